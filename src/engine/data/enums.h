@@ -1,0 +1,52 @@
+// Enumerations that know their names.
+#pragma once
+
+/// `ENUM(EDoorType, Default, Wood, Metal = 5)` is an enum class that files can name by its members.
+#define ENUM(Name, ...)                                                                                                \
+    enum class Name : int { __VA_ARGS__ };                                                                             \
+    constexpr EnumSource EnumSourceOf(Name) { return {#Name, #__VA_ARGS__}; }
+
+struct EnumSource {
+    const char* name;
+    const char* members;
+};
+
+template <class E>
+concept DescribedEnum = std::is_enum_v<E> && requires(E e) { { EnumSourceOf(e) } -> std::same_as<EnumSource>; };
+
+struct EnumInfo {
+    explicit EnumInfo(EnumSource source);
+
+    std::string_view name;
+    std::vector<std::string_view> names; // in order of declaration
+    std::vector<int> values;
+
+    std::optional<int> Parse(std::string_view member) const;
+    /// Empty for a number that no member has.
+    std::string_view NameOf(int value) const;
+};
+
+template <DescribedEnum E>
+const EnumInfo& EnumOf() {
+    static const EnumInfo info(EnumSourceOf(E{}));
+    return info;
+}
+
+/// The member's name, or the number of a value that has none.
+std::string NameOf(const EnumInfo& info, int value);
+template <DescribedEnum E>
+std::string NameOf(E value) { return NameOf(EnumOf<E>(), static_cast<int>(value)); }
+
+template <DescribedEnum E>
+std::optional<E> ParseEnum(std::string_view member) {
+    auto value = EnumOf<E>().Parse(member);
+    return value ? std::optional(static_cast<E>(*value)) : std::nullopt;
+}
+
+/// Every member once, in order of declaration.
+template <DescribedEnum E>
+std::vector<E> AllOf() {
+    std::vector<E> all;
+    for (int value : EnumOf<E>().values) all.push_back(static_cast<E>(value));
+    return all;
+}
