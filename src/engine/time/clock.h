@@ -1,0 +1,35 @@
+// The one source of time.
+#pragma once
+
+/// Runs by the frames that it is given: by the real clock for a player, by hand in tests.
+class Clock {
+public:
+    /// Seconds since the start, and of the last frame; scaled by `TimeScale`.
+    float Time() const { return static_cast<float>(time_); }
+    float DeltaTime() const { return deltaTime_; }
+    /// The same, not scaled.
+    float UnscaledTime() const { return static_cast<float>(unscaledTime_); }
+    float UnscaledDeltaTime() const { return unscaledDeltaTime_; }
+    double PreciseTime() const { return time_; }
+
+    float TimeScale() const { return timeScale_; }
+    void TimeScale(float scale) { timeScale_ = std::max(scale, 0.f); }
+    static constexpr float FixedDeltaTime() { return 0.02f; }
+    int64_t FrameCount() const { return frameCount_; }
+
+    /// Wall-clock time. With a start set it moves with the frames, unscaled; else it is the machine's.
+    std::chrono::system_clock::time_point UtcNow() const;
+    void UtcNow(std::chrono::system_clock::time_point now);
+
+    /// A frame is never longer than this, however long it took.
+    static constexpr float LongestFrame = 1 / 3.f;
+    void Advance(float seconds);
+    /// Whether a fixed step is due; takes it.
+    bool TakeFixedStep();
+
+private:
+    double time_ = 0, unscaledTime_ = 0, fixedTime_ = 0;
+    float deltaTime_ = 0, unscaledDeltaTime_ = 0, timeScale_ = 1;
+    int64_t frameCount_ = 0;
+    std::optional<std::chrono::system_clock::time_point> utcStart_; // at unscaled time 0
+};

@@ -1,0 +1,22 @@
+#include "engine/time/frame_loop.h"
+
+#include "engine/log/log.h"
+
+void FrameLoop::Guarded(const std::function<void()>& hook) {
+    try {
+        hook();
+    } catch (const std::exception& e) {
+        Log::Error("{0}", e.what());
+    }
+}
+
+void FrameLoop::Run(EPhase phase) const { hooks_[static_cast<size_t>(phase)].ForEach(Guarded); }
+
+void FrameLoop::Step(float seconds) {
+    clock_.Advance(seconds);
+    while (clock_.TakeFixedStep())
+        for (EPhase phase : {EPhase::Fixed, EPhase::Physics, EPhase::Contacts, EPhase::LateFixed}) Run(phase);
+    for (int phase = static_cast<int>(EPhase::Initialize); phase <= static_cast<int>(EPhase::Destroy); phase++)
+        Run(static_cast<EPhase>(phase));
+    Log::Flush();
+}
