@@ -1,0 +1,307 @@
+// Structs that describe their fields, once. Tables, scenes, saves, JSON and analytics all read that description.
+//
+//     struct LockedDoorVo {
+//         EDoorType doorType{};
+//         std::vector<ItemVo> resources;
+//         FIELDS(LockedDoorVo, (doorType, Required()), resources)
+//     };
+//
+// DERIVED_FIELDS(Door, Thing, …) adds to the fields of a base; FIELDS_OF(Type, …) describes a type that is not ours,
+// at namespace scope.
+#pragma once
+
+#include "engine/data/enums.h"
+#include "engine/data/json.h"
+
+struct TypeInfo;
+struct FieldTable;
+class JsonReader;
+
+enum class TypeKind { Bool, Int, Float, Text, Enum, Record, List, Map, Optional, Pointer, Custom };
+
+/// How values of one type are looked at by those who know only their address.
+struct TypeInfo {
+    TypeKind kind{};
+    std::string_view name;
+    size_t size = 0;
+    bool isSigned = true;                     // Int
+    const EnumInfo& (*enumeration)() = nullptr; // Enum
+    const FieldTable& (*fields)() = nullptr;  // Record
+    const TypeInfo& (*element)() = nullptr;   // List, Map (its values), Optional, Pointer
+    const TypeInfo& (*key)() = nullptr;       // Map
+
+    size_t (*count)(const void* value) = nullptr;               // List, Map; Optional and Pointer: 0 or 1
+    const void* (*at)(const void* list, size_t index) = nullptr; // List; Optional and Pointer: index 0
+    /// List, Optional, Pointer: makes it hold that many plain elements. False if the count is fixed and another.
+    bool (*resize)(void* value, size_t count) = nullptr;
+    /// Map: finds or makes the value of a key, and visits all.
+    void* (*insert)(void* map, const void* key) = nullptr;
+    void (*each)(const void* map, const std::function<void(const void* key, const void* value)>& visit) = nullptr;
+
+    void (*read)(const Json& json, void* value, JsonReader& reader) = nullptr; // Custom
+    Json (*write)(const void* value) = nullptr;
+    std::shared_ptr<void> (*make)() = nullptr; // a plain value of the type, none for types that cannot stand alone
+};
+
+/// What a description says of one field. Bits of the game's own start at `FirstOwnMark`.
+struct Mark {
+    uint32_t bits = 0;
+    const char* text = nullptr;
+};
+constexpr uint32_t RequiredMark = 1;   // a file must name it
+constexpr uint32_t PositionalMark = 2; // on a type: written as a list of its fields
+constexpr uint32_t FirstOwnMark = 1 << 8;
+constexpr Mark Required() { return {RequiredMark}; }
+/// The name in files, where it differs.
+constexpr Mark Named(const char* name) { return {0, name}; }
+
+struct Field {
+    std::string_view name;
+    size_t offset;
+    const TypeInfo& (*type)();
+    uint32_t marks;
+
+    const void* In(const void* record) const { return static_cast<const char*>(record) + offset; }
+    void* In(void* record) const { return static_cast<char*>(record) + offset; }
+};
+
+struct FieldTable {
+    std::string_view name;
+    /// The fields of the bases first.
+    std::vector<Field> fields;
+    bool positional = false;
+
+    const Field* Find(std::string_view field) const;
+    FieldTable After(const FieldTable& base, size_t baseOffset) &&;
+};
+
+template <class T>
+const TypeInfo& TypeOf();
+
+/// Specialise for a type that reads and writes itself: `static void Read(const Json&, T&, JsonReader&)`,
+/// `static Json Write(const T&)`, `static constexpr std::string_view Name`.
+template <class T>
+struct CustomField;
+
+template <class T>
+Field FieldEntry(const char* name, size_t offset, std::initializer_list<Mark> marks = {}) {
+    Field field{name, offset, &TypeOf<T>, 0};
+    for (const Mark& mark : marks) {
+        field.marks |= mark.bits;
+        if (mark.text) field.name = mark.text;
+    }
+    return field;
+}
+
+#define FIELDS_PARENS ()
+#define FIELDS_AGAIN1(...) FIELDS_AGAIN2(FIELDS_AGAIN2(FIELDS_AGAIN2(FIELDS_AGAIN2(__VA_ARGS__))))
+#define FIELDS_AGAIN2(...) FIELDS_AGAIN3(FIELDS_AGAIN3(FIELDS_AGAIN3(FIELDS_AGAIN3(__VA_ARGS__))))
+#define FIELDS_AGAIN3(...) FIELDS_AGAIN4(FIELDS_AGAIN4(FIELDS_AGAIN4(FIELDS_AGAIN4(__VA_ARGS__))))
+#define FIELDS_AGAIN4(...) __VA_ARGS__
+#define FIELDS_EACH(...) __VA_OPT__(FIELDS_AGAIN1(FIELDS_STEP(__VA_ARGS__)))
+#define FIELDS_STEP(field, ...) FIELDS_ENTRY(field) __VA_OPT__(FIELDS_NEXT FIELDS_PARENS(__VA_ARGS__))
+#define FIELDS_NEXT() FIELDS_STEP
+#define FIELDS_SECOND(a, b, ...) b
+#define FIELDS_PROBE(...) ~, FIELDS_MARKED
+#define FIELDS_PICK(...) FIELDS_SECOND(__VA_ARGS__)
+#define FIELDS_ENTRY(field) FIELDS_PICK(FIELDS_PROBE field, FIELDS_PLAIN, ~)(field)
+#define FIELDS_PLAIN(field) FieldEntry<decltype(Self::field)>(#field, offsetof(Self, field)),
+#define FIELDS_MARKED(field) FIELDS_WITH field
+#define FIELDS_WITH(field, ...) FieldEntry<decltype(Self::field)>(#field, offsetof(Self, field), {__VA_ARGS__}),
+
+#define FIELDS(Type, ...)                                                                                              \
+    template <class Self = Type>                                                                                       \
+    static const FieldTable& Fields() {                                                                                \
+        static const FieldTable table{#Type, {FIELDS_EACH(__VA_ARGS__)}};                                              \
+        return table;                                                                                                  \
+    }
+
+#define DERIVED_FIELDS(Type, Base, ...)                                                                                \
+    template <class Self = Type>                                                                                       \
+    static const FieldTable& Fields() {                                                                                \
+        static const FieldTable table =                                                                                \
+            FieldTable{#Type, {FIELDS_EACH(__VA_ARGS__)}}.After(Base::Fields(), BaseOffset<Self, Base>());             \
+        return table;                                                                                                  \
+    }
+
+template <class T>
+struct OutsideFields;
+
+#define FIELDS_OF(Type, ...)                                                                                           \
+    template <>                                                                                                        \
+    struct OutsideFields<Type> {                                                                                       \
+        template <class Self = Type>                                                                                   \
+        static const FieldTable& Fields() {                                                                            \
+            static const FieldTable table{#Type, {FIELDS_EACH(__VA_ARGS__)}, true};                                    \
+            return table;                                                                                              \
+        }                                                                                                              \
+    };
+
+template <class T, class Base>
+size_t BaseOffset() {
+    auto* probe = reinterpret_cast<T*>(0x1000);
+    return reinterpret_cast<size_t>(static_cast<Base*>(probe)) - 0x1000;
+}
+
+template <class T>
+concept Described = requires { T::Fields(); } || requires { OutsideFields<T>::Fields(); };
+
+// --- JSON ---
+
+/// Reads content strictly: an unknown name, a wrong type or a missing required field is a `DataError` that says file,
+/// line, path and reason. What comes from outside or from an older version is read without `strict`: unknown names
+/// and nulls are passed over.
+class JsonReader {
+public:
+    explicit JsonReader(std::string_view file, bool strict = true) : file_(file), strict_(strict) {}
+
+    void Read(const Json& json, void* value, const TypeInfo& type);
+    template <class T>
+    void Read(const Json& json, T& value) { Read(json, &value, TypeOf<T>()); }
+    /// Only these members of an object, into a record.
+    void ReadMember(std::string_view name, const Json& json, void* record, const FieldTable& fields);
+
+    [[noreturn]] void Fail(const Json& at, std::string_view reason) const;
+
+    /// What custom types need to know of the reading in progress, such as the scene that is being built.
+    void* context = nullptr;
+
+    /// Names the place for errors while it lives.
+    struct Place {
+        Place(JsonReader& reader, std::string segment) : reader(reader) { reader.path_.push_back(std::move(segment)); }
+        ~Place() { reader.path_.pop_back(); }
+        JsonReader& reader;
+    };
+
+private:
+    std::string_view file_;
+    bool strict_;
+    std::vector<std::string> path_;
+};
+
+struct JsonStyle {
+    bool skipDefaults = false; // leaves out what a new record holds anyway, and nulls
+};
+
+Json ToJson(const void* value, const TypeInfo& type, JsonStyle style = {});
+template <class T>
+Json ToJson(const T& value, JsonStyle style = {}) { return ToJson(&value, TypeOf<T>(), style); }
+
+template <class T>
+T FromJson(const Json& json, std::string_view file = "json", bool strict = true) {
+    T value{};
+    JsonReader(file, strict).Read(json, value);
+    return value;
+}
+
+template <class T>
+T LoadJson(const std::filesystem::path& file) { return FromJson<T>(Json::Load(file), file.filename().string()); }
+
+/// Whether two values of a described type hold the same.
+bool SameFields(const void* a, const void* b, const TypeInfo& type);
+template <class T>
+bool SameFields(const T& a, const T& b) { return SameFields(&a, &b, TypeOf<T>()); }
+
+// --- how the types of the language are described ---
+
+namespace fields_detail {
+
+template <class T>
+TypeInfo Basic(TypeKind kind, std::string_view name) {
+    TypeInfo info;
+    info.kind = kind;
+    info.name = name;
+    info.size = sizeof(T);
+    if constexpr (std::is_default_constructible_v<T> && std::is_destructible_v<T>)
+        info.make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+    return info;
+}
+
+template <class T> struct IsList : std::false_type {};
+template <class T> struct IsList<std::vector<T>> : std::true_type {};
+template <class T> struct IsList<std::deque<T>> : std::true_type {};
+template <class T, size_t N> struct IsList<std::array<T, N>> : std::true_type {};
+template <class T> struct IsMap : std::false_type {};
+template <class K, class V, class C> struct IsMap<std::map<K, V, C>> : std::true_type {};
+template <class K, class V, class H> struct IsMap<std::unordered_map<K, V, H>> : std::true_type {};
+template <class T> struct IsOptional : std::false_type {};
+template <class T> struct IsOptional<std::optional<T>> : std::true_type {};
+template <class T> struct IsShared : std::false_type {};
+template <class T> struct IsShared<std::shared_ptr<T>> : std::true_type {};
+
+template <class T>
+TypeInfo Describe() {
+    if constexpr (requires { CustomField<T>::Name; }) {
+        TypeInfo info = Basic<T>(TypeKind::Custom, CustomField<T>::Name);
+        info.read = [](const Json& json, void* value, JsonReader& reader) { CustomField<T>::Read(json, *static_cast<T*>(value), reader); };
+        info.write = [](const void* value) { return CustomField<T>::Write(*static_cast<const T*>(value)); };
+        return info;
+    } else if constexpr (std::is_same_v<T, bool>) {
+        return Basic<T>(TypeKind::Bool, "true or false");
+    } else if constexpr (std::is_integral_v<T>) {
+        TypeInfo info = Basic<T>(TypeKind::Int, "whole number");
+        info.isSigned = std::is_signed_v<T>;
+        return info;
+    } else if constexpr (std::is_floating_point_v<T>) {
+        return Basic<T>(TypeKind::Float, "number");
+    } else if constexpr (std::is_same_v<T, std::string>) {
+        return Basic<T>(TypeKind::Text, "text");
+    } else if constexpr (std::is_enum_v<T>) {
+        static_assert(DescribedEnum<T>, "declare the enumeration with ENUM");
+        TypeInfo info = Basic<T>(TypeKind::Enum, EnumSourceOf(T{}).name);
+        info.enumeration = &EnumOf<T>;
+        return info;
+    } else if constexpr (IsList<T>::value) {
+        TypeInfo info = Basic<T>(TypeKind::List, "list");
+        info.element = &TypeOf<typename T::value_type>;
+        info.count = [](const void* list) { return static_cast<const T*>(list)->size(); };
+        info.at = [](const void* list, size_t i) -> const void* { return &(*static_cast<const T*>(list))[i]; };
+        info.resize = [](void* list, size_t count) {
+            if constexpr (requires(T& t) { t.resize(1); }) static_cast<T*>(list)->resize(count);
+            return static_cast<T*>(list)->size() == count;
+        };
+        return info;
+    } else if constexpr (IsMap<T>::value) {
+        TypeInfo info = Basic<T>(TypeKind::Map, "object");
+        info.key = &TypeOf<typename T::key_type>;
+        info.element = &TypeOf<typename T::mapped_type>;
+        info.count = [](const void* map) { return static_cast<const T*>(map)->size(); };
+        info.insert = [](void* map, const void* key) -> void* {
+            return &(*static_cast<T*>(map))[*static_cast<const typename T::key_type*>(key)];
+        };
+        info.each = [](const void* map, const std::function<void(const void*, const void*)>& visit) {
+            for (auto& [key, value] : *static_cast<const T*>(map)) visit(&key, &value);
+        };
+        return info;
+    } else if constexpr (IsOptional<T>::value || IsShared<T>::value) {
+        TypeInfo info = Basic<T>(IsOptional<T>::value ? TypeKind::Optional : TypeKind::Pointer, "value or null");
+        using Element = std::remove_const_t<std::remove_reference_t<decltype(*std::declval<T&>())>>;
+        info.element = &TypeOf<Element>;
+        info.count = [](const void* value) -> size_t { return *static_cast<const T*>(value) ? 1 : 0; };
+        info.at = [](const void* value, size_t) -> const void* { return &**static_cast<const T*>(value); };
+        info.resize = [](void* value, size_t count) {
+            T& holder = *static_cast<T*>(value);
+            if (!count) holder = T{};
+            else if constexpr (IsOptional<T>::value) holder.emplace();
+            else holder = std::make_shared<Element>();
+            return true;
+        };
+        return info;
+    } else if constexpr (requires { T::Fields(); }) {
+        TypeInfo info = Basic<T>(TypeKind::Record, "record");
+        info.fields = [] () -> const FieldTable& { return T::Fields(); };
+        return info;
+    } else {
+        TypeInfo info = Basic<T>(TypeKind::Record, "record");
+        info.fields = [] () -> const FieldTable& { return OutsideFields<T>::Fields(); };
+        return info;
+    }
+}
+
+} // namespace fields_detail
+
+template <class T>
+const TypeInfo& TypeOf() {
+    static const TypeInfo info = fields_detail::Describe<T>();
+    return info;
+}

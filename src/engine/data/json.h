@@ -1,0 +1,69 @@
+// JSON as a tree that remembers the order of its members and the lines that they stood on.
+#pragma once
+
+/// Broken data; the text names file, line and reason.
+struct DataError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+class Json {
+public:
+    enum class Type { Null, Bool, Int, Float, Text, List, Object };
+    using List = std::vector<Json>;
+    using Members = std::vector<std::pair<std::string, Json>>;
+
+    Json() = default;
+    Json(std::nullptr_t) {}
+    Json(bool v) : value_(v) {}
+    template <std::integral T>
+    Json(T v) : value_(static_cast<int64_t>(v)) {}
+    Json(double v) : value_(v) {}
+    /// Keeps the short form: 0.1f reads 0.1 and not 0.10000000149.
+    Json(float v);
+    Json(const char* v) : value_(std::string(v)) {}
+    Json(std::string_view v) : value_(std::string(v)) {}
+    Json(std::string v) : value_(std::move(v)) {}
+    Json(List v) : value_(std::move(v)) {}
+    static Json Object(Members members = {});
+
+    /// Comments (// and /* */) and a comma after the last element are fine. Throws `DataError`.
+    static Json Parse(std::string_view text, std::string_view file = "json");
+    static Json Load(const std::filesystem::path& file);
+    /// Without an indent everything stands on one line.
+    std::string Dump(int indent = 0) const;
+
+    Json::Type Kind() const { return static_cast<Type>(value_.index()); }
+    bool IsNull() const { return Kind() == Type::Null; }
+    bool IsNumber() const { return Kind() == Type::Int || Kind() == Type::Float; }
+    bool IsText() const { return Kind() == Type::Text; }
+    bool IsList() const { return Kind() == Type::List; }
+    bool IsObject() const { return Kind() == Type::Object; }
+
+    /// The value, or the fallback if it is of another kind.
+    bool AsBool(bool fallback = false) const;
+    int64_t AsInt(int64_t fallback = 0) const;
+    double AsDouble(double fallback = 0) const;
+    const std::string& AsText() const; // empty if it is none
+
+    /// The elements of a list; empty if it is none.
+    const List& Items() const;
+    const Members& Entries() const;
+    /// The member of that name, or none.
+    const Json* Find(std::string_view name) const;
+    /// The member of that name, or null.
+    const Json& operator[](std::string_view name) const;
+
+    /// Sets or adds a member; a null becomes an object first.
+    Json& Set(std::string_view name, Json value);
+    Json& Add(Json element);
+
+    int Line() const { return line_; }
+    bool operator==(const Json& o) const { return value_ == o.value_; }
+
+private:
+    friend class JsonParser;
+    void Write(std::string& out, int indent, int depth) const;
+
+    std::variant<std::monostate, bool, int64_t, double, std::string, List, Members> value_;
+    int line_ = 0;
+};
