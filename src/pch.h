@@ -35,3 +35,5 @@
 #include <utility>
 #include <variant>
 #include <vector>
+
+#include <unistd.h>

@@ -40,6 +40,7 @@ struct TypeInfo {
 
     void (*read)(const Json& json, void* value, JsonReader& reader) = nullptr; // Custom
     Json (*write)(const void* value) = nullptr;
+    const void* extra = nullptr; // Custom: `CustomField<T>::Extra()`, if it has that; for those who know the type's family
     std::shared_ptr<void> (*make)() = nullptr; // a plain value of the type, none for types that cannot stand alone
 };
 
@@ -60,6 +61,7 @@ struct Field {
     size_t offset;
     const TypeInfo& (*type)();
     uint32_t marks;
+    std::string_view member; // as the struct calls it
 
     const void* In(const void* record) const { return static_cast<const char*>(record) + offset; }
     void* In(void* record) const { return static_cast<char*>(record) + offset; }
@@ -85,7 +87,7 @@ struct CustomField;
 
 template <class T>
 Field FieldEntry(const char* name, size_t offset, std::initializer_list<Mark> marks = {}) {
-    Field field{name, offset, &TypeOf<T>, 0};
+    Field field{name, offset, &TypeOf<T>, 0, name};
     for (const Mark& mark : marks) {
         field.marks |= mark.bits;
         if (mark.text) field.name = mark.text;
@@ -235,6 +237,7 @@ TypeInfo Describe() {
         TypeInfo info = Basic<T>(TypeKind::Custom, CustomField<T>::Name);
         info.read = [](const Json& json, void* value, JsonReader& reader) { CustomField<T>::Read(json, *static_cast<T*>(value), reader); };
         info.write = [](const void* value) { return CustomField<T>::Write(*static_cast<const T*>(value)); };
+        if constexpr (requires { CustomField<T>::Extra(); }) info.extra = CustomField<T>::Extra();
         return info;
     } else if constexpr (std::is_same_v<T, bool>) {
         return Basic<T>(TypeKind::Bool, "true or false");

@@ -1,0 +1,37 @@
+#include "engine/data/resources.h"
+
+#include "engine/data/text.h"
+
+bool Resources::Has(std::string_view path) const { return std::filesystem::exists(folder_ / FileOf(path)); }
+
+std::shared_ptr<const Json> Resources::Find(std::string_view path) {
+    if (auto found = files_.find(path); found != files_.end()) return found->second;
+    if (!Has(path)) return nullptr;
+    auto file = folder_ / FileOf(path);
+    auto json = std::make_shared<const Json>(Json::Load(file));
+    files_.emplace(path, json);
+    return json;
+}
+
+std::shared_ptr<const Json> Resources::Load(std::string_view path) {
+    auto json = Find(path);
+    if (!json) throw DataError(Format("{0}: no such file in the shipped data", FileOf(path)));
+    return json;
+}
+
+std::vector<std::string> Resources::List(std::string_view folder) const {
+    std::vector<std::string> paths;
+    auto root = folder_ / folder;
+    if (!std::filesystem::is_directory(root)) return paths;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(root))
+        if (entry.path().extension() == ".json")
+            paths.push_back(std::filesystem::relative(entry.path(), folder_).replace_extension().generic_string());
+    std::sort(paths.begin(), paths.end());
+    return paths;
+}
+
+std::filesystem::path Resources::ShippedData() {
+    std::error_code error;
+    auto beside = std::filesystem::read_symlink("/proc/self/exe", error).parent_path() / "data";
+    return !error && std::filesystem::is_directory(beside) ? beside : std::filesystem::path(DATA_DIR);
+}

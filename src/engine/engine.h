@@ -1,0 +1,20 @@
+// The engine: everything that runs below the game, made once and handed around by reference.
+#pragma once
+
+#include "engine/data/resources.h"
+#include "engine/scene/scenes.h"
+#include "engine/time/clock.h"
+#include "engine/time/frame_loop.h"
+
+class Engine {
+public:
+    explicit Engine(std::filesystem::path data = Resources::ShippedData()) : resources(std::move(data)) {}
+
+    /// Runs one frame that lasts this many seconds.
+    void Step(float seconds) { loop.Step(seconds); }
+
+    Clock clock;
+    FrameLoop loop{clock};
+    Resources resources;
+    Scenes scenes{*this, loop, resources};
+};

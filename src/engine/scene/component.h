@@ -1,0 +1,77 @@
+// What scene objects are made of.
+#pragma once
+
+#include "engine/scene/ref.h"
+
+class Engine;
+class SceneObject;
+class Transform;
+
+/// Its hooks, in the order of a life: created (at once; on an object made inactive, when that is first activated) →
+/// enabled → linked → started (before its first frame) → frames → disabled → destroyed (end of the frame).
+/// Copies that a container makes are injected before `Created`, objects that stand in a scene before `Linked`.
+class Component : public Object {
+public:
+    SceneObject& GetObject() const { return *object_; }
+    ::Transform& GetTransform() const;
+    Engine& GetEngine() const;
+
+    /// The nearest answer to "is it at work": its own switch, and its object active with all parents.
+    bool IsActive() const { return active_; }
+    bool Enabled() const { return enabled_; }
+    void Enabled(bool enabled);
+    /// Reads as none at once; goes at the end of the frame.
+    void Destroy();
+
+    FIELDS(Component, (enabled_, Named("enabled")))
+
+protected:
+    virtual void OnCreated() {}
+    virtual void OnEnabled() {}
+    virtual void OnLinked() {}
+    virtual void OnStarted() {}
+    virtual void OnDisabled() {}
+    virtual void OnDestroyed() {}
+
+private:
+    friend class SceneObject;
+    friend class Scenes;
+    enum class Stage { Made, Created, Linked, Started };
+
+    SceneObject* object_ = nullptr;
+    bool enabled_ = true, active_ = false;
+    Stage stage_ = Stage::Made;
+};
+
+/// A component that implements one of these takes part in every frame while it is active.
+struct IFrameHook {
+    virtual ~IFrameHook() = default;
+    virtual void Frame() = 0;
+};
+struct IAfterFrameHook {
+    virtual ~IAfterFrameHook() = default;
+    virtual void AfterFrame() = 0;
+};
+struct IFixedHook {
+    virtual ~IFixedHook() = default;
+    virtual void Fixed() = 0;
+};
+
+/// A component class that files can name.
+struct ComponentType {
+    std::string_view name;
+    const std::type_info* type;
+    std::unique_ptr<Component> (*make)();
+    const FieldTable& (*fields)();
+
+    /// None for an unknown name.
+    static const ComponentType* Find(std::string_view name);
+    static const ComponentType* Of(const Component& component);
+    static std::vector<std::string_view> Names();
+    static int Register(ComponentType type);
+};
+
+#define REGISTER_COMPONENT(Class)                                                                                      \
+    [[maybe_unused]] static const int registered##Class = ComponentType::Register(                                     \
+        {#Class, &typeid(Class), []() -> std::unique_ptr<Component> { return std::make_unique<Class>(); },             \
+         []() -> const FieldTable& { return Class::Fields(); }});

@@ -1,0 +1,80 @@
+// Things that can go while somebody still knows them, and handles that notice.
+#pragma once
+
+#include "engine/data/fields.h"
+
+/// A scene object or a component. From the moment it is destroyed every `Ref` to it reads as none.
+class Object {
+public:
+    Object();
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+    virtual ~Object();
+
+    /// Identifies it for its whole life; never given twice in a run.
+    int64_t InstanceId() const { return id_; }
+    bool IsDestroyed() const { return !life_->alive; }
+
+protected:
+    void ReadAsNone() { life_->alive = false; }
+
+private:
+    friend class LifeHolder;
+    struct Life {
+        int holders = 1;
+        bool alive = true;
+    };
+    Life* life_;
+    int64_t id_;
+};
+
+/// Knows whether an object is still there.
+class LifeHolder {
+public:
+    LifeHolder() = default;
+    explicit LifeHolder(const Object* object) : life_(object ? object->life_ : nullptr) {
+        if (life_) life_->holders++;
+    }
+    LifeHolder(const LifeHolder& o) : life_(o.life_) {
+        if (life_) life_->holders++;
+    }
+    LifeHolder(LifeHolder&& o) noexcept : life_(std::exchange(o.life_, nullptr)) {}
+    LifeHolder& operator=(LifeHolder o) noexcept {
+        std::swap(life_, o.life_);
+        return *this;
+    }
+    ~LifeHolder() {
+        if (life_ && --life_->holders == 0) delete life_;
+    }
+    bool Alive() const { return life_ && life_->alive; }
+
+private:
+    Object::Life* life_ = nullptr;
+};
+
+/// A handle to a scene object, a component, or an interface that a component implements.
+template <class T>
+class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* target) : target_(target), life_(target ? dynamic_cast<const Object*>(target) : nullptr) {}
+    Ref(T& target) : Ref(&target) {}
+    template <class U>
+        requires std::convertible_to<U*, T*>
+    Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
+
+    T* Get() const { return life_.Alive() ? target_ : nullptr; }
+    explicit operator bool() const { return life_.Alive(); }
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        if (!life_.Alive()) throw std::logic_error(std::string("A destroyed or missing object was used: ") + typeid(T).name());
+        return *target_;
+    }
+    bool operator==(const Ref& o) const { return Get() == o.Get(); }
+    bool operator==(const T* o) const { return Get() == o; }
+
+private:
+    T* target_ = nullptr;
+    LifeHolder life_;
+};

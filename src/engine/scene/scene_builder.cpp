@@ -1,0 +1,283 @@
+#include "engine/scene/scene_builder.h"
+
+#include "engine/data/resources.h"
+#include "engine/data/text.h"
+
+namespace {
+
+/// "buttonStart" and "buttonStart_" are the part "ButtonStart".
+std::string PartName(std::string_view field) {
+    while (!field.empty() && field.back() == '_') field.remove_suffix(1);
+    std::string name(field);
+    if (!name.empty() && name[0] >= 'a' && name[0] <= 'z') name[0] -= 32;
+    return name;
+}
+
+struct PartField {
+    Component* view;
+    const Field* field;
+    std::string objectName;
+
+    void* Ref() const { return field->In(dynamic_cast<void*>(view)); }
+    const RefInfo& Info() const { return *static_cast<const RefInfo*>(field->type().extra); }
+};
+
+std::vector<PartField> PartsOf(const SceneObject& object) {
+    std::vector<PartField> parts;
+    for (auto& component : object.Components()) {
+        const ComponentType* type = ComponentType::Of(*component);
+        if (!type) continue;
+        for (const Field& field : type->fields().fields) {
+            if (!(field.marks & PartMark) || !field.type().extra) continue;
+            bool named = field.name != field.member;
+            parts.push_back({component.get(), &field,
+                             named ? std::string(field.name) : Format("[{0}] - {1}", type->name, PartName(field.member))});
+        }
+    }
+    return parts;
+}
+
+bool IsPart(const PartField& part, std::string_view name) {
+    return part.objectName == name || PartName(part.field->member) == name;
+}
+
+/// One value, or each of a list.
+std::span<const Json> Each(const Json& json) { return json.IsList() ? std::span(json.Items()) : std::span(&json, 1); }
+
+} // namespace
+
+void CustomField<Template>::Read(const Json& json, Template& value, JsonReader& reader) {
+    if (json.IsNull()) {
+        value.name.clear();
+        return;
+    }
+    reader.Read(json, value.name);
+    auto* file = static_cast<SceneBuilder::File*>(reader.context);
+    if (file && !value.name.empty() && !file->builder.GetResources().Has("templates/" + value.name))
+        reader.Fail(json, Format("there is no template \"{0}\"", value.name));
+}
+
+void ReadReference(const Json& json, void* ref, const RefInfo& info, JsonReader& reader) {
+    auto* file = static_cast<SceneBuilder::File*>(reader.context);
+    if (!file) reader.Fail(json, "only scenes and templates can refer to objects");
+    if (json.IsNull()) info.assign(ref, nullptr);
+    else if (!json.IsText()) reader.Fail(json, "a reference is a path from its own object");
+    else file->references.push_back({file->object, ref, &info, &json});
+}
+
+std::vector<SceneObject*> SceneBuilder::BuildScene(const Json& json, const std::string& name) {
+    File file{*this, name};
+    JsonReader reader(name);
+    std::vector<SceneObject*> roots;
+    for (auto& [key, value] : json.Entries()) {
+        if (key[0] != '/') reader.Fail(value, Format("a scene holds only objects, whose names begin with a slash, not \"{0}\"", key));
+        for (const Json& one : Each(value)) {
+            SceneObject& object = Make(key.substr(1), nullptr);
+            Read(object, one, file, false);
+            roots.push_back(&object);
+        }
+    }
+    Resolve(file);
+    for (SceneObject* root : roots) Complete(*root);
+    return roots;
+}
+
+SceneObject& SceneBuilder::BuildTemplate(std::string_view name, SceneObject* parent) {
+    SceneObject& object = Make(std::string(name.substr(name.rfind('/') + 1)), parent);
+    UseTemplate(object, name);
+    Complete(object);
+    return object;
+}
+
+SceneObject& SceneBuilder::Make(std::string name, SceneObject* parent) {
+    SceneObject& object = scenes_.MakeObject(std::move(name), scene_, parent);
+    object.building_ = true;
+    return object;
+}
+
+void SceneBuilder::UseTemplate(SceneObject& object, std::string_view name) {
+    std::string path = "templates/" + std::string(name);
+    auto json = GetResources().Load(path);
+    if (++depth_ > 32) throw DataError(Format("{0}: uses itself", Resources::FileOf(path)));
+    File file{*this, Resources::FileOf(path)};
+    Read(object, *json, file, false);
+    Resolve(file);
+    depth_--;
+    object.templateRoot_ = true;
+}
+
+void SceneBuilder::Read(SceneObject& object, const Json& json, File& file, bool fromTemplate) {
+    JsonReader reader(file.name);
+    JsonReader::Place place(reader, object.Name());
+    if (!json.IsObject()) reader.Fail(json, "a scene object is written in braces");
+    if (const Json* use = json.Find("use")) {
+        if (!GetResources().Has("templates/" + use->AsText())) reader.Fail(*use, Format("there is no template \"{0}\"", use->AsText()));
+        UseTemplate(object, use->AsText());
+        fromTemplate = true;
+    }
+    // Components before children: parts belong to the views above them.
+    for (auto& [key, value] : json.Entries()) {
+        if (key.empty() || key == "use") continue;
+        if (key[0] >= 'A' && key[0] <= 'Z') ReadComponents(object, key, value, file, reader);
+        else if (key[0] >= 'a' && key[0] <= 'z') ReadAttribute(object, key, value, reader);
+    }
+    for (auto& [key, value] : json.Entries())
+        if (key.empty() || !std::isalpha(static_cast<unsigned char>(key[0]))) ReadChild(object, key, value, file, reader, fromTemplate);
+}
+
+void SceneBuilder::ReadAttribute(SceneObject& object, std::string_view name, const Json& json, JsonReader& reader) {
+    JsonReader::Place place(reader, std::string(name));
+    auto read = [&]<class T>(T value) {
+        reader.Read(json, value);
+        return value;
+    };
+    auto& transform = object.GetTransform();
+    if (name == "at") transform.LocalPosition(read(Vector3()));
+    else if (name == "turn" && json.IsNumber()) transform.LocalRotation(Quaternion::Euler(0, read(0.f), 0));
+    else if (name == "turn") transform.LocalRotation(read(Quaternion()));
+    else if (name == "scale" && json.IsNumber()) transform.LocalScale(Vector3::One() * read(0.f));
+    else if (name == "scale") transform.LocalScale(read(Vector3()));
+    else if (name == "active") object.activeSelf_ = read(true);
+    else if (name == "tag") object.Tag(read(std::string()));
+    else if (name == "layer") {
+        int layer = Layers::ByName(json.AsText());
+        if (layer < 0) reader.Fail(json, Format("there is no layer {0}", json.Dump()));
+        object.Layer(layer);
+    } else {
+        static constexpr std::string_view known[] = {"use", "at", "turn", "scale", "active", "tag", "layer"};
+        std::string_view nearest = Nearest(name, known);
+        reader.Fail(json, nearest.empty() ? "objects have no such attribute" : Format("objects have no such attribute; did you mean \"{0}\"?", nearest));
+    }
+}
+
+void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, const Json& json, File& file, JsonReader& reader) {
+    const ComponentType* type = ComponentType::Find(name);
+    if (!type) {
+        auto names = ComponentType::Names();
+        std::string_view nearest = Nearest(name, names);
+        reader.Fail(json, Format("there is no component \"{0}\"", name) + (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
+    }
+    std::vector<Component*> present;
+    for (auto& component : object.Components())
+        if (typeid(*component) == *type->type) present.push_back(component.get());
+    if (json.IsNull()) { // the template's is not wanted
+        std::erase_if(object.components_, [&](auto& component) { return typeid(*component) == *type->type; });
+        return;
+    }
+    JsonReader::Place place(reader, std::string(name));
+    size_t i = 0;
+    for (const Json& value : Each(json)) {
+        Component& component = i < present.size() ? *present[i] : object.Add(*type);
+        i++;
+        if (!value.IsObject()) reader.Fail(value, "a component's fields stand in braces");
+        file.object = &object;
+        reader.context = &file;
+        void* address = dynamic_cast<void*>(&component);
+        for (auto& [member, content] : value.Entries()) reader.ReadMember(member, content, address, type->fields());
+        reader.context = nullptr;
+    }
+}
+
+SceneObject& SceneBuilder::MakePart(SceneObject& parent, std::string_view name, const Json& json, JsonReader& reader) {
+    std::string known;
+    for (SceneObject* above = &parent; above; above = above->Parent()) {
+        for (const PartField& part : PartsOf(*above)) {
+            known += (known.empty() ? "" : ", ") + part.objectName;
+            if (!IsPart(part, name)) continue;
+            return Make(part.objectName, &parent);
+        }
+    }
+    reader.Fail(json, Format("no view above has a part \"{0}\"; there are: {1}", name, known.empty() ? "none" : known));
+}
+
+void SceneBuilder::ReadChild(SceneObject& object, std::string_view key, const Json& json, File& file, JsonReader& reader, bool fromTemplate) {
+    bool added = key.starts_with("+/");
+    std::string_view name = key.substr(added ? 2 : 1);
+    bool isPart = key[0] == '@';
+    if (name.empty() || (key[0] != '/' && !added && !isPart))
+        reader.Fail(json, Format("\"{0}\" is neither an attribute, a component nor a child; children begin with a slash", key));
+
+    if (fromTemplate && !added) {
+        SceneObject* child = object.Find(name);
+        if (!child && isPart)
+            object.Visit([&](const SceneObject& below) { if (!child && below.Name().ends_with("- " + std::string(name))) child = const_cast<SceneObject*>(&below); });
+        if (!child && !isPart) reader.Fail(json, Format("the template has no child \"{0}\"; write \"+/{0}\" to add one", name));
+        if (child && json.IsNull()) {
+            child->Detach();
+            child->MarkDestroyed();
+            child->parent_ = nullptr;
+            scenes_.destroyed_.push_back(child);
+            return;
+        }
+        if (child) return Read(*child, json, file, true);
+    }
+    for (const Json& one : Each(json)) {
+        SceneObject& child = isPart ? MakePart(object, name, one, reader) : Make(std::string(name), &object);
+        Read(child, one, file, false);
+    }
+}
+
+void SceneBuilder::Resolve(File& file) {
+    for (const Reference& reference : file.references) {
+        JsonReader reader(file.name);
+        JsonReader::Place place(reader, reference.from->Path());
+        const std::string& path = reference.json->AsText();
+        SceneObject* target = reference.from->Find(path);
+        if (!target) reader.Fail(*reference.json, Format("there is no object \"{0}\" from here", path));
+        if (!reference.info->assign(reference.ref, target))
+            reader.Fail(*reference.json, Format("\"{0}\" has no {1}", path, reference.info->target->name()));
+    }
+    file.references.clear();
+}
+
+void SceneBuilder::Complete(SceneObject& object) {
+    for (const PartField& part : PartsOf(object)) {
+        auto assigned = [&] { return part.field->type().write(part.Ref()).IsText(); };
+        if (assigned()) continue;
+        SceneObject* laidOut = nullptr;
+        object.Visit([&](const SceneObject& below) { if (!laidOut && below.Name() == part.objectName) laidOut = const_cast<SceneObject*>(&below); });
+        SceneObject& child = laidOut ? *laidOut : Make(part.objectName, &object);
+        if (part.Info().assign(part.Ref(), &child)) continue;
+        // Laid out without its component, or not at all: it becomes a plain one.
+        std::string plain;
+        for (std::string_view name : ComponentType::Names())
+            if (*ComponentType::Find(name)->type == *part.Info().target) plain = name;
+        if (plain.empty()) throw DataError(Format("{0}: nothing plain can stand for a {1}", part.objectName, part.Info().target->name()));
+        if (!laidOut && GetResources().Has("templates/plain/" + plain)) UseTemplate(child, "plain/" + plain);
+        if (!part.Info().assign(part.Ref(), &child)) {
+            child.Add(*ComponentType::Find(plain));
+            part.Info().assign(part.Ref(), &child);
+        }
+    }
+    for (auto& component : object.components_) {
+        const ComponentType* type = ComponentType::Of(*component);
+        if (!type) continue;
+        void* address = dynamic_cast<void*>(component.get());
+        for (const Field& field : type->fields().fields) {
+            if (!(field.marks & NearMark)) continue;
+            void* value = field.In(address);
+            const TypeInfo& kind = field.type();
+            if (kind.kind == TypeKind::List) {
+                if (kind.count(value)) continue;
+                auto* info = static_cast<const RefInfo*>(kind.element().extra);
+                auto probe = kind.element().make();
+                std::vector<SceneObject*> found;
+                object.Visit([&](const SceneObject& below) {
+                    if (info->assign(probe.get(), const_cast<SceneObject*>(&below))) found.push_back(const_cast<SceneObject*>(&below));
+                });
+                kind.resize(value, found.size());
+                for (size_t i = 0; i < found.size(); i++) info->assign(const_cast<void*>(kind.at(value, i)), found[i]);
+                continue;
+            }
+            auto* info = static_cast<const RefInfo*>(kind.extra);
+            if (!info || kind.write(value).IsText()) continue;
+            bool done = false;
+            object.Visit([&](const SceneObject& below) { done = done || info->assign(value, const_cast<SceneObject*>(&below)); });
+            for (SceneObject* above = &object; !done && !above->templateRoot_ && above->Parent();) {
+                above = above->Parent();
+                done = info->assign(value, above);
+            }
+        }
+    }
+    for (size_t i = 0; i < object.children_.size(); i++) Complete(*object.children_[i]);
+}

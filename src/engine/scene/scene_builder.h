@@ -1,0 +1,49 @@
+// Builds scene objects from files. The grammar stands in docs/scenes.md.
+#pragma once
+
+#include "engine/scene/scenes.h"
+
+class SceneBuilder {
+public:
+    SceneBuilder(Scenes& scenes, Scene& scene) : scenes_(scenes), scene_(scene) {}
+
+    /// All objects of a scene file, as roots. Their hooks wait.
+    std::vector<SceneObject*> BuildScene(const Json& json, const std::string& file);
+    SceneObject& BuildTemplate(std::string_view name, SceneObject* parent);
+
+    Resources& GetResources() const { return scenes_.GetResources(); }
+
+private:
+    friend void ReadReference(const Json&, void*, const RefInfo&, JsonReader&);
+    friend struct CustomField<Template>;
+
+    /// A path in a file, resolved when the whole file is read.
+    struct Reference {
+        SceneObject* from;
+        void* ref;
+        const RefInfo* info;
+        const Json* json;
+    };
+    struct File {
+        SceneBuilder& builder;
+        std::string name;
+        std::vector<Reference> references;
+        SceneObject* object = nullptr; // being read
+    };
+
+    SceneObject& Make(std::string name, SceneObject* parent);
+    void Read(SceneObject& object, const Json& json, File& file, bool fromTemplate);
+    void ReadAttribute(SceneObject& object, std::string_view name, const Json& json, JsonReader& reader);
+    void ReadComponents(SceneObject& object, std::string_view name, const Json& json, File& file, JsonReader& reader);
+    void ReadChild(SceneObject& object, std::string_view key, const Json& json, File& file, JsonReader& reader, bool fromTemplate);
+    /// The part's field in the nearest view above, and the view's name for it.
+    SceneObject& MakePart(SceneObject& parent, std::string_view part, const Json& json, JsonReader& reader);
+    void UseTemplate(SceneObject& object, std::string_view name);
+    void Resolve(File& file);
+    /// Near references and parts that no file laid out.
+    void Complete(SceneObject& object);
+
+    Scenes& scenes_;
+    Scene& scene_;
+    int depth_ = 0;
+};

@@ -1,0 +1,254 @@
+#include "engine/scene/scenes.h"
+
+#include "engine/data/text.h"
+
+Object::Object() : life_(new Life) {
+    static int64_t last = 0;
+    id_ = ++last;
+}
+
+Object::~Object() {
+    life_->alive = false;
+    if (--life_->holders == 0) delete life_;
+}
+
+// --- components ---
+
+::Transform& Component::GetTransform() const { return object_->GetTransform(); }
+Engine& Component::GetEngine() const { return object_->GetEngine(); }
+
+void Component::Enabled(bool enabled) {
+    if (enabled_ == enabled) return;
+    enabled_ = enabled;
+    if (!object_ || !object_->ActiveInHierarchy()) return;
+    Scenes& scenes = object_->GetScene().All();
+    enabled ? scenes.Activate(*this) : scenes.Deactivate(*this);
+}
+
+void Component::Destroy() {
+    if (IsDestroyed()) return;
+    ReadAsNone();
+    object_->GetScene().All().destroyedComponents_.push_back(this);
+}
+
+namespace {
+
+std::vector<ComponentType>& Types() {
+    static std::vector<ComponentType> types;
+    return types;
+}
+
+} // namespace
+
+int ComponentType::Register(ComponentType type) {
+    if (Find(type.name)) throw std::logic_error(Format("Two components are called {0}", type.name));
+    Types().push_back(type);
+    return static_cast<int>(Types().size());
+}
+
+const ComponentType* ComponentType::Find(std::string_view name) {
+    for (auto& type : Types())
+        if (type.name == name) return &type;
+    return nullptr;
+}
+
+const ComponentType* ComponentType::Of(const Component& component) {
+    for (auto& type : Types())
+        if (*type.type == typeid(component)) return &type;
+    return nullptr;
+}
+
+std::vector<std::string_view> ComponentType::Names() {
+    std::vector<std::string_view> names;
+    for (auto& type : Types()) names.push_back(type.name);
+    return names;
+}
+
+// --- scene objects ---
+
+SceneObject::SceneObject(std::string name, ::Scene& scene) : name_(std::move(name)), scene_(&scene) {
+    auto transform = std::make_unique<::Transform>();
+    transform_ = transform.get();
+    transform_->object_ = this;
+    components_.push_back(std::move(transform));
+}
+
+Engine& SceneObject::GetEngine() const { return scene_->All().GetEngine(); }
+
+std::string SceneObject::Path() const { return parent_ ? parent_->Path() + "/" + name_ : name_; }
+
+void SceneObject::LayerOfAll(int layer) {
+    Visit([layer](const SceneObject& object) { const_cast<SceneObject&>(object).layer_ = layer; });
+}
+
+void SceneObject::SetActive(bool active) {
+    if (activeSelf_ == active) return;
+    activeSelf_ = active;
+    UpdateActive();
+}
+
+void SceneObject::UpdateActive() {
+    bool active = activeSelf_ && !building_ && (!parent_ || parent_->activeInHierarchy_);
+    if (active == activeInHierarchy_) return;
+    activeInHierarchy_ = active;
+    // Hooks may add components and children, or switch it back.
+    for (size_t i = 0; i < components_.size() && activeInHierarchy_ == active; i++)
+        active ? scene_->All().Activate(*components_[i]) : scene_->All().Deactivate(*components_[i]);
+    for (size_t i = 0; i < children_.size() && activeInHierarchy_ == active; i++) children_[i]->UpdateActive();
+}
+
+void SceneObject::Parent(SceneObject* parent, bool worldPositionStays) {
+    if (parent == parent_) return;
+    for (SceneObject* p = parent; p; p = p->parent_)
+        if (p == this) throw std::logic_error(Format("{0} can not stand below itself", Path()));
+    Vector3 position = transform_->Position(), scale = transform_->LossyScale();
+    Quaternion rotation = transform_->Rotation();
+    Detach();
+    ::Scene* scene = parent ? parent->scene_ : scene_;
+    parent_ = parent;
+    (parent ? parent->children_ : scene->roots_).push_back(this);
+    if (scene != scene_) Visit([scene](const SceneObject& object) { const_cast<SceneObject&>(object).scene_ = scene; });
+    if (worldPositionStays) {
+        Vector3 outer = parent ? parent->transform_->LossyScale() : Vector3::One();
+        transform_->LocalScale({scale.x / outer.x, scale.y / outer.y, scale.z / outer.z});
+        transform_->Place(position, rotation);
+    }
+    transform_->Moved();
+    UpdateActive();
+}
+
+void SceneObject::Detach() { std::erase(parent_ ? parent_->children_ : scene_->roots_, this); }
+
+int SceneObject::SiblingIndex() const {
+    auto& siblings = parent_ ? parent_->children_ : scene_->roots_;
+    return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+}
+
+void SceneObject::SiblingIndex(int index) {
+    auto& siblings = parent_ ? parent_->children_ : scene_->roots_;
+    Detach();
+    siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
+}
+
+SceneObject* SceneObject::Find(std::string_view path) const {
+    const SceneObject* at = this;
+    for (std::string_view part : Split(path, '/')) {
+        if (!at) return nullptr;
+        if (part.empty() || part == ".") continue;
+        if (part == "..") {
+            at = at->parent_;
+            continue;
+        }
+        auto found = std::find_if(at->children_.begin(), at->children_.end(),
+                                  [&](SceneObject* child) { return child->name_ == part && !child->IsDestroyed(); });
+        at = found == at->children_.end() ? nullptr : *found;
+    }
+    return const_cast<SceneObject*>(at);
+}
+
+SceneObject& SceneObject::AddChild(std::string name) { return scene_->All().Create(std::move(name), this); }
+
+Component& SceneObject::Add(const ComponentType& type) {
+    auto component = type.make();
+    Component& added = *component;
+    Adopt(std::move(component));
+    return added;
+}
+
+void SceneObject::Adopt(std::unique_ptr<Component> component) {
+    component->object_ = this;
+    components_.push_back(std::move(component));
+    if (activeInHierarchy_) scene_->All().Activate(*components_.back());
+}
+
+void SceneObject::Visit(const std::function<void(const SceneObject&)>& visit, bool includeInactive) const {
+    if (IsDestroyed() || (!includeInactive && !activeInHierarchy_)) return;
+    visit(*this);
+    for (size_t i = 0; i < children_.size(); i++) children_[i]->Visit(visit, includeInactive);
+}
+
+void SceneObject::MarkDestroyed() {
+    ReadAsNone();
+    for (auto& component : components_) component->ReadAsNone();
+    for (SceneObject* child : children_) child->MarkDestroyed();
+}
+
+void SceneObject::Destroy() {
+    if (IsDestroyed()) return;
+    MarkDestroyed();
+    scene_->All().destroyed_.push_back(this);
+}
+
+void SceneObject::DestroyChildren() {
+    for (SceneObject* child : std::vector(children_)) child->Destroy();
+}
+
+// --- transform ---
+
+REGISTER_COMPONENT(Transform)
+
+void Transform::Moved() {
+    version_++;
+    if (stale_) return; // so are those below it
+    stale_ = true;
+    for (SceneObject* child : GetObject().Children()) child->GetTransform().Moved();
+}
+
+const Matrix34& Transform::World() const {
+    if (stale_) {
+        Matrix34 local = Matrix34::Trs(position_, rotation_, scale_);
+        SceneObject* parent = GetObject().Parent();
+        world_ = parent ? parent->GetTransform().World() * local : local;
+        stale_ = false;
+    }
+    return world_;
+}
+
+void Transform::LocalPosition(const Vector3& position) {
+    position_ = position;
+    Moved();
+}
+
+void Transform::LocalRotation(const Quaternion& rotation) {
+    rotation_ = rotation;
+    Moved();
+}
+
+void Transform::LocalScale(const Vector3& scale) {
+    scale_ = scale;
+    Moved();
+}
+
+void Transform::Position(const Vector3& position) {
+    ::Transform* parent = Parent();
+    LocalPosition(parent ? parent->InverseTransformPoint(position) : position);
+}
+
+Quaternion Transform::Rotation() const {
+    ::Transform* parent = Parent();
+    return parent ? parent->Rotation() * rotation_ : rotation_;
+}
+
+void Transform::Rotation(const Quaternion& rotation) {
+    ::Transform* parent = Parent();
+    LocalRotation(parent ? (parent->Rotation().Inverse() * rotation).Normalized() : rotation);
+}
+
+Vector3 Transform::LossyScale() const {
+    ::Transform* parent = Parent();
+    return parent ? parent->LossyScale() * scale_ : scale_;
+}
+
+void Transform::Place(const Vector3& position, const Quaternion& rotation) {
+    Position(position);
+    Rotation(rotation);
+}
+
+::Transform* Transform::Parent() const {
+    SceneObject* parent = GetObject().Parent();
+    return parent ? &parent->GetTransform() : nullptr;
+}
+
+void Transform::Parent(::Transform* parent, bool worldPositionStays) {
+    GetObject().Parent(parent ? &parent->GetObject() : nullptr, worldPositionStays);
+}

@@ -1,0 +1,175 @@
+// Something that stands in a scene: a name, a place, children, components.
+#pragma once
+
+#include "engine/scene/layers.h"
+#include "engine/scene/transform.h"
+
+class Scene;
+class Scenes;
+
+class SceneObject final : public Object {
+public:
+    const std::string& Name() const { return name_; }
+    void Name(std::string name) { name_ = std::move(name); }
+    std::string Path() const;
+    int Layer() const { return layer_; }
+    void Layer(int layer) { layer_ = layer; }
+    /// Its own and that of everything below it.
+    void LayerOfAll(int layer);
+    const std::string& Tag() const { return tag_; }
+    void Tag(std::string tag) { tag_ = std::move(tag); }
+
+    bool ActiveSelf() const { return activeSelf_; }
+    bool ActiveInHierarchy() const { return activeInHierarchy_; }
+    void SetActive(bool active);
+
+    ::Transform& GetTransform() const { return *transform_; }
+    Engine& GetEngine() const;
+    ::Scene& GetScene() const { return *scene_; }
+
+    SceneObject* Parent() const { return parent_; }
+    void Parent(SceneObject* parent, bool worldPositionStays = true);
+    const std::vector<SceneObject*>& Children() const { return children_; }
+    int SiblingIndex() const;
+    void SiblingIndex(int index);
+    /// A child by name or path ("Leaf/Handle"), active or not; ".." climbs. None if there is none.
+    SceneObject* Find(std::string_view path) const;
+    SceneObject& AddChild(std::string name);
+
+    template <class T>
+    T& Add() {
+        auto component = std::make_unique<T>();
+        T& added = *component;
+        Adopt(std::move(component));
+        return added;
+    }
+    Component& Add(const ComponentType& type);
+
+    /// The first component of a class or interface; none if there is none.
+    template <class T>
+    T* Get() const {
+        for (auto& component : components_)
+            if (auto* found = component->IsDestroyed() ? nullptr : dynamic_cast<T*>(component.get())) return found;
+        return nullptr;
+    }
+    template <class T>
+    T& GetOrAdd() {
+        T* found = Get<T>();
+        return found ? *found : Add<T>();
+    }
+    template <class T>
+    std::vector<T*> GetAll() const {
+        std::vector<T*> all;
+        Collect(all);
+        return all;
+    }
+    /// On itself or the nearest parent that has one.
+    template <class T>
+    T* GetInParent() const {
+        for (const SceneObject* object = this; object; object = object->parent_)
+            if (T* found = object->Get<T>()) return found;
+        return nullptr;
+    }
+    /// On itself and everything below it, depth first; objects that are switched off only on request.
+    template <class T>
+    std::vector<T*> GetAllInChildren(bool includeInactive = false) const {
+        std::vector<T*> all;
+        Visit([&](const SceneObject& object) { object.Collect(all); }, includeInactive);
+        return all;
+    }
+    template <class T>
+    T* GetInChildren(bool includeInactive = false) const {
+        auto all = GetAllInChildren<T>(includeInactive);
+        return all.empty() ? nullptr : all.front();
+    }
+    const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
+
+    /// Itself and everything below it, parents first.
+    void Visit(const std::function<void(const SceneObject&)>& visit, bool includeInactive = true) const;
+
+    /// Reads as none at once; its hooks run and it goes at the end of the frame.
+    void Destroy();
+    void DestroyChildren();
+
+private:
+    friend class Scenes;
+    friend class Component;
+    friend class SceneBuilder;
+
+    SceneObject(std::string name, ::Scene& scene);
+
+    template <class T>
+    void Collect(std::vector<T*>& all) const {
+        for (auto& component : components_)
+            if (auto* found = component->IsDestroyed() ? nullptr : dynamic_cast<T*>(component.get())) all.push_back(found);
+    }
+    void Adopt(std::unique_ptr<Component> component);
+    void UpdateActive();
+    void MarkDestroyed();
+    void Detach();
+
+    std::string name_, tag_;
+    int layer_ = 0;
+    bool activeSelf_ = true, activeInHierarchy_ = false;
+    /// While a file is read its hooks wait; the root of a template ends the search for near components.
+    bool building_ = false, templateRoot_ = false;
+    ::Scene* scene_;
+    SceneObject* parent_ = nullptr;
+    std::vector<SceneObject*> children_;
+    std::vector<std::unique_ptr<Component>> components_;
+    ::Transform* transform_;
+};
+
+// --- references in files ---
+
+constexpr uint32_t NearMark = FirstOwnMark << 0;
+constexpr uint32_t PartMark = FirstOwnMark << 1;
+/// If a file does not say, the reference is to the nearest component of its kind: on the own object, below it, then
+/// upwards to the template's root. A list takes all on and below the own object.
+constexpr Mark Near() { return {NearMark}; }
+/// A part of a window or view, laid out by its file as "@ButtonStart" or made plain if the file leaves it out.
+/// It is named "[StationCraftStartView] - ButtonStart", or as said here.
+constexpr Mark Part(const char* objectName = nullptr) { return {PartMark, objectName}; }
+
+/// A path to a template under `data/templates/`; files are checked for it.
+struct Template {
+    std::string name;
+    explicit operator bool() const { return !name.empty(); }
+    bool operator==(const Template&) const = default;
+};
+template <>
+struct CustomField<Template> {
+    static constexpr std::string_view Name = "template";
+    static void Read(const Json& json, Template& value, JsonReader& reader);
+    static Json Write(const Template& value) { return value.name; }
+};
+
+/// What the scene builder must know of a `Ref<T>` whose T it does not know.
+struct RefInfo {
+    const std::type_info* target;
+    bool (*assign)(void* ref, SceneObject* object); // false if the object has no such component
+};
+void ReadReference(const Json& json, void* ref, const RefInfo& info, JsonReader& reader);
+
+template <class T>
+struct CustomField<Ref<T>> {
+    static constexpr std::string_view Name = "reference";
+    static const RefInfo* Extra() {
+        static const RefInfo info{&typeid(T),
+                                  [](void* ref, SceneObject* object) {
+                                      T* found = nullptr;
+                                      if constexpr (std::is_same_v<T, SceneObject>) found = object;
+                                      else if (object) found = object->Get<T>();
+                                      *static_cast<Ref<T>*>(ref) = Ref<T>(found);
+                                      return !object || found;
+                                  }};
+        return &info;
+    }
+    static void Read(const Json& json, Ref<T>& value, JsonReader& reader) { ReadReference(json, &value, *Extra(), reader); }
+    static Json Write(const Ref<T>& value) {
+        T* target = value.Get();
+        if (!target) return {};
+        if constexpr (std::is_same_v<T, SceneObject>) return target->Path();
+        else return dynamic_cast<const Component&>(*target).GetObject().Path();
+    }
+};

@@ -1,0 +1,265 @@
+#include "engine/scene/scenes.h"
+
+#include "engine/data/resources.h"
+#include "engine/data/text.h"
+#include "engine/scene/scene_builder.h"
+#include "engine/time/frame_loop.h"
+
+namespace {
+
+/// Whose hooks run before `Linked` may: those that became active in the copy or scene that wakes now.
+thread_local std::vector<Ref<Component>>* waitingForLink = nullptr;
+
+} // namespace
+
+template <class Hook>
+void Scenes::Running<Hook>::Remove(Component& component) {
+    for (auto& [hook, ref] : list)
+        if (ref == &component) hook = nullptr;
+}
+
+template <class Hook>
+void Scenes::Running<Hook>::Run(void (Hook::*method)()) {
+    for (size_t i = 0, count = list.size(); i < count; i++) {
+        Hook* hook = list[i].second ? list[i].first : nullptr;
+        if (hook) FrameLoop::Guarded([&] { (hook->*method)(); });
+    }
+    std::erase_if(list, [](auto& entry) { return !entry.first || !entry.second; });
+}
+
+Scenes::Scenes(Engine& engine, FrameLoop& loop, Resources& resources) : engine_(engine), resources_(resources) {
+    kept_ = active_ = &MakeScene("");
+    subscriptions_ += loop.On(EPhase::Loading, [this] { Advance(); });
+    subscriptions_ += loop.On(EPhase::Fixed, [this] {
+        StartWaiting();
+        fixed_.Run(&IFixedHook::Fixed);
+    });
+    subscriptions_ += loop.On(EPhase::Frame, [this] {
+        StartWaiting();
+        frame_.Run(&IFrameHook::Frame);
+    });
+    subscriptions_ += loop.On(EPhase::AfterFrame, [this] { afterFrame_.Run(&IAfterFrameHook::AfterFrame); });
+    subscriptions_ += loop.On(EPhase::Destroy, [this] { RemoveDestroyed(); });
+}
+
+Scenes::~Scenes() {
+    for (auto& scene : scenes_)
+        for (SceneObject* root : std::vector(scene->roots_)) root->Destroy();
+    RemoveDestroyed();
+}
+
+// --- loading ---
+
+std::shared_ptr<SceneOperation> Scenes::LoadAsync(std::string_view name, LoadMode mode) {
+    std::string path = "scenes/" + std::string(name);
+    if (!resources_.Has(path)) throw DataError(Format("There is no scene \"{0}\"", name));
+    auto operation = std::make_shared<SceneOperation>();
+    operation->activate_ = [this, mode, path, name = std::string(name)] {
+        auto json = resources_.Load(path);
+        if (mode == LoadMode::Single)
+            for (Scene* scene : Loaded()) Unload(*scene);
+        Scene& scene = MakeScene(name);
+        if (mode == LoadMode::Single || active_ == kept_) active_ = &scene;
+
+        std::vector<SceneObject*> roots = SceneBuilder(*this, scene).BuildScene(*json, Resources::FileOf(path));
+        std::vector<Ref<Component>> linking;
+        auto* outer = std::exchange(waitingForLink, &linking);
+        for (SceneObject* root : roots) Wake(*root, false);
+        waitingForLink = outer;
+        beforeLinked_.Notify(scene);
+        for (auto& component : linking)
+            if (component) FrameLoop::Guarded([&] { component->OnLinked(); });
+        loaded_.Notify(scene);
+    };
+    operations_.push_back(operation);
+    return operation;
+}
+
+std::shared_ptr<SceneOperation> Scenes::UnloadAsync(std::string_view name) {
+    if (!Find(name)) throw std::logic_error(Format("The scene \"{0}\" is not loaded", name));
+    auto operation = std::make_shared<SceneOperation>();
+    operation->activate_ = [this, name = std::string(name)] {
+        if (Scene* scene = Find(name)) Unload(*scene);
+    };
+    operations_.push_back(operation);
+    return operation;
+}
+
+void Scenes::Advance() {
+    // Operations end in the order in which they began; one that is held holds those behind it.
+    while (!operations_.empty()) {
+        auto operation = operations_.front();
+        if (operation->progress_ < 0.9f) {
+            operation->progress_ = 0.9f;
+            return;
+        }
+        if (!operation->allowActivation_) return;
+        operations_.erase(operations_.begin());
+        FrameLoop::Guarded(operation->activate_);
+        operation->progress_ = 1;
+        operation->done_.Notify();
+    }
+}
+
+void Scenes::Unload(Scene& scene) {
+    unloading_.Notify(scene);
+    for (SceneObject* root : std::vector(scene.roots_)) root->Destroy();
+    RemoveDestroyed();
+    if (active_ == &scene) active_ = kept_;
+    std::erase_if(scenes_, [&](auto& s) { return s.get() == &scene; });
+}
+
+Scene* Scenes::Find(std::string_view name) const {
+    for (auto& scene : scenes_)
+        if (scene.get() != kept_ && scene->name_ == name) return scene.get();
+    return nullptr;
+}
+
+std::vector<Scene*> Scenes::Loaded() const {
+    std::vector<Scene*> loaded;
+    for (auto& scene : scenes_)
+        if (scene.get() != kept_) loaded.push_back(scene.get());
+    return loaded;
+}
+
+Scene& Scenes::MakeScene(std::string name) {
+    return *scenes_.emplace_back(std::unique_ptr<Scene>(new Scene(*this, std::move(name))));
+}
+
+// --- objects ---
+
+SceneObject& Scenes::MakeObject(std::string name, Scene& scene, SceneObject* parent) {
+    std::unique_ptr<SceneObject> made(new SceneObject(std::move(name), parent ? *parent->scene_ : scene));
+    SceneObject& object = *made;
+    objects_.emplace(object.InstanceId(), std::move(made));
+    object.parent_ = parent;
+    (parent ? parent->children_ : scene.roots_).push_back(&object);
+    object.transform_->Moved();
+    return object;
+}
+
+SceneObject& Scenes::Create(std::string name, SceneObject* parent) {
+    SceneObject& object = MakeObject(std::move(name), *active_, parent);
+    if (parent) object.layer_ = parent->layer_;
+    Wake(object, true);
+    return object;
+}
+
+SceneObject& Scenes::Instantiate(std::string_view name, const Placement& placement) {
+    SceneObject& object = SceneBuilder(*this, *active_).BuildTemplate(name, placement.parent);
+    if (placement.position) object.GetTransform().Position(*placement.position);
+    if (placement.rotation) object.GetTransform().Rotation(*placement.rotation);
+    if (placement.prepare) placement.prepare(object);
+    Wake(object, true);
+    return object;
+}
+
+void Scenes::KeepAlive(SceneObject& object) {
+    object.Detach();
+    object.parent_ = nullptr;
+    kept_->roots_.push_back(&object);
+    object.Visit([this](const SceneObject& o) { const_cast<SceneObject&>(o).scene_ = kept_; });
+    object.UpdateActive();
+}
+
+SceneObject* Scenes::FindObject(std::string_view nameOrPath, bool includeInactive) const {
+    bool path = nameOrPath.find('/') != std::string_view::npos;
+    SceneObject* found = nullptr;
+    for (auto& scene : scenes_) {
+        for (SceneObject* root : scene->roots_) {
+            root->Visit(
+                [&](const SceneObject& object) {
+                    if (!found && (object.Name() == nameOrPath || (path && object.Path() == nameOrPath)))
+                        found = const_cast<SceneObject*>(&object);
+                },
+                includeInactive);
+            if (found) return found;
+        }
+    }
+    return nullptr;
+}
+
+// --- hooks ---
+
+void Scenes::Wake(SceneObject& root, bool link) {
+    root.Visit([](const SceneObject& object) { const_cast<SceneObject&>(object).building_ = false; });
+    if (!link) return root.UpdateActive();
+    std::vector<Ref<Component>> linking;
+    auto* outer = std::exchange(waitingForLink, &linking);
+    root.UpdateActive();
+    waitingForLink = outer;
+    for (auto& component : linking)
+        if (component) FrameLoop::Guarded([&] { component->OnLinked(); });
+}
+
+void Scenes::Activate(Component& component) {
+    if (component.IsDestroyed()) return;
+    if (component.stage_ == Component::Stage::Made) {
+        component.stage_ = Component::Stage::Created;
+        FrameLoop::Guarded([&] { component.OnCreated(); });
+    }
+    if (!component.enabled_ || component.active_ || component.IsDestroyed()) return;
+    component.active_ = true;
+    frame_.Add(component);
+    afterFrame_.Add(component);
+    fixed_.Add(component);
+    FrameLoop::Guarded([&] { component.OnEnabled(); });
+    if (component.stage_ != Component::Stage::Created) return;
+    component.stage_ = Component::Stage::Linked;
+    starting_.emplace_back(component);
+    if (waitingForLink) waitingForLink->emplace_back(component);
+    else FrameLoop::Guarded([&] { component.OnLinked(); });
+}
+
+void Scenes::Deactivate(Component& component) {
+    if (!component.active_) return;
+    component.active_ = false;
+    frame_.Remove(component);
+    afterFrame_.Remove(component);
+    fixed_.Remove(component);
+    FrameLoop::Guarded([&] { component.OnDisabled(); });
+}
+
+void Scenes::StartWaiting() {
+    auto starting = std::exchange(starting_, {});
+    for (auto& component : starting) {
+        if (!component) continue;
+        if (!component->active_) {
+            starting_.push_back(component); // starts when it comes back
+            continue;
+        }
+        component->stage_ = Component::Stage::Started;
+        FrameLoop::Guarded([&] { component->OnStarted(); });
+    }
+}
+
+void Scenes::RemoveDestroyed() {
+    // Hooks may destroy more.
+    auto end = [this](Component& component) {
+        Deactivate(component);
+        if (component.stage_ != Component::Stage::Made) FrameLoop::Guarded([&] { component.OnDestroyed(); });
+    };
+    while (!destroyed_.empty() || !destroyedComponents_.empty()) {
+        for (Component* component : std::exchange(destroyedComponents_, {})) {
+            SceneObject& object = component->GetObject();
+            if (object.IsDestroyed()) continue; // goes with it
+            end(*component);
+            std::erase_if(object.components_, [&](auto& c) { return c.get() == component; });
+        }
+        for (SceneObject* root : std::exchange(destroyed_, {})) {
+            std::vector<SceneObject*> all; // parents first
+            std::function<void(SceneObject&)> collect = [&](SceneObject& object) {
+                all.push_back(&object);
+                for (SceneObject* child : object.children_) collect(*child);
+            };
+            collect(*root);
+            for (SceneObject* object : all) {
+                object->activeInHierarchy_ = false;
+                for (auto& component : object->components_) end(*component);
+            }
+            root->Detach();
+            std::erase_if(destroyed_, [&](SceneObject* o) { return std::find(all.begin(), all.end(), o) != all.end(); });
+            for (auto at = all.rbegin(); at != all.rend(); ++at) objects_.erase((*at)->InstanceId());
+        }
+    }
+}

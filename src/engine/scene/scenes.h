@@ -1,0 +1,145 @@
+// All scenes that are loaded, and everything that stands in them.
+#pragma once
+
+#include "engine/scene/scene_object.h"
+#include "engine/streams/observers.h"
+
+class FrameLoop;
+class Resources;
+
+class Scene {
+public:
+    const std::string& Name() const { return name_; }
+    const std::vector<SceneObject*>& Roots() const { return roots_; }
+    Scenes& All() const { return scenes_; }
+
+private:
+    friend class Scenes;
+    friend class SceneObject;
+    Scene(Scenes& scenes, std::string name) : scenes_(scenes), name_(std::move(name)) {}
+
+    Scenes& scenes_;
+    std::string name_;
+    std::vector<SceneObject*> roots_;
+};
+
+/// Loading or unloading on its way. It ends in the phase `Loading` of a later frame, never inside the call.
+class SceneOperation {
+public:
+    /// 0 to 1; stays at 0.9 while activation is held.
+    float Progress() const { return progress_; }
+    bool IsDone() const { return progress_ == 1; }
+    void AllowActivation(bool allow) { allowActivation_ = allow; }
+    /// Called once when it is done; also if it is done already, then in the next frame.
+    Subscription OnDone(std::function<void()> callback) { return done_.Add(std::move(callback)); }
+
+private:
+    friend class Scenes;
+    std::function<void()> activate_; // what happens at 0.9 once it may
+    float progress_ = 0;
+    bool allowActivation_ = true;
+    Observers<> done_;
+};
+
+enum class LoadMode { Single, Additive };
+
+/// Where and how a copy of a template appears.
+struct Placement {
+    SceneObject* parent = nullptr;
+    std::optional<Vector3> position; // in the world
+    std::optional<Quaternion> rotation;
+    /// Called with the whole copy before any of its hooks run: the container injects here.
+    std::function<void(SceneObject&)> prepare;
+};
+
+class Scenes {
+public:
+    Scenes(Engine& engine, FrameLoop& loop, Resources& resources);
+    ~Scenes();
+
+    /// An unknown scene is an error.
+    std::shared_ptr<SceneOperation> LoadAsync(std::string_view name, LoadMode mode = LoadMode::Single);
+    std::shared_ptr<SceneOperation> UnloadAsync(std::string_view name);
+    Scene* Find(std::string_view name) const;
+    std::vector<Scene*> Loaded() const;
+    /// Objects made without a parent go there.
+    Scene& Active() const { return *active_; }
+    void Active(Scene& scene) { active_ = &scene; }
+
+    SceneObject& Create(std::string name, SceneObject* parent = nullptr);
+    /// A copy of `data/templates/<name>.json`.
+    SceneObject& Instantiate(std::string_view name, const Placement& placement = {});
+    /// Survives scene changes.
+    void KeepAlive(SceneObject& object);
+
+    /// By exact name, or by path from a root ("Canvas/Menu/Play"), among active objects of all scenes.
+    SceneObject* FindObject(std::string_view nameOrPath, bool includeInactive = false) const;
+    template <class T>
+    std::vector<T*> FindAll(bool includeInactive = false) const {
+        std::vector<T*> all;
+        for (auto& scene : scenes_)
+            for (SceneObject* root : scene->Roots())
+                if (includeInactive || root->ActiveInHierarchy())
+                    for (T* found : root->GetAllInChildren<T>(includeInactive)) all.push_back(found);
+        return all;
+    }
+    template <class T>
+    T* FindFirst(bool includeInactive = false) const {
+        auto all = FindAll<T>(includeInactive);
+        return all.empty() ? nullptr : all.front();
+    }
+
+    /// A scene's objects stand and are enabled, and will be linked next: its container starts and injects them here.
+    Subscription BeforeLinked(std::function<void(Scene&)> callback) { return beforeLinked_.Add(std::move(callback)); }
+    Subscription OnLoaded(std::function<void(Scene&)> callback) { return loaded_.Add(std::move(callback)); }
+    /// The scene's objects are about to go.
+    Subscription OnUnloading(std::function<void(Scene&)> callback) { return unloading_.Add(std::move(callback)); }
+
+    Engine& GetEngine() const { return engine_; }
+    Resources& GetResources() const { return resources_; }
+    size_t ObjectCount() const { return objects_.size(); }
+
+private:
+    friend class SceneObject;
+    friend class Component;
+    friend class SceneBuilder;
+
+    /// Components that take part in frames, in the order in which they became active.
+    template <class Hook>
+    struct Running {
+        std::vector<std::pair<Hook*, Ref<Component>>> list;
+        void Add(Component& component) {
+            if (auto* hook = dynamic_cast<Hook*>(&component)) list.emplace_back(hook, Ref<Component>(component));
+        }
+        void Remove(Component& component);
+        void Run(void (Hook::*method)());
+    };
+
+    Scene& MakeScene(std::string name);
+    SceneObject& MakeObject(std::string name, Scene& scene, SceneObject* parent);
+    void Activate(Component& component);
+    void Deactivate(Component& component);
+    /// Runs the waiting hooks of a copy that is whole.
+    void Wake(SceneObject& root, bool link);
+    void Link(SceneObject& root);
+    void StartWaiting();
+    void Advance();
+    void Unload(Scene& scene);
+    void RemoveDestroyed();
+
+    Engine& engine_;
+    Resources& resources_;
+    std::vector<std::unique_ptr<Scene>> scenes_;
+    std::unordered_map<int64_t, std::unique_ptr<SceneObject>> objects_;
+    Scene* active_ = nullptr;
+    Scene* kept_ = nullptr; // holds what survives scene changes
+    std::vector<std::shared_ptr<SceneOperation>> operations_;
+    std::vector<Ref<Component>> starting_;
+    std::vector<SceneObject*> destroyed_;
+    std::vector<Component*> destroyedComponents_;
+    Running<IFrameHook> frame_;
+    Running<IAfterFrameHook> afterFrame_;
+    Running<IFixedHook> fixed_;
+    Observers<Scene&> beforeLinked_, loaded_, unloading_;
+    Subscriptions subscriptions_;
+};

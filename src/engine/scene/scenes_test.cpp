@@ -1,0 +1,185 @@
+#include "engine/data/text.h"
+#include "engine/engine.h"
+#include "engine/log/log.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string trace;
+
+class Lamp : public Component {
+public:
+    float brightness = 1;
+    FIELDS(Lamp, brightness)
+};
+REGISTER_COMPONENT(Lamp)
+
+class Tracer final : public Component, public IFrameHook {
+public:
+    ~Tracer() override { trace += "gone "; }
+    void Frame() override { trace += "frame "; }
+    FIELDS(Tracer, )
+
+protected:
+    void OnCreated() override { trace += "created "; }
+    void OnEnabled() override { trace += "enabled "; }
+    void OnLinked() override { trace += "linked "; }
+    void OnStarted() override { trace += "started "; }
+    void OnDisabled() override { trace += "disabled "; }
+    void OnDestroyed() override { trace += "destroyed "; }
+};
+REGISTER_COMPONENT(Tracer)
+
+class PanelView final : public Component {
+public:
+    Ref<Lamp> lamp, best;
+    std::vector<Ref<Lamp>> lamps;
+    Ref<Transform> target;
+    Ref<Lamp> buttonStart, buttonStop;
+    DERIVED_FIELDS(PanelView, Component, (lamp, Near()), best, (lamps, Near()), target, (buttonStart, Part()), (buttonStop, Part("[PanelView] Button - Stop")))
+};
+REGISTER_COMPONENT(PanelView)
+
+struct ScenesTest : testing::Test {
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("scenes_test" + std::to_string(::getpid()));
+    std::optional<Engine> engine;
+
+    ScenesTest() {
+        trace.clear();
+        File("scenes/First", R"({"/A": {"Tracer": {}}, "/B": {"active": false, "Tracer": {}}})");
+        File("scenes/Second", "{}");
+        engine.emplace(folder);
+    }
+    ~ScenesTest() override {
+        engine.reset();
+        std::filesystem::remove_all(folder);
+    }
+    void File(std::string_view path, std::string_view text) {
+        auto file = folder / Resources::FileOf(path);
+        std::filesystem::create_directories(file.parent_path());
+        std::ofstream(file) << text;
+    }
+    void Frames(int count) {
+        while (count--) engine->Step(0.01f);
+    }
+    std::string ErrorOf(std::string_view templateText) {
+        File("templates/broken", templateText);
+        try {
+            Engine(folder).scenes.Instantiate("broken");
+            return "";
+        } catch (const DataError& e) {
+            return e.what();
+        }
+    }
+};
+
+TEST_F(ScenesTest, HooksComeInOrder) {
+    auto loading = engine->scenes.LoadAsync("First");
+    bool done = false;
+    auto subscription = loading->OnDone([&] { done = true; });
+    auto inject = engine->scenes.BeforeLinked([](Scene&) { trace += "inject "; });
+    EXPECT_FALSE(done);
+    Frames(2);
+    EXPECT_TRUE(done);
+    EXPECT_EQ(trace, "created enabled inject linked started frame ");
+
+    trace.clear();
+    SceneObject* b = engine->scenes.FindObject("B", true);
+    EXPECT_FALSE(engine->scenes.FindObject("B"));
+    b->SetActive(true);
+    EXPECT_EQ(trace, "created enabled linked ");
+
+    trace.clear();
+    Ref<SceneObject> ref = b;
+    b->Destroy();
+    EXPECT_FALSE(ref);
+    EXPECT_FALSE(engine->scenes.FindObject("B", true));
+    EXPECT_EQ(trace, "");
+    Frames(1);
+    EXPECT_EQ(trace, "frame disabled destroyed gone ");
+}
+
+TEST_F(ScenesTest, ActivationCanBeHeld) {
+    Frames(1);
+    auto first = engine->scenes.LoadAsync("First");
+    first->AllowActivation(false);
+    Frames(5);
+    EXPECT_FLOAT_EQ(first->Progress(), 0.9f);
+    EXPECT_FALSE(engine->scenes.Find("First"));
+    first->AllowActivation(true);
+    Frames(1);
+    EXPECT_TRUE(engine->scenes.Find("First"));
+
+    SceneObject& kept = engine->scenes.Create("Kept");
+    engine->scenes.KeepAlive(kept);
+    engine->scenes.LoadAsync("Second");
+    Frames(2);
+    EXPECT_FALSE(engine->scenes.Find("First"));
+    EXPECT_EQ(engine->scenes.FindObject("Kept"), &kept);
+    EXPECT_EQ(engine->scenes.ObjectCount(), 1u);
+    EXPECT_THROW(engine->scenes.LoadAsync("Third"), DataError);
+}
+
+TEST_F(ScenesTest, TransformsFollowTheirParents) {
+    auto& parent = engine->scenes.Create("Parent").GetTransform();
+    auto& child = parent.GetObject().AddChild("Child").GetTransform();
+    child.LocalPosition({0, 0, 2});
+    parent.Place({10, 0, 0}, Quaternion::Euler(0, 90, 0));
+    EXPECT_LT(Distance(child.Position(), {12, 0, 0}), 1e-4f);
+    child.Parent(nullptr);
+    EXPECT_LT(Distance(child.LocalPosition(), {12, 0, 0}), 1e-4f);
+    EXPECT_NEAR(child.EulerAngles().y, 90, 1e-3f);
+    child.Parent(&parent, false);
+    parent.Position({0, 0, 0});
+    EXPECT_LT(Distance(child.Position(), {0, 0, -12}), 1e-4f);
+    EXPECT_THROW(parent.Parent(&child), std::logic_error);
+}
+
+TEST_F(ScenesTest, TemplatesAreUsedAndOverridden) {
+    File("templates/lamp", R"({"Lamp": {"brightness": 2}, "/Bulb": {"at": [0, 1, 0], "Lamp": {}}})");
+    File("templates/panel", R"({
+        "PanelView": {"best": "Row/Lamp", "target": "Row"},
+        "/Row": {
+            "/Lamp": {"use": "lamp", "turn": 90, "Lamp": {"brightness": 3}, "/Bulb": {"active": false}, "+/Sign": {}},
+            "@ButtonStart": {"Lamp": {"brightness": 7}}
+        }})");
+    PanelView& panel = *engine->scenes.Instantiate("panel").Get<PanelView>();
+    EXPECT_EQ(panel.best->brightness, 3);
+    EXPECT_EQ(panel.lamp, panel.best);
+    EXPECT_EQ(panel.lamps.size(), 4u); // the lamp, its bulb and both buttons
+    EXPECT_EQ(panel.target->GetObject().Name(), "Row");
+    EXPECT_TRUE(panel.best->GetObject().Find("Sign"));
+    EXPECT_FALSE(panel.best->GetObject().Find("Bulb")->ActiveSelf());
+    EXPECT_EQ(panel.buttonStart->brightness, 7);
+    EXPECT_EQ(panel.buttonStart->GetObject().Name(), "[PanelView] - ButtonStart");
+    EXPECT_EQ(panel.buttonStop->GetObject().Name(), "[PanelView] Button - Stop"); // nobody laid it out
+}
+
+TEST_F(ScenesTest, BrokenFilesSayWhereAndWhy) {
+    File("templates/lamp", R"({"Lamp": {}})");
+    struct { const char* text; const char* error; } cases[] = {
+        {R"({"Lamb": {}})", R"(templates/broken.json:1: broken: there is no component "Lamb"; did you mean "Lamp"?)"},
+        {"{\n\"Lamp\": {\"brigtness\": 1}}", R"(templates/broken.json:2: broken.Lamp: Lamp has no field "brigtness"; did you mean "brightness"?)"},
+        {R"({"att": [0, 0, 0]})", R"(templates/broken.json:1: broken.att: objects have no such attribute; did you mean "at"?)"},
+        {R"({"PanelView": {"best": "Nowhere"}})", R"(templates/broken.json:1: broken: there is no object "Nowhere" from here)"},
+        {R"({"/X": {"use": "lamp", "/Bulb": {}}})", R"(templates/broken.json:1: X: the template has no child "Bulb"; write "+/Bulb" to add one)"},
+        {R"({"use": "broken"})", "templates/broken.json: uses itself"},
+    };
+    for (auto& c : cases) EXPECT_EQ(ErrorOf(c.text), c.error);
+}
+
+TEST_F(ScenesTest, ABadHookEndsAlone) {
+    struct Bad final : Component {
+        void OnCreated() override { throw std::runtime_error("bad"); }
+    };
+    LogCapture log;
+    SceneObject& object = engine->scenes.Create("Object");
+    object.Add<Bad>();
+    object.Add<Tracer>();
+    EXPECT_EQ(log.Errors().size(), 1u);
+    EXPECT_EQ(trace, "created enabled linked ");
+}
+
+} // namespace

@@ -1,0 +1,57 @@
+// Where a scene object is.
+#pragma once
+
+#include "engine/data/math_fields.h"
+#include "engine/scene/component.h"
+
+class Transform final : public Component {
+public:
+    Vector3 LocalPosition() const { return position_; }
+    void LocalPosition(const Vector3& position);
+    Quaternion LocalRotation() const { return rotation_; }
+    void LocalRotation(const Quaternion& rotation);
+    Vector3 LocalScale() const { return scale_; }
+    void LocalScale(const Vector3& scale);
+    Vector3 LocalEulerAngles() const { return rotation_.EulerAngles(); }
+    void LocalEulerAngles(const Vector3& degrees) { LocalRotation(Quaternion::Euler(degrees)); }
+
+    /// In the world.
+    Vector3 Position() const { return World().Position(); }
+    void Position(const Vector3& position);
+    Quaternion Rotation() const;
+    void Rotation(const Quaternion& rotation);
+    Vector3 LossyScale() const;
+    Vector3 EulerAngles() const { return Rotation().EulerAngles(); }
+    void EulerAngles(const Vector3& degrees) { Rotation(Quaternion::Euler(degrees)); }
+    void Place(const Vector3& position, const Quaternion& rotation);
+
+    Vector3 Right() const { return Rotation() * Vector3::Right(); }
+    Vector3 Up() const { return Rotation() * Vector3::Up(); }
+    Vector3 Forward() const { return Rotation() * Vector3::Forward(); }
+    void LookAt(const Vector3& point) { Rotation(Quaternion::LookRotation(point - Position())); }
+
+    /// From its own space to the world and back.
+    const Matrix34& World() const;
+    Vector3 TransformPoint(const Vector3& p) const { return World().Point(p); }
+    Vector3 InverseTransformPoint(const Vector3& p) const { return World().Inverse().Point(p); }
+    Vector3 TransformDirection(const Vector3& d) const { return Rotation() * d; }
+    Vector3 InverseTransformDirection(const Vector3& d) const { return Rotation().Inverse() * d; }
+
+    ::Transform* Parent() const;
+    /// Keeps its place in the world, or its place in the parent's space.
+    void Parent(::Transform* parent, bool worldPositionStays = true);
+
+    /// Another number whenever it has moved since the last look at `World()`, whoever moved it or a parent.
+    uint32_t Version() const { return version_; }
+
+private:
+    friend class SceneObject;
+    friend class Scenes;
+    void Moved();
+
+    Vector3 position_, scale_ = Vector3::One();
+    Quaternion rotation_;
+    mutable Matrix34 world_;
+    mutable bool stale_ = false;
+    uint32_t version_ = 0;
+};
