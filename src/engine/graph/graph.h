@@ -1,0 +1,138 @@
+// Graphs of typed nodes, written in files: missions, and the map of the railway.
+//
+//     { "nodes": {
+//         "start": { "QuestInfoNode": { "index": 0, "output": "first" } },
+//         "first": { "StartStepNode": { "children": { "ReachPointStepNode": { "index": 1 } }, "output": "end" } },
+//         "end":   { "CompleteQuestNode": {} } } }
+//
+// Ports are fields of their node. A port holds names of other nodes, or nodes written in place; "node.port" names the
+// port at the far end where the usual one ("input" for an output, "output" for an input) is not meant.
+#pragma once
+
+#include "engine/data/fields.h"
+
+#include <any>
+
+class GraphNode;
+
+struct Port {
+    struct Connection {
+        GraphNode* node;
+        Port* port;
+    };
+    enum class Way { In, Out };
+
+    explicit Port(Way way = Way::In) : way(way) {}
+
+    Way way;
+    GraphNode* owner = nullptr;
+    std::string_view name;
+    std::vector<Connection> connections; // in authored order
+
+    bool IsConnected() const { return !connections.empty(); }
+    /// The first connected node of that class; none if there is none.
+    template <class T>
+    T* First() const {
+        for (auto& connection : connections)
+            if (auto* node = dynamic_cast<T*>(connection.node)) return node;
+        return nullptr;
+    }
+    /// All connected nodes of that class.
+    template <class T>
+    std::vector<T*> All() const {
+        std::vector<T*> all;
+        for (auto& connection : connections)
+            if (auto* node = dynamic_cast<T*>(connection.node)) all.push_back(node);
+        return all;
+    }
+    /// What the connected node gives at its end, or the fallback if nothing is connected or it gives something else.
+    template <class T>
+    T Value(T fallback) const;
+};
+struct InPort : Port {};
+struct OutPort : Port {
+    OutPort() : Port(Way::Out) {}
+};
+
+class GraphNode {
+public:
+    GraphNode() = default;
+    GraphNode(const GraphNode&) = delete;
+    GraphNode& operator=(const GraphNode&) = delete;
+    virtual ~GraphNode() = default;
+
+    /// What it gives to who reads one of its ports.
+    virtual std::any Value(const Port&) const { return {}; }
+
+    const std::string& Name() const { return name_; }
+    /// In order of declaration.
+    const std::vector<Port*>& Ports() const { return ports_; }
+
+private:
+    friend class Graph;
+    std::string name_;
+    std::vector<Port*> ports_;
+};
+
+template <class T>
+T Port::Value(T fallback) const {
+    if (connections.empty()) return fallback;
+    std::any value = connections.front().node->Value(*connections.front().port);
+    T* typed = std::any_cast<T>(&value);
+    return typed ? *typed : fallback;
+}
+
+struct NodeType {
+    std::string_view name;
+    const std::type_info* type;
+    std::unique_ptr<GraphNode> (*make)();
+    const FieldTable& (*fields)();
+
+    static const NodeType* Find(std::string_view name);
+    static int Register(NodeType type);
+};
+
+#define REGISTER_NODE(Class)                                                                                           \
+    [[maybe_unused]] static const int registeredNode##Class = NodeType::Register(                                      \
+        {#Class, &typeid(Class), []() -> std::unique_ptr<GraphNode> { return std::make_unique<Class>(); },             \
+         []() -> const FieldTable& { return Class::Fields(); }});
+
+class Graph {
+public:
+    enum class Cycles { Error, Allowed };
+
+    /// Reads the member "nodes" of a graph's file. An unknown class, a connection that leads nowhere, and a cycle
+    /// where none may be are a `DataError`.
+    void Read(const Json& nodes, std::string_view file, Cycles cycles = Cycles::Error);
+
+    const std::vector<std::unique_ptr<GraphNode>>& Nodes() const { return nodes_; }
+    GraphNode* Find(std::string_view name) const;
+    template <class T>
+    T* First() const {
+        for (auto& node : nodes_)
+            if (auto* found = dynamic_cast<T*>(node.get())) return found;
+        return nullptr;
+    }
+
+private:
+    template <class T>
+    friend struct CustomField;
+    struct Reading;
+    GraphNode& ReadNode(const Json& json, std::string name, JsonReader& reader);
+    static void ReadPort(const Json& json, Port& port, JsonReader& reader);
+    void Connect(Port& from, const Json& target, JsonReader& reader);
+    void CheckCycles(std::string_view file) const;
+
+    std::vector<std::unique_ptr<GraphNode>> nodes_;
+};
+
+template <std::derived_from<Port> P>
+struct CustomField<P> {
+    static constexpr std::string_view Name = "port";
+    static void Read(const Json& json, P& port, JsonReader& reader) { Graph::ReadPort(json, port, reader); }
+    static Json Write(const P& port) {
+        Json::List names;
+        for (auto& connection : port.connections) names.push_back(connection.node->Name());
+        return names;
+    }
+};
