@@ -1,0 +1,20 @@
+// The way back to the main thread.
+#pragma once
+
+#include "engine/time/frame_loop.h"
+
+/// Runs work that any thread posts, on the main thread, in the phase `Posted`, in the order in which it came.
+/// What is posted while that work runs waits for the next frame. The threads that post must end first.
+class MainThread {
+public:
+    explicit MainThread(FrameLoop& loop) : subscription_(loop.On(EPhase::Posted, [this] { Run(); })) {}
+
+    void Post(std::function<void()> work);
+
+private:
+    void Run();
+
+    std::mutex mutex_; // guards `waiting_`
+    std::vector<std::function<void()>> waiting_;
+    Subscription subscription_;
+};
