@@ -5,6 +5,9 @@
 #include "engine/scene/scenes.h"
 #include "engine/time/clock.h"
 #include "engine/time/frame_loop.h"
+#include "engine/time/main_thread.h"
+#include "engine/time/timers.h"
+#include "engine/tween/tween.h"
 
 class Engine {
 public:
@@ -15,6 +18,9 @@ public:
 
     Clock clock;
     FrameLoop loop{clock};
+    MainThread mainThread{loop};
+    Timers timers{loop, clock};
+    Tweens tweens{loop, clock};
     Resources resources;
     Scenes scenes{*this, loop, resources};
 };

@@ -1,0 +1,194 @@
+#include "engine/engine.h"
+#include "engine/log/log.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+struct TweenTest : testing::Test {
+    Engine engine;
+    Tweens& tweens = engine.tweens;
+    float value = 0;
+    std::string trace;
+
+    Tween To(float to, float seconds) {
+        return tweens.To([this] { return value; }, [this](float v) { value = v; }, to, seconds);
+    }
+    std::function<void()> Note(std::string name) {
+        return [this, name] { trace += name + " "; };
+    }
+    /// The value after each of some frames.
+    std::vector<float> Frames(int count, float seconds) {
+        std::vector<float> values;
+        while (count--) {
+            engine.Step(seconds);
+            values.push_back(value);
+        }
+        return values;
+    }
+};
+
+using testing::ElementsAre;
+using testing::FloatEq;
+using testing::Pointwise;
+
+TEST_F(TweenTest, GoesFromWhatItFindsToExactlyItsTarget) {
+    value = 5;
+    To(0.3f, 0.1f).Delay(0.05f).OnComplete(Note("done"));
+    value = 1.3f; // before its turn
+    EXPECT_THAT(Frames(3, 0.05f), Pointwise(FloatEq(), {1.3f, 0.8f, 0.3f}));
+    EXPECT_EQ(value, 0.3f); // to the last bit
+    EXPECT_EQ(trace, "done ");
+    value = 7;
+    EXPECT_THAT(Frames(1, 0.05f), ElementsAre(7)); // it has let go
+}
+
+TEST_F(TweenTest, EndsInTimeWhateverTheFramesAreLike) {
+    To(1, 1).OnComplete(Note("done"));
+    Frames(99, 0.01f);
+    EXPECT_EQ(trace, "");
+    Frames(1, 0.01f);
+    EXPECT_EQ(trace, "done ");
+}
+
+TEST_F(TweenTest, FollowsGameTimeUnlessToldOtherwise) {
+    engine.clock.TimeScale(0);
+    To(1, 0.1f);
+    EXPECT_THAT(Frames(2, 0.1f), ElementsAre(0, 0));
+    tweens.KillAll(engine.scenes.Create("Other")); // not of it
+    To(1, 0.1f).Unscaled();
+    EXPECT_THAT(Frames(1, 0.1f), ElementsAre(1));
+}
+
+TEST_F(TweenTest, KillLeavesTheValueAndCompleteJumpsToTheEnd) {
+    struct Case {
+        const char* what;
+        std::function<void(Tween&, SceneObject&)> end;
+        float value;
+        std::string trace;
+    };
+    const Case cases[] = {
+        {"kill one", [](Tween& tween, SceneObject&) { tween.Kill(); }, 0.5f, ""},
+        {"complete one", [](Tween& tween, SceneObject&) { tween.Complete(); }, 1, "done "},
+        {"kill all of a target", [&](Tween&, SceneObject& target) { tweens.KillAll(target); }, 0.5f, ""},
+        {"complete all of a target", [&](Tween&, SceneObject& target) { tweens.CompleteAll(target); }, 1, "done "},
+        {"the target goes", [](Tween&, SceneObject& target) { target.Destroy(); }, 0.5f, ""},
+        {"the owner goes", [](Tween& tween, SceneObject&) { (void)tween.Hold(); }, 0.5f, ""},
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        value = 0, trace.clear();
+        SceneObject& target = engine.scenes.Create("Target");
+        Tween tween = To(1, 0.2f).Target(target).OnComplete(Note("done"));
+        Frames(1, 0.1f);
+        EXPECT_FLOAT_EQ(tween.Elapsed(), 0.1f);
+        c.end(tween, target);
+        EXPECT_EQ(value, c.value);
+        EXPECT_EQ(trace, c.trace); // within the call
+        EXPECT_FALSE(tween.IsRunning());
+        EXPECT_EQ(tween.Elapsed(), 0);
+        Frames(2, 0.1f);
+        EXPECT_EQ(value, c.value);
+        EXPECT_EQ(trace, c.trace);
+    }
+}
+
+TEST_F(TweenTest, ACompletionMayCompleteAndReplaceItsTween) {
+    SceneObject& target = engine.scenes.Create("Target");
+    Tween tween = To(1, 0.1f).Target(target);
+    tween.OnComplete([&] {
+        trace += "done ";
+        tweens.CompleteAll(target);
+        tween = To(2, 0.1f).Target(target).OnComplete(Note("next"));
+    });
+    tween.Complete();
+    EXPECT_EQ(trace, "done ");
+    EXPECT_THAT(Frames(1, 0.1f), ElementsAre(2));
+    EXPECT_EQ(trace, "done next ");
+}
+
+TEST_F(TweenTest, Loops) {
+    value = 1;
+    To(3, 0.2f).Loops(2);
+    EXPECT_THAT(Frames(5, 0.1f), ElementsAre(2, 1, 2, 3, 3)); // at 0.2 s it is back at its start
+    Tween blink = To(1, 0.2f).BackAndForth(Tween::Forever);
+    EXPECT_THAT(Frames(5, 0.1f), ElementsAre(2, 1, 2, 3, 2));
+    blink.Complete(); // the present pass is the last one
+    EXPECT_EQ(value, 1);
+    EXPECT_THAT(Frames(1, 0.1f), ElementsAre(1));
+}
+
+TEST_F(TweenTest, ASequenceRunsItsPartsInTheirTurn) {
+    float other = 0;
+    tweens.Sequence()
+        .Append(Note("start"))
+        .Append(To(1, 0.2f))
+        .Join(tweens.To([&] { return other; }, [&](float v) { other = v; }, 4.f, 0.4f)) // beside it
+        .Append(Note("both"))
+        .Wait(0.1f)
+        .Append(To(0, 0.1f))
+        .Insert(0.3f, Note("inserted"))
+        .OnComplete(Note("end"));
+    EXPECT_THAT(Frames(4, 0.1f), ElementsAre(0.5f, 1, 1, 1));
+    EXPECT_EQ(other, 4);
+    EXPECT_EQ(trace, "start inserted both ");
+    EXPECT_THAT(Frames(3, 0.1f), ElementsAre(1, 0, 0));
+    EXPECT_EQ(trace, "start inserted both end ");
+}
+
+TEST_F(TweenTest, ALongFrameSkipsNoPart) {
+    tweens.Sequence().Append(To(1, 0.05f)).Append(Note("between")).Append(To(3, 0.2f));
+    EXPECT_THAT(Frames(1, 0.15f), ElementsAre(FloatEq(2))); // from 1, not from 0
+    EXPECT_EQ(trace, "between ");
+}
+
+TEST_F(TweenTest, ALoopedSequencePulsesFromWhereItIs) {
+    value = 9;
+    Tween pulse = tweens.Sequence().Append(To(1, 0.1f)).Append(To(0, 0.1f)).Append(Note("beat")).Loops(Tween::Forever);
+    EXPECT_THAT(Frames(5, 0.1f), ElementsAre(1, 0, 1, 0, 1));
+    EXPECT_EQ(trace, "beat beat ");
+    pulse.Kill();
+    EXPECT_THAT(Frames(1, 0.1f), ElementsAre(1));
+}
+
+TEST_F(TweenTest, ASequenceMayGoBackwardsAndBeEasedAsAWhole) {
+    tweens.Sequence().Append(To(1, 0.1f)).Append(To(4, 0.1f)).BackAndForth(2);
+    EXPECT_THAT(Frames(4, 0.1f), Pointwise(testing::FloatNear(1e-5f), {1.f, 4.f, 1.f, 0.f}));
+    tweens.Sequence().Append(To(8, 0.2f)).Ease(Ease::InCubic);
+    EXPECT_THAT(Frames(2, 0.1f), ElementsAre(FloatEq(1), 8));
+}
+
+TEST_F(TweenTest, CompletingASequenceRunsAllThatIsLeftOfIt) {
+    SceneObject& target = engine.scenes.Create("Target");
+    tweens.Sequence().Append(To(1, 1).Target(target)).Append(Note("call")).Wait(2).Append(To(3, 1)).OnComplete(Note("end"));
+    tweens.CompleteAll(target); // by one of its parts
+    EXPECT_EQ(value, 3);
+    EXPECT_EQ(trace, "call end ");
+}
+
+TEST_F(TweenTest, ACallMayKillItsSequence) {
+    Tween sequence;
+    sequence = tweens.Sequence().Append([&] { sequence.Kill(); }).Append(Note("late")).OnComplete(Note("end"));
+    Frames(2, 0.1f);
+    EXPECT_EQ(trace, "");
+}
+
+TEST_F(TweenTest, OneThatThrowsEndsAlone) {
+    LogCapture log;
+    tweens.To([] { return 0.f; }, [](float) { throw std::runtime_error("[Bad] broke"); }, 1.f, 1);
+    To(1, 0.2f);
+    EXPECT_THAT(Frames(2, 0.1f), ElementsAre(0.5f, 1));
+    EXPECT_EQ(log.Errors(), std::vector<std::string>{"[Bad] broke"});
+}
+
+TEST_F(TweenTest, TextsChangeSignBySign) {
+    EXPECT_EQ(Blend("1000", std::string("+1001"), 0.4f), "+100");
+    EXPECT_EQ(Blend("", std::string("Grüße"), 0.8f), "Grüß");
+    std::string from = "<size=9>abcd</size>", to = "1<color=#F00>23</color>4";
+    EXPECT_EQ(Blend(from, to, 0.5f), "1<color=#F00>2</color><size=9>cd</size>");
+    EXPECT_EQ(Blend(from, to, 0), from);
+    EXPECT_EQ(Blend(from, to, 1), to);
+}
+
+} // namespace
