@@ -1,5 +1,6 @@
 #include "engine/engine.h"
 #include "engine/log/log.h"
+#include "engine/tween/scene_tweens.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -180,6 +181,47 @@ TEST_F(TweenTest, OneThatThrowsEndsAlone) {
     To(1, 0.2f);
     EXPECT_THAT(Frames(2, 0.1f), ElementsAre(0.5f, 1));
     EXPECT_EQ(log.Errors(), std::vector<std::string>{"[Bad] broke"});
+}
+
+TEST_F(TweenTest, SceneObjectsMoveTurnAndScale) {
+    SceneObject& parent = engine.scenes.Create("Parent");
+    Transform& transform = engine.scenes.Create("Door", &parent).GetTransform();
+    parent.GetTransform().Position({0, 5, 0});
+    transform.LocalEulerAngles({0, 350, 0});
+    MoveTo(transform, {2, 5, 0}, 0.2f);
+    LocalMoveYTo(transform, 4, 0.2f); // comes later, so it has the last word on y
+    LocalRotateTo(transform, Quaternion::Euler(0, 90, 0), 0.2f);
+    ScaleTo(transform, {1, 3, 1}, 0.2f);
+    engine.Step(0.1f);
+    EXPECT_NEAR(transform.LocalEulerAngles().y, 40, 1e-3); // through 0, not the long way
+    EXPECT_EQ(transform.LocalScale(), (Vector3{1, 2, 1}));
+    engine.Step(0.1f);
+    EXPECT_EQ(transform.LocalPosition(), (Vector3{2, 4, 0}));
+}
+
+TEST_F(TweenTest, PunchesAndShakesEndWhereTheyBegan) {
+    Transform& transform = engine.scenes.Create("Tree").GetTransform();
+    transform.LocalPosition({1, 2, 3});
+    transform.LocalRotation(Quaternion::Euler(10, 20, 30));
+    transform.LocalScale({0.3f, 1, 1});
+    Vector3 position = transform.LocalPosition(), scale = transform.LocalScale();
+    Quaternion rotation = transform.LocalRotation();
+    PunchScale(transform, {0.05f, 0.05f, 0.05f}, 0.5f);
+    ShakePosition(transform, 0.5f, 0.2f, 100, 179);
+    ShakeRotation(transform, 0.5f, 1.3f);
+    float moved = 0, turned = 0, grown = 0;
+    for (int i = 0; i < 50; i++) {
+        engine.Step(0.01f);
+        moved = std::max(moved, Distance(transform.LocalPosition(), position));
+        turned = std::max(turned, Angle(transform.LocalRotation(), rotation));
+        grown = std::max(grown, transform.LocalScale().x - scale.x);
+    }
+    EXPECT_TRUE(moved > 0.1f && moved <= 0.2f) << moved;
+    EXPECT_TRUE(turned > 0.6f && turned <= 2.6f) << turned;
+    EXPECT_TRUE(grown > 0.04f && grown <= 0.05f) << grown;
+    EXPECT_EQ(transform.LocalPosition(), position);
+    EXPECT_EQ(transform.LocalRotation(), rotation);
+    EXPECT_EQ(transform.LocalScale(), scale);
 }
 
 TEST_F(TweenTest, TextsChangeSignBySign) {
