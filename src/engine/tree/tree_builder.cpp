@@ -1,0 +1,225 @@
+#include "engine/tree/tree_builder.h"
+
+#include "engine/data/text.h"
+
+// --- the tasks that every tree knows ---
+
+namespace {
+
+/// Goes on to the next child as long as one ends with `next`.
+template <ETaskStatus next>
+class Row : public TreeParent {
+protected:
+    ETaskStatus OnUpdate() override {
+        for (; ChildIndex() < Children().size(); ChildIndex(ChildIndex() + 1)) {
+            ETaskStatus status = Children()[ChildIndex()]->Tick();
+            if (status != next) return status;
+        }
+        return next;
+    }
+};
+using SequenceTask = Row<ETaskStatus::Success>;
+using SelectorTask = Row<ETaskStatus::Failure>;
+REGISTER_TREE_TASK(SequenceTask, "sequence")
+REGISTER_TREE_TASK(SelectorTask, "selector")
+
+class RandomSelectorTask final : public SelectorTask {
+protected:
+    void OnStart() override {
+        SelectorTask::OnStart();
+        for (size_t left = Children().size(); left > 1; left--) {
+            auto drawn = static_cast<size_t>(Tree().Random() * static_cast<float>(left));
+            std::swap(Children()[left - 1], Children()[std::min(drawn, left - 1)]);
+        }
+    }
+};
+REGISTER_TREE_TASK(RandomSelectorTask, "selector random")
+
+class DecoratorTask : public TreeParent {
+public:
+    using Update = std::function<ETaskStatus(TreeTask&)>;
+    explicit DecoratorTask(Update update) : update_(std::move(update)) {}
+
+protected:
+    size_t Room() const override { return 1; }
+    ETaskStatus OnUpdate() override { return update_(*Children().front()); }
+
+private:
+    Update update_;
+};
+
+/// Says one thing for a child that has succeeded and one for a child that has failed.
+template <ETaskStatus succeeded, ETaskStatus failed>
+struct Ending final : DecoratorTask {
+    Ending()
+        : DecoratorTask([](TreeTask& child) {
+              ETaskStatus status = child.Tick();
+              return status == ETaskStatus::Continue ? status : status == ETaskStatus::Success ? succeeded : failed;
+          }) {}
+};
+using InverterTask = Ending<ETaskStatus::Failure, ETaskStatus::Success>;
+using ReturnSuccessTask = Ending<ETaskStatus::Success, ETaskStatus::Success>;
+using ReturnFailureTask = Ending<ETaskStatus::Failure, ETaskStatus::Failure>;
+REGISTER_TREE_TASK(InverterTask, "inverter")
+REGISTER_TREE_TASK(ReturnSuccessTask, "return success")
+REGISTER_TREE_TASK(ReturnFailureTask, "return failure")
+
+struct ActionTask final : TreeTask {
+    std::function<void()> start, exit;
+    std::function<ETaskStatus()> update;
+
+protected:
+    void OnStart() override {
+        if (start) start();
+    }
+    ETaskStatus OnUpdate() override { return update(); }
+    void OnExit() override {
+        if (exit) exit();
+    }
+};
+
+struct ChanceTask final : TreeTask {
+    int chance = 1, outOf = 100;
+    FIELDS(ChanceTask, chance, outOf)
+
+protected:
+    ETaskStatus OnUpdate() override {
+        return Tree().Random() <= static_cast<float>(chance) / static_cast<float>(outOf) ? ETaskStatus::Success : ETaskStatus::Failure;
+    }
+};
+REGISTER_TREE_TASK(ChanceTask, "success with chance")
+
+struct WaitTask final : TreeTask {
+    float seconds = 1;
+    FIELDS(WaitTask, seconds)
+
+protected:
+    void OnStart() override { waited_ = 0; }
+    ETaskStatus OnUpdate() override {
+        waited_ += Tree().Seconds();
+        return waited_ < seconds ? ETaskStatus::Continue : ETaskStatus::Success;
+    }
+
+private:
+    float waited_ = 0;
+};
+REGISTER_TREE_TASK(WaitTask, "wait")
+
+std::vector<TreeTaskType>& Types() {
+    static std::vector<TreeTaskType> types;
+    return types;
+}
+
+} // namespace
+
+// --- classes that data can name ---
+
+int TreeTaskType::Register(TreeTaskType type) {
+    for (auto& other : Types())
+        if (other.name == type.name) throw std::logic_error(Format("Two tasks are called \"{0}\"", type.name));
+    Types().push_back(type);
+    return static_cast<int>(Types().size());
+}
+
+TreeBuilder& TreeBuilder::Task(std::string_view name, const Json& fields, std::string_view file) {
+    JsonReader reader(file);
+    auto type = std::find_if(Types().begin(), Types().end(), [&](auto& known) { return known.name == name; });
+    if (type == Types().end()) {
+        std::vector<std::string_view> names;
+        for (auto& known : Types()) names.push_back(known.name);
+        std::string_view nearest = Nearest(name, names);
+        reader.Fail(fields, Format("there is no task \"{0}\"", name) + (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
+    }
+    auto task = type->make();
+    JsonReader::Place place(reader, std::string(name));
+    if (fields.IsObject()) {
+        reader.Read(fields, dynamic_cast<void*>(task.get()), type->type());
+    } else {
+        for (const Field& field : type->type().fields().fields)
+            if (field.marks & RequiredMark) reader.Fail(fields, Format("needs \"{0}\"", field.name));
+    }
+    return Add(std::string(name), std::move(task));
+}
+
+TreeBuilder& TreeBuilder::Read(const Json& task, std::string_view file) {
+    auto& entries = task.Entries();
+    bool plain = task.IsText();
+    if (!plain && (entries.size() != 1 || !(entries[0].second.IsObject() || entries[0].second.IsList())))
+        JsonReader(file).Fail(task, "a task is written \"name\", { \"name\": { its fields } } or { \"name\": [ tasks ] }");
+    const Json& content = plain ? task : entries[0].second;
+
+    size_t depth = open_.size();
+    Task(plain ? task.AsText() : entries[0].first, content, file);
+    bool opened = open_.size() > depth;
+    for (const Json& child : content.Items()) Read(child, file);
+    return opened ? End() : *this;
+}
+
+// --- building ---
+
+TreeBuilder& TreeBuilder::Add(std::string name, std::unique_ptr<TreeTask> task) {
+    task->name_ = std::move(name);
+    task->tree_ = tree_.get();
+    auto* parent = dynamic_cast<TreeParent*>(task.get());
+    if (open_.empty()) {
+        if (tree_->root_) throw std::logic_error(Format("[{0}] \"{1}\" stands beside the root", tree_->name_, task->name_));
+        tree_->root_ = std::move(task);
+    } else {
+        TreeParent& above = *open_.back();
+        if (above.children_.size() == above.Room())
+            throw std::logic_error(Format("[{0}] \"{1}\" has no room for \"{2}\"", tree_->name_, above.name_, task->name_));
+        above.children_.push_back(std::move(task));
+    }
+    if (parent) open_.push_back(parent);
+    return *this;
+}
+
+TreeBuilder& TreeBuilder::End() {
+    if (open_.empty()) throw std::logic_error(Format("[{0}] Nothing is open", tree_->name_));
+    if (open_.back()->Room() == 1 && open_.back()->children_.empty())
+        throw std::logic_error(Format("[{0}] \"{1}\" needs a task", tree_->name_, open_.back()->name_));
+    open_.pop_back();
+    return *this;
+}
+
+std::unique_ptr<BehaviourTree> TreeBuilder::Build() {
+    if (!tree_->root_) throw std::logic_error(Format("[{0}] The tree is empty", tree_->name_));
+    while (!open_.empty()) End();
+    return std::move(tree_);
+}
+
+TreeBuilder& TreeBuilder::Sequence(std::string name) { return Add(std::move(name), std::make_unique<SequenceTask>()); }
+TreeBuilder& TreeBuilder::Selector(std::string name) { return Add(std::move(name), std::make_unique<SelectorTask>()); }
+TreeBuilder& TreeBuilder::RandomSelector(std::string name) { return Add(std::move(name), std::make_unique<RandomSelectorTask>()); }
+TreeBuilder& TreeBuilder::Inverter(std::string name) { return Add(std::move(name), std::make_unique<InverterTask>()); }
+TreeBuilder& TreeBuilder::ReturnSuccess(std::string name) { return Add(std::move(name), std::make_unique<ReturnSuccessTask>()); }
+TreeBuilder& TreeBuilder::ReturnFailure(std::string name) { return Add(std::move(name), std::make_unique<ReturnFailureTask>()); }
+
+TreeBuilder& TreeBuilder::Decorator(std::string name, std::function<ETaskStatus(TreeTask& child)> update) {
+    return Add(std::move(name), std::make_unique<DecoratorTask>(std::move(update)));
+}
+
+TreeBuilder& TreeBuilder::Do(std::string name, std::function<void()> start, std::function<ETaskStatus()> update, std::function<void()> exit) {
+    auto task = std::make_unique<ActionTask>();
+    task->start = std::move(start);
+    task->update = std::move(update);
+    task->exit = std::move(exit);
+    return Add(std::move(name), std::move(task));
+}
+
+TreeBuilder& TreeBuilder::Condition(std::string name, std::function<bool()> holds) {
+    return Do(std::move(name), [holds = std::move(holds)] { return holds() ? ETaskStatus::Success : ETaskStatus::Failure; });
+}
+
+TreeBuilder& TreeBuilder::Chance(std::string name, int chance, int outOf) {
+    auto task = std::make_unique<ChanceTask>();
+    task->chance = chance;
+    task->outOf = outOf;
+    return Add(std::move(name), std::move(task));
+}
+
+TreeBuilder& TreeBuilder::Wait(std::string name, float seconds) {
+    auto task = std::make_unique<WaitTask>();
+    task->seconds = seconds;
+    return Add(std::move(name), std::move(task));
+}
