@@ -1,6 +1,5 @@
 #include "engine/tree/tree_builder.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -139,21 +138,18 @@ TEST_F(BehaviourTreeTest, AWaitCountsOnlyTheTurnsThatItGets) {
     EXPECT_EQ(tree->Tick(0.25f), Continue); // from the start again
 }
 
-TEST_F(BehaviourTreeTest, ARandomSelectorTriesAllInAnotherOrderAfterEachStart) {
-    std::vector<float> numbers{0, 0, 0.99f, 1};
-    size_t drawn = 0;
+TEST_F(BehaviourTreeTest, ARandomSelectorTakesAnotherOrderAtEachStart) {
     TreeBuilder builder("T");
-    builder.Random([&] { return numbers[drawn++ % numbers.size()]; }).RandomSelector();
-    for (auto name : {"a", "b", "c"}) Task(builder, name), answers[name] = Failure;
+    builder.Random([] { return 0.f; }).RandomSelector();
+    for (std::string name : {"a", "b", "c"}) {
+        Task(builder, name);
+        answers[name] = Failure;
+    }
     auto tree = builder.Build();
-    std::string first = TraceOf(*tree, Failure);
-    EXPECT_EQ(first.size(), std::string("+a a -a +b b -b +c c -c ").size());
-    EXPECT_EQ(drawn, 2u);
-    answers["a"] = answers["b"] = answers["c"] = Continue;
-    TraceOf(*tree, Continue);
-    std::string started = trace.substr(1);
-    EXPECT_EQ(TraceOf(*tree, Continue), started.substr(0, 2)); // keeps to its order while it runs
-    EXPECT_EQ(drawn, 4u);
+    EXPECT_EQ(TraceOf(*tree, Failure), "+b b -b +c c -c +a a -a ");
+    answers["a"] = Continue;
+    EXPECT_EQ(TraceOf(*tree, Continue), "+c c -c +a a ");
+    EXPECT_EQ(TraceOf(*tree, Continue), "a "); // keeps its order while it runs
 }
 
 TEST_F(BehaviourTreeTest, DataBuildsTreesOfNamedTasks) {

@@ -28,10 +28,18 @@ COMPONENT_TWEEN(RotateTo, Rotation) // the short way
 COMPONENT_TWEEN(LocalRotateTo, LocalRotation)
 COMPONENT_TWEEN(ScaleTo, LocalScale)
 COMPONENT_TWEEN(SizeTo, SizeDelta)
-COMPONENT_TWEEN(FadeTo, Alpha)
 COMPONENT_TWEEN(ColorTo, Color)
 COMPONENT_TWEEN(FontSizeTo, FontSize)
-COMPONENT_TWEEN(TextTo, Text)
+COMPONENT_TWEEN(TextTo, Value) // sign by sign
+COMPONENT_TWEEN(FadeTo, Alpha)
+/// What has no alpha of its own fades by its colour.
+template <std::derived_from<Component> C>
+    requires requires(C& c) { c.Color(c.Color()); }
+Tween FadeTo(C& component, float alpha, float seconds) {
+    return ComponentTween(
+        component, [&component] { return component.Color().a; },
+        [&component](float value) { component.Color(component.Color().WithAlpha(value)); }, alpha, seconds);
+}
 
 /// One axis; others may move the rest.
 Tween LocalMoveYTo(Transform& transform, float y, float seconds);

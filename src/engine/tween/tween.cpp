@@ -20,13 +20,6 @@ struct Tween::Running {
     double lastAppended = 0;
     Running* sequence = nullptr; // of which it is a part
 
-    ~Running() {
-        for (Part& part : parts) { // somebody may still hold their handles
-            part.tween->sequence = nullptr;
-            part.tween->state = State::Over;
-        }
-    }
-
     // Where it is.
     enum class State { Going, Ending, Over } state = State::Going;
     int64_t startedIn = 0; // frame
@@ -34,6 +27,13 @@ struct Tween::Running {
     int pass = 0;
     Tweens::Step step; // none until its turn has come
     double shown = -1; // a sequence: up to which time of a pass its parts have gone
+
+    ~Running() {
+        for (Part& part : parts) { // somebody may still hold their handles
+            part.tween->sequence = nullptr;
+            part.tween->state = State::Over;
+        }
+    }
 
     double Length() const { return loops < 0 ? std::numeric_limits<double>::infinity() : delay + duration * loops; }
     bool Killed() const { return state == State::Over || (sequence && sequence->Killed()); }
@@ -187,13 +187,14 @@ void Tweens::Run() {
     for (size_t i = 0, count = running_.size(); i < count; i++) {
         auto tween = running_[i]; // a copy: callbacks start more
         if (tween->sequence || tween->startedIn == clock_.FrameCount()) continue;
-        bool fine = false;
-        FrameLoop::Guarded([&] {
-            if (tween->TargetIsGone()) return;
-            tween->GoTo(tween->time + (tween->unscaled ? clock_.UnscaledDeltaTime() : clock_.DeltaTime()));
-            fine = true;
-        });
-        if (!fine) tween->Kill(); // who threw once would throw in every frame
+        bool over = tween->TargetIsGone();
+        if (!over)
+            FrameLoop::Guarded([&] {
+                over = true; // who throws once would throw in every frame
+                tween->GoTo(tween->time + (tween->unscaled ? clock_.UnscaledDeltaTime() : clock_.DeltaTime()));
+                over = false;
+            });
+        if (over) tween->Kill();
     }
     std::erase_if(running_, [](auto& tween) { return tween->sequence || tween->state != Tween::Running::State::Going; });
 }

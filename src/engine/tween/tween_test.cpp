@@ -7,6 +7,19 @@
 
 namespace {
 
+/// Has properties as the elements of a canvas do.
+class Label final : public Component {
+public:
+    const std::string& Value() const { return text_; }
+    void Value(std::string text) { text_ = std::move(text); }
+    ::Color Color() const { return color_; }
+    void Color(const ::Color& color) { color_ = color; }
+
+private:
+    std::string text_ = "9";
+    ::Color color_{0, 0, 0, 0};
+};
+
 struct TweenTest : testing::Test {
     Engine engine;
     Tweens& tweens = engine.tweens;
@@ -197,6 +210,19 @@ TEST_F(TweenTest, SceneObjectsMoveTurnAndScale) {
     EXPECT_EQ(transform.LocalScale(), (Vector3{1, 2, 1}));
     engine.Step(0.1f);
     EXPECT_EQ(transform.LocalPosition(), (Vector3{2, 4, 0}));
+}
+
+TEST_F(TweenTest, AnyComponentMayHaveItsPropertiesTweened) {
+    auto& label = engine.scenes.Create("Label").Add<Label>();
+    ColorTo(label, {1, 0, 0, 0}, 0.2f);
+    FadeTo(label, 1, 0.2f);
+    TextTo(label, "10", 0.2f);
+    engine.Step(0.1f);
+    EXPECT_EQ(label.Color(), (Color{0.5f, 0, 0, 0.5f}));
+    EXPECT_EQ(label.Value(), "1");
+    engine.Step(0.1f);
+    EXPECT_EQ(label.Color(), (Color{1, 0, 0, 1}));
+    EXPECT_EQ(label.Value(), "10");
 }
 
 TEST_F(TweenTest, PunchesAndShakesEndWhereTheyBegan) {
