@@ -159,9 +159,9 @@ void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, co
     }
     std::vector<Component*> present;
     for (auto& component : object.Components())
-        if (typeid(*component) == *type->type) present.push_back(component.get());
+        if (ComponentType::Of(*component) == type) present.push_back(component.get());
     if (json.IsNull()) { // the template's is not wanted
-        std::erase_if(object.components_, [&](auto& component) { return typeid(*component) == *type->type; });
+        std::erase_if(object.components_, [&](auto& component) { return ComponentType::Of(*component) == type; });
         return;
     }
     JsonReader::Place place(reader, std::string(name));
