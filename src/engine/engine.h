@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/resources.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/scenes.h"
 #include "engine/time/clock.h"
 #include "engine/time/frame_loop.h"
@@ -22,5 +23,6 @@ public:
     Timers timers{loop, clock};
     Tweens tweens{loop, clock};
     Resources resources;
+    Physics physics{loop};
     Scenes scenes{*this, loop, resources};
 };

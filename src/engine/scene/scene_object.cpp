@@ -189,6 +189,7 @@ REGISTER_COMPONENT(Transform)
 
 void Transform::Moved() {
     version_++;
+    moves_++;
     if (stale_) return; // so are those below it
     stale_ = true;
     for (SceneObject* child : GetObject().Children()) child->GetTransform().Moved();

@@ -43,6 +43,8 @@ public:
 
     /// Another number whenever it has moved since the last look at `World()`, whoever moved it or a parent.
     uint32_t Version() const { return version_; }
+    /// Another number whenever any transform has moved: who follows many looks here first.
+    static uint64_t Moves() { return moves_; }
 
 private:
     friend class SceneObject;
@@ -54,4 +56,5 @@ private:
     mutable Matrix34 world_;
     mutable bool stale_ = false;
     uint32_t version_ = 0;
+    static inline uint64_t moves_ = 0;
 };

@@ -1,0 +1,211 @@
+#include "engine/physics/world.h"
+
+#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
+
+namespace {
+
+btTransform At(const Vector3& position, const Quaternion& rotation = {}) { return btTransform(ToBullet(rotation), ToBullet(position)); }
+
+struct RayCallback final : btCollisionWorld::RayResultCallback {
+    Accept accept;
+    float length;
+    SweepHit best;
+
+    RayCallback(Accept accept, float length) : accept(accept), length(length) {
+        best.distance = length;
+        m_flags = btTriangleRaycastCallback::kF_FilterBackfaces;
+    }
+    bool needsCollision(btBroadphaseProxy* proxy) const override {
+        return accept(Solid::Of(*static_cast<btCollisionObject*>(proxy->m_clientObject)));
+    }
+    btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool normalInWorldSpace) override {
+        const Solid& solid = Solid::Of(*result.m_collisionObject);
+        float distance = result.m_hitFraction * length;
+        if (!best.solid || ComesFirst(distance, solid, best.distance, *best.solid)) {
+            btVector3 normal = result.m_hitNormalLocal;
+            if (!normalInWorldSpace) normal = solid.body->getWorldTransform().getBasis() * normal;
+            best = {&solid, distance, {}, FromBullet(normal)};
+            m_closestHitFraction = std::min(1.f, (distance + SameDistance) / length);
+        }
+        return m_closestHitFraction;
+    }
+};
+
+struct SweepCallback final : btCollisionWorld::ConvexResultCallback {
+    Accept accept;
+    float length;
+    Call<float(const SweepHit&)> visit;
+
+    SweepCallback(Accept accept, float length, Call<float(const SweepHit&)> visit) : accept(accept), length(length), visit(visit) {}
+    bool needsCollision(btBroadphaseProxy* proxy) const override {
+        return accept(Solid::Of(*static_cast<btCollisionObject*>(proxy->m_clientObject)));
+    }
+    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool normalInWorldSpace) override {
+        const Solid& solid = Solid::Of(*result.m_hitCollisionObject);
+        btVector3 normal = result.m_hitNormalLocal;
+        if (!normalInWorldSpace) normal = solid.body->getWorldTransform().getBasis() * normal;
+        float further = visit({&solid, result.m_hitFraction * length, FromBullet(result.m_hitPointLocal), FromBullet(normal)});
+        return m_closestHitFraction = std::min(1.f, further / length);
+    }
+};
+
+struct TouchCallback final : btCollisionWorld::ContactResultCallback {
+    const btCollisionObject& own;
+    Accept accept;
+    Call<void(const SweepHit&)> visit;
+
+    TouchCallback(const btCollisionObject& own, Accept accept, Call<void(const SweepHit&)> visit) : own(own), accept(accept), visit(visit) {}
+    bool needsCollision(btBroadphaseProxy* proxy) const override {
+        return accept(Solid::Of(*static_cast<btCollisionObject*>(proxy->m_clientObject)));
+    }
+    btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper* first, int, int,
+                             const btCollisionObjectWrapper* second, int, int) override {
+        if (point.getDistance() > 0) return 0;
+        bool isFirst = first->getCollisionObject() == &own;
+        const Solid& other = Solid::Of(*(isFirst ? second : first)->getCollisionObject());
+        visit({&other, point.getDistance(), FromBullet(isFirst ? point.getPositionWorldOnB() : point.getPositionWorldOnA()),
+               FromBullet(point.m_normalWorldOnB) * (isFirst ? 1.f : -1.f)});
+        return 0;
+    }
+};
+
+/// What a query may see.
+struct Filter {
+    uint32_t layers;
+    Triggers triggers;
+    bool operator()(const Solid& solid) const {
+        return Layers::Has(layers, solid.collider.GetObject().Layer()) && !solid.collider.IsDestroyed() &&
+               (triggers == Triggers::Collide || !solid.collider.IsTrigger());
+    }
+};
+
+RaycastHit HitOf(const SweepHit& hit) {
+    return {hit.point, hit.normal, hit.distance, &hit.solid->collider, &hit.solid->collider.GetObject()};
+}
+
+} // namespace
+
+bool Physics::World::Ray(const Vector3& origin, const Vector3& direction, float distance, Accept accept, SweepHit& hit) const {
+    RayCallback callback(accept, distance);
+    bullet->rayTest(ToBullet(origin), ToBullet(origin + direction * distance), callback);
+    if (!callback.best.solid) return false;
+    hit = callback.best;
+    hit.point = origin + direction * hit.distance;
+    return true;
+}
+
+void Physics::World::SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
+                              Accept accept, Call<float(const SweepHit&)> visit) {
+    SweepCallback callback(accept, distance, visit);
+    btTransform to(from.getRotation(), from.getOrigin() + ToBullet(direction * distance));
+    bullet->convexSweepTest(&shape, from, to, callback);
+}
+
+bool Physics::World::Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
+                           Accept accept, SweepHit& hit) {
+    SweepHit best;
+    SweepAll(shape, from, direction, distance, accept, [&](const SweepHit& found) {
+        bool touched = found.solid->IsMesh() && found.distance == 0;
+        if (!touched && (!best.solid || ComesFirst(found.distance, *found.solid, best.distance, *best.solid))) best = found;
+        return best.solid ? best.distance + SameDistance : distance;
+    });
+    if (best.solid) hit = best;
+    return best.solid;
+}
+
+void Physics::World::Touching(btCollisionShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit) {
+    btCollisionObject object;
+    object.setCollisionShape(&shape);
+    object.setWorldTransform(at);
+    TouchCallback callback(object, accept, visit);
+    bullet->contactTest(&object, callback);
+}
+
+bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layers, Triggers triggers) {
+    Vector3 way = direction.Normalized();
+    distance = std::min(distance, Far);
+    if (way == Vector3{} || distance <= 0) return false;
+    Follow();
+    Filter filter{layers, triggers};
+    SweepHit found;
+    if (!world_->Ray(origin, way, distance, filter, found)) return false;
+    hit = HitOf(found);
+    return true;
+}
+
+bool Physics::Cast(const btConvexShape& shape, const Vector3& origin, const Quaternion& rotation, const Vector3& direction,
+                   RaycastHit& hit, float distance, uint32_t layers, Triggers triggers) {
+    Vector3 way = direction.Normalized();
+    distance = std::min(distance, Far);
+    if (way == Vector3{} || distance <= 0) return false;
+    Follow();
+    Filter filter{layers, triggers};
+    std::vector<const Solid*> touched;
+    world_->Touching(const_cast<btConvexShape&>(shape), At(origin, rotation), filter, [&](const SweepHit& touch) {
+        if (!touch.solid->IsMesh()) touched.push_back(touch.solid);
+    });
+    auto accept = [&](const Solid& solid) { return filter(solid) && std::find(touched.begin(), touched.end(), &solid) == touched.end(); };
+    SweepHit found;
+    if (!world_->Sweep(shape, At(origin, rotation), way, distance, accept, found)) return false;
+    hit = HitOf(found);
+    return true;
+}
+
+bool Physics::SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit, float distance,
+                         uint32_t layers, Triggers triggers) {
+    return Cast(btSphereShape(radius), origin, {}, direction, hit, distance, layers, triggers);
+}
+
+bool Physics::BoxCast(const Vector3& center, const Vector3& halfExtents, const Vector3& direction, RaycastHit& hit,
+                      const Quaternion& orientation, float distance, uint32_t layers, Triggers triggers) {
+    return Cast(btBoxShape(ToBullet(halfExtents)), center, orientation, direction, hit, distance, layers, triggers);
+}
+
+int Physics::SphereCastAll(const Vector3& origin, float radius, const Vector3& direction, std::span<RaycastHit> hits,
+                           float distance, uint32_t layers, Triggers triggers) {
+    Vector3 way = direction.Normalized();
+    distance = std::min(distance, Far);
+    if (way == Vector3{} || distance < 0) return 0;
+    Follow();
+    btSphereShape sphere(radius);
+    Filter filter{layers, triggers};
+    std::vector<SweepHit> all;
+    auto add = [&](const SweepHit& hit) {
+        auto known = std::find_if(all.begin(), all.end(), [&](auto& other) { return other.solid == hit.solid; });
+        if (known == all.end()) all.push_back(hit);
+        else if (hit.distance < known->distance) *known = hit;
+        return distance;
+    };
+    world_->Touching(sphere, At(origin), filter, [&](const SweepHit& touch) { add({touch.solid, 0, origin, -way}); });
+    if (distance > 0) world_->SweepAll(sphere, At(origin), way, distance, filter, add);
+    std::sort(all.begin(), all.end(), [](auto& a, auto& b) { return ComesFirst(a.distance, *a.solid, b.distance, *b.solid); });
+    size_t count = std::min(all.size(), hits.size());
+    for (size_t i = 0; i < count; i++) hits[i] = HitOf(all[i]);
+    return static_cast<int>(count);
+}
+
+int Physics::Overlap(btConvexShape& shape, const Vector3& center, const Quaternion& rotation, std::span<Collider*> found,
+                     uint32_t layers, Triggers triggers) {
+    Follow();
+    Filter filter{layers, triggers};
+    std::vector<std::pair<float, const Solid*>> all;
+    world_->Touching(shape, At(center, rotation), filter, [&](const SweepHit& touch) {
+        if (std::any_of(all.begin(), all.end(), [&](auto& other) { return other.second == touch.solid; })) return;
+        all.emplace_back(touch.solid->body->getWorldTransform().getOrigin().distance(ToBullet(center)), touch.solid);
+    });
+    std::sort(all.begin(), all.end(), [](auto& a, auto& b) { return ComesFirst(a.first, *a.second, b.first, *b.second); });
+    size_t count = std::min(all.size(), found.size());
+    for (size_t i = 0; i < count; i++) found[i] = &all[i].second->collider;
+    return static_cast<int>(count);
+}
+
+int Physics::OverlapSphere(const Vector3& center, float radius, std::span<Collider*> found, uint32_t layers, Triggers triggers) {
+    btSphereShape sphere(radius);
+    return Overlap(sphere, center, {}, found, layers, triggers);
+}
+
+int Physics::OverlapBox(const Vector3& center, const Vector3& halfExtents, std::span<Collider*> found,
+                        const Quaternion& orientation, uint32_t layers, Triggers triggers) {
+    btBoxShape box(ToBullet(halfExtents));
+    return Overlap(box, center, orientation, found, layers, triggers);
+}

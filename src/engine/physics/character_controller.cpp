@@ -1,0 +1,169 @@
+#include "engine/physics/character_controller.h"
+
+#include "engine/engine.h"
+#include "engine/physics/world.h"
+
+REGISTER_COMPONENT(CharacterController)
+
+namespace {
+
+/// Kept free round the capsule, because a sweep that starts at a touch is not reliable. What sweeps is smaller by it, so
+/// that the capsule itself stands on the floor and not above it.
+constexpr float Gap = 0.01f;
+
+} // namespace
+
+/// One move of one capsule.
+struct CharacterController::Mover {
+    Physics::World& world;
+    const CharacterController& character;
+    btCapsuleShape whole, inner;
+    float height;
+    int layer;
+    float walkable; // how far up the normal of a floor points
+    Vector3 position;
+    CollisionFlags flags = CollisionFlags::None;
+
+    Mover(Physics::World& world, const CharacterController& character, float radius, float height)
+        : world(world), character(character), whole(radius, std::max(0.f, height - 2 * radius)),
+          inner(radius - Gap, std::max(0.f, height - 2 * radius)), height(height), layer(character.GetObject().Layer()),
+          walkable(std::cos((character.slopeLimit + 0.1f) * Deg2Rad)),
+          position(character.GetTransform().TransformPoint(character.Center())) {}
+
+    bool Blocks(const Solid& solid) const {
+        const Collider& other = solid.collider;
+        return !other.IsTrigger() && !other.IsDestroyed() && solid.owner != &character.GetObject() &&
+               Physics::LayersMeet(layer, other.GetObject().Layer());
+    }
+
+    /// Out of what it stands in: a door that swung into it, or a place that it was put to.
+    void PushOut() {
+        for (int i = 0; i < 4; i++) {
+            SweepHit deepest;
+            world.Touching(whole, At(position), [this](const Solid& s) { return Blocks(s); },
+                           [&](const SweepHit& touch) { if (touch.distance < deepest.distance) deepest = touch; });
+            if (deepest.distance > -Gap / 10) return;
+            position += deepest.normal * -deepest.distance;
+        }
+    }
+
+    /// As far as there is room. Tells what was in the way, and how far it came.
+    float Advance(const Vector3& direction, float distance, SweepHit& hit) {
+        hit = {};
+        float room = distance;
+        if (world.Sweep(inner, At(position), direction, distance + Gap, [this](const Solid& s) { return Blocks(s); }, hit)) {
+            float slant = std::max(-direction.Dot(hit.normal), 0.1f);
+            room = std::clamp(hit.distance - Gap / slant, 0.f, distance);
+            if (room == distance) hit = {};
+        }
+        position += direction * room;
+        return room;
+    }
+
+    void Up(float distance) {
+        SweepHit hit;
+        Advance(Vector3::Up(), distance, hit);
+        if (hit.solid) flags |= CollisionFlags::Above;
+    }
+
+    void Sideways(Vector3 way, bool maySteps) {
+        const Vector3 wanted = way;
+        for (int slide = 0; slide < 4; slide++) {
+            float length = way.Magnitude();
+            if (length < 1e-5f) return;
+            SweepHit hit;
+            float left = length - Advance(way / length, length, hit);
+            if (!hit.solid) return;
+            way = way * (left / length);
+            if (hit.normal.y >= walkable) { // uphill, as fast as on the flat
+                way = ProjectOnPlane(way, hit.normal).Normalized() * left;
+                continue;
+            }
+            if (maySteps && Climb(way)) return;
+            flags |= CollisionFlags::Sides;
+            way = ProjectOnPlane(way, Vector3{hit.normal.x, 0, hit.normal.z}.Normalized());
+            if (way.Dot(wanted) <= 0) return; // a corner
+        }
+    }
+
+    /// Over a step that is low enough.
+    bool Climb(const Vector3& way) {
+        const Vector3 start = position;
+        float length = way.Magnitude();
+        SweepHit hit;
+        float up = Advance(Vector3::Up(), character.stepOffset, hit);
+        if (Advance(way / length, length, hit) > length / 10) {
+            Advance(-Vector3::Up(), up, hit);
+            if (hit.solid && hit.point.y - (start.y - height / 2) < character.stepOffset + Gap && IsFloor(hit)) return true;
+        }
+        position = start;
+        return false;
+    }
+
+    void Down(float distance, float snap) {
+        const Vector3 start = position;
+        bool landed = Drop(distance + snap);
+        if (!landed && snap > 0) {
+            position = start;
+            landed = Drop(distance);
+        }
+        if (landed) flags |= CollisionFlags::Below;
+    }
+
+    /// Down to a floor, sliding off what is too steep. Wedged in a ditch it stands as well.
+    bool Drop(float distance) {
+        const float start = position.y;
+        SweepHit hit;
+        Vector3 way{0, -distance, 0};
+        for (int slide = 0; slide < 4; slide++) {
+            float length = way.Magnitude();
+            if (length < 1e-5f) break;
+            float left = length - Advance(way / length, length, hit);
+            if (!hit.solid) return false;
+            if (IsFloor(hit)) return true;
+            way = ProjectOnPlane(way * (left / length), hit.normal);
+        }
+        return hit.solid && start - position.y < Gap / 10;
+    }
+
+    /// The round end rests on edges, whose normal says nothing: there the face behind the edge counts.
+    bool IsFloor(const SweepHit& hit) const {
+        if (hit.normal.y >= walkable) return true;
+        if (hit.normal.y < 0.2f) return false;
+        Vector3 inwards = -Vector3{hit.normal.x, 0, hit.normal.z}.Normalized();
+        SweepHit face;
+        return world.Ray(hit.point + inwards * Gap + Vector3::Up() * 0.05f, -Vector3::Up(), 0.1f,
+                         [&](const Solid& solid) { return &solid == hit.solid; }, face) && face.normal.y >= walkable;
+    }
+
+    static btTransform At(const Vector3& position) { return btTransform(btQuaternion::getIdentity(), ToBullet(position)); }
+};
+
+CollisionFlags CharacterController::Move(const Vector3& displacement) {
+    if (!IsActive()) return CollisionFlags::None;
+    Physics& physics = GetEngine().physics;
+    physics.Follow();
+    Vector3 scale = GetTransform().LossyScale();
+    Mover mover(*physics.world_, *this, Radius() * std::max(scale.x, scale.z), Height() * scale.y);
+    const Vector3 start = mover.position;
+    mover.PushOut();
+    bool rises = displacement.y > 0;
+    if (rises) mover.Up(displacement.y);
+    mover.Sideways({displacement.x, 0, displacement.z}, isGrounded_ && !rises);
+    // Down a stair it may drop further than it is pushed.
+    if (displacement.y < 0) mover.Down(-displacement.y, isGrounded_ ? stepOffset : 0);
+    isGrounded_ = Has(mover.flags, CollisionFlags::Below);
+    if (mover.position != start) GetTransform().Position(GetTransform().Position() + mover.position - start);
+    return mover.flags;
+}
+
+void CharacterController::OnEnabled() {
+    GetEngine().physics.AddBody(GetObject());
+    Collider::OnEnabled();
+}
+
+void CharacterController::OnDisabled() {
+    Collider::OnDisabled();
+    GetEngine().physics.RemoveBody(GetObject());
+    isGrounded_ = false;
+}

@@ -1,0 +1,172 @@
+#include "engine/physics/collider.h"
+
+#include "engine/engine.h"
+#include "engine/physics/world.h"
+
+namespace {
+
+Vector3 Abs(const Vector3& v) { return {std::abs(v.x), std::abs(v.y), std::abs(v.z)}; }
+
+/// The box round a shape that is itself a box in its own space.
+Bounds Turned(const Matrix34& world, const Vector3& center, const Vector3& extents) {
+    Vector3 x = world.Direction({extents.x, 0, 0}), y = world.Direction({0, extents.y, 0}), z = world.Direction({0, 0, extents.z});
+    return {world.Point(center), Abs(x) + Abs(y) + Abs(z)};
+}
+
+/// Owns the triangles that Bullet reads.
+struct Triangles {
+    btTriangleMesh mesh;
+
+    Triangles(const std::vector<Vector3>& corners, const Vector3& scale) {
+        bool mirrored = scale.x * scale.y * scale.z < 0;
+        for (size_t i = 0; i + 2 < corners.size(); i += 3)
+            mesh.addTriangle(ToBullet(corners[i] * scale), ToBullet(corners[i + (mirrored ? 2 : 1)] * scale),
+                             ToBullet(corners[i + (mirrored ? 1 : 2)] * scale));
+    }
+};
+struct MeshShape final : private Triangles, public btBvhTriangleMeshShape {
+    MeshShape(const std::vector<Vector3>& corners, const Vector3& scale) : Triangles(corners, scale), btBvhTriangleMeshShape(&mesh, true) {}
+};
+
+} // namespace
+
+// --- what all have in common ---
+
+void Collider::OnEnabled() { GetEngine().physics.Add(*this); }
+void Collider::OnDisabled() { GetEngine().physics.Remove(*this); }
+
+void Collider::Changed() {
+    if (!solid_) return;
+    solid_->changed = true;
+    GetEngine().physics.Changed();
+}
+
+void Collider::IsTrigger(bool trigger) {
+    isTrigger_ = trigger;
+    Changed();
+}
+
+void Collider::Center(const Vector3& center) {
+    center_ = center;
+    Changed();
+}
+
+Subscription Collider::Listen(ITriggerListener& listener) {
+    return listeners_.Add([&listener](Touching touching, Collider& other) { Tell(listener, touching, other); });
+}
+
+void Collider::Tell(Touching touching, Collider& other) {
+    auto& components = GetObject().Components();
+    for (size_t i = 0; i < components.size(); i++)
+        if (auto* listener = components[i]->IsDestroyed() ? nullptr : dynamic_cast<ITriggerListener*>(components[i].get()))
+            FrameLoop::Guarded([&] { Tell(*listener, touching, other); });
+    listeners_.ForEach([&](auto& call) { FrameLoop::Guarded([&] { call(touching, other); }); });
+}
+
+void Collider::Tell(ITriggerListener& listener, Touching touching, Collider& other) {
+    if (touching == Touching::Enter) listener.OnTriggerEnter(other);
+    else if (touching == Touching::Stay) listener.OnTriggerStay(other);
+    else listener.OnTriggerExit(other);
+}
+
+// --- shapes ---
+
+REGISTER_COMPONENT(BoxCollider)
+
+void BoxCollider::Size(const Vector3& size) {
+    size_ = size;
+    Changed();
+}
+
+Bounds BoxCollider::Bounds() const { return Turned(GetTransform().World(), Center(), size_ / 2); }
+
+std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(const Vector3& scale) const {
+    return std::make_unique<btBoxShape>(ToBullet(Abs(size_ * scale) / 2));
+}
+
+REGISTER_COMPONENT(SphereCollider)
+
+void SphereCollider::Radius(float radius) {
+    radius_ = radius;
+    Changed();
+}
+
+Bounds SphereCollider::Bounds() const {
+    Vector3 scale = Abs(GetTransform().LossyScale());
+    return {GetTransform().TransformPoint(Center()), Vector3::One() * (radius_ * std::max({scale.x, scale.y, scale.z}))};
+}
+
+std::unique_ptr<btCollisionShape> SphereCollider::MakeShape(const Vector3& scale) const {
+    Vector3 s = Abs(scale);
+    return std::make_unique<btSphereShape>(radius_ * std::max({s.x, s.y, s.z}));
+}
+
+REGISTER_COMPONENT(CapsuleCollider)
+
+void CapsuleCollider::Radius(float radius) {
+    radius_ = radius;
+    Changed();
+}
+
+void CapsuleCollider::Height(float height) {
+    height_ = height;
+    Changed();
+}
+
+Bounds CapsuleCollider::Bounds() const {
+    Vector3 scale = Abs(GetTransform().LossyScale());
+    float radius = radius_ * std::max(scale.x, scale.z);
+    Vector3 axis = GetTransform().Up() * std::max(0.f, height_ * scale.y / 2 - radius);
+    return {GetTransform().TransformPoint(Center()), Abs(axis) + Vector3::One() * radius};
+}
+
+std::unique_ptr<btCollisionShape> CapsuleCollider::MakeShape(const Vector3& scale) const {
+    Vector3 s = Abs(scale);
+    float radius = radius_ * std::max(s.x, s.z);
+    return std::make_unique<btCapsuleShape>(radius, std::max(0.f, height_ * s.y - 2 * radius));
+}
+
+REGISTER_COMPONENT(MeshCollider)
+
+void MeshCollider::Triangles(std::vector<Vector3> corners) {
+    triangles_ = std::move(corners);
+    Changed();
+}
+
+Bounds MeshCollider::Bounds() const {
+    if (triangles_.empty()) return {GetTransform().TransformPoint(Center()), {}};
+    ::Bounds own{triangles_[0], {}};
+    for (const Vector3& corner : triangles_) own.Encapsulate(corner);
+    return Turned(GetTransform().World(), own.center + Center(), own.extents);
+}
+
+std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(const Vector3& scale) const {
+    if (triangles_.size() < 3) return std::make_unique<btEmptyShape>();
+    return std::make_unique<MeshShape>(triangles_, scale);
+}
+
+REGISTER_COMPONENT(TerrainCollider)
+
+void TerrainCollider::Heights(std::vector<float> heights, int columns, Vector2 size) {
+    int rows = columns > 0 ? static_cast<int>(heights.size()) / columns : 0;
+    if (columns < 2 || rows < 2) throw std::invalid_argument("A terrain needs two heights each way");
+    auto point = [&](int column, int row) -> Vector3 {
+        return {(column / (columns - 1.f) - 0.5f) * size.x, heights[static_cast<size_t>(row) * columns + column], (row / (rows - 1.f) - 0.5f) * size.y};
+    };
+    std::vector<Vector3> corners;
+    for (int row = 0; row + 1 < rows; row++)
+        for (int column = 0; column + 1 < columns; column++) {
+            Vector3 a = point(column, row), b = point(column, row + 1), c = point(column + 1, row + 1), d = point(column + 1, row);
+            // The cut runs along the flatter diagonal, so that ridges and ditches stay whole.
+            if (std::abs(a.y - c.y) <= std::abs(b.y - d.y)) corners.insert(corners.end(), {a, b, c, a, c, d});
+            else corners.insert(corners.end(), {a, b, d, b, c, d});
+        }
+    heights_ = std::move(heights);
+    columns_ = columns;
+    size_ = size;
+    Triangles(std::move(corners));
+}
+
+void TerrainCollider::OnCreated() {
+    if (!heights_.empty()) Heights(heights_, columns_, size_);
+}

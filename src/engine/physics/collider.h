@@ -1,0 +1,136 @@
+// Shapes that things can touch.
+#pragma once
+
+#include "engine/data/math_fields.h"
+#include "engine/scene/component.h"
+#include "engine/streams/observers.h"
+
+class btCollisionShape;
+class Collider;
+struct Solid;
+
+/// Hears what comes into a trigger, stays in it at each fixed step, and leaves it, also by being switched off or
+/// destroyed. Components hear it of the colliders on their own object, whichever of the two is the trigger; `Listen`
+/// hears it of any other.
+/// Somebody must move: one of the two belongs to a `Rigidbody` (a kinematic one will do) or is a `CharacterController`.
+struct ITriggerListener {
+    virtual ~ITriggerListener() = default;
+    virtual void OnTriggerEnter(Collider& /*other*/) {}
+    virtual void OnTriggerStay(Collider& /*other*/) {}
+    virtual void OnTriggerExit(Collider& /*other*/) {}
+};
+
+/// Sits on objects and bones and moves with them. A trigger stops nothing and tells who is in it.
+class Collider : public Component {
+public:
+    bool IsTrigger() const { return isTrigger_; }
+    void IsTrigger(bool trigger);
+    Vector3 Center() const { return center_; }
+    void Center(const Vector3& center);
+
+    /// Its box in the world, also while it is switched off.
+    virtual ::Bounds Bounds() const = 0;
+    Subscription Listen(ITriggerListener& listener);
+
+    DERIVED_FIELDS(Collider, Component, (center_, Named("center")), (isTrigger_, Named("isTrigger")))
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+    /// The shape is another from now on.
+    void Changed();
+    /// For Bullet, around the centre.
+    virtual std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale) const = 0;
+
+private:
+    friend class Physics;
+    enum class Touching { Enter, Stay, Exit };
+    void Tell(Touching touching, Collider& other);
+    static void Tell(ITriggerListener& listener, Touching touching, Collider& other);
+
+    Vector3 center_;
+    bool isTrigger_ = false;
+    Solid* solid_ = nullptr; // while it is active
+    Observers<Touching, Collider&> listeners_;
+};
+
+class BoxCollider final : public Collider {
+public:
+    Vector3 Size() const { return size_; }
+    void Size(const Vector3& size);
+    ::Bounds Bounds() const override;
+
+    DERIVED_FIELDS(BoxCollider, Collider, (size_, Named("size")))
+
+protected:
+    std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale) const override;
+
+private:
+    Vector3 size_ = Vector3::One();
+};
+
+class SphereCollider final : public Collider {
+public:
+    float Radius() const { return radius_; }
+    void Radius(float radius);
+    ::Bounds Bounds() const override;
+
+    DERIVED_FIELDS(SphereCollider, Collider, (radius_, Named("radius")))
+
+protected:
+    std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale) const override;
+
+private:
+    float radius_ = 0.5f;
+};
+
+/// Stands along its object's y axis. The height counts both round ends.
+class CapsuleCollider : public Collider {
+public:
+    float Radius() const { return radius_; }
+    void Radius(float radius);
+    float Height() const { return height_; }
+    void Height(float height);
+    ::Bounds Bounds() const override;
+
+    DERIVED_FIELDS(CapsuleCollider, Collider, (radius_, Named("radius")), (height_, Named("height")))
+
+protected:
+    std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale) const override;
+
+private:
+    float radius_ = 0.5f, height_ = 2;
+};
+
+/// Any surface, seen from its front only: corners run clockwise for who looks at the face.
+class MeshCollider : public Collider {
+public:
+    /// Three corners each.
+    const std::vector<Vector3>& Triangles() const { return triangles_; }
+    void Triangles(std::vector<Vector3> corners);
+    ::Bounds Bounds() const override;
+
+    DERIVED_FIELDS(MeshCollider, Collider, (triangles_, Named("triangles")))
+
+protected:
+    std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale) const override;
+
+private:
+    std::vector<Vector3> triangles_;
+};
+
+/// A piece of ground, `columns` heights a row, from the corner with the lowest x and z on, centred on its object.
+class TerrainCollider final : public MeshCollider {
+public:
+    void Heights(std::vector<float> heights, int columns, Vector2 size);
+
+    DERIVED_FIELDS(TerrainCollider, Collider, (heights_, Named("heights")), (columns_, Named("columns")), (size_, Named("size")))
+
+protected:
+    void OnCreated() override;
+
+private:
+    std::vector<float> heights_;
+    int columns_ = 0;
+    Vector2 size_;
+};

@@ -1,0 +1,284 @@
+#include "engine/physics/physics.h"
+
+#include "engine/physics/world.h"
+#include "engine/time/clock.h"
+#include "engine/time/frame_loop.h"
+
+namespace {
+
+/// Which layers meet which: hit boxes and worn things are there to be aimed at and looked at, and a place to build on may
+/// stand on the ground.
+struct LayerTable {
+    std::array<uint32_t, 32> meets;
+
+    LayerTable() {
+        meets.fill(Layers::All);
+        for (auto name : {"ZombieHead", "ZombieTorso", "ZombieLeg", "CharacterEquipment"}) Part(name, Layers::All);
+        Part("BuildingTrigger", Layers::Mask({"Ground", "Floor"}));
+    }
+    void Part(std::string_view name, uint32_t others) {
+        int layer = Layers::ByName(name);
+        meets[layer] &= ~others;
+        for (int other = 0; other < 32; other++)
+            if (Layers::Has(others, other)) meets[other] &= ~(1u << layer);
+    }
+};
+
+/// Decides once, when two boxes come near each other, whether the pair is looked at in every step.
+struct PairFilter final : btOverlapFilterCallback {
+    bool needBroadphaseCollision(btBroadphaseProxy* first, btBroadphaseProxy* second) const override {
+        const Solid& a = Solid::Of(*static_cast<btCollisionObject*>(first->m_clientObject));
+        const Solid& b = Solid::Of(*static_cast<btCollisionObject*>(second->m_clientObject));
+        if (a.owner && a.owner == b.owner) return false;
+        if (!Physics::LayersMeet(a.layer, b.layer)) return false;
+        if (a.collider.IsTrigger() || b.collider.IsTrigger()) return a.owner || b.owner;
+        return a.flying || b.flying;
+    }
+};
+
+/// Bullet's own guess of coming contacts makes fast bodies bounce before they arrive.
+struct DynamicsWorld final : btDiscreteDynamicsWorld {
+    using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
+    void createPredictiveContacts(btScalar) override {}
+};
+
+} // namespace
+
+bool Physics::LayersMeet(int a, int b) {
+    static const LayerTable table;
+    return Layers::Has(table.meets[a], b);
+}
+
+uint32_t Physics::DefaultLayers() {
+    static const uint32_t layers = ~Layers::Mask({"Ignore Raycast"});
+    return layers;
+}
+
+struct Physics::World::Parts {
+    btDefaultCollisionConfiguration configuration;
+    btCollisionDispatcher dispatcher{&configuration};
+    btDbvtBroadphase broadphase;
+    btSequentialImpulseConstraintSolver solver;
+    PairFilter filter;
+    DynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
+};
+
+Physics::World::World() { Reset(); }
+Physics::World::~World() = default;
+
+void Physics::World::Reset() {
+    parts = std::make_unique<Parts>();
+    bullet = &parts->world;
+    bullet->getPairCache()->setOverlapFilterCallback(&parts->filter);
+    bullet->setForceUpdateAllAabbs(false);
+    bullet->setGravity(ToBullet(Gravity()));
+}
+
+// --- what stands in the world ---
+
+const SceneObject* Physics::World::OwnerOf(const SceneObject& object) const {
+    for (const SceneObject* at = &object; at; at = at->Parent())
+        if (bodies.contains(at)) return at;
+    return nullptr;
+}
+
+Rigidbody* Physics::World::FlyingOf(const Solid& solid) const {
+    auto* rigidbody = solid.owner ? solid.owner->Get<Rigidbody>() : nullptr;
+    if (!rigidbody || rigidbody->IsKinematic() || solid.IsMesh() || solid.collider.IsTrigger()) return nullptr;
+    for (Collider* collider : solid.owner->GetAllInChildren<Collider>())
+        if (collider->IsActive() && !collider->IsTrigger()) return collider == &solid.collider ? rigidbody : nullptr;
+    return nullptr;
+}
+
+void Physics::World::Insert(Solid& solid) {
+    if (solid.body) bullet->removeRigidBody(solid.body.get());
+    Collider& collider = solid.collider;
+    solid.changed = false;
+    solid.layer = collider.GetObject().Layer();
+    solid.scale = collider.GetTransform().LossyScale();
+    solid.shape = collider.MakeShape(solid.scale);
+    solid.owner = OwnerOf(collider.GetObject());
+    solid.flying = FlyingOf(solid);
+
+    btVector3 inertia(0, 0, 0);
+    float mass = solid.flying ? solid.flying->mass_ : 0;
+    if (mass > 0) solid.shape->calculateLocalInertia(mass, inertia);
+    solid.body = std::make_unique<btRigidBody>(mass, nullptr, solid.shape.get(), inertia);
+    btRigidBody& body = *solid.body;
+    body.setUserPointer(&solid);
+    int flags = body.getCollisionFlags();
+    if (collider.IsTrigger()) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
+    if (solid.owner) body.setActivationState(DISABLE_DEACTIVATION);
+    if (solid.owner && !solid.flying) flags = (flags & ~btCollisionObject::CF_STATIC_OBJECT) | btCollisionObject::CF_KINEMATIC_OBJECT;
+    body.setCollisionFlags(flags);
+    if (solid.flying) {
+        btVector3 min, max;
+        solid.shape->getAabb(btTransform::getIdentity(), min, max);
+        btVector3 half = (max - min) / 2;
+        float smallest = half[half.minAxis()];
+        body.setCcdMotionThreshold(smallest);
+        body.setCcdSweptSphereRadius(smallest / 2);
+        if (!solid.flying->useGravity_) body.setFlags(body.getFlags() | BT_DISABLE_WORLD_GRAVITY);
+    }
+    Place(solid);
+    bullet->addRigidBody(&body, -1, -1);
+}
+
+void Physics::World::Place(Solid& solid) {
+    Transform& transform = solid.collider.GetTransform();
+    btTransform at(ToBullet(transform.Rotation()), ToBullet(transform.World().Point(solid.collider.Center())));
+    solid.version = transform.Version();
+    solid.body->setWorldTransform(at);
+    if (!solid.body->isKinematicObject()) solid.body->setInterpolationWorldTransform(at);
+    if (solid.body->getBroadphaseHandle()) bullet->updateSingleAabb(solid.body.get());
+}
+
+void Physics::Add(Collider& collider) {
+    if (world_->solids.empty()) world_->Reset();
+    auto solid = std::make_unique<Solid>(Solid{.collider = collider, .index = world_->solids.size()});
+    world_->Insert(*solid);
+    collider.solid_ = solid.get();
+    world_->solids.push_back(std::move(solid));
+}
+
+void Physics::Remove(Collider& collider) {
+    auto& solids = world_->solids;
+    size_t index = collider.solid_->index;
+    world_->bullet->removeRigidBody(collider.solid_->body.get());
+    std::swap(solids[index], solids.back());
+    solids[index]->index = index;
+    solids.pop_back();
+    collider.solid_ = nullptr;
+
+    auto isOwn = [&](const Touch& touch) { return touch.first == &collider || touch.second == &collider; };
+    for (Touch& touch : world_->touches)
+        if (isOwn(touch)) touch.first = touch.second = nullptr;
+    std::vector<Touch> left;
+    for (auto& [ids, touch] : world_->touching)
+        if (isOwn(touch)) left.push_back(touch);
+    for (Touch& touch : left) End(touch.ids);
+}
+
+void Physics::AddBody(const SceneObject& object) {
+    world_->bodies.insert(&object);
+    world_->changed = true;
+}
+
+void Physics::RemoveBody(const SceneObject& object) {
+    world_->bodies.erase(world_->bodies.find(&object));
+    world_->changed = true;
+}
+
+void Physics::Changed() { world_->changed = true; }
+
+void Physics::Follow(bool layersToo) {
+    World& world = *world_;
+    if (world.moves == Transform::Moves() && !world.changed && !layersToo) return;
+    for (auto& solid : world.solids) {
+        const SceneObject& object = solid->collider.GetObject();
+        bool moved = object.GetTransform().Version() != solid->version;
+        bool other = solid->changed || solid->layer != object.Layer();
+        if (!other && moved) other = object.GetTransform().LossyScale() != solid->scale;
+        if (!other && (moved || world.changed)) other = world.OwnerOf(object) != solid->owner;
+        if (!other && world.changed && solid->owner) other = world.FlyingOf(*solid) != solid->flying;
+        if (other) world.Insert(*solid);
+        else if (moved) world.Place(*solid);
+    }
+    world.moves = Transform::Moves();
+    world.changed = false;
+}
+
+// --- the fixed step ---
+
+Physics::Physics(FrameLoop& loop) : world_(std::make_unique<World>()) {
+    subscriptions_ += loop.On(EPhase::Physics, [this] { Step(); });
+    subscriptions_ += loop.On(EPhase::Contacts, [this] { TellTouches(); });
+}
+
+Physics::~Physics() = default;
+
+void Physics::Step() {
+    Follow(true);
+    for (auto& solid : world_->solids)
+        if (solid->flying) solid->body->setLinearVelocity(ToBullet(solid->flying->velocity_));
+    std::vector<std::pair<Solid*, btTransform>> flying;
+    for (auto& solid : world_->solids)
+        if (solid->flying) flying.emplace_back(solid.get(), solid->body->getWorldTransform());
+
+    world_->bullet->stepSimulation(Clock::FixedDeltaTime(), 0);
+
+    for (auto& [solid, before] : flying) {
+        // The shape may sit anywhere on or below the object.
+        btTransform way = solid->body->getWorldTransform() * before.inverse();
+        Transform& transform = solid->flying->GetTransform();
+        transform.Place(FromBullet(way * ToBullet(transform.Position())),
+                        (FromBullet(way.getRotation()) * transform.Rotation()).Normalized());
+        solid->flying->velocity_ = FromBullet(solid->body->getLinearVelocity());
+        solid->collider.GetTransform().World();
+        solid->version = solid->collider.GetTransform().Version();
+    }
+    world_->CollectTouches();
+}
+
+void Physics::World::CollectTouches() {
+    touches.clear();
+    btDispatcher& dispatcher = parts->dispatcher;
+    for (int i = 0; i < dispatcher.getNumManifolds(); i++) {
+        const btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
+        Collider* first = &Solid::Of(*manifold.getBody0()).collider;
+        Collider* second = &Solid::Of(*manifold.getBody1()).collider;
+        bool trigger = first->IsTrigger() || second->IsTrigger();
+        for (int c = 0; c < manifold.getNumContacts(); c++) {
+            const btManifoldPoint& point = manifold.getContactPoint(c);
+            if (point.getDistance() > 0 && point.getAppliedImpulse() == 0) continue;
+            Touch touch{{first->InstanceId(), second->InstanceId()}, first, second, trigger,
+                        FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)};
+            if (touch.ids.first > touch.ids.second) {
+                std::swap(touch.ids.first, touch.ids.second);
+                std::swap(touch.first, touch.second);
+                touch.normal = -touch.normal;
+            }
+            touches.push_back(touch);
+            break;
+        }
+    }
+    std::sort(touches.begin(), touches.end(), [](const Touch& a, const Touch& b) { return a.ids < b.ids; });
+}
+
+void Physics::TellTouches() {
+    // Listeners may switch colliders off, which ends what these touch at once.
+    auto& touches = world_->touches;
+    std::vector<std::pair<int64_t, int64_t>> ended;
+    for (auto& [ids, touch] : world_->touching)
+        if (!std::binary_search(touches.begin(), touches.end(), touch, [](const Touch& a, const Touch& b) { return a.ids < b.ids; }))
+            ended.push_back(ids);
+    for (auto& ids : ended) End(ids);
+    for (size_t i = 0; i < touches.size(); i++) {
+        Touch touch = touches[i];
+        if (!touch.first || touch.first->IsDestroyed() || touch.second->IsDestroyed()) continue;
+        bool begins = world_->touching.emplace(touch.ids, touch).second;
+        if (touch.trigger) {
+            auto touching = begins ? Collider::Touching::Enter : Collider::Touching::Stay;
+            touch.first->Tell(touching, *touch.second);
+            if (world_->touching.contains(touch.ids)) touch.second->Tell(touching, *touch.first);
+        } else if (begins) {
+            TellContact(*touch.first, *touch.second, touch.point, touch.normal);
+            TellContact(*touch.second, *touch.first, touch.point, -touch.normal);
+        }
+    }
+}
+
+void Physics::End(std::pair<int64_t, int64_t> ids) {
+    auto node = world_->touching.extract(ids);
+    if (!node || !node.mapped().trigger) return;
+    node.mapped().first->Tell(Collider::Touching::Exit, *node.mapped().second);
+    node.mapped().second->Tell(Collider::Touching::Exit, *node.mapped().first);
+}
+
+void Physics::TellContact(Collider& own, Collider& other, const Vector3& point, const Vector3& normal) {
+    if (!own.solid_ || !own.solid_->flying) return;
+    auto& components = own.solid_->flying->GetObject().Components();
+    for (size_t i = 0; i < components.size(); i++)
+        if (auto* listener = components[i]->IsDestroyed() ? nullptr : dynamic_cast<IContactListener*>(components[i].get()))
+            FrameLoop::Guarded([&] { listener->OnContact({own, other, point, normal}); });
+}

@@ -1,0 +1,19 @@
+#include "engine/physics/rigidbody.h"
+
+#include "engine/engine.h"
+
+REGISTER_COMPONENT(Rigidbody)
+
+void Rigidbody::IsKinematic(bool kinematic) {
+    isKinematic_ = kinematic;
+    GetEngine().physics.Changed();
+}
+
+Vector3 Rigidbody::Position() const { return GetTransform().Position(); }
+
+void Rigidbody::OnEnabled() {
+    velocity_ = {};
+    GetEngine().physics.AddBody(GetObject());
+}
+
+void Rigidbody::OnDisabled() { GetEngine().physics.RemoveBody(GetObject()); }

@@ -1,0 +1,104 @@
+// Bullet's side of the physics. For the .cpp files of this folder only, so that nobody else pays for its headers.
+#pragma once
+
+#include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigidbody.h"
+#include "engine/scene/scene_object.h"
+
+#include <btBulletDynamicsCommon.h>
+
+inline btVector3 ToBullet(const Vector3& v) { return {v.x, v.y, v.z}; }
+inline btQuaternion ToBullet(const Quaternion& q) { return {q.x, q.y, q.z, q.w}; }
+inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
+inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
+
+/// An active collider as Bullet knows it: each is a body of its own.
+struct Solid {
+    Collider& collider;
+    size_t index; // in the world's list
+    std::unique_ptr<btCollisionShape> shape;
+    std::unique_ptr<btRigidBody> body;
+    const SceneObject* owner = nullptr; // the object of the rigidbody or character that it belongs to
+    Rigidbody* flying = nullptr;        // whom it moves
+    Vector3 scale;
+    uint32_t version = 0;
+    int layer = 0;
+    bool changed = false;
+
+    bool IsMesh() const { return shape->isConcave(); }
+    static Solid& Of(const btCollisionObject& object) { return *static_cast<Solid*>(object.getUserPointer()); }
+};
+
+/// A function that is only called while its maker waits.
+template <class Result, class... Args>
+class Call;
+template <class Result, class... Args>
+class Call<Result(Args...)> {
+public:
+    template <class F>
+        requires(!std::same_as<std::remove_cvref_t<F>, Call>)
+    Call(F&& f)
+        : f_(const_cast<void*>(static_cast<const void*>(&f))),
+          call_([](void* f, Args... args) -> Result { return (*static_cast<std::remove_reference_t<F>*>(f))(args...); }) {}
+    Result operator()(Args... args) const { return call_(f_, args...); }
+
+private:
+    void* f_;
+    Result (*call_)(void*, Args...);
+};
+using Accept = Call<bool(const Solid&)>;
+
+struct SweepHit {
+    const Solid* solid = nullptr;
+    float distance = 0;
+    Vector3 point, normal;
+};
+
+/// Distances that differ by less count as equal; then the older collider comes first.
+constexpr float SameDistance = 1e-4f;
+
+inline bool ComesFirst(float distance, const Solid& solid, float otherDistance, const Solid& other) {
+    auto rank = std::llround(distance / SameDistance), otherRank = std::llround(otherDistance / SameDistance);
+    return rank != otherRank ? rank < otherRank : solid.collider.InstanceId() < other.collider.InstanceId();
+}
+
+struct Physics::Touch {
+    std::pair<int64_t, int64_t> ids;
+    Collider *first, *second; // by age; none if one of them has gone meanwhile
+    bool trigger;
+    Vector3 point, normal; // out of the second
+};
+
+struct Physics::World {
+    World();
+    ~World();
+    /// Nothing of an earlier scene lingers.
+    void Reset();
+
+    void Insert(Solid& solid);
+    void Place(Solid& solid);
+    const SceneObject* OwnerOf(const SceneObject& object) const;
+    Rigidbody* FlyingOf(const Solid& solid) const;
+    void CollectTouches();
+
+    bool Ray(const Vector3& origin, const Vector3& direction, float distance, Accept accept, SweepHit& hit) const;
+    /// The nearest thing that a shape meets on its way. It must not touch anything at the start that it may meet, except
+    /// meshes, of which it passes over the faces that it touches.
+    bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance, Accept accept, SweepHit& hit);
+    /// Visits all that it meets, a mesh several times; the visitor says how far it still wants to look.
+    void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance, Accept accept,
+                  Call<float(const SweepHit&)> visit);
+    /// Visits the places where a shape reaches into something; the depth is negative.
+    void Touching(btCollisionShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit);
+
+    struct Parts;
+    std::unique_ptr<Parts> parts;
+    btDiscreteDynamicsWorld* bullet = nullptr;
+    std::vector<std::unique_ptr<Solid>> solids;
+    std::unordered_multiset<const SceneObject*> bodies;
+    uint64_t moves = 0;   // of all transforms, when it last looked
+    bool changed = false; // there are new shapes or bodies
+    std::map<std::pair<int64_t, int64_t>, Touch> touching;
+    std::vector<Touch> touches; // of the last step
+};
