@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/resources.h"
+#include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scenes.h"
 #include "engine/time/clock.h"
@@ -24,5 +25,6 @@ public:
     Tweens tweens{loop, clock};
     Resources resources;
     Physics physics{loop};
+    Navigation navigation{*this};
     Scenes scenes{*this, loop, resources};
 };

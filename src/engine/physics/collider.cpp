@@ -13,6 +13,9 @@ Bounds Turned(const Matrix34& world, const Vector3& center, const Vector3& exten
     return {world.Point(center), Abs(x) + Abs(y) + Abs(z)};
 }
 
+/// The side of a square as large as a circle of radius 1.
+constexpr float Rounded = 1.77f;
+
 /// Owns the triangles that Bullet reads.
 struct Triangles {
     btTriangleMesh mesh;
@@ -78,6 +81,8 @@ void BoxCollider::Size(const Vector3& size) {
     Changed();
 }
 
+std::optional<Matrix34> BoxCollider::AsBox() const { return GetTransform().World() * Matrix34::Trs(Center(), {}, size_); }
+
 Bounds BoxCollider::Bounds() const { return Turned(GetTransform().World(), Center(), size_ / 2); }
 
 std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(const Vector3& scale) const {
@@ -89,6 +94,10 @@ REGISTER_COMPONENT(SphereCollider)
 void SphereCollider::Radius(float radius) {
     radius_ = radius;
     Changed();
+}
+
+std::optional<Matrix34> SphereCollider::AsBox() const {
+    return GetTransform().World() * Matrix34::Trs(Center(), {}, Vector3::One() * (radius_ * Rounded));
 }
 
 Bounds SphereCollider::Bounds() const {
@@ -111,6 +120,10 @@ void CapsuleCollider::Radius(float radius) {
 void CapsuleCollider::Height(float height) {
     height_ = height;
     Changed();
+}
+
+std::optional<Matrix34> CapsuleCollider::AsBox() const {
+    return GetTransform().World() * Matrix34::Trs(Center(), {}, {radius_ * Rounded, height_, radius_ * Rounded});
 }
 
 Bounds CapsuleCollider::Bounds() const {

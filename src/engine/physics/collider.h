@@ -30,6 +30,8 @@ public:
 
     /// Its box in the world, also while it is switched off.
     virtual ::Bounds Bounds() const = 0;
+    /// A solid body, roughly: what it makes of the unit cube. None for surfaces.
+    virtual std::optional<Matrix34> AsBox() const = 0;
     Subscription Listen(ITriggerListener& listener);
 
     DERIVED_FIELDS(Collider, Component, (center_, Named("center")), (isTrigger_, Named("isTrigger")))
@@ -59,6 +61,7 @@ public:
     Vector3 Size() const { return size_; }
     void Size(const Vector3& size);
     ::Bounds Bounds() const override;
+    std::optional<Matrix34> AsBox() const override;
 
     DERIVED_FIELDS(BoxCollider, Collider, (size_, Named("size")))
 
@@ -74,6 +77,7 @@ public:
     float Radius() const { return radius_; }
     void Radius(float radius);
     ::Bounds Bounds() const override;
+    std::optional<Matrix34> AsBox() const override;
 
     DERIVED_FIELDS(SphereCollider, Collider, (radius_, Named("radius")))
 
@@ -92,6 +96,7 @@ public:
     float Height() const { return height_; }
     void Height(float height);
     ::Bounds Bounds() const override;
+    std::optional<Matrix34> AsBox() const override;
 
     DERIVED_FIELDS(CapsuleCollider, Collider, (radius_, Named("radius")), (height_, Named("height")))
 
@@ -109,6 +114,7 @@ public:
     const std::vector<Vector3>& Triangles() const { return triangles_; }
     void Triangles(std::vector<Vector3> corners);
     ::Bounds Bounds() const override;
+    std::optional<Matrix34> AsBox() const override { return {}; }
 
     DERIVED_FIELDS(MeshCollider, Collider, (triangles_, Named("triangles")))
 

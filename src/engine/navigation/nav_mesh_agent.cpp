@@ -1,0 +1,178 @@
+#include "engine/navigation/nav_mesh_agent.h"
+
+#include "engine/engine.h"
+#include "engine/navigation/nav_mesh.h"
+
+#include <DetourPathCorridor.h>
+
+REGISTER_COMPONENT(NavMeshAgent)
+
+struct NavMeshAgent::Corridor {
+    Navigation::Impl& mesh;
+    dtPathCorridor path; // from the polygon under the agent to the end of its way
+    uint32_t changes = 0;
+    bool complete = false;
+    Vector3 walked; // in this frame
+
+    explicit Corridor(Navigation::Impl& mesh) : mesh(mesh) { path.init(256); }
+    Vector3 Position() const { return {path.getPos()[0], path.getPos()[1], path.getPos()[2]}; }
+    Vector3 End() const { return {path.getTarget()[0], path.getTarget()[1], path.getTarget()[2]}; }
+    void MoveTo(const Vector3& position, int areas) {
+        dtQueryFilter filter = mesh.Filter(areas);
+        path.movePosition(&position.x, mesh.query, &filter);
+    }
+};
+
+NavMeshAgent::NavMeshAgent() = default;
+NavMeshAgent::~NavMeshAgent() = default;
+
+void NavMeshAgent::OnEnabled() {
+    Navigation::Impl& mesh = *GetEngine().navigation.impl_;
+    corridor_ = std::make_unique<Corridor>(mesh);
+    mesh.agents.push_back(this);
+    Attach();
+}
+
+void NavMeshAgent::OnDisabled() {
+    std::erase(corridor_->mesh.agents, this);
+    corridor_.reset();
+    onMesh_ = hasPath_ = false;
+}
+
+bool NavMeshAgent::Attach() {
+    shown_ = GetTransform().Position();
+    NavPoint point;
+    onMesh_ = corridor_ && corridor_->mesh.Nearest(shown_, 1, areaMask_, point);
+    if (!onMesh_) return hasPath_ = false;
+    corridor_->changes = corridor_->mesh.changes;
+    corridor_->path.reset(point.polygon, &point.position.x);
+    if (hasPath_) FindPath();
+    return true;
+}
+
+void NavMeshAgent::FindPath() {
+    Corridor& corridor = *corridor_;
+    std::vector<dtPolyRef> polygons;
+    Vector3 end;
+    auto status = corridor.mesh.FindPath({corridor.path.getFirstPoly(), corridor.Position()}, destination_, areaMask_, polygons, end);
+    hasPath_ = status != NavMeshPathStatus::Invalid;
+    corridor.complete = status == NavMeshPathStatus::Complete;
+    if (hasPath_) corridor.path.setCorridor(&end.x, polygons.data(), static_cast<int>(polygons.size()));
+}
+
+void NavMeshAgent::Refresh() {
+    if (!corridor_ || !onMesh_ || corridor_->changes == corridor_->mesh.changes) return;
+    corridor_->changes = corridor_->mesh.changes;
+    if (!corridor_->mesh.mesh) {
+        onMesh_ = hasPath_ = false;
+        return;
+    }
+    dtQueryFilter filter = corridor_->mesh.Filter(areaMask_);
+    if (!corridor_->mesh.query->isValidPolyRef(corridor_->path.getFirstPoly(), &filter)) Attach();
+    else if (hasPath_ && (!corridor_->complete || !corridor_->path.isValid(256, corridor_->mesh.query, &filter))) FindPath();
+}
+
+void NavMeshAgent::AreaMask(int areas) {
+    areaMask_ = areas;
+    if (corridor_) Attach();
+}
+
+bool NavMeshAgent::IsOnNavMesh() {
+    Refresh();
+    return onMesh_;
+}
+
+bool NavMeshAgent::HasPath() {
+    Refresh();
+    return hasPath_;
+}
+
+bool NavMeshAgent::Destination(const Vector3& target) {
+    if (!IsOnNavMesh()) return false;
+    destination_ = target;
+    FindPath();
+    return hasPath_;
+}
+
+float NavMeshAgent::RemainingDistance() {
+    if (!HasPath()) return 0;
+    const dtPathCorridor& path = corridor_->path;
+    NavMeshPath way{{}, corridor_->mesh.Corners(corridor_->Position(), corridor_->End(), {path.getPath(), static_cast<size_t>(path.getPathCount())})};
+    return way.Length();
+}
+
+Vector3 NavMeshAgent::PathEndPosition() { return HasPath() ? corridor_->mesh.OnGround(corridor_->End()) : GetTransform().Position(); }
+
+bool NavMeshAgent::CalculatePath(const Vector3& target, NavMeshPath& path) {
+    path = {};
+    return IsOnNavMesh() && GetEngine().navigation.CalculatePath(GetTransform().Position(), target, path, areaMask_);
+}
+
+bool NavMeshAgent::Warp(const Vector3& position) {
+    GetTransform().Position(position);
+    if (!Attach()) return false;
+    Show(0);
+    return true;
+}
+
+void NavMeshAgent::Move(const Vector3& displacement) {
+    if (!IsOnNavMesh()) return;
+    corridor_->MoveTo(corridor_->Position() + displacement, areaMask_);
+    Show(0);
+}
+
+// --- every frame ---
+
+void NavMeshAgent::Walk(float seconds) {
+    // Somebody has put it elsewhere, or a mesh has come.
+    if ((!onMesh_ || GetTransform().Position() != shown_) && !Attach()) return;
+    if (!HasPath() || speed <= 0) return;
+    Corridor& corridor = *corridor_;
+    dtQueryFilter filter = corridor.mesh.Filter(areaMask_);
+    const Vector3 start = corridor.Position();
+    float way = speed * seconds;
+    while (way > 0) {
+        std::array<Vector3, 3> corners;
+        unsigned char flags[3];
+        dtPolyRef polygons[3];
+        int count = corridor.path.findCorners(&corners[0].x, flags, polygons, 3, corridor.mesh.query, &filter);
+        Vector3 ahead = count ? corners[0] - corridor.Position() : Vector3();
+        ahead.y = 0;
+        float distance = ahead.Magnitude();
+        bool last = count == 0 || (flags[0] & DT_STRAIGHTPATH_END);
+        if (last && distance <= std::max(stoppingDistance, 0.01f)) {
+            hasPath_ = false;
+            break;
+        }
+        float step = std::min(way, distance);
+        way -= step;
+        if (step < 1e-5f) break;
+        corridor.path.optimizePathVisibility(&corners[0].x, 5, corridor.mesh.query, &filter);
+        corridor.MoveTo(corridor.Position() + ahead * (step / distance), areaMask_);
+    }
+    corridor.walked = corridor.Position() - start;
+}
+
+void NavMeshAgent::MakeRoom(NavMeshAgent& other) {
+    Vector3 apart = corridor_->Position() - other.corridor_->Position();
+    float wanted = radius + other.radius;
+    if (std::abs(apart.y) > Walker::Height || std::abs(apart.x) >= wanted || std::abs(apart.z) >= wanted) return;
+    apart.y = 0;
+    float distance = apart.Magnitude();
+    if (distance >= wanted) return;
+    Vector3 push = (distance > 1e-4f ? apart / distance : Vector3::Right()) * ((wanted - distance) / 2);
+    corridor_->MoveTo(corridor_->Position() + push, areaMask_);
+    other.corridor_->MoveTo(other.corridor_->Position() - push, other.areaMask_);
+}
+
+void NavMeshAgent::Show(float seconds) {
+    Vector3 walked = std::exchange(corridor_->walked, {});
+    Vector3 position = corridor_->Position();
+    if (position.x != shown_.x || position.z != shown_.z || walked != Vector3{}) {
+        GetTransform().Position(corridor_->mesh.OnGround(position));
+        shown_ = GetTransform().Position();
+    }
+    walked.y = 0;
+    if (walked.SqrMagnitude() > 1e-10f)
+        GetTransform().Rotation(RotateTowards(GetTransform().Rotation(), Quaternion::LookRotation(walked), angularSpeed * seconds));
+}

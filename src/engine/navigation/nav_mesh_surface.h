@@ -1,0 +1,48 @@
+// What shapes the navigation mesh.
+#pragma once
+
+#include "engine/data/math_fields.h"
+#include "engine/scene/component.h"
+
+/// Wants a mesh on all scenery, or on what lies in its box; it is built when the surface is linked. Scenery are the solid
+/// colliders that belong to no body, agent or obstacle and are no part of the train.
+class NavMeshSurface final : public Component {
+public:
+    int DefaultArea() const { return defaultArea_; }
+    void DefaultArea(int area) { defaultArea_ = area; } // with the next build
+    void Build();
+
+    /// In the world.
+    ::Bounds Bounds() const;
+
+    DERIVED_FIELDS(NavMeshSurface, Component, (defaultArea_, Named("defaultArea")), (center_, Named("center")), (size_, Named("size")))
+
+protected:
+    void OnLinked() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    int defaultArea_ = 0;
+    Vector3 center_, size_; // no size: everything
+    bool linked_ = false;
+};
+
+/// A box that nobody walks through, also while it moves: a door leaf, a wall that was built. Without a size it is the box of
+/// the first collider on or below its object.
+class NavMeshObstacle final : public Component {
+public:
+    void Size(const Vector3& size);
+    void Center(const Vector3& center);
+    /// What it makes of the unit cube.
+    Matrix34 Box() const;
+
+    DERIVED_FIELDS(NavMeshObstacle, Component, (center_, Named("center")), (size_, Named("size")))
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    Vector3 center_, size_;
+};

@@ -1,0 +1,57 @@
+// Where one can walk, and how to get there.
+#pragma once
+
+#include "engine/math/math.h"
+#include "engine/streams/subscription.h"
+
+class Engine;
+class NavMeshAgent;
+class NavMeshObstacle;
+class NavMeshSurface;
+
+/// A place on the mesh.
+struct NavMeshHit {
+    Vector3 position;
+    float distance = 0; // from the point that was asked about
+};
+
+enum class NavMeshPathStatus { Invalid, Partial, Complete };
+
+struct NavMeshPath {
+    NavMeshPathStatus status = NavMeshPathStatus::Invalid;
+    /// From the start to the end. A partial path ends where it came nearest to its target.
+    std::vector<Vector3> corners;
+    float Length() const;
+};
+
+/// The mesh lies on the scenery wherever a `NavMeshSurface` wants it. Areas are numbers from 0 to 31; a mask has a bit for
+/// each, and −1 is all of them.
+class Navigation {
+public:
+    explicit Navigation(Engine& engine);
+    ~Navigation();
+
+    /// "Walkable" is 0; then come "Zone1" to "Zone25". −1 for an unknown name.
+    static int AreaByName(std::string_view name);
+
+    // A miss gives false and leaves the caller's hit alone.
+    bool SamplePosition(const Vector3& point, NavMeshHit& hit, float distance, int areas = -1);
+    bool FindClosestEdge(const Vector3& point, NavMeshHit& hit, int areas = -1);
+    /// Whether there is a path at all; it may be partial.
+    bool CalculatePath(const Vector3& from, const Vector3& to, NavMeshPath& path, int areas = -1);
+
+    /// Looks again at the scenery near a point.
+    void Rebuild(const Vector3& point, float distance);
+
+private:
+    friend class NavMeshAgent;
+    friend class NavMeshObstacle;
+    friend class NavMeshSurface;
+    struct Impl;
+
+    void Update();
+
+    Engine& engine_;
+    std::unique_ptr<Impl> impl_;
+    Subscription subscription_;
+};

@@ -1,0 +1,238 @@
+#include "engine/engine.h"
+#include "engine/navigation/nav_mesh_agent.h"
+#include "engine/navigation/nav_mesh_surface.h"
+#include "engine/physics/collider.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct NavigationTest : testing::Test {
+    Engine engine;
+    Navigation& navigation = engine.navigation;
+
+    SceneObject& Box(const Vector3& at, const Vector3& size, const Vector3& turn = {}) {
+        SceneObject& object = engine.scenes.Create("Box");
+        object.GetTransform().Place(at, Quaternion::Euler(turn));
+        object.Add<BoxCollider>().Size(size);
+        return object;
+    }
+    NavMeshSurface& Surface() { return engine.scenes.Create("Location").Add<NavMeshSurface>(); }
+    NavMeshAgent& Agent(const Vector3& at) {
+        SceneObject& object = engine.scenes.Create("Agent");
+        object.GetTransform().Position(at);
+        return object.Add<NavMeshAgent>();
+    }
+    NavMeshPathStatus PathTo(const Vector3& from, const Vector3& to, int areas = -1) {
+        NavMeshPath path;
+        navigation.CalculatePath(from, to, path, areas);
+        return path.status;
+    }
+    void Frames(int count) {
+        while (count--) engine.Step(1 / 30.f);
+    }
+};
+
+TEST_F(NavigationTest, PlacesOnTheMesh) {
+    NavMeshHit hit{{7, 7, 7}, 7};
+    EXPECT_FALSE(navigation.SamplePosition({}, hit, 100));
+    Box({0, -0.5f, 0}, {20, 1, 20});
+    Box({5, 1.5f, 0}, {4, 3, 4}, {0, 30, 0}); // a house without a door: nobody inside
+    Surface();
+    struct { Vector3 point; float distance; bool found; Vector3 position; } cases[] = {
+        {{1, 0.2f, 1}, 0.5f, true, {1, 0, 1}},
+        {{1, 0.6f, 1}, 0.5f, false, {}},
+        {{-30, 0, 0}, 5, false, {}},
+        {{-30, 0, 0}, std::numeric_limits<float>::max(), true, {-9.6f, 0, 0}},
+        {{5, 0, 0}, 1.5f, false, {}},
+        {{5, 3, 0}, 0.5f, true, {5, 3, 0}}, // on its roof
+    };
+    for (auto& c : cases) {
+        hit = {{7, 7, 7}, 7};
+        ASSERT_EQ(navigation.SamplePosition(c.point, hit, c.distance), c.found) << c.point.x;
+        if (c.found) EXPECT_LT(Distance(hit.position, c.position), 0.15f) << hit.position.x << " " << hit.position.y << " " << hit.position.z;
+        else EXPECT_EQ(hit.distance, 7);
+    }
+    ASSERT_TRUE(navigation.FindClosestEdge({-8, 0, 3}, hit));
+    EXPECT_NEAR(hit.distance, 1.6f, 0.2f);
+    EXPECT_FALSE(navigation.FindClosestEdge({-30, 0, 0}, hit));
+}
+
+TEST_F(NavigationTest, PathsGoRoundWallsAndAcrossSlopes) {
+    Box({0, -0.5f, 0}, {40, 1, 20});
+    Box({0, 1, -2}, {0.2f, 2, 16}); // leaves a way round at z 6 to 10
+    Box({15, 2, 0}, {6, 0.2f, 6});  // a platform
+    Box({9.8f, 0.95f, 0}, {5, 0.2f, 3}, {0, 0, 24.5f});
+    Box({-15, 2, 0}, {6, 0.2f, 6}); // one without a ramp
+    Surface();
+    NavMeshPath path;
+    ASSERT_TRUE(navigation.CalculatePath({-5, 0, 0}, {5, 0, 0}, path));
+    EXPECT_EQ(path.status, NavMeshPathStatus::Complete);
+    EXPECT_NEAR(path.Length(), 2 * std::hypot(5, 6.3f), 0.5f);
+    EXPECT_LT(Distance(path.corners.back(), {5, 0, 0}), 0.1f);
+    EXPECT_EQ(PathTo({5, 0, 0}, {15, 2.1f, 0}), NavMeshPathStatus::Complete);
+    EXPECT_EQ(PathTo({-5, 0, 0}, {-15, 2.1f, 0}), NavMeshPathStatus::Partial);
+    EXPECT_EQ(PathTo({-5, 0, 0}, {-5, 0, 30}), NavMeshPathStatus::Partial);
+    EXPECT_EQ(PathTo({-5, 0, 30}, {-5, 0, 0}), NavMeshPathStatus::Invalid);
+}
+
+TEST_F(NavigationTest, ADoorCarvesWhileItOpens) {
+    Box({0, -0.5f, 0}, {20, 1, 20});
+    Box({-5.55f, 1, 0}, {8.9f, 2, 0.2f});
+    Box({5.55f, 1, 0}, {8.9f, 2, 0.2f}); // a gap of 2.2 at x −1.1 to 1.1
+    SceneObject& hinge = engine.scenes.Create("Hinge");
+    hinge.GetTransform().Position({-1.1f, 0, 0});
+    SceneObject& leaf = hinge.AddChild("Leaf");
+    leaf.GetTransform().LocalPosition({1.1f, 1, 0});
+    leaf.Add<BoxCollider>().Size({2.2f, 2, 0.1f});
+    leaf.Add<NavMeshObstacle>();
+    Surface();
+    auto& agent = Agent({0, 0, -5});
+    ASSERT_TRUE(agent.Destination({0, 0, 5}));
+    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Partial);
+    Frames(120);
+    EXPECT_LT(agent.GetTransform().Position().z, -0.3f);
+
+    int opened = 0;
+    for (int degrees = 0; degrees <= 90; degrees += 5) {
+        hinge.GetTransform().Rotation(Quaternion::Euler(0, static_cast<float>(degrees), 0));
+        if (PathTo({0, 0, -5}, {0, 0, 5}) == NavMeshPathStatus::Complete && !opened) opened = degrees;
+    }
+    EXPECT_GT(opened, 15);
+    EXPECT_LT(opened, 80);
+    agent.Destination({0, 0, 5});
+    Frames(150);
+    EXPECT_LT(Distance(agent.GetTransform().Position(), {0, 0, 5}), 0.1f);
+    hinge.GetTransform().Rotation({});
+    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Partial);
+    leaf.SetActive(false);
+    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Complete);
+}
+
+TEST_F(NavigationTest, AreasAndMasks) {
+    EXPECT_EQ(Navigation::AreaByName("Walkable"), 0);
+    EXPECT_EQ(Navigation::AreaByName("Zone25") - Navigation::AreaByName("Zone1"), 24);
+    EXPECT_EQ(Navigation::AreaByName("Zone26"), -1);
+    EXPECT_EQ(Navigation::AreaByName("Zones"), -1);
+    Box({0, -0.5f, 0}, {40, 1, 20});
+    Surface();
+    int zone = Navigation::AreaByName("Zone3");
+    SceneObject& baker = engine.scenes.Create("Baker");
+    baker.GetTransform().Position({10, 0, 0});
+    baker.SetActive(false);
+    auto& surface = baker.Add<NavMeshSurface>();
+    JsonReader("test").Read(Json::Parse(R"({"size": [8, 4, 8]})"), surface);
+    surface.DefaultArea(zone);
+    baker.SetActive(true);
+    NavMeshHit hit;
+    EXPECT_TRUE(navigation.SamplePosition({10, 0, 0}, hit, 0.5f, 1 << zone));
+    EXPECT_FALSE(navigation.SamplePosition({0, 0, 0}, hit, 0.5f, 1 << zone));
+    EXPECT_FALSE(navigation.SamplePosition({10, 0, 0}, hit, 0.5f, 1));
+    EXPECT_EQ(PathTo({0, 0, 0}, {10, 0, 0}), NavMeshPathStatus::Complete);
+    EXPECT_EQ(PathTo({0, 0, 0}, {10, 0, 0}, 1), NavMeshPathStatus::Partial);
+    for (int area = 0; area < 30; area++) // more sets than polygons can tell apart at once
+        EXPECT_EQ(navigation.SamplePosition({10, 0, 0}, hit, 0.5f, 1 << area), area == zone) << area;
+    auto& agent = Agent({10, 0, 0});
+    agent.AreaMask(1 << zone);
+    agent.Destination({0, 0, 0});
+    Frames(60);
+    EXPECT_NEAR(agent.GetTransform().Position().x, 6, 0.3f);
+}
+
+TEST_F(NavigationTest, AgentsWalkAndTurn) {
+    Box({0, -0.5f, 0}, {20, 1, 20});
+    auto& agent = Agent({0, 0, -5});
+    EXPECT_FALSE(agent.IsOnNavMesh());
+    EXPECT_FALSE(agent.Destination({0, 0, 5}));
+    Surface();
+    Frames(1);
+    EXPECT_TRUE(agent.IsOnNavMesh());
+    Transform& transform = agent.GetTransform();
+    transform.Rotation(Quaternion::Euler(0, 90, 0));
+    Frames(1);
+    EXPECT_NEAR(transform.EulerAngles().y, 90, 0.01f); // stands
+    agent.speed = 2;
+    ASSERT_TRUE(agent.Destination({0, 0, 5}));
+    EXPECT_NEAR(agent.RemainingDistance(), 10, 0.1f);
+    Frames(30);
+    EXPECT_NEAR(transform.Position().z, -3, 0.05f);
+    EXPECT_NEAR(agent.RemainingDistance(), 8, 0.1f);
+    EXPECT_NEAR(DeltaAngle(transform.EulerAngles().y, 0), 0, 1);
+
+    agent.Move({1, 0, 0});
+    EXPECT_NEAR(transform.Position().x, 1, 0.01f);
+    EXPECT_TRUE(agent.Warp({-5, 0, 5}));
+    EXPECT_NEAR(agent.RemainingDistance(), 5, 0.1f);
+    Frames(90);
+    EXPECT_FALSE(agent.HasPath());
+    EXPECT_EQ(agent.RemainingDistance(), 0);
+    EXPECT_LT(Distance(transform.Position(), {0, 0, 5}), 0.05f);
+
+    transform.Position({3, 0, 3}); // put elsewhere by others
+    Frames(1);
+    EXPECT_LT(Distance(transform.Position(), {3, 0, 3}), 0.05f);
+    EXPECT_FALSE(agent.Warp({100, 0, 0}));
+    EXPECT_FALSE(agent.IsOnNavMesh());
+    EXPECT_EQ(transform.Position(), Vector3(100, 0, 0));
+    agent.Warp({});
+    agent.Enabled(false);
+    EXPECT_FALSE(agent.IsOnNavMesh());
+    EXPECT_FALSE(agent.Destination({0, 0, 5}));
+}
+
+TEST_F(NavigationTest, TheSceneryCanChange) {
+    Box({0, -0.5f, 0}, {20, 1, 20});
+    NavMeshSurface& surface = Surface();
+    SceneObject& wall = Box({0, 1, 0}, {20, 2, 0.5f});
+    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Complete);
+    navigation.Rebuild({0, 0, 0}, 16);
+    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Partial);
+    wall.Destroy();
+    navigation.Rebuild({0, 0, 0}, 16);
+    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Complete);
+    auto& agent = Agent({0, 0, -5});
+    agent.Destination({0, 0, 5});
+    surface.GetObject().Destroy();
+    Frames(2);
+    EXPECT_FALSE(agent.IsOnNavMesh());
+    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Invalid);
+}
+
+/// A crowd that wants to get through one gap.
+std::vector<float> Crowd() {
+    Engine engine;
+    auto box = [&](const Vector3& at, const Vector3& size) {
+        SceneObject& object = engine.scenes.Create("Box");
+        object.GetTransform().Position(at);
+        object.Add<BoxCollider>().Size(size);
+    };
+    box({0, -0.5f, 0}, {20, 1, 20});
+    box({-5.5f, 1, 0}, {9, 2, 0.4f});
+    box({5.5f, 1, 0}, {9, 2, 0.4f});
+    engine.scenes.Create("Location").Add<NavMeshSurface>();
+    std::vector<NavMeshAgent*> agents;
+    for (int i = 0; i < 12; i++) {
+        SceneObject& object = engine.scenes.Create("Agent");
+        object.GetTransform().Position({(i % 4) * 1.5f - 2, 0, -4.f - i / 4});
+        agents.push_back(&object.Add<NavMeshAgent>());
+        agents.back()->Destination({(i % 4) * 1.5f - 2, 0, 4.f + i / 4});
+    }
+    for (int i = 0; i < 300; i++) engine.Step(1 / 30.f);
+    std::vector<float> numbers;
+    for (NavMeshAgent* agent : agents) {
+        Vector3 p = agent->GetTransform().Position();
+        numbers.insert(numbers.end(), {p.x, p.y, p.z, agent->GetTransform().Rotation().y});
+    }
+    return numbers;
+}
+
+TEST(NavigationRepeats, EqualScenesGiveEqualResults) {
+    auto numbers = Crowd();
+    EXPECT_EQ(numbers, Crowd());
+    for (size_t a = 0; a < numbers.size(); a += 4) {
+        EXPECT_GT(numbers[a + 2], 3.5f); // all are through
+        for (size_t b = 0; b < a; b += 4) EXPECT_GT(std::hypot(numbers[a] - numbers[b], numbers[a + 2] - numbers[b + 2]), 0.7f);
+    }
+}
+
+} // namespace
