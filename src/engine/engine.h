@@ -1,6 +1,7 @@
 // The engine: everything that runs below the game, made once and handed around by reference.
 #pragma once
 
+#include "engine/animation/animator.h"
 #include "engine/data/resources.h"
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
@@ -26,5 +27,6 @@ public:
     Resources resources;
     Physics physics{loop};
     Navigation navigation{*this};
+    Animators animators{loop, clock, resources};
     Scenes scenes{*this, loop, resources};
 };

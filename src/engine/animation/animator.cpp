@@ -1,0 +1,331 @@
+#include "engine/animation/animator.h"
+
+#include "engine/animation/animator_data.h"
+#include "engine/data/text.h"
+#include "engine/engine.h"
+#include "engine/log/log.h"
+
+REGISTER_COMPONENT(Animator)
+
+namespace {
+
+std::vector<StateBehaviourType>& Types() {
+    static std::vector<StateBehaviourType> types;
+    return types;
+}
+
+/// What was hashed, for messages.
+std::unordered_map<int, std::string>& HashedNames() {
+    static std::unordered_map<int, std::string> names;
+    return names;
+}
+
+/// A state on its way.
+struct Playing {
+    const AnimatorState* state = nullptr;
+    float time = 0; // in rounds
+    bool fresh = true;
+};
+
+struct Layer {
+    const AnimatorLayer* data;
+    float weight;
+    Playing current, next; // next while there is a transition
+    float progress = 0, duration = 0;
+};
+
+} // namespace
+
+const StateBehaviourType* StateBehaviourType::Find(std::string_view name) {
+    for (auto& type : Types())
+        if (type.name == name) return &type;
+    return nullptr;
+}
+
+std::vector<std::string_view> StateBehaviourType::Names() {
+    std::vector<std::string_view> names;
+    for (auto& type : Types()) names.push_back(type.name);
+    return names;
+}
+
+int StateBehaviourType::Register(StateBehaviourType type) {
+    if (Find(type.name)) throw std::logic_error(Format("Two state behaviours are called {0}", type.name));
+    Types().push_back(type);
+    return static_cast<int>(Types().size());
+}
+
+struct Animator::Run {
+    std::shared_ptr<const AnimatorController> controller;
+    std::vector<float> values;
+    std::vector<Layer> layers;
+    std::vector<std::unique_ptr<StateBehaviour>> behaviours;
+    std::set<int> missing; // parameters that it was asked for
+
+    /// How much each clip of a state counts: the nearer the parameters are to its place, the more.
+    std::vector<float> Weights(const AnimatorState& state) const {
+        std::vector<float> weights(state.blend.size(), 1);
+        if (weights.size() < 2) return weights;
+        Vector2 at{state.byIndex.empty() ? 0 : values[state.byIndex[0]], state.byIndex.size() < 2 ? 0 : values[state.byIndex[1]]};
+        float sum = 0;
+        for (size_t i = 0; i < weights.size(); i++) {
+            for (size_t j = 0; j < weights.size(); j++) {
+                Vector2 way = state.blend[j].at - state.blend[i].at, off = at - state.blend[i].at;
+                if (i != j) weights[i] = std::min(weights[i], Clamp01(1 - (off.x * way.x + off.y * way.y) / way.SqrMagnitude()));
+            }
+            sum += weights[i];
+        }
+        for (float& weight : weights) weight /= sum;
+        return weights;
+    }
+
+    float Length(const AnimatorState& state) const {
+        if (state.length || state.blend.empty()) return state.length.value_or(1);
+        float length = 0;
+        auto weights = Weights(state);
+        for (size_t i = 0; i < weights.size(); i++) length += weights[i] * state.blend[i].found->length;
+        return length;
+    }
+
+    AnimatorStateInfo Info(const Playing& playing) const {
+        const AnimatorState& state = *playing.state;
+        return {state.id, state.path, playing.time, Length(state), state.speed, !state.blend.empty() && state.blend[0].found->loop};
+    }
+
+    /// Moves on and collects the events that it passes, going forwards or backwards.
+    void Advance(Playing& playing, float seconds, std::vector<const ClipEvent*>& events) const {
+        const AnimatorState& state = *playing.state;
+        float speed = state.speed * (state.speedIndex ? values[*state.speedIndex] : 1);
+        float before = playing.time, after = playing.time += seconds * speed / std::max(Length(state), 1e-3f);
+        if (before == after || state.blend.empty()) return;
+        auto weights = Weights(state);
+        const Clip& clip = *state.blend[std::max_element(weights.begin(), weights.end()) - weights.begin()].found;
+        float low = std::min(before, after), high = std::max(before, after);
+        for (const ClipEvent& event : clip.events) {
+            float round = clip.loop ? std::floor(high - event.at) : 0;
+            float at = round + event.at; // the last time that it was due
+            if (at <= high && (at > low || (at == low && playing.fresh))) events.push_back(&event);
+        }
+        playing.fresh = false;
+    }
+
+    /// The first transition that may begin; takes its triggers.
+    const Transition* Find(const Layer& layer) {
+        const AnimatorState& state = *layer.current.state;
+        auto holds = [&](const Transition& transition) {
+            return (!transition.after || layer.current.time >= *transition.after) &&
+                   std::all_of(transition.when.begin(), transition.when.end(), [&](auto& c) { return c.Holds(values[c.index]); });
+        };
+        const Transition* found = nullptr;
+        for (const Transition& transition : layer.data->any) {
+            bool leaves = transition.to != state.name && std::find(transition.except.begin(), transition.except.end(), state.name) == transition.except.end();
+            if (!found && leaves && holds(transition)) found = &transition;
+        }
+        for (const Transition& transition : state.next)
+            if (!found && holds(transition)) found = &transition;
+        if (found)
+            for (const Condition& condition : found->when)
+                if (controller->parameters.list[condition.index].type == ParameterType::Trigger) values[condition.index] = 0;
+        return found;
+    }
+
+    Pose PoseOf(const Playing& playing) const {
+        const AnimatorState& state = *playing.state;
+        auto weights = Weights(state);
+        Pose pose;
+        float sum = 0;
+        for (size_t i = 0; i < weights.size(); i++) {
+            if (weights[i] <= 0) continue;
+            sum += weights[i];
+            Pose sample = state.blend[i].found->Sample(playing.time);
+            sum == weights[i] ? void(pose = sample) : pose.Blend(sample, weights[i] / sum);
+        }
+        return pose;
+    }
+};
+
+/// The bones and how they rest.
+struct Animator::Skeleton {
+    std::array<Ref<Transform>, BoneCount> bones;
+    std::array<Quaternion, BoneCount> rest;
+    Vector3 hips;
+};
+
+Animator::Animator() = default;
+Animator::~Animator() = default;
+
+int Animator::Hash(std::string_view name) {
+    uint32_t hash = 2166136261u;
+    for (char c : name) hash = (hash ^ static_cast<unsigned char>(c)) * 16777619u;
+    int id = static_cast<int>(hash);
+    HashedNames().emplace(id, name);
+    return id;
+}
+
+void Animator::Controller(std::string name) {
+    controller_ = std::move(name);
+    run_.reset();
+}
+
+Animator::Run& Animator::Running() const {
+    if (run_) return *run_;
+    auto run = std::make_shared<Run>();
+    run->controller = controller_.empty() ? std::make_shared<const AnimatorController>() : GetEngine().animators.Load(controller_);
+    for (auto& parameter : run->controller->parameters.list) run->values.push_back(parameter.value);
+    JsonReader reader(controller_);
+    for (const AnimatorLayer& layer : run->controller->layers) {
+        run->layers.push_back({&layer, layer.weight, {}, {}});
+        for (auto& [name, state] : layer.states)
+            for (auto& [type, fields] : state.behaviours.list) run->behaviours.push_back(MakeBehaviour(*type, fields, reader));
+    }
+    run_ = run;
+    return *run_;
+}
+
+const std::vector<std::unique_ptr<StateBehaviour>>& Animator::Behaviours() const { return Running().behaviours; }
+
+// --- parameters and layers ---
+
+std::span<const AnimatorParameter> Animator::Parameters() const { return Running().controller->parameters.list; }
+
+float Animator::Get(int id) const {
+    auto parameters = Parameters();
+    for (size_t i = 0; i < parameters.size(); i++)
+        if (parameters[i].id == id) return run_->values[i];
+    return 0;
+}
+
+void Animator::Set(int id, float value) {
+    auto parameters = Parameters();
+    for (size_t i = 0; i < parameters.size(); i++)
+        if (parameters[i].id == id) {
+            run_->values[i] = value;
+            return;
+        }
+    if (run_->missing.insert(id).second)
+        Log::Warning("[Animator] \"{0}\" on {1} has no parameter \"{2}\"", controller_, GetObject().Path(), HashedNames()[id]);
+}
+
+int Animator::LayerIndex(std::string_view name) const {
+    auto& layers = Running().layers;
+    for (size_t i = 0; i < layers.size(); i++)
+        if (layers[i].data->name == name) return static_cast<int>(i);
+    return -1;
+}
+
+float Animator::LayerWeight(int layer) const { return Running().layers.at(static_cast<size_t>(layer)).weight; }
+void Animator::LayerWeight(int layer, float weight) { Running().layers.at(static_cast<size_t>(layer)).weight = weight; }
+
+AnimatorStateInfo Animator::CurrentState(int layer) const {
+    Layer& l = Running().layers.at(static_cast<size_t>(layer));
+    Playing start{&l.data->states.at(l.data->start)};
+    return run_->Info(l.current.state ? l.current : start);
+}
+
+bool Animator::IsInTransition(int layer) const { return Running().layers.at(static_cast<size_t>(layer)).next.state; }
+
+AnimatorStateInfo Animator::NextState(int layer) const {
+    return IsInTransition(layer) ? run_->Info(run_->layers[static_cast<size_t>(layer)].next) : CurrentState(layer);
+}
+
+// --- every frame ---
+
+void Animator::Update(float seconds) {
+    Running();
+    std::shared_ptr<Run> run = run_; // a behaviour may choose another controller
+    std::vector<const ClipEvent*> events;
+    using Hook = void (StateBehaviour::*)(Animator&, const AnimatorStateInfo&, int);
+    for (size_t i = 0; i < run->layers.size(); i++) {
+        Layer& layer = run->layers[i];
+        auto tell = [&](const Playing& playing, Hook hook) {
+            const AnimatorState& state = *playing.state;
+            for (size_t b = 0; b < state.behaviours.list.size() && run == run_; b++)
+                FrameLoop::Guarded([&] { (run->behaviours[state.firstBehaviour + b].get()->*hook)(*this, run->Info(playing), static_cast<int>(i)); });
+        };
+        if (!layer.current.state) {
+            layer.current.state = &layer.data->states.at(layer.data->start);
+            tell(layer.current, &StateBehaviour::OnStateEnter);
+        }
+        if (const Transition* transition = layer.next.state ? nullptr : run->Find(layer)) {
+            layer.next = {&layer.data->states.at(transition->to)};
+            layer.duration = transition->time;
+            layer.progress = 0;
+            tell(layer.next, &StateBehaviour::OnStateEnter);
+        }
+        run->Advance(layer.current, seconds, events);
+        if (layer.next.state) run->Advance(layer.next, seconds, events);
+        tell(layer.current, &StateBehaviour::OnStateUpdate);
+        if (!layer.next.state) continue;
+        tell(layer.next, &StateBehaviour::OnStateUpdate);
+        layer.progress += seconds;
+        if (layer.progress < layer.duration) continue;
+        Playing left = std::exchange(layer.current, std::exchange(layer.next, {}));
+        tell(left, &StateBehaviour::OnStateExit);
+    }
+    if (run != run_) return;
+    ShowPose(*run);
+    for (const ClipEvent* event : events) {
+        bool heard = false;
+        auto& components = GetObject().Components();
+        for (size_t i = 0; i < components.size(); i++)
+            if (auto* receiver = components[i]->IsDestroyed() ? nullptr : dynamic_cast<IClipEventReceiver*>(components[i].get()))
+                FrameLoop::Guarded([&] { heard = receiver->OnClipEvent(event->call, event->value) || heard; });
+        if (!heard && run->missing.insert(Hash(event->call)).second)
+            Log::Warning("[Animator] Nobody on {0} has a method \"{1}\", which a clip of \"{2}\" calls", GetObject().Path(), event->call, controller_);
+    }
+}
+
+Animator::Skeleton& Animator::Bones() const {
+    if (skeleton_) return *skeleton_;
+    skeleton_ = std::make_unique<Skeleton>();
+    GetObject().Visit([this](const SceneObject& object) {
+        auto bone = ParseEnum<EBone>(object.Name());
+        size_t i = bone ? static_cast<size_t>(*bone) : 0;
+        if (!bone || skeleton_->bones[i]) return;
+        skeleton_->bones[i] = object.GetTransform();
+        skeleton_->rest[i] = object.GetTransform().LocalRotation();
+        if (*bone == EBone::Hips) skeleton_->hips = object.GetTransform().LocalPosition();
+    });
+    return *skeleton_;
+}
+
+Transform* Animator::Bone(EBone bone) const {
+    auto i = static_cast<size_t>(bone);
+    return i < BoneCount ? Bones().bones[i].Get() : nullptr;
+}
+
+void Animator::ShowPose(Run& run) {
+    if (run.controller->loaded.empty()) return;
+    Skeleton& skeleton = Bones();
+    Pose pose;
+    for (const Layer& layer : run.layers) {
+        if (layer.weight <= 0) continue;
+        Pose own = run.PoseOf(layer.current);
+        if (layer.next.state) own.Blend(run.PoseOf(layer.next), Clamp01(layer.progress / std::max(layer.duration, 1e-3f)));
+        pose.Cover(own, layer.weight);
+    }
+    for (size_t i = 0; i < BoneCount; i++)
+        if (Transform* bone = run.controller->moves[i] ? skeleton.bones[i].Get() : nullptr) bone->LocalRotation(skeleton.rest[i] * pose.turns[i]);
+    if (Transform* hips = skeleton.bones[0].Get()) hips->LocalPosition(skeleton.hips + pose.hips);
+}
+
+void Animator::OnEnabled() {
+    Running();
+    GetEngine().animators.playing_.emplace_back(*this);
+}
+
+void Animator::OnDisabled() { std::erase(GetEngine().animators.playing_, this); }
+
+Animators::Animators(FrameLoop& loop, Clock& clock, Resources& resources)
+    : clock_(clock), resources_(resources), subscription_(loop.On(EPhase::Animation, [this] { Update(); })) {}
+
+std::shared_ptr<const AnimatorController> Animators::Load(const std::string& name) {
+    auto& controller = controllers_[name];
+    if (!controller) controller = AnimatorController::Load(resources_, name);
+    return controller;
+}
+
+void Animators::Update() {
+    float seconds = clock_.DeltaTime();
+    for (auto& animator : std::vector(playing_))
+        if (animator && animator->IsActive()) FrameLoop::Guarded([&] { animator->Update(seconds); });
+}

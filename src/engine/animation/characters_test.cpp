@@ -1,0 +1,176 @@
+// Plays the animators of the game's characters, with behaviours that answer as those of the game do.
+#include "engine/animation/animator.h"
+#include "engine/engine.h"
+#include "engine/log/log.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string trace;
+
+struct Callback : StateBehaviour {
+    float eventTime = 0;
+    DERIVED_FIELDS(Callback, StateBehaviour, eventTime)
+    bool waits = false;
+    const char* name;
+    explicit Callback(const char* name) : name(name) {}
+    void OnStateEnter(Animator&, const AnimatorStateInfo&, int) override { waits = true; }
+    void OnStateUpdate(Animator& animator, const AnimatorStateInfo& state, int) override {
+        if (!waits || state.normalizedTime < eventTime + animator.GetEngine().clock.DeltaTime()) return;
+        waits = false;
+        trace += std::string(name) + "! ";
+    }
+    void OnStateExit(Animator&, const AnimatorStateInfo&, int) override { trace += std::string("-") + name + " "; }
+};
+struct AttackCallbackStateMachine : Callback { AttackCallbackStateMachine() : Callback("attack") {} };
+struct UseToolCallbackStateMachine : Callback { UseToolCallbackStateMachine() : Callback("tool") {} };
+struct ClimbCallbackStateMachine : Callback { ClimbCallbackStateMachine() : Callback("climb") {} };
+struct WakeCallbackStateMachine : Callback { WakeCallbackStateMachine() : Callback("wake") {} };
+REGISTER_STATE_BEHAVIOUR(AttackCallbackStateMachine)
+REGISTER_STATE_BEHAVIOUR(UseToolCallbackStateMachine)
+REGISTER_STATE_BEHAVIOUR(ClimbCallbackStateMachine)
+REGISTER_STATE_BEHAVIOUR(WakeCallbackStateMachine)
+
+struct ClimbOnEnterStateMachine : StateBehaviour {
+    void OnStateEnter(Animator& animator, const AnimatorStateInfo&, int) override { animator.SetBool(Animator::Hash("ClimbingOn"), false); }
+};
+struct AttackExitStateMachine : StateBehaviour {
+    void OnStateExit(Animator& animator, const AnimatorStateInfo&, int) override { animator.SetBool(Animator::Hash("Attack"), false); }
+};
+struct ImpactExitStateMachine : StateBehaviour {
+    void OnStateExit(Animator& animator, const AnimatorStateInfo&, int) override { animator.SetBool(Animator::Hash("Impact"), false); }
+};
+REGISTER_STATE_BEHAVIOUR(ClimbOnEnterStateMachine)
+REGISTER_STATE_BEHAVIOUR(AttackExitStateMachine)
+REGISTER_STATE_BEHAVIOUR(ImpactExitStateMachine)
+
+struct Variant : StateBehaviour {
+    int statesCount = 0;
+    DERIVED_FIELDS(Variant, StateBehaviour, statesCount)
+    const char* parameter;
+    explicit Variant(const char* parameter) : parameter(parameter) {}
+    void OnStateEnter(Animator& animator, const AnimatorStateInfo&, int) override { animator.SetInteger(Animator::Hash(parameter), statesCount - 1); }
+};
+struct AttackRandomStateMachine : Variant { AttackRandomStateMachine() : Variant("AttackState") {} };
+struct ImpactRandomStateMachine : Variant { ImpactRandomStateMachine() : Variant("ImpactState") {} };
+struct DieRandomStateMachine : Variant { DieRandomStateMachine() : Variant("DieState") {} };
+REGISTER_STATE_BEHAVIOUR(AttackRandomStateMachine)
+REGISTER_STATE_BEHAVIOUR(ImpactRandomStateMachine)
+REGISTER_STATE_BEHAVIOUR(DieRandomStateMachine)
+
+struct Feet : Component, IClipEventReceiver {
+    bool OnClipEvent(std::string_view method, int) override { return method == "PlayFootstep" || method == "PlayClimb"; }
+};
+
+struct CharacterAnimatorsTest : testing::Test {
+    Engine engine;
+    LogCapture log;
+    Animator* animator = nullptr;
+
+    void Make(const char* controller) {
+        trace.clear();
+        SceneObject& model = engine.scenes.Create("Model");
+        engine.scenes.Instantiate("characters/skeleton", {.parent = &model});
+        model.Add<Feet>();
+        animator = &model.Add<Animator>();
+        animator->Controller(controller);
+    }
+    void Seconds(float seconds) {
+        for (int i = 0; i < seconds * 30; i++) engine.Step(1 / 30.f);
+    }
+    void Set(const char* parameter, float value) {
+        if (value == static_cast<int>(value)) animator->SetInteger(Animator::Hash(parameter), static_cast<int>(value));
+        else animator->SetFloat(Animator::Hash(parameter), value);
+    }
+    bool Is(const char* state) { return animator->CurrentState(0).id == Animator::Hash(state); }
+    Vector3 Place(EBone bone) { return animator->Bone(bone)->Position(); }
+    std::string Take() { return std::exchange(trace, {}); }
+    ~CharacterAnimatorsTest() override { EXPECT_TRUE(log.Messages().empty()) << log.Messages()[0].text; }
+};
+
+TEST_F(CharacterAnimatorsTest, ThePlayerActsOutTheRules) {
+    Make("player");
+    Seconds(0.1f);
+    EXPECT_NEAR(Place(EBone::Head).y, 1.61f, 0.03f);
+    EXPECT_NEAR(Place(EBone::LeftFoot).y, 0.07f, 0.01f);
+
+    Set("Y", 1); // runs
+    float reach = 0;
+    for (int i = 0; i < 30; i++) {
+        Seconds(0.03f);
+        reach = std::max(reach, Place(EBone::LeftFoot).z);
+    }
+    EXPECT_GT(reach, 0.3f);
+    Set("Y", 0);
+
+    Set("Attack", 1);
+    Seconds(0.4f);
+    EXPECT_EQ(Take(), "attack! ");
+    Set("Attack", 0);
+    Seconds(0.3f);
+    EXPECT_EQ(Take(), "-attack ");
+    Set("UseTool", 1);
+    Seconds(0.5f);
+    EXPECT_EQ(Take(), "tool! ");
+    Set("UseTool", 0);
+    Seconds(0.5f);
+    Take();
+
+    Set("Climbing", 1);
+    Set("ClimbSpeed", 1);
+    Seconds(0.5f);
+    EXPECT_TRUE(Is("Climb"));
+    EXPECT_GT(std::max(Place(EBone::LeftHand).y, Place(EBone::RightHand).y), 1.7f);
+    Set("ClimbingOn", 1);
+    Seconds(1.1f);
+    EXPECT_TRUE(Is("ClimbOn"));
+    Set("Climbing", 0);
+    Seconds(0.4f);
+    EXPECT_TRUE(Is("Move"));
+    EXPECT_EQ(Take(), "climb! -climb ");
+
+    Set("IsSwim", 1);
+    Set("SwimSpeed", 1);
+    Seconds(1);
+    EXPECT_GT(Place(EBone::Head).z, 0.4f); // lies in the water
+    Set("Dead", 1);
+    Seconds(1.5f);
+    EXPECT_TRUE(Is("Dead"));
+    EXPECT_LT(Place(EBone::Head).y, 0.35f);
+}
+
+TEST_F(CharacterAnimatorsTest, ZombiesActOutTheRules) {
+    Make("zombie");
+    Set("Walk", 1);
+    Set("Speed", 0.75f);
+    Seconds(0.5f);
+    EXPECT_TRUE(Is("Walk"));
+    Set("AttackType", 1);
+    Set("Attack", 1);
+    Seconds(0.9f);
+    EXPECT_EQ(Take(), "attack! ");
+    Seconds(1);
+    EXPECT_EQ(Take(), "-attack ");
+    EXPECT_TRUE(Is("Walk")); // and does not strike again by itself
+    Set("Impact", 1);
+    Seconds(0.3f);
+    EXPECT_TRUE(Is("ImpactSide"));
+    Seconds(1);
+    EXPECT_TRUE(Is("Walk"));
+    Set("Die", 1);
+    Seconds(1.6f);
+    EXPECT_TRUE(Is("DieFront"));
+    EXPECT_LT(Place(EBone::Head).y, 0.35f);
+    Set("Die", 0);
+    Seconds(2.6f);
+    EXPECT_EQ(Take(), "wake! -wake ");
+    EXPECT_GT(Place(EBone::Head).y, 1.4f);
+
+    Make("tutorial_zombie");
+    Set("Agonize", 1);
+    Seconds(0.5f);
+    EXPECT_TRUE(Is("Agonize"));
+}
+
+} // namespace

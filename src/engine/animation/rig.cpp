@@ -1,0 +1,5 @@
+#include "engine/animation/rig.h"
+
+REGISTER_COMPONENT(Rig)
+REGISTER_COMPONENT(MultiParentConstraint)
+REGISTER_COMPONENT(TwoBoneConstraint)
