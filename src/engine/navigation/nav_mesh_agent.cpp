@@ -111,14 +111,14 @@ bool NavMeshAgent::CalculatePath(const Vector3& target, NavMeshPath& path) {
 bool NavMeshAgent::Warp(const Vector3& position) {
     GetTransform().Position(position);
     if (!Attach()) return false;
-    Show(0);
+    Show(Ground(), 0);
     return true;
 }
 
 void NavMeshAgent::Move(const Vector3& displacement) {
     if (!IsOnNavMesh()) return;
     corridor_->MoveTo(corridor_->Position() + displacement, areaMask_);
-    Show(0);
+    Show(Ground(), 0);
 }
 
 // --- every frame ---
@@ -165,13 +165,17 @@ void NavMeshAgent::MakeRoom(NavMeshAgent& other) {
     other.corridor_->MoveTo(other.corridor_->Position() - push, other.areaMask_);
 }
 
-void NavMeshAgent::Show(float seconds) {
-    Vector3 walked = std::exchange(corridor_->walked, {});
+Vector3 NavMeshAgent::Ground() const { return corridor_->mesh.OnGround(corridor_->Position()); }
+
+bool NavMeshAgent::HasMoved() const {
     Vector3 position = corridor_->Position();
-    if (position.x != shown_.x || position.z != shown_.z || walked != Vector3{}) {
-        GetTransform().Position(corridor_->mesh.OnGround(position));
-        shown_ = GetTransform().Position();
-    }
+    return position.x != shown_.x || position.z != shown_.z;
+}
+
+void NavMeshAgent::Show(const Vector3& ground, float seconds) {
+    GetTransform().Position(ground);
+    shown_ = GetTransform().Position();
+    Vector3 walked = std::exchange(corridor_->walked, {});
     walked.y = 0;
     if (walked.SqrMagnitude() > 1e-10f)
         GetTransform().Rotation(RotateTowards(GetTransform().Rotation(), Quaternion::LookRotation(walked), angularSpeed * seconds));

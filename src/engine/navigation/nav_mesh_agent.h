@@ -54,8 +54,10 @@ private:
     void Refresh();
     void Walk(float seconds);
     void MakeRoom(NavMeshAgent& other);
+    bool HasMoved() const;
+    Vector3 Ground() const;
     /// Puts the object where the agent is.
-    void Show(float seconds);
+    void Show(const Vector3& ground, float seconds);
 
     int areaMask_ = -1;
     bool onMesh_ = false, hasPath_ = false;

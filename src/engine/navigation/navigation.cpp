@@ -72,8 +72,11 @@ void Navigation::Update() {
     for (size_t a = 0; a < agents.size(); a++)
         for (size_t b = a + 1; agents[a]->onMesh_ && b < agents.size(); b++)
             if (agents[b]->onMesh_) agents[a]->MakeRoom(*agents[b]);
+    // First all look for the ground, then all move: physics takes moves over at its next question.
+    std::vector<std::pair<NavMeshAgent*, Vector3>> moved;
     for (NavMeshAgent* agent : agents)
-        if (agent->onMesh_) agent->Show(seconds);
+        if (agent->onMesh_ && agent->HasMoved()) moved.emplace_back(agent, agent->Ground());
+    for (auto& [agent, ground] : moved) agent->Show(ground, seconds);
 }
 
 // --- what shapes it ---

@@ -173,7 +173,7 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
     EXPECT_LT(Distance(transform.Position(), {3, 0, 3}), 0.05f);
     EXPECT_FALSE(agent.Warp({100, 0, 0}));
     EXPECT_FALSE(agent.IsOnNavMesh());
-    EXPECT_EQ(transform.Position(), Vector3(100, 0, 0));
+    EXPECT_EQ(transform.Position(), (Vector3{100, 0, 0}));
     agent.Warp({});
     agent.Enabled(false);
     EXPECT_FALSE(agent.IsOnNavMesh());

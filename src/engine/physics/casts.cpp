@@ -133,7 +133,7 @@ bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHi
     return true;
 }
 
-bool Physics::Cast(const btConvexShape& shape, const Vector3& origin, const Quaternion& rotation, const Vector3& direction,
+bool Physics::Cast(btConvexShape& shape, const Vector3& origin, const Quaternion& rotation, const Vector3& direction,
                    RaycastHit& hit, float distance, uint32_t layers, Triggers triggers) {
     Vector3 way = direction.Normalized();
     distance = std::min(distance, Far);
@@ -141,7 +141,7 @@ bool Physics::Cast(const btConvexShape& shape, const Vector3& origin, const Quat
     Follow();
     Filter filter{layers, triggers};
     std::vector<const Solid*> touched;
-    world_->Touching(const_cast<btConvexShape&>(shape), At(origin, rotation), filter, [&](const SweepHit& touch) {
+    world_->Touching(shape, At(origin, rotation), filter, [&](const SweepHit& touch) {
         if (!touch.solid->IsMesh()) touched.push_back(touch.solid);
     });
     auto accept = [&](const Solid& solid) { return filter(solid) && std::find(touched.begin(), touched.end(), &solid) == touched.end(); };
@@ -153,12 +153,14 @@ bool Physics::Cast(const btConvexShape& shape, const Vector3& origin, const Quat
 
 bool Physics::SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit, float distance,
                          uint32_t layers, Triggers triggers) {
-    return Cast(btSphereShape(radius), origin, {}, direction, hit, distance, layers, triggers);
+    btSphereShape sphere(radius);
+    return Cast(sphere, origin, {}, direction, hit, distance, layers, triggers);
 }
 
 bool Physics::BoxCast(const Vector3& center, const Vector3& halfExtents, const Vector3& direction, RaycastHit& hit,
                       const Quaternion& orientation, float distance, uint32_t layers, Triggers triggers) {
-    return Cast(btBoxShape(ToBullet(halfExtents)), center, orientation, direction, hit, distance, layers, triggers);
+    btBoxShape box(ToBullet(halfExtents));
+    return Cast(box, center, orientation, direction, hit, distance, layers, triggers);
 }
 
 int Physics::SphereCastAll(const Vector3& origin, float radius, const Vector3& direction, std::span<RaycastHit> hits,

@@ -62,7 +62,7 @@ private:
     struct World;
     struct Touch;
 
-    bool Cast(const btConvexShape& shape, const Vector3& origin, const Quaternion& rotation, const Vector3& direction, RaycastHit& hit,
+    bool Cast(btConvexShape& shape, const Vector3& origin, const Quaternion& rotation, const Vector3& direction, RaycastHit& hit,
               float distance, uint32_t layers, Triggers triggers);
     int Overlap(btConvexShape& shape, const Vector3& center, const Quaternion& rotation, std::span<Collider*> found,
                 uint32_t layers, Triggers triggers);
