@@ -70,7 +70,7 @@ struct Animator::Run {
         for (size_t i = 0; i < weights.size(); i++) {
             for (size_t j = 0; j < weights.size(); j++) {
                 Vector2 way = state.blend[j].at - state.blend[i].at, off = at - state.blend[i].at;
-                if (i != j) weights[i] = std::min(weights[i], Clamp01(1 - (off.x * way.x + off.y * way.y) / way.SqrMagnitude()));
+                if (i != j) weights[i] = std::min(weights[i], Clamp01(1 - (off.x * way.x + off.y * way.y) / std::max(way.SqrMagnitude(), 1e-6f)));
             }
             sum += weights[i];
         }

@@ -13,6 +13,7 @@ struct NavMeshAgent::Corridor {
     uint32_t changes = 0;
     bool complete = false;
     Vector3 walked; // in this frame
+    bool shown = false; // its object is where it is
 
     explicit Corridor(Navigation::Impl& mesh) : mesh(mesh) { path.init(256); }
     Vector3 Position() const { return {path.getPos()[0], path.getPos()[1], path.getPos()[2]}; }
@@ -46,6 +47,7 @@ bool NavMeshAgent::Attach() {
     if (!onMesh_) return hasPath_ = false;
     corridor_->changes = corridor_->mesh.changes;
     corridor_->path.reset(point.polygon, &point.position.x);
+    corridor_->shown = false;
     if (hasPath_) FindPath();
     return true;
 }
@@ -131,7 +133,7 @@ void NavMeshAgent::Walk(float seconds) {
     dtQueryFilter filter = corridor.mesh.Filter(areaMask_);
     const Vector3 start = corridor.Position();
     float way = speed * seconds;
-    while (way > 0) {
+    for (int corner = 0; corner < 8 && way > 0; corner++) {
         std::array<Vector3, 3> corners;
         unsigned char flags[3];
         dtPolyRef polygons[3];
@@ -169,12 +171,13 @@ Vector3 NavMeshAgent::Ground() const { return corridor_->mesh.OnGround(corridor_
 
 bool NavMeshAgent::HasMoved() const {
     Vector3 position = corridor_->Position();
-    return position.x != shown_.x || position.z != shown_.z;
+    return !corridor_->shown || position.x != shown_.x || position.z != shown_.z;
 }
 
 void NavMeshAgent::Show(const Vector3& ground, float seconds) {
     GetTransform().Position(ground);
     shown_ = GetTransform().Position();
+    corridor_->shown = true;
     Vector3 walked = std::exchange(corridor_->walked, {});
     walked.y = 0;
     if (walked.SqrMagnitude() > 1e-10f)

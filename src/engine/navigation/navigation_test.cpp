@@ -141,13 +141,14 @@ TEST_F(NavigationTest, AreasAndMasks) {
 
 TEST_F(NavigationTest, AgentsWalkAndTurn) {
     Box({0, -0.5f, 0}, {20, 1, 20});
-    auto& agent = Agent({0, 0, -5});
+    auto& agent = Agent({0, 0.8f, -5});
     EXPECT_FALSE(agent.IsOnNavMesh());
     EXPECT_FALSE(agent.Destination({0, 0, 5}));
     Surface();
     Frames(1);
     EXPECT_TRUE(agent.IsOnNavMesh());
     Transform& transform = agent.GetTransform();
+    EXPECT_LT(Distance(transform.Position(), {0, 0, -5}), 0.01f); // set down
     transform.Rotation(Quaternion::Euler(0, 90, 0));
     Frames(1);
     EXPECT_NEAR(transform.EulerAngles().y, 90, 0.01f); // stands

@@ -46,7 +46,7 @@ struct DynamicsWorld final : btDiscreteDynamicsWorld {
 
 bool Physics::LayersMeet(int a, int b) {
     static const LayerTable table;
-    return Layers::Has(table.meets[a], b);
+    return a >= 0 && Layers::Has(table.meets[a], b);
 }
 
 uint32_t Physics::DefaultLayers() {
