@@ -1,0 +1,85 @@
+// A world of entities of one kind.
+#pragma once
+
+#include "engine/ecs/group.h"
+
+class AEntityIndex;
+
+class AContext {
+public:
+    /// The types are kept by reference: one for each slot.
+    AContext(std::string_view name, std::span<const ComponentType> types);
+    AContext(const AContext&) = delete;
+    AContext& operator=(const AContext&) = delete;
+    virtual ~AContext();
+
+    std::string_view Name() const { return name_; }
+    std::span<const ComponentType> ComponentTypes() const { return types_; }
+    int Count() const;
+
+    void DestroyAllEntities();
+    /// The next entity is number 0 again.
+    void ResetCreationIndex() { nextCreationIndex_ = 0; }
+    /// Both, and ends the subscriptions to created entities. Groups, indices and collectors stay.
+    void Reset();
+
+    const EntityGroup& GroupOf(const MatcherSlots& slots);
+    /// The one entity that has the component. Null if there is none; throws if there are more.
+    Entity* SingleEntity(int slot);
+
+protected:
+    Entity& NewEntity();
+    /// For unique components: makes the entity that will have it; throws if there is one.
+    Entity& NewHolder(int slot);
+    Subscription OnCreate(std::function<void(Entity&)> observer);
+
+private:
+    friend class Entity;
+    friend class Collector;
+    friend class AEntityIndex;
+    friend class Holding;
+    struct Slot;
+    struct State;
+
+    virtual void Construct(void* memory, int id) = 0;
+
+    std::string_view name_;
+    std::span<const ComponentType> types_;
+    int nextCreationIndex_ = 0;
+    std::unique_ptr<State> state_;
+};
+
+/// While it lives, component objects that are replaced or removed in the context can still be read.
+class Holding {
+public:
+    explicit Holding(AContext& context);
+    Holding(const Holding&) = delete;
+    Holding& operator=(const Holding&) = delete;
+    ~Holding();
+
+private:
+    AContext& context_;
+};
+
+template <class TEntity>
+class Context : public AContext {
+public:
+    using AContext::AContext;
+
+    TEntity& CreateEntity() { return static_cast<TEntity&>(NewEntity()); }
+    Group<TEntity> GetGroup(Matcher<TEntity> matcher) { return Group<TEntity>(GroupOf(matcher.Slots())); }
+    /// Called at once for each new entity, which is still empty.
+    Subscription OnEntityCreated(std::function<void(TEntity&)> observer) {
+        return OnCreate([observer = std::move(observer)](Entity& entity) { observer(static_cast<TEntity&>(entity)); });
+    }
+
+protected:
+    TEntity* Single(int slot) const { return static_cast<TEntity*>(const_cast<Context*>(this)->SingleEntity(slot)); }
+    TEntity& NewHolder(int slot) { return static_cast<TEntity&>(AContext::NewHolder(slot)); }
+
+private:
+    void Construct(void* memory, int id) override {
+        static_assert(sizeof(TEntity) == sizeof(Entity), "an entity class has no fields of its own");
+        new (memory) TEntity(*this, id);
+    }
+};

@@ -1,0 +1,81 @@
+// The live list of the entities that a matcher means, and what is gathered from its changes.
+#pragma once
+
+#include "engine/ecs/entity_list.h"
+#include "engine/ecs/matcher.h"
+
+class Collector;
+
+/// The core of a group. Its context keeps it up to date and owns it.
+class EntityGroup {
+public:
+    EntityGroup(AContext& context, const MatcherSlots& slots) : context_(context), slots_(slots) {}
+
+    const EntityList& List() const { return list_; }
+    bool Contains(const Entity& entity) const {
+        return static_cast<size_t>(entity.Id()) < positions_.size() && positions_[entity.Id()] >= 0;
+    }
+    /// Null if the group is empty; throws if it has more than one.
+    Entity* Single() const;
+    const MatcherSlots& Slots() const { return slots_; }
+
+private:
+    friend class AContext;
+    friend class Collector;
+
+    /// A named slot of the entity was filled or emptied; or replaced.
+    void Changed(Entity& entity);
+    void Replaced(Entity& entity);
+    void Leave(Entity& entity);
+
+    AContext& context_;
+    const MatcherSlots& slots_;
+    EntityList list_;
+    EntityList::Positions positions_;
+    std::vector<Collector*> added_, removed_;
+};
+
+/// Cheap to copy; made by `Context::GetGroup`.
+template <class TEntity>
+class Group : public Entities<TEntity> {
+public:
+    explicit Group(const EntityGroup& group) : Entities<TEntity>(group.List()), group_(&group) {}
+
+    TEntity* GetSingleEntity() const { return static_cast<TEntity*>(group_->Single()); }
+    bool Contains(const TEntity& entity) const { return group_->Contains(entity); }
+
+private:
+    const EntityGroup* group_;
+};
+
+/// Gathers entities from the changes of groups: each once, in order of its first change, held until it is taken.
+class Collector {
+public:
+    using Parts = std::vector<std::pair<const MatcherSlots*, EGroupEvent>>;
+    /// Gathers from now on.
+    Collector(AContext& context, const Parts& trigger);
+    template <class TEntity>
+    Collector(AContext& context, const Trigger<TEntity>& trigger) : Collector(context, trigger.parts) {}
+    Collector(const Collector&) = delete;
+    Collector& operator=(const Collector&) = delete;
+    ~Collector();
+
+    void Activate();
+    /// Stops gathering and drops what was gathered.
+    void Deactivate();
+    void Clear();
+
+    bool IsEmpty() const { return entities_.empty(); }
+    /// Hands over what was gathered and starts afresh.
+    PooledEntities<Entity> Take();
+
+private:
+    friend class EntityGroup;
+    void Gather(Entity& entity);
+
+    AContext& context_;
+    Parts trigger_;
+    bool active_ = false;
+    std::vector<Entity*> entities_;
+    std::vector<uint64_t> gathered_; // a bit for each entity id
+};
