@@ -1,13 +1,15 @@
-// A world of entities of one kind.
+// A world of entities of one class.
 #pragma once
 
+#include "engine/ecs/component_pool.h"
 #include "engine/ecs/group.h"
+#include "engine/streams/observers.h"
 
 class AEntityIndex;
 
 class AContext {
 public:
-    /// The types are kept by reference: one for each slot.
+    /// One type for each slot; the list is kept by reference.
     AContext(std::string_view name, std::span<const ComponentType> types);
     AContext(const AContext&) = delete;
     AContext& operator=(const AContext&) = delete;
@@ -15,7 +17,7 @@ public:
 
     std::string_view Name() const { return name_; }
     std::span<const ComponentType> ComponentTypes() const { return types_; }
-    int Count() const;
+    int Count() const { return entities_.Count(); }
 
     void DestroyAllEntities();
     /// The next entity is number 0 again.
@@ -23,36 +25,56 @@ public:
     /// Both, and ends the subscriptions to created entities. Groups, indices and collectors stay.
     void Reset();
 
-    const EntityGroup& GroupOf(const MatcherSlots& slots);
+    EntityGroup& GroupOf(const MatcherSlots& slots);
     /// The one entity that has the component. Null if there is none; throws if there are more.
     Entity* SingleEntity(int slot);
 
 protected:
     Entity& NewEntity();
-    /// For unique components: makes the entity that will have it; throws if there is one.
+    /// For unique components: the entity that has it, or throws; a new one that will have it, or throws if there is one.
+    Entity& Holder(int slot);
     Entity& NewHolder(int slot);
-    Subscription OnCreate(std::function<void(Entity&)> observer);
+    /// Makes an entity with the flag, or destroys the one that has it. Does nothing if the flag is already so.
+    void UniqueFlag(int slot, bool value);
+
+    Observers<Entity&> created_;
 
 private:
     friend class Entity;
-    friend class Collector;
     friend class AEntityIndex;
     friend class Holding;
-    struct Slot;
-    struct State;
 
-    virtual void Construct(void* memory, int id) = 0;
+    struct Slot {
+        ComponentPool pool;
+        std::vector<EntityGroup*> groups; // that name the slot
+        EntityGroup* ownGroup = nullptr;  // that names nothing else
+        AEntityIndex* index = nullptr;
+    };
+
+    virtual Entity* Construct(void* memory, int id) = 0;
+    void Retire(int slot, void* component);
 
     std::string_view name_;
     std::span<const ComponentType> types_;
+    size_t wordCount_;
+    std::vector<Slot> slots_;
+    std::vector<std::unique_ptr<EntityGroup>> groups_;
+
+    EntityList entities_;
+    EntityList::Positions positions_;
     int nextCreationIndex_ = 0;
-    std::unique_ptr<State> state_;
+    std::vector<std::unique_ptr<std::byte[]>> blocks_; // of entities
+    std::vector<Entity*> objects_;                     // by id
+    std::vector<Entity*> unused_;
+
+    int holdings_ = 0;
+    std::vector<std::pair<int, void*>> retired_;
 };
 
 /// While it lives, component objects that are replaced or removed in the context can still be read.
 class Holding {
 public:
-    explicit Holding(AContext& context);
+    explicit Holding(AContext& context) : context_(context) { context_.holdings_++; }
     Holding(const Holding&) = delete;
     Holding& operator=(const Holding&) = delete;
     ~Holding();
@@ -70,16 +92,17 @@ public:
     Group<TEntity> GetGroup(Matcher<TEntity> matcher) { return Group<TEntity>(GroupOf(matcher.Slots())); }
     /// Called at once for each new entity, which is still empty.
     Subscription OnEntityCreated(std::function<void(TEntity&)> observer) {
-        return OnCreate([observer = std::move(observer)](Entity& entity) { observer(static_cast<TEntity&>(entity)); });
+        return created_.Add([observer = std::move(observer)](Entity& entity) { observer(static_cast<TEntity&>(entity)); });
     }
 
 protected:
     TEntity* Single(int slot) const { return static_cast<TEntity*>(const_cast<Context*>(this)->SingleEntity(slot)); }
+    TEntity& Holder(int slot) const { return static_cast<TEntity&>(const_cast<Context*>(this)->AContext::Holder(slot)); }
     TEntity& NewHolder(int slot) { return static_cast<TEntity&>(AContext::NewHolder(slot)); }
 
 private:
-    void Construct(void* memory, int id) override {
+    Entity* Construct(void* memory, int id) override {
         static_assert(sizeof(TEntity) == sizeof(Entity), "an entity class has no fields of its own");
-        new (memory) TEntity(*this, id);
+        return new (memory) TEntity(*this, id);
     }
 };

@@ -2,14 +2,14 @@
 //
 //     GameContext::GameContext()
 //         : Context("Game", componentTypes),
-//           uidIndex(*this, 202, [](const void* c) -> int64_t { return static_cast<const UidComponent*>(c)->Value.value; }),
+//           uidIndex(*this, 202, [](const void* c) -> int64_t { return static_cast<const UidComponent*>(c)->Value.value; }) {}
 //
 //     GameEntity* GetEntityWithUid(const GameContext& context, Uid uid) { return context.uidIndex.Find(uid.value); }
 #pragma once
 
 #include "engine/ecs/entity_list.h"
 
-/// Follows one slot of a context. Made together with the context, before there are entities.
+/// Follows one slot of a context. Made with the context, before it has entities.
 class AEntityIndex {
 public:
     using KeyOf = int64_t (*)(const void* component);
@@ -17,20 +17,23 @@ public:
     AEntityIndex(const AEntityIndex&) = delete;
     AEntityIndex& operator=(const AEntityIndex&) = delete;
 
+    /// The entity is about to get a component, perhaps in place of another. Throws if it must not.
+    void Put(Entity& entity, const void* component);
+    void Remove(Entity& entity) { Take(entity, keys_[entity.ObjectId()]); }
+
 protected:
     ~AEntityIndex() = default;
+    /// Throws if the entity must not have the key.
+    virtual void Check(int64_t /*key*/) const {}
+    virtual void Put(Entity& entity, int64_t key) = 0;
+    virtual void Take(Entity& entity, int64_t key) = 0;
+
+    AContext& context_;
+    const int slot_;
 
 private:
-    friend class AContext;
-    /// Throws if the entity must not have this component. Nothing has changed yet.
-    virtual void Check(const Entity&, int64_t /*key*/) const {}
-    virtual void Add(Entity& entity, int64_t key) = 0;
-    virtual void Remove(Entity& entity, int64_t key) = 0;
-
-protected:
-    AContext& context_;
-    int slot_;
     KeyOf keyOf_;
+    std::vector<int64_t> keys_; // by entity object: the component may have been written into since
 };
 
 class OneEntityIndex : public AEntityIndex {
@@ -39,25 +42,25 @@ public:
     Entity* Find(int64_t key) const;
 
 private:
-    void Check(const Entity& entity, int64_t key) const override;
-    void Add(Entity& entity, int64_t key) override;
-    void Remove(Entity& entity, int64_t key) override;
+    void Check(int64_t key) const override;
+    void Put(Entity& entity, int64_t key) override { entities_[key] = &entity; }
+    void Take(Entity&, int64_t key) override { entities_.erase(key); }
     std::unordered_map<int64_t, Entity*> entities_;
 };
 
 class ManyEntityIndex : public AEntityIndex {
 public:
     using AEntityIndex::AEntityIndex;
-    const EntityList& Find(int64_t key) const;
+    const EntityList& Find(int64_t key) const { return entities_[key]; }
 
 private:
-    void Add(Entity& entity, int64_t key) override;
-    void Remove(Entity& entity, int64_t key) override;
+    void Put(Entity& entity, int64_t key) override { entities_[key].Add(entity, positions_); }
+    void Take(Entity& entity, int64_t key) override { entities_[key].Remove(entity, positions_); }
     mutable std::unordered_map<int64_t, EntityList> entities_;
     EntityList::Positions positions_;
 };
 
-/// One entity per key: a second holder is an error, and does not get the component.
+/// One entity per key. A second one with the key is an error, and does not get the component.
 template <class TEntity>
 class PrimaryEntityIndex final : public OneEntityIndex {
 public:

@@ -63,7 +63,10 @@ public:
         }
     }
     PooledEntities(PooledEntities&& other) noexcept : list_(std::exchange(other.list_, {})) {}
-    PooledEntities& operator=(PooledEntities&&) = delete;
+    PooledEntities& operator=(PooledEntities&& other) noexcept {
+        std::swap(list_, other.list_);
+        return *this;
+    }
     ~PooledEntities() {
         for (TEntity* entity : list_) entity->Release();
         list_.clear();

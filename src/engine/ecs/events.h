@@ -4,39 +4,44 @@
 #include "engine/ecs/context.h"
 #include "engine/ecs/system.h"
 
-/// The listeners of one event on one entity, in order of registration. It owns none of them. One type for all events:
-/// the interface is said where they are called.
+/// The listeners of one event on one entity, in order of registration. It owns none of them. One type serves all
+/// events: each pointer is one to the event's listener interface.
 struct ListenerComponent {
     std::vector<void*> value;
 };
 
-/// Calls the listeners in a slot of an entity, as they are now. One that is unregistered meanwhile is not called any
-/// more. `EachListener<IHealthListener>(entity, slot, [&](IHealthListener& l) { l.OnHealth(entity, value); })`
 void EachListener(Entity& holder, int slot, const std::function<void(void* listener)>& call);
+
+/// Calls the listeners in a slot of an entity, none if it is empty. One that is unregistered meanwhile is not called any
+/// more: `EachListener<IHealthListener>(entity, slot, [&](IHealthListener& l) { l.OnHealth(entity, value); })`
 template <class TListener, class Call>
 void EachListener(Entity& holder, int slot, Call&& call) {
     EachListener(holder, slot, [&](void* listener) { call(*static_cast<TListener*>(listener)); });
 }
 
-/// One event. Generated as rows of a table, in the order in which the events are told:
+/// One event of a context. The generated table has them in the order in which they are told:
 ///
-///     {"GameHealth", 19, 259, EGroupEvent::Added, false, [](void* listener, Entity& entity, const void* component) {
+///     {19, 259, EGroupEvent::Added, EEventScope::Entity, [](void* listener, Entity& entity, const void* component) {
 ///          auto& health = *static_cast<const HealthComponent*>(component);
 ///          static_cast<IGameHealthListener*>(listener)->OnHealth(static_cast<GameEntity&>(entity), health.Value);
 ///      }}
+enum class EEventScope : uint8_t {
+    Entity,  // tells the listeners on the changed entity
+    Context, // tells the listeners on all entities
+};
 struct EventType {
-    std::string_view name;
     int slot;
     int listenerSlot;
-    EGroupEvent trigger;   // Added or Removed
-    bool anyEntity;        // tells the listeners on all entities of the context, not only those on the changed one
-    /// The component stays readable during the call, even if the listener replaces it. Null for a removed event.
+    EGroupEvent trigger; // Added or Removed
+    EEventScope scope;
+    /// The component can be read until the call ends, even if the listener replaces it. Null for a removed one.
     void (*tell)(void* listener, Entity& entity, const void* component);
 };
 
 class EventSystem final : public IReactiveSystem {
 public:
     EventSystem(AContext& context, const EventType& type);
+
     void Arm() override {}
     void Activate() override { collector_.Activate(); }
     void Deactivate() override { collector_.Deactivate(); }
@@ -53,7 +58,7 @@ private:
     Collector collector_;
 };
 
-/// All events of a context: `class GameEventSystems final : public EventSystems { … : EventSystems(contexts.game(), events) }`
+/// All events of a context, in the order of their table, which is kept by reference.
 class EventSystems : public Feature {
 public:
     EventSystems(AContext& context, std::span<const EventType> events);

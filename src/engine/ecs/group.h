@@ -13,7 +13,7 @@ public:
 
     const EntityList& List() const { return list_; }
     bool Contains(const Entity& entity) const {
-        return static_cast<size_t>(entity.Id()) < positions_.size() && positions_[entity.Id()] >= 0;
+        return static_cast<size_t>(entity.ObjectId()) < positions_.size() && positions_[entity.ObjectId()] >= 0;
     }
     /// Null if the group is empty; throws if it has more than one.
     Entity* Single() const;
@@ -22,6 +22,7 @@ public:
 private:
     friend class AContext;
     friend class Collector;
+    friend class Entity;
 
     /// A named slot of the entity was filled or emptied; or replaced.
     void Changed(Entity& entity);
@@ -51,19 +52,18 @@ private:
 /// Gathers entities from the changes of groups: each once, in order of its first change, held until it is taken.
 class Collector {
 public:
-    using Parts = std::vector<std::pair<const MatcherSlots*, EGroupEvent>>;
     /// Gathers from now on.
-    Collector(AContext& context, const Parts& trigger);
+    Collector(AContext& context, std::span<const TriggerPart> trigger);
     template <class TEntity>
     Collector(AContext& context, const Trigger<TEntity>& trigger) : Collector(context, trigger.parts) {}
     Collector(const Collector&) = delete;
     Collector& operator=(const Collector&) = delete;
     ~Collector();
 
-    void Activate();
+    void Activate() { active_ = true; }
     /// Stops gathering and drops what was gathered.
     void Deactivate();
-    void Clear();
+    void Clear() { Take(); }
 
     bool IsEmpty() const { return entities_.empty(); }
     /// Hands over what was gathered and starts afresh.
@@ -73,9 +73,8 @@ private:
     friend class EntityGroup;
     void Gather(Entity& entity);
 
-    AContext& context_;
-    Parts trigger_;
-    bool active_ = false;
-    std::vector<Entity*> entities_;
-    std::vector<uint64_t> gathered_; // a bit for each entity id
+    bool active_ = true;
+    PooledEntities<Entity> entities_;
+    std::vector<uint64_t> gathered_; // a bit for each entity object
+    std::vector<EntityGroup*> groups_;
 };

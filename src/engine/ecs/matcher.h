@@ -11,16 +11,22 @@ struct MatcherSlots {
     bool Match(const Entity& entity) const;
 
     static const MatcherSlots* One(int slot);
+    static const MatcherSlots* Empty();
     /// Adds matchers of one component each to one of the three lists.
     const MatcherSlots* With(std::vector<int> MatcherSlots::*list, std::initializer_list<const MatcherSlots*> more) const;
 };
 
 enum class EGroupEvent : uint8_t { Added = 1, Removed = 2, AddedOrRemoved = 3 };
 
+struct TriggerPart {
+    const MatcherSlots* slots;
+    EGroupEvent event;
+};
+
 /// What a system reacts to. `A().Added() | B().Removed()` is both.
 template <class TEntity>
 struct Trigger {
-    std::vector<std::pair<const MatcherSlots*, EGroupEvent>> parts;
+    std::vector<TriggerPart> parts;
 
     friend Trigger operator|(Trigger a, const Trigger& b) {
         a.parts.insert(a.parts.end(), b.parts.begin(), b.parts.end());
@@ -32,8 +38,6 @@ struct Trigger {
 template <class TEntity>
 class Matcher {
 public:
-    explicit Matcher(int slot) : slots_(MatcherSlots::One(slot)) {}
-
     template <std::same_as<Matcher>... More>
     Matcher AllOf(More... more) const { return Matcher(slots_->With(&MatcherSlots::all, {more.slots_...})); }
     template <std::same_as<Matcher>... More>
@@ -51,6 +55,8 @@ public:
     bool operator==(const Matcher&) const = default;
 
 private:
+    template <class>
+    friend struct Matchers;
     explicit Matcher(const MatcherSlots* slots) : slots_(slots) {}
     const MatcherSlots* slots_;
 };
@@ -59,7 +65,13 @@ private:
 template <class TEntity>
 struct Matchers {
     template <class... More>
-    static Matcher<TEntity> AllOf(Matcher<TEntity> first, More... more) { return first.AllOf(more...); }
+    static Matcher<TEntity> AllOf(Matcher<TEntity> first, More... more) { return Start().AllOf(first, more...); }
     template <class... More>
-    static Matcher<TEntity> AnyOf(Matcher<TEntity> first, More... more) { return first.AnyOf(first, more...); }
+    static Matcher<TEntity> AnyOf(Matcher<TEntity> first, More... more) { return Start().AnyOf(first, more...); }
+
+protected:
+    static Matcher<TEntity> One(int slot) { return Matcher<TEntity>(MatcherSlots::One(slot)); }
+
+private:
+    static Matcher<TEntity> Start() { return Matcher<TEntity>(MatcherSlots::Empty()); }
 };

@@ -45,10 +45,10 @@ struct IReactiveSystem : IExecuteSystem {
     virtual void Clear() = 0;
 };
 
-/// Arms a system that was just constructed, if it is one that gathers. The container does this for all that it makes.
+/// Arms a system that was just constructed, if it is one that gathers. The container does so with all that it makes.
 void Arm(ISystem& system);
 
-/// Makes a system outside the container: `auto system = CreateSystem<TravelSystem>(contexts.travel(), service)`.
+/// Makes a system outside the container: `auto system = CreateSystem<TravelSystem>(contexts.travel(), service);`
 template <class TSystem, class... Args>
 std::unique_ptr<TSystem> CreateSystem(Args&&... args) {
     auto system = std::make_unique<TSystem>(std::forward<Args>(args)...);
@@ -56,11 +56,43 @@ std::unique_ptr<TSystem> CreateSystem(Args&&... args) {
     return system;
 }
 
-/// The class of a system without its namespaces.
+/// The class of a system, without its namespaces.
 std::string NameOf(const ISystem& system);
 
-/// Runs systems in order. It does not own them. The list may change while it is walked: no system is skipped or run
-/// twice. A group in a group counts as a system of all four kinds.
+/// The systems of one phase in order. The list may change while it runs: none is skipped or run twice.
+template <class TPhase>
+class SystemList {
+public:
+    /// Does nothing for a system that has no part in the phase.
+    void Add(ISystem& system) { Insert(system, systems_.size()); }
+    void Insert(ISystem& system, size_t position) {
+        auto phase = dynamic_cast<TPhase*>(&system);
+        if (!phase) return;
+        systems_.insert(systems_.begin() + position, phase);
+        if (position < next_) next_++;
+    }
+    void Remove(ISystem& system) {
+        auto found = std::find(systems_.begin(), systems_.end(), dynamic_cast<TPhase*>(&system));
+        if (found == systems_.end()) return;
+        if (static_cast<size_t>(found - systems_.begin()) < next_) next_--;
+        systems_.erase(found);
+    }
+    void Run(void (TPhase::*call)()) {
+        struct Start {
+            size_t& next;
+            size_t outer = std::exchange(next, 0);
+            ~Start() { next = outer; }
+        } start{next_};
+        while (next_ < systems_.size()) (systems_[next_++]->*call)();
+    }
+    const std::vector<TPhase*>& All() const { return systems_; }
+
+private:
+    std::vector<TPhase*> systems_;
+    size_t next_ = 0; // to run; 0 while nothing runs
+};
+
+/// Runs systems in order of adding. It owns none of them. A group in a group takes part in all four phases.
 class Feature : public IInitializeSystem, public IExecuteSystem, public ICleanupSystem, public ITearDownSystem {
 public:
     Feature() = default;
@@ -69,30 +101,22 @@ public:
 
     void Add(ISystem& system);
 
-    void Initialize() override;
-    void Execute() override;
-    void Cleanup() override;
-    void TearDown() override;
+    void Initialize() override { initialize_.Run(&IInitializeSystem::Initialize); }
+    void Execute() override { execute_.Run(&IExecuteSystem::Execute); }
+    void Cleanup() override { cleanup_.Run(&ICleanupSystem::Cleanup); }
+    void TearDown() override { tearDown_.Run(&ITearDownSystem::TearDown); }
 
-    /// For all reactive systems, those of groups within included.
-    void ActivateReactiveSystems();
-    void DeactivateReactiveSystems();
+    /// Those of groups within included.
+    void ActivateReactiveSystems() { EachReactive(&IReactiveSystem::Activate); }
+    void DeactivateReactiveSystems() { EachReactive(&IReactiveSystem::Deactivate); }
 
 protected:
-    /// The systems of one kind, with the place of the next one to run.
-    template <class T>
-    struct Phase {
-        struct Entry {
-            ISystem* system;
-            T* phase;
-        };
-        std::vector<Entry> systems;
-        size_t next = 0;
-    };
-    Phase<IInitializeSystem> initialize_;
-    Phase<IExecuteSystem> execute_;
-    Phase<ICleanupSystem> cleanup_;
-    Phase<ITearDownSystem> tearDown_;
+    void EachReactive(void (IReactiveSystem::*call)());
+
+    SystemList<IInitializeSystem> initialize_;
+    SystemList<IExecuteSystem> execute_;
+    SystemList<ICleanupSystem> cleanup_;
+    SystemList<ITearDownSystem> tearDown_;
 };
 
 /// Changes the running group of systems.
@@ -100,15 +124,17 @@ class ICustomFeature {
 public:
     virtual ~ICustomFeature() = default;
 
-    /// Next to the first system of exactly this class; throws if there is none.
+    /// In each phase that the system has, next to the first one of exactly class `T`. Throws if a phase has none; what
+    /// was inserted into earlier phases stays.
     template <class T>
-    void AddBefore(ISystem& system) { Insert(typeid(T), system, 0); }
+    void AddBefore(ISystem& system) { Insert(typeid(T), 0, system); }
     template <class T>
-    void AddAfter(ISystem& system) { Insert(typeid(T), system, 1); }
+    void AddAfter(ISystem& system) { Insert(typeid(T), 1, system); }
+    /// A reactive system stops gathering and leaves the execute phase only; any other one leaves all phases.
     virtual void Remove(ISystem& system) = 0;
 
 protected:
-    virtual void Insert(const std::type_info& neighbour, ISystem& system, int offset) = 0;
+    virtual void Insert(const std::type_info& neighbour, size_t offset, ISystem& system) = 0;
 };
 
 class CustomFeature : public Feature, public virtual ICustomFeature {
@@ -116,5 +142,5 @@ public:
     void Remove(ISystem& system) override;
 
 protected:
-    void Insert(const std::type_info& neighbour, ISystem& system, int offset) override;
+    void Insert(const std::type_info& neighbour, size_t offset, ISystem& system) override;
 };
