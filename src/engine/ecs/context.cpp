@@ -1,32 +1,33 @@
-#include "engine/ecs/context.h"
-
 #include "engine/data/text.h"
+#include "engine/ecs/context_state.h"
 
-AContext::AContext(std::string_view name, std::span<const ComponentType> types)
-    : name_(name), types_(types), wordCount_(types.size() / 64 + 1) {
-    slots_.reserve(types.size());
-    for (const ComponentType& type : types) slots_.push_back({ComponentPool(type)});
+AContext::AContext(std::string_view name, std::span<const ComponentType> types) : name_(name), types_(types), state_(*new State) {
+    for (const ComponentType& type : types) state_.slots.push_back({ComponentPool(type), {}});
+    state_.wordCount = types.size() / 64 + 1;
 }
 
 AContext::~AContext() {
-    for (Entity* entity : objects_) entity->End();
+    for (Entity* entity : state_.objects) entity->End();
+    delete &state_;
 }
 
+int AContext::Count() const { return state_.entities.Count(); }
+
 Entity& AContext::NewEntity() {
-    if (unused_.empty()) {
+    if (state_.unused.empty()) {
         constexpr int count = 64;
-        size_t size = sizeof(Entity) + wordCount_ * sizeof(Entity::SlotWord);
-        std::byte* block = blocks_.emplace_back(new std::byte[size * count]()).get();
+        size_t size = sizeof(Entity) + state_.wordCount * sizeof(Entity::SlotWord);
+        std::byte* block = state_.blocks.emplace_back(new std::byte[size * count]()).get();
         for (int i = 0; i < count; i++)
-            objects_.push_back(Construct(block + i * size, static_cast<int>(objects_.size())));
-        unused_.assign(objects_.rbegin(), objects_.rbegin() + count);
+            state_.objects.push_back(Construct(block + i * size, static_cast<int>(state_.objects.size())));
+        state_.unused.assign(state_.objects.rbegin(), state_.objects.rbegin() + count);
     }
-    Entity& entity = *unused_.back();
-    unused_.pop_back();
-    entity.creationIndex_ = nextCreationIndex_++;
+    Entity& entity = *state_.unused.back();
+    state_.unused.pop_back();
+    entity.creationIndex_ = state_.nextCreationIndex++;
     entity.Retain(); // until it is destroyed
-    entities_.Add(entity, positions_);
-    created_.Notify(entity);
+    state_.entities.Add(entity, state_.positions);
+    state_.created.Notify(entity);
     return entity;
 }
 
@@ -54,46 +55,54 @@ Entity& AContext::NewHolder(int slot) {
     return NewEntity();
 }
 
+Subscription AContext::OnCreate(std::function<void(Entity&)> observer) { return state_.created.Add(std::move(observer)); }
+
 void AContext::DestroyAllEntities() {
-    for (Entity& entity : entities_) entity.Destroy();
+    for (Entity& entity : state_.entities) entity.Destroy();
 }
+
+void AContext::ResetCreationIndex() { state_.nextCreationIndex = 0; }
 
 void AContext::Reset() {
     DestroyAllEntities();
     ResetCreationIndex();
-    created_ = {};
+    state_.created = {};
 }
 
 EntityGroup& AContext::GroupOf(const MatcherSlots& slots) {
-    // Every matcher names at least one slot that its entities have; the groups of that one are few.
-    for (EntityGroup* group : slots_[slots.all.empty() ? slots.any.at(0) : slots.all[0]].groups)
+    // Every matcher names a slot that its entities may have, and the groups of one slot are few.
+    std::vector<EntityGroup*>& known = state_.slots[slots.all.empty() ? slots.any.at(0) : slots.all[0]].groups;
+    for (EntityGroup* group : known)
         if (&group->Slots() == &slots) return *group;
-    EntityGroup& group = *groups_.emplace_back(std::make_unique<EntityGroup>(*this, slots));
-    for (auto* list : {&slots.all, &slots.any, &slots.none})
-        for (int slot : *list) slots_[slot].groups.push_back(&group);
-    for (Entity& entity : entities_) group.Changed(entity);
+
+    EntityGroup& group = *state_.groups.emplace_back(std::make_unique<EntityGroup>(*this, slots));
+    for (auto* named : {&slots.all, &slots.any, &slots.none})
+        for (int slot : *named) state_.slots[slot].groups.push_back(&group);
+    for (Entity& entity : state_.entities) group.Changed(entity);
     return group;
 }
 
 Entity* AContext::SingleEntity(int slot) {
-    EntityGroup*& group = slots_[slot].ownGroup;
-    if (!group) group = &GroupOf(*MatcherSlots::One(slot));
+    EntityGroup*& group = state_.slots[slot].ownGroup;
+    if (!group) group = &GroupOf(*OneSlot(slot));
     return group->Single();
 }
 
-void AContext::Retire(int slot, void* component) {
-    if (!types_[slot].size) return; // a flag
-    if (holdings_)
-        retired_.emplace_back(slot, component);
+void AContext::State::Retire(int slot, void* component) {
+    if (holdings)
+        retired.emplace_back(slot, component);
     else
-        slots_[slot].pool.GiveBack(component);
+        slots[slot].pool.GiveBack(component);
 }
 
+Holding::Holding(AContext& context) : context_(context) { context.state_.holdings++; }
+
 Holding::~Holding() {
-    if (--context_.holdings_) return;
-    while (!context_.retired_.empty()) {
-        auto [slot, component] = context_.retired_.back();
-        context_.retired_.pop_back();
-        context_.slots_[slot].pool.GiveBack(component);
+    AContext::State& state = context_.state_;
+    if (--state.holdings) return;
+    while (!state.retired.empty()) {
+        auto [slot, component] = state.retired.back();
+        state.retired.pop_back();
+        state.slots[slot].pool.GiveBack(component);
     }
 }

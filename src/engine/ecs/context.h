@@ -1,11 +1,7 @@
 // A world of entities of one class.
 #pragma once
 
-#include "engine/ecs/component_pool.h"
 #include "engine/ecs/group.h"
-#include "engine/streams/observers.h"
-
-class AEntityIndex;
 
 class AContext {
 public:
@@ -17,11 +13,11 @@ public:
 
     std::string_view Name() const { return name_; }
     std::span<const ComponentType> ComponentTypes() const { return types_; }
-    int Count() const { return entities_.Count(); }
+    int Count() const;
 
     void DestroyAllEntities();
     /// The next entity is number 0 again.
-    void ResetCreationIndex() { nextCreationIndex_ = 0; }
+    void ResetCreationIndex();
     /// Both, and ends the subscriptions to created entities. Groups, indices and collectors stay.
     void Reset();
 
@@ -36,45 +32,25 @@ protected:
     Entity& NewHolder(int slot);
     /// Makes an entity with the flag, or destroys the one that has it. Does nothing if the flag is already so.
     void UniqueFlag(int slot, bool value);
-
-    Observers<Entity&> created_;
+    Subscription OnCreate(std::function<void(Entity&)> observer);
 
 private:
     friend class Entity;
-    friend class AEntityIndex;
+    friend class EntityIndexCore;
     friend class Holding;
-
-    struct Slot {
-        ComponentPool pool;
-        std::vector<EntityGroup*> groups; // that name the slot
-        EntityGroup* ownGroup = nullptr;  // that names nothing else
-        AEntityIndex* index = nullptr;
-    };
+    struct State;
 
     virtual Entity* Construct(void* memory, int id) = 0;
-    void Retire(int slot, void* component);
 
     std::string_view name_;
     std::span<const ComponentType> types_;
-    size_t wordCount_;
-    std::vector<Slot> slots_;
-    std::vector<std::unique_ptr<EntityGroup>> groups_;
-
-    EntityList entities_;
-    EntityList::Positions positions_;
-    int nextCreationIndex_ = 0;
-    std::vector<std::unique_ptr<std::byte[]>> blocks_; // of entities
-    std::vector<Entity*> objects_;                     // by id
-    std::vector<Entity*> unused_;
-
-    int holdings_ = 0;
-    std::vector<std::pair<int, void*>> retired_;
+    State& state_;
 };
 
 /// While it lives, component objects that are replaced or removed in the context can still be read.
 class Holding {
 public:
-    explicit Holding(AContext& context) : context_(context) { context_.holdings_++; }
+    explicit Holding(AContext& context);
     Holding(const Holding&) = delete;
     Holding& operator=(const Holding&) = delete;
     ~Holding();
@@ -92,7 +68,7 @@ public:
     Group<TEntity> GetGroup(Matcher<TEntity> matcher) { return Group<TEntity>(GroupOf(matcher.Slots())); }
     /// Called at once for each new entity, which is still empty.
     Subscription OnEntityCreated(std::function<void(TEntity&)> observer) {
-        return created_.Add([observer = std::move(observer)](Entity& entity) { observer(static_cast<TEntity&>(entity)); });
+        return OnCreate([observer = std::move(observer)](Entity& entity) { observer(static_cast<TEntity&>(entity)); });
     }
 
 protected:

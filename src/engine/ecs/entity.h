@@ -26,6 +26,27 @@
 
 class AContext;
 
+/// What a context knows of the components in one slot.
+struct ComponentType {
+    std::string_view name;      // "Health"
+    std::string_view className; // as errors write it out
+    const std::type_info* type = nullptr;
+    uint32_t size = 0;          // 0 for a flag
+    void (*end)(void* component) = nullptr; // null where nothing is to be done
+
+    /// `T` is complete here. A flag is an empty class.
+    template <class T>
+    static constexpr ComponentType Of(std::string_view name, std::string_view className) {
+        static_assert(alignof(T) <= alignof(std::max_align_t));
+        if constexpr (std::is_empty_v<T>)
+            return {name, className, &typeid(T)};
+        else if constexpr (std::is_trivially_destructible_v<T>)
+            return {name, className, &typeid(T), sizeof(T)};
+        else
+            return {name, className, &typeid(T), sizeof(T), [](void* component) { static_cast<T*>(component)->~T(); }};
+    }
+};
+
 /// Writes into an attached component: nobody is told, later readers see it. `Silently(player.position()).Value = p;`
 template <class T>
 T& Silently(const T& component) { return const_cast<T&>(component); }

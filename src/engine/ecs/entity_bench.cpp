@@ -1,3 +1,4 @@
+#include "engine/ecs/feature.h"
 #include "engine/ecs/reactive_system.h"
 
 #include <benchmark/benchmark.h>

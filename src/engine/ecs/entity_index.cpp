@@ -1,33 +1,46 @@
 #include "engine/ecs/entity_index.h"
 
 #include "engine/data/text.h"
-#include "engine/ecs/context.h"
+#include "engine/ecs/context_state.h"
 
-AEntityIndex::AEntityIndex(AContext& context, int slot, KeyOf keyOf) : context_(context), slot_(slot), keyOf_(keyOf) {
-    context.slots_[slot].index = this;
+EntityIndexCore& MakeIndex(AContext& context, int slot, KeyOfComponent keyOf, bool onePerKey) {
+    return EntityIndexCore::Make(context, slot, keyOf, onePerKey);
+}
+Entity* FindOne(const EntityIndexCore& index, int64_t key) { return index.FindOne(key); }
+const EntityList& FindMany(EntityIndexCore& index, int64_t key) { return index.FindMany(key); }
+
+EntityIndexCore& EntityIndexCore::Make(AContext& context, int slot, KeyOfComponent keyOf, bool onePerKey) {
+    auto& index = context.state_.slots[slot].index;
+    index = std::make_unique<EntityIndexCore>(context, slot, keyOf, onePerKey);
+    return *index;
 }
 
-void AEntityIndex::Put(Entity& entity, const void* component) {
+void EntityIndexCore::Put(Entity& entity, const void* component) {
     size_t id = entity.ObjectId();
     if (id >= keys_.size()) keys_.resize(std::max(id + 1, keys_.size() * 2));
     int64_t key = keyOf_(component);
-    if (entity.Has(slot_)) {
-        if (key == keys_[id]) return;
-        Check(key);
-        Take(entity, keys_[id]);
-    } else {
-        Check(key);
-    }
+    bool replaces = entity.Has(slot_);
+    if (replaces && keys_[id] == key) return;
+    if (onePerKey_)
+        if (Entity* holder = FindOne(key))
+            throw std::logic_error(Format("{0} of value {1} is taken by {2}", context_.ComponentTypes()[slot_].name, key, *holder));
+    if (replaces) Remove(entity);
     keys_[id] = key;
-    Put(entity, key);
+    if (onePerKey_)
+        one_[key] = &entity;
+    else
+        many_[key].Add(entity, positions_);
 }
 
-Entity* OneEntityIndex::Find(int64_t key) const {
-    auto found = entities_.find(key);
-    return found == entities_.end() ? nullptr : found->second;
+void EntityIndexCore::Remove(Entity& entity) {
+    int64_t key = keys_[entity.ObjectId()];
+    if (onePerKey_)
+        one_.erase(key);
+    else
+        many_[key].Remove(entity, positions_);
 }
 
-void OneEntityIndex::Check(int64_t key) const {
-    if (Entity* holder = Find(key))
-        throw std::logic_error(Format("{0} of value {1} is taken by {2}", context_.ComponentTypes()[slot_].name, key, *holder));
+Entity* EntityIndexCore::FindOne(int64_t key) const {
+    auto found = one_.find(key);
+    return found == one_.end() ? nullptr : found->second;
 }

@@ -1,4 +1,4 @@
-// Finds entities by a value in one of their components.
+// Finds entities by a value in one of their components. Members of a context, made before it has entities:
 //
 //     GameContext::GameContext()
 //         : Context("Game", componentTypes),
@@ -7,73 +7,35 @@
 //     GameEntity* GetEntityWithUid(const GameContext& context, Uid uid) { return context.uidIndex.Find(uid.value); }
 #pragma once
 
-#include "engine/ecs/entity_list.h"
+#include "engine/ecs/context.h"
 
-/// Follows one slot of a context. Made with the context, before it has entities.
-class AEntityIndex {
-public:
-    using KeyOf = int64_t (*)(const void* component);
-    AEntityIndex(AContext& context, int slot, KeyOf keyOf);
-    AEntityIndex(const AEntityIndex&) = delete;
-    AEntityIndex& operator=(const AEntityIndex&) = delete;
-
-    /// The entity is about to get a component, perhaps in place of another. Throws if it must not.
-    void Put(Entity& entity, const void* component);
-    void Remove(Entity& entity) { Take(entity, keys_[entity.ObjectId()]); }
-
-protected:
-    ~AEntityIndex() = default;
-    /// Throws if the entity must not have the key.
-    virtual void Check(int64_t /*key*/) const {}
-    virtual void Put(Entity& entity, int64_t key) = 0;
-    virtual void Take(Entity& entity, int64_t key) = 0;
-
-    AContext& context_;
-    const int slot_;
-
-private:
-    KeyOf keyOf_;
-    std::vector<int64_t> keys_; // by entity object: the component may have been written into since
-};
-
-class OneEntityIndex : public AEntityIndex {
-public:
-    using AEntityIndex::AEntityIndex;
-    Entity* Find(int64_t key) const;
-
-private:
-    void Check(int64_t key) const override;
-    void Put(Entity& entity, int64_t key) override { entities_[key] = &entity; }
-    void Take(Entity&, int64_t key) override { entities_.erase(key); }
-    std::unordered_map<int64_t, Entity*> entities_;
-};
-
-class ManyEntityIndex : public AEntityIndex {
-public:
-    using AEntityIndex::AEntityIndex;
-    const EntityList& Find(int64_t key) const { return entities_[key]; }
-
-private:
-    void Put(Entity& entity, int64_t key) override { entities_[key].Add(entity, positions_); }
-    void Take(Entity& entity, int64_t key) override { entities_[key].Remove(entity, positions_); }
-    mutable std::unordered_map<int64_t, EntityList> entities_;
-    EntityList::Positions positions_;
-};
+/// Follows one slot of a context, which owns it.
+class EntityIndexCore;
+using KeyOfComponent = int64_t (*)(const void* component);
+EntityIndexCore& MakeIndex(AContext& context, int slot, KeyOfComponent keyOf, bool onePerKey);
+Entity* FindOne(const EntityIndexCore& index, int64_t key);
+const EntityList& FindMany(EntityIndexCore& index, int64_t key);
 
 /// One entity per key. A second one with the key is an error, and does not get the component.
 template <class TEntity>
-class PrimaryEntityIndex final : public OneEntityIndex {
+class PrimaryEntityIndex {
 public:
-    using OneEntityIndex::OneEntityIndex;
+    PrimaryEntityIndex(AContext& context, int slot, KeyOfComponent keyOf) : core_(MakeIndex(context, slot, keyOf, true)) {}
     /// Null if nobody has the key.
-    TEntity* Find(int64_t key) const { return static_cast<TEntity*>(OneEntityIndex::Find(key)); }
+    TEntity* Find(int64_t key) const { return static_cast<TEntity*>(FindOne(core_, key)); }
+
+private:
+    EntityIndexCore& core_;
 };
 
 /// Any number of entities per key.
 template <class TEntity>
-class EntityIndex final : public ManyEntityIndex {
+class EntityIndex {
 public:
-    using ManyEntityIndex::ManyEntityIndex;
+    EntityIndex(AContext& context, int slot, KeyOfComponent keyOf) : core_(MakeIndex(context, slot, keyOf, false)) {}
     /// A live list, the same one for a key each time.
-    Entities<TEntity> Find(int64_t key) const { return Entities<TEntity>(ManyEntityIndex::Find(key)); }
+    Entities<TEntity> Find(int64_t key) const { return Entities<TEntity>(FindMany(core_, key)); }
+
+private:
+    EntityIndexCore& core_;
 };

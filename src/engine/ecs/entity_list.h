@@ -39,7 +39,8 @@ public:
     Walk begin() const { return Walk(*this); }
     End end() const { return {}; }
 
-    /// Where each entity stands, by its id; -1 for those in no list. Lists that never share an entity may share it.
+    /// Where each entity stands, by its object; -1 for those in no list. Lists that never have an entity in common may
+    /// share it.
     using Positions = std::vector<int32_t>;
     void Add(Entity& entity, Positions& positions);
     void Remove(Entity& entity, Positions& positions);
@@ -53,52 +54,62 @@ private:
 };
 
 /// A list that is borrowed from a pool and holds its entities while it lives.
-template <class TEntity>
-class PooledEntities {
+class PooledEntityList {
 public:
-    PooledEntities() {
-        if (!Spare().empty()) {
-            list_ = std::move(Spare().back());
-            Spare().pop_back();
-        }
-    }
-    PooledEntities(PooledEntities&& other) noexcept : list_(std::exchange(other.list_, {})) {}
-    PooledEntities& operator=(PooledEntities&& other) noexcept {
+    PooledEntityList() = default;
+    explicit PooledEntityList(const EntityList& entities);
+    PooledEntityList(PooledEntityList&& other) noexcept { std::swap(list_, other.list_); }
+    PooledEntityList& operator=(PooledEntityList&& other) noexcept {
         std::swap(list_, other.list_);
         return *this;
     }
-    ~PooledEntities() {
-        for (TEntity* entity : list_) entity->Release();
-        list_.clear();
-        if (list_.capacity()) Spare().push_back(std::move(list_));
+    ~PooledEntityList() {
+        if (list_) Return();
     }
 
-    void Add(TEntity& entity) {
-        list_.push_back(&entity);
-        entity.Retain();
-    }
-    size_t size() const { return list_.size(); }
-    bool empty() const { return list_.empty(); }
-    TEntity* operator[](size_t i) const { return list_[i]; }
-    TEntity* const* begin() const { return list_.data(); }
-    TEntity* const* end() const { return list_.data() + list_.size(); }
+    void Add(Entity& entity);
+    size_t size() const { return list_ ? list_->size() : 0; }
+    bool empty() const { return size() == 0; }
+    Entity* const* begin() const { return list_ ? list_->data() : nullptr; }
+    Entity* const* end() const { return begin() + size(); }
 
 private:
-    static std::vector<std::vector<TEntity*>>& Spare() {
-        static std::vector<std::vector<TEntity*>> spare;
-        return spare;
-    }
-    std::vector<TEntity*> list_;
+    void Return();
+    std::vector<Entity*>* list_ = nullptr;
 };
 
-/// A live list as its users see it. Cheap to copy; `for (GameEntity* entity : list)`.
+template <class TEntity>
+class PooledEntities : private PooledEntityList {
+public:
+    using PooledEntityList::PooledEntityList;
+    using PooledEntityList::size, PooledEntityList::empty;
+
+    struct Iterator {
+        using iterator_category = std::forward_iterator_tag;
+        using value_type = TEntity*;
+        using difference_type = std::ptrdiff_t;
+        using pointer = TEntity* const*;
+        using reference = TEntity*;
+
+        Entity* const* at;
+        TEntity* operator*() const { return static_cast<TEntity*>(*at); }
+        Iterator& operator++() { return at++, *this; }
+        Iterator operator++(int) { return {at++}; }
+        bool operator==(const Iterator&) const = default;
+    };
+    Iterator begin() const { return {PooledEntityList::begin()}; }
+    Iterator end() const { return {PooledEntityList::end()}; }
+    TEntity* operator[](size_t i) const { return static_cast<TEntity*>(PooledEntityList::begin()[i]); }
+    void Add(TEntity& entity) { PooledEntityList::Add(entity); }
+};
+
+/// A live list as its users see it: `for (GameEntity* entity : list)`. Cheap to copy.
 template <class TEntity>
 class Entities {
 public:
     explicit Entities(const EntityList& list) : list_(&list) {}
 
-    class Walk : public EntityList::Walk {
-    public:
+    struct Walk : EntityList::Walk {
         using EntityList::Walk::Walk;
         TEntity* operator*() const { return static_cast<TEntity*>(&EntityList::Walk::operator*()); }
     };
@@ -107,11 +118,7 @@ public:
 
     int Count() const { return list_->Count(); }
     /// The entities as they are now, in a borrowed list.
-    PooledEntities<TEntity> GetEntities() const {
-        PooledEntities<TEntity> copy;
-        for (TEntity* entity : *this) copy.Add(*entity);
-        return copy;
-    }
+    PooledEntities<TEntity> GetEntities() const { return PooledEntities<TEntity>(*list_); }
 
 private:
     const EntityList* list_;

@@ -20,8 +20,8 @@ void EachListener(Entity& holder, int slot, const std::function<void(void* liste
 }
 
 EventSystem::EventSystem(AContext& context, const EventType& type)
-    : context_(context), type_(type), holders_(context.GroupOf(*MatcherSlots::One(type.listenerSlot))),
-      collector_(context, std::array{TriggerPart{MatcherSlots::One(type.slot), type.trigger}}) {}
+    : context_(context), type_(type), holders_(context.GroupOf(*OneSlot(type.listenerSlot))),
+      collector_(context, std::array{TriggerPart{OneSlot(type.slot), type.trigger}}) {}
 
 bool EventSystem::IsDue(const Entity& entity) const {
     return entity.Has(type_.slot) == (type_.trigger == EGroupEvent::Added) &&

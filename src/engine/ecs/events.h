@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/ecs/context.h"
-#include "engine/ecs/system.h"
+#include "engine/ecs/feature.h"
 
 /// The listeners of one event on one entity, in order of registration. It owns none of them. One type serves all
 /// events: each pointer is one to the event's listener interface.

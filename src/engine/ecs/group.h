@@ -6,15 +6,13 @@
 
 class Collector;
 
-/// The core of a group. Its context keeps it up to date and owns it.
+/// The core of a group. Its context owns it and keeps it up to date.
 class EntityGroup {
 public:
     EntityGroup(AContext& context, const MatcherSlots& slots) : context_(context), slots_(slots) {}
 
     const EntityList& List() const { return list_; }
-    bool Contains(const Entity& entity) const {
-        return static_cast<size_t>(entity.ObjectId()) < positions_.size() && positions_[entity.ObjectId()] >= 0;
-    }
+    bool Contains(const Entity& entity) const;
     /// Null if the group is empty; throws if it has more than one.
     Entity* Single() const;
     const MatcherSlots& Slots() const { return slots_; }
@@ -24,7 +22,7 @@ private:
     friend class Collector;
     friend class Entity;
 
-    /// A named slot of the entity was filled or emptied; or replaced.
+    /// A slot of the entity that the matcher names was filled or emptied; or replaced.
     void Changed(Entity& entity);
     void Replaced(Entity& entity);
     void Leave(Entity& entity);
@@ -36,12 +34,13 @@ private:
     std::vector<Collector*> added_, removed_;
 };
 
-/// Cheap to copy; made by `Context::GetGroup`.
+/// Made by `Context::GetGroup`. Cheap to copy.
 template <class TEntity>
 class Group : public Entities<TEntity> {
 public:
     explicit Group(const EntityGroup& group) : Entities<TEntity>(group.List()), group_(&group) {}
 
+    /// Null if the group is empty; throws if it has more than one.
     TEntity* GetSingleEntity() const { return static_cast<TEntity*>(group_->Single()); }
     bool Contains(const TEntity& entity) const { return group_->Contains(entity); }
 
@@ -67,14 +66,14 @@ public:
 
     bool IsEmpty() const { return entities_.empty(); }
     /// Hands over what was gathered and starts afresh.
-    PooledEntities<Entity> Take();
+    PooledEntityList Take();
 
 private:
     friend class EntityGroup;
     void Gather(Entity& entity);
 
     bool active_ = true;
-    PooledEntities<Entity> entities_;
+    PooledEntityList entities_;
     std::vector<uint64_t> gathered_; // a bit for each entity object
     std::vector<EntityGroup*> groups_;
 };

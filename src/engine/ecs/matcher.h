@@ -1,20 +1,12 @@
 // Which entities a group or a system is about.
 #pragma once
 
-class Entity;
-
 /// The slots that a matcher names. Equal ones are one object, which lives as long as the process.
-struct MatcherSlots {
-    std::vector<int> all, any, none;
-
-    auto operator<=>(const MatcherSlots&) const = default;
-    bool Match(const Entity& entity) const;
-
-    static const MatcherSlots* One(int slot);
-    static const MatcherSlots* Empty();
-    /// Adds matchers of one component each to one of the three lists.
-    const MatcherSlots* With(std::vector<int> MatcherSlots::*list, std::initializer_list<const MatcherSlots*> more) const;
-};
+struct MatcherSlots;
+enum class EMatch { All, Any, None };
+const MatcherSlots* OneSlot(int slot);
+/// Adds matchers of one component each.
+const MatcherSlots* Combine(const MatcherSlots* start, EMatch match, std::initializer_list<const MatcherSlots*> more);
 
 enum class EGroupEvent : uint8_t { Added = 1, Removed = 2, AddedOrRemoved = 3 };
 
@@ -26,10 +18,12 @@ struct TriggerPart {
 /// What a system reacts to. `A().Added() | B().Removed()` is both.
 template <class TEntity>
 struct Trigger {
-    std::vector<TriggerPart> parts;
+    std::array<TriggerPart, 8> parts; // those in use come first, the others have no slots
 
     friend Trigger operator|(Trigger a, const Trigger& b) {
-        a.parts.insert(a.parts.end(), b.parts.begin(), b.parts.end());
+        size_t count = 0;
+        while (a.parts[count].slots) count++;
+        for (size_t i = 0; b.parts[i].slots; i++) a.parts.at(count++) = b.parts[i];
         return a;
     }
 };
@@ -39,17 +33,17 @@ template <class TEntity>
 class Matcher {
 public:
     template <std::same_as<Matcher>... More>
-    Matcher AllOf(More... more) const { return Matcher(slots_->With(&MatcherSlots::all, {more.slots_...})); }
+    Matcher AllOf(More... more) const { return Matcher(Combine(slots_, EMatch::All, {more.slots_...})); }
     template <std::same_as<Matcher>... More>
-    Matcher AnyOf(More... more) const { return Matcher(slots_->With(&MatcherSlots::any, {more.slots_...})); }
+    Matcher AnyOf(More... more) const { return Matcher(Combine(slots_, EMatch::Any, {more.slots_...})); }
     template <std::same_as<Matcher>... More>
-    Matcher NoneOf(More... more) const { return Matcher(slots_->With(&MatcherSlots::none, {more.slots_...})); }
+    Matcher NoneOf(More... more) const { return Matcher(Combine(slots_, EMatch::None, {more.slots_...})); }
 
     /// An entity joins the group, or one in it has a component replaced that the matcher names.
-    Trigger<TEntity> Added() const { return {{{slots_, EGroupEvent::Added}}}; }
+    Trigger<TEntity> Added() const { return {{{{slots_, EGroupEvent::Added}}}}; }
     /// An entity leaves the group, or one in it has a component replaced that the matcher names.
-    Trigger<TEntity> Removed() const { return {{{slots_, EGroupEvent::Removed}}}; }
-    Trigger<TEntity> AddedOrRemoved() const { return {{{slots_, EGroupEvent::AddedOrRemoved}}}; }
+    Trigger<TEntity> Removed() const { return {{{{slots_, EGroupEvent::Removed}}}}; }
+    Trigger<TEntity> AddedOrRemoved() const { return {{{{slots_, EGroupEvent::AddedOrRemoved}}}}; }
 
     const MatcherSlots& Slots() const { return *slots_; }
     bool operator==(const Matcher&) const = default;
@@ -64,14 +58,11 @@ private:
 /// Base of a context's matcher class, whose own functions give the matcher of each component.
 template <class TEntity>
 struct Matchers {
-    template <class... More>
-    static Matcher<TEntity> AllOf(Matcher<TEntity> first, More... more) { return Start().AllOf(first, more...); }
-    template <class... More>
-    static Matcher<TEntity> AnyOf(Matcher<TEntity> first, More... more) { return Start().AnyOf(first, more...); }
+    template <std::same_as<Matcher<TEntity>>... More>
+    static Matcher<TEntity> AllOf(More... more) { return Matcher<TEntity>(nullptr).AllOf(more...); }
+    template <std::same_as<Matcher<TEntity>>... More>
+    static Matcher<TEntity> AnyOf(More... more) { return Matcher<TEntity>(nullptr).AnyOf(more...); }
 
 protected:
-    static Matcher<TEntity> One(int slot) { return Matcher<TEntity>(MatcherSlots::One(slot)); }
-
-private:
-    static Matcher<TEntity> Start() { return Matcher<TEntity>(MatcherSlots::Empty()); }
+    static Matcher<TEntity> One(int slot) { return Matcher<TEntity>(OneSlot(slot)); }
 };

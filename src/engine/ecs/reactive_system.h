@@ -3,26 +3,40 @@
 
 #include "engine/ecs/context.h"
 #include "engine/ecs/system.h"
-#include "engine/log/log.h"
+
+/// What is the same for entities of all classes.
+class AReactiveSystem : public IReactiveSystem {
+public:
+    void Arm() final;
+    void Activate() override;
+    void Deactivate() override;
+    void Clear() override;
+    void Execute() override;
+
+protected:
+    explicit AReactiveSystem(AContext& context);
+    ~AReactiveSystem() override;
+
+private:
+    Collector& Armed() const;
+    virtual std::array<TriggerPart, 8> TriggerParts() const = 0;
+    virtual bool Passes(const Entity& entity) const = 0;
+    virtual void Handle(std::span<Entity* const> entities) = 0;
+
+    AContext& context_;
+    Collector* collector_ = nullptr;
+};
 
 /// What it triggers itself is handled in its next run.
 template <class TEntity>
-class AReactiveSystemWithPool : public IReactiveSystem {
+class AReactiveSystemWithPool : public AReactiveSystem {
 public:
-    void Arm() final {
-        if (!collector_) collector_.emplace(context_, GetTrigger());
-    }
-    void Activate() override { Armed().Activate(); }
-    void Deactivate() override { Armed().Deactivate(); }
-    void Clear() override { Armed().Clear(); }
-    void Execute() override {
-        if (!Armed().IsEmpty()) Run();
-    }
+    using AReactiveSystem::Execute;
 
 protected:
     using Trigger = ::Trigger<TEntity>;
 
-    explicit AReactiveSystemWithPool(Context<TEntity>& context) : context_(context) {}
+    explicit AReactiveSystemWithPool(Context<TEntity>& context) : AReactiveSystem(context) {}
 
     /// Asked once, when the system is armed.
     virtual Trigger GetTrigger() const = 0;
@@ -31,22 +45,15 @@ protected:
     virtual void Execute(std::span<TEntity* const> entities) = 0;
 
 private:
-    Collector& Armed() {
-        if (!collector_) [[unlikely]] throw std::logic_error("[" + NameOf(*this) + "] was never armed");
-        return *collector_;
+    std::array<TriggerPart, 8> TriggerParts() const final { return GetTrigger().parts; }
+    bool Passes(const Entity& entity) const final { return Filter(static_cast<const TEntity&>(entity)); }
+    void Handle(std::span<Entity* const> entities) final {
+        // Entity classes add nothing to their base, so a list of one is a list of the other.
+        Execute(std::span<TEntity* const>(reinterpret_cast<TEntity* const*>(entities.data()), entities.size()));
     }
-    void Run() {
-        PooledEntities<TEntity> passed;
-        for (Entity* gathered : collector_->Take()) {
-            auto& entity = static_cast<TEntity&>(*gathered);
-            if (Filter(entity)) passed.Add(entity);
-        }
-        if (!passed.empty()) Execute(std::span(passed.begin(), passed.size()));
-    }
-
-    Context<TEntity>& context_;
-    std::optional<Collector> collector_;
 };
+
+void LogSeveral();
 
 /// For triggers that come one at a time. Of several it handles the first and says so.
 template <class TEntity>
@@ -55,7 +62,7 @@ protected:
     using AReactiveSystemWithPool<TEntity>::AReactiveSystemWithPool;
 
     void Execute(std::span<TEntity* const> entities) override {
-        if (entities.size() > 1) Log::Error("Should be only one entity");
+        if (entities.size() > 1) LogSeveral();
         ExecuteOne(*entities.front());
     }
     virtual void ExecuteOne(TEntity& entity) = 0;
@@ -78,7 +85,7 @@ template <class TEntity>
 class FixedReactiveSystem : public AReactiveSystemWithPool<TEntity>, public IFixedSystem {
 public:
     void Execute() override {}
-    void Fixed() override { AReactiveSystemWithPool<TEntity>::Execute(); }
+    void Fixed() override { AReactiveSystem::Execute(); }
 
 protected:
     using AReactiveSystemWithPool<TEntity>::AReactiveSystemWithPool;

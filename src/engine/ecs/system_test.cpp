@@ -1,5 +1,6 @@
 #include "engine/ecs/ecs_sample.h"
 #include "engine/ecs/interval_execute_system.h"
+#include "engine/log/log.h"
 #include "engine/ecs/job_fixed_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/ecs/state_machine.h"

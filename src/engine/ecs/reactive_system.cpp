@@ -1,0 +1,29 @@
+#include "engine/ecs/reactive_system.h"
+
+#include "engine/log/log.h"
+
+AReactiveSystem::AReactiveSystem(AContext& context) : context_(context) {}
+AReactiveSystem::~AReactiveSystem() { delete collector_; }
+
+void AReactiveSystem::Arm() {
+    if (!collector_) collector_ = new Collector(context_, TriggerParts());
+}
+
+Collector& AReactiveSystem::Armed() const {
+    if (!collector_) [[unlikely]] throw std::logic_error("[" + NameOf(*this) + "] was never armed");
+    return *collector_;
+}
+
+void AReactiveSystem::Activate() { Armed().Activate(); }
+void AReactiveSystem::Deactivate() { Armed().Deactivate(); }
+void AReactiveSystem::Clear() { Armed().Clear(); }
+
+void AReactiveSystem::Execute() {
+    if (Armed().IsEmpty()) return;
+    PooledEntityList passed;
+    for (Entity* entity : collector_->Take())
+        if (Passes(*entity)) passed.Add(*entity);
+    if (!passed.empty()) Handle(passed);
+}
+
+void LogSeveral() { Log::Error("Should be only one entity"); }
