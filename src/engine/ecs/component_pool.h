@@ -7,7 +7,7 @@
 /// that went back is an error.
 class ComponentPool {
 public:
-    explicit ComponentPool(const ComponentType& type) : type_(&type) {}
+    explicit ComponentPool(const SlotType& type) : type_(&type) {}
 
     /// Where the next object is to be made. It stays the next one until `Take`, so that a failure loses nothing.
     void* Next();
@@ -21,7 +21,7 @@ public:
     void End(void* component);
 
 private:
-    const ComponentType* type_;
+    const SlotType* type_;
     std::vector<void*> free_;
     std::vector<std::unique_ptr<std::byte[]>> blocks_;
 };

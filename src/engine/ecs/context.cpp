@@ -1,8 +1,8 @@
 #include "engine/data/text.h"
 #include "engine/ecs/context_state.h"
 
-AContext::AContext(std::string_view name, std::span<const ComponentType> types) : name_(name), types_(types), state_(*new State) {
-    for (const ComponentType& type : types) state_.slots.push_back({ComponentPool(type), {}});
+AContext::AContext(std::string_view name, std::span<const SlotType> types) : name_(name), types_(types), state_(*new State) {
+    for (const SlotType& type : types) state_.slots.push_back({ComponentPool(type), {}});
     state_.wordCount = types.size() / 64 + 1;
 }
 
@@ -40,6 +40,12 @@ void AContext::UniqueFlag(int slot, bool value) {
     Entity* holder = SingleEntity(slot);
     if (value && !holder) NewEntity().Flag(slot, true);
     if (!value && holder) holder->Destroy();
+}
+
+AContext::Totals AContext::CountAll() const {
+    Totals totals{static_cast<size_t>(Count()), state_.groups.size(), state_.created.Count()};
+    for (auto& group : state_.groups) totals.subscribers += group->added_.size() + group->removed_.size();
+    return totals;
 }
 
 Entity& AContext::NewHolder(int slot) {

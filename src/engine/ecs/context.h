@@ -6,14 +6,21 @@
 class AContext {
 public:
     /// One type for each slot; the list is kept by reference.
-    AContext(std::string_view name, std::span<const ComponentType> types);
+    AContext(std::string_view name, std::span<const SlotType> types);
     AContext(const AContext&) = delete;
     AContext& operator=(const AContext&) = delete;
     virtual ~AContext();
 
     std::string_view Name() const { return name_; }
-    std::span<const ComponentType> ComponentTypes() const { return types_; }
+    std::span<const SlotType> SlotTypes() const { return types_; }
     int Count() const;
+
+    /// What would be left behind by somebody who does not clean up.
+    struct Totals {
+        size_t entities, groups, subscribers;
+        bool operator==(const Totals&) const = default;
+    };
+    Totals CountAll() const;
 
     void DestroyAllEntities();
     /// The next entity is number 0 again.
@@ -43,7 +50,7 @@ private:
     virtual Entity* Construct(void* memory, int id) = 0;
 
     std::string_view name_;
-    std::span<const ComponentType> types_;
+    std::span<const SlotType> types_;
     State& state_;
 };
 

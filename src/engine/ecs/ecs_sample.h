@@ -33,16 +33,16 @@ struct IAnyNameListener {
 
 struct SampleComponentsLookup {
     enum : int { Destroyed, Health, Name, Owner, Player, Uid, HealthListener, HealthRemovedListener, AnyNameListener, TotalComponents };
-    static constexpr ComponentType componentTypes[] = {
-        ComponentType::Of<DestroyedComponent>("Destroyed", "Ecs.Sample.DestroyedComponent"),
-        ComponentType::Of<HealthComponent>("Health", "Ecs.Sample.HealthComponent"),
-        ComponentType::Of<NameComponent>("Name", "Ecs.Sample.NameComponent"),
-        ComponentType::Of<OwnerComponent>("Owner", "Ecs.Sample.OwnerComponent"),
-        ComponentType::Of<PlayerComponent>("Player", "Ecs.Sample.PlayerComponent"),
-        ComponentType::Of<UidComponent>("Uid", "Ecs.Sample.UidComponent"),
-        ComponentType::Of<ListenerComponent>("HealthListener", "HealthListenerComponent"),
-        ComponentType::Of<ListenerComponent>("HealthRemovedListener", "HealthRemovedListenerComponent"),
-        ComponentType::Of<ListenerComponent>("AnyNameListener", "AnyNameListenerComponent"),
+    static constexpr SlotType componentTypes[] = {
+        SlotType::Of<DestroyedComponent>("Destroyed", "Ecs.Sample.DestroyedComponent"),
+        SlotType::Of<HealthComponent>("Health", "Ecs.Sample.HealthComponent"),
+        SlotType::Of<NameComponent>("Name", "Ecs.Sample.NameComponent"),
+        SlotType::Of<OwnerComponent>("Owner", "Ecs.Sample.OwnerComponent"),
+        SlotType::Of<PlayerComponent>("Player", "Ecs.Sample.PlayerComponent"),
+        SlotType::Of<UidComponent>("Uid", "Ecs.Sample.UidComponent"),
+        SlotType::Of<ListenerComponent>("HealthListener", "HealthListenerComponent"),
+        SlotType::Of<ListenerComponent>("HealthRemovedListener", "HealthRemovedListenerComponent"),
+        SlotType::Of<ListenerComponent>("AnyNameListener", "AnyNameListenerComponent"),
     };
 };
 

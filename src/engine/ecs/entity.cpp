@@ -179,9 +179,12 @@ void Entity::RemoveListener(int slot, void* listener, bool removeComponentWhenEm
 
 std::string ToText(const Entity& entity) {
     std::string components;
-    std::span<const ComponentType> types = entity.ItsContext().ComponentTypes();
-    for (size_t slot = 0; slot < types.size(); slot++)
-        if (entity.Has(static_cast<int>(slot))) (components += components.empty() ? "" : ", ") += types[slot].name;
+    std::span<const SlotType> types = entity.ItsContext().SlotTypes();
+    for (int slot = 0; slot < static_cast<int>(types.size()); slot++) {
+        if (!entity.Has(slot)) continue;
+        components += components.empty() ? "" : ", ";
+        components += types[slot].text ? types[slot].text(entity.Get(slot)) : types[slot].name;
+    }
     if (!entity.Exists()) return Format("a destroyed {0} entity", entity.ItsContext().Name());
     return Format("{0} #{1} ({2})", entity.ItsContext().Name(), entity.CreationIndex(), components);
 }

@@ -27,23 +27,23 @@
 class AContext;
 
 /// What a context knows of the components in one slot.
-struct ComponentType {
+struct SlotType {
     std::string_view name;      // "Health"
     std::string_view className; // as errors write it out
     const std::type_info* type = nullptr;
     uint32_t size = 0;          // 0 for a flag
     void (*end)(void* component) = nullptr; // null where nothing is to be done
+    std::string (*text)(const void* component) = nullptr; // how it reads in logs; null: its name
 
     /// `T` is complete here. A flag is an empty class.
     template <class T>
-    static constexpr ComponentType Of(std::string_view name, std::string_view className) {
+    static constexpr SlotType Of(std::string_view name, std::string_view className, std::string (*text)(const void*) = nullptr) {
         static_assert(alignof(T) <= alignof(std::max_align_t));
-        if constexpr (std::is_empty_v<T>)
-            return {name, className, &typeid(T)};
-        else if constexpr (std::is_trivially_destructible_v<T>)
-            return {name, className, &typeid(T), sizeof(T)};
-        else
-            return {name, className, &typeid(T), sizeof(T), [](void* component) { static_cast<T*>(component)->~T(); }};
+        SlotType slot{name, className, &typeid(T)};
+        slot.text = text;
+        if constexpr (!std::is_empty_v<T>) slot.size = sizeof(T);
+        if constexpr (!std::is_trivially_destructible_v<T>) slot.end = [](void* component) { static_cast<T*>(component)->~T(); };
+        return slot;
     }
 };
 

@@ -27,8 +27,8 @@ public:
     WideContext() : Context("Wide", Types()) {}
 
 private:
-    static const std::vector<ComponentType>& Types() {
-        static const std::vector<ComponentType> types(SlotCount, ComponentType::Of<Value>("Value", "Value"));
+    static const std::vector<SlotType>& Types() {
+        static const std::vector<SlotType> types(SlotCount, SlotType::Of<Value>("Value", "Value"));
         return types;
     }
 };

@@ -23,7 +23,7 @@ void EntityIndexCore::Put(Entity& entity, const void* component) {
     if (replaces && keys_[id] == key) return;
     if (onePerKey_)
         if (Entity* holder = FindOne(key))
-            throw std::logic_error(Format("{0} of value {1} is taken by {2}", context_.ComponentTypes()[slot_].name, key, *holder));
+            throw std::logic_error(Format("{0} of value {1} is taken by {2}", context_.SlotTypes()[slot_].name, key, *holder));
     if (replaces) Remove(entity);
     keys_[id] = key;
     if (onePerKey_)

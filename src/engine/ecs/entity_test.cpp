@@ -21,7 +21,7 @@ struct EntityTest : testing::Test {
                 if (!component) return "none";
                 return change.slot == SampleComponentsLookup::Name ? static_cast<const NameComponent*>(component)->Value : "some";
             };
-            trace += Format("{0} {1}>{2} ", context.ComponentTypes()[change.slot].name, value(change.before), value(change.after));
+            trace += Format("{0} {1}>{2} ", context.SlotTypes()[change.slot].name, value(change.before), value(change.after));
         });
     }
 };
