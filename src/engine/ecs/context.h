@@ -51,7 +51,7 @@ private:
 
     std::string_view name_;
     std::span<const SlotType> types_;
-    State& state_;
+    std::unique_ptr<State> state_;
 };
 
 /// While it lives, component objects that are replaced or removed in the context can still be read.

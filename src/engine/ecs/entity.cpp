@@ -17,7 +17,7 @@ struct Entity::Retiring {
     AContext& context;
     int slot;
     void* component;
-    ~Retiring() { context.state_.Retire(slot, component); }
+    ~Retiring() { context.state_->Retire(slot, component); }
 };
 
 void Entity::Throw(const char* what, int slot, const char* why) const {
@@ -27,13 +27,13 @@ void Entity::Throw(const char* what, int slot, const char* why) const {
 void Entity::ThrowEmpty(int slot) const { Throw("read", slot, "it has none"); }
 
 void* Entity::Room(int slot, bool mayBeFilled) {
-    if (!Exists()) Throw("set", slot, "it was destroyed");
+    if (!Exists()) Throw("set", slot, "it no longer exists");
     if (!mayBeFilled && Has(slot)) Throw("add", slot, "it has one");
-    return context_->state_.slots[slot].pool.Next();
+    return context_->state_->slots[slot].pool.Next();
 }
 
 void Entity::Attach(int slot) {
-    AContext::State::Slot& its = context_->state_.slots[slot];
+    AContext::State::Slot& its = context_->state_->slots[slot];
     void* component = its.pool.Next();
     if (its.index) {
         try {
@@ -51,7 +51,7 @@ void Entity::Attach(int slot) {
 }
 
 void Entity::Replaced(int slot, const void* before, const void* after) {
-    for (EntityGroup* group : context_->state_.slots[slot].groups) group->Replaced(*this);
+    for (EntityGroup* group : context_->state_->slots[slot].groups) group->Replaced(*this);
     Tell(slot, before, after);
 }
 
@@ -67,9 +67,9 @@ void Entity::Fill(int slot, void* component) {
     *place = component;
     count_++;
     Words()[slot >> 6].filled |= Bit(slot);
-    for (size_t i = (slot >> 6) + 1; i < context_->state_.wordCount; i++) Words()[i].before++;
+    for (size_t i = (slot >> 6) + 1; i < context_->state_->wordCount; i++) Words()[i].before++;
 
-    for (EntityGroup* group : context_->state_.slots[slot].groups) group->Changed(*this);
+    for (EntityGroup* group : context_->state_->slots[slot].groups) group->Changed(*this);
     Tell(slot, nullptr, component);
 }
 
@@ -80,9 +80,9 @@ void Entity::Remove(int slot) {
     std::copy(place + 1, components_ + count_, place);
     count_--;
     Words()[slot >> 6].filled &= ~Bit(slot);
-    for (size_t i = (slot >> 6) + 1; i < context_->state_.wordCount; i++) Words()[i].before--;
+    for (size_t i = (slot >> 6) + 1; i < context_->state_->wordCount; i++) Words()[i].before--;
 
-    AContext::State::Slot& its = context_->state_.slots[slot];
+    AContext::State::Slot& its = context_->state_->slots[slot];
     if (its.index) its.index->Remove(*this);
     for (EntityGroup* group : its.groups) group->Changed(*this);
     Tell(slot, before.component, nullptr);
@@ -91,7 +91,7 @@ void Entity::Remove(int slot) {
 void Entity::Flag(int slot, bool value) {
     if (value == Has(slot)) return;
     if (!value) return Remove(slot);
-    if (!Exists()) Throw("set", slot, "it was destroyed");
+    if (!Exists()) Throw("set", slot, "it no longer exists");
     Fill(slot, &flagObject);
 }
 
@@ -121,18 +121,18 @@ void Entity::Destroy() {
     std::unique_ptr<Observing> observing(std::exchange(observing_, nullptr));
     std::vector<ComponentChange> changes;
 
-    context_->state_.entities.Remove(*this, context_->state_.positions);
+    context_->state_->entities.Remove(*this, context_->state_->positions);
     creationIndex_ = -1;
     void** component = components_;
-    for (size_t i = 0; i < context_->state_.wordCount; i++) {
+    for (size_t i = 0; i < context_->state_->wordCount; i++) {
         SlotWord& word = Words()[i];
         for (uint64_t filled = word.filled; filled; filled &= filled - 1) {
             int slot = static_cast<int>(i * 64) + std::countr_zero(filled);
-            AContext::State::Slot& its = context_->state_.slots[slot];
+            AContext::State::Slot& its = context_->state_->slots[slot];
             if (its.index) its.index->Remove(*this);
             for (EntityGroup* group : its.groups)
                 if (group->Contains(*this)) group->Leave(*this);
-            context_->state_.Retire(slot, *component);
+            context_->state_->Retire(slot, *component);
             if (observing) changes.push_back({slot, *component, nullptr});
             component++;
         }
@@ -150,13 +150,13 @@ void Entity::Recycle() {
         holders_ = 1;
         Log::Error("[Entity] {0} was released more often than it was retained", *this);
     } else {
-        context_->state_.unused.push_back(this);
+        context_->state_->unused.push_back(this);
     }
 }
 
 void Entity::End() {
     for (int slot = 0, place = 0; place < count_; slot++)
-        if (Has(slot)) context_->state_.Retire(slot, components_[place++]);
+        if (Has(slot)) context_->state_->Retire(slot, components_[place++]);
     delete[] components_;
     delete observing_;
 }

@@ -10,7 +10,7 @@ Entity* FindOne(const EntityIndexCore& index, int64_t key) { return index.FindOn
 const EntityList& FindMany(EntityIndexCore& index, int64_t key) { return index.FindMany(key); }
 
 EntityIndexCore& EntityIndexCore::Make(AContext& context, int slot, KeyOfComponent keyOf, bool onePerKey) {
-    auto& index = context.state_.slots[slot].index;
+    auto& index = context.state_->slots[slot].index;
     index = std::make_unique<EntityIndexCore>(context, slot, keyOf, onePerKey);
     return *index;
 }

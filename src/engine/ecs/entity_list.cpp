@@ -22,25 +22,26 @@ void EntityList::Compact(Positions& positions) {
 }
 
 namespace {
-std::vector<std::unique_ptr<std::vector<Entity*>>> spareLists;
+std::vector<std::vector<Entity*>> spareLists;
 }
 
+PooledEntityList::PooledEntityList() = default;
+PooledEntityList::PooledEntityList(PooledEntityList&& other) noexcept = default;
 PooledEntityList::PooledEntityList(const EntityList& entities) {
     for (Entity& entity : entities) Add(entity);
 }
 
-void PooledEntityList::Add(Entity& entity) {
-    if (!list_) {
-        if (spareLists.empty()) spareLists.push_back(std::make_unique<std::vector<Entity*>>());
-        list_ = spareLists.back().release();
-        spareLists.pop_back();
-    }
-    list_->push_back(&entity);
-    entity.Retain();
+PooledEntityList::~PooledEntityList() {
+    for (Entity* entity : list_) entity->Release();
+    list_.clear();
+    if (list_.capacity()) spareLists.push_back(std::move(list_));
 }
 
-void PooledEntityList::Return() {
-    for (Entity* entity : *list_) entity->Release();
-    list_->clear();
-    spareLists.emplace_back(list_);
+void PooledEntityList::Add(Entity& entity) {
+    if (!list_.capacity() && !spareLists.empty()) {
+        list_ = std::move(spareLists.back());
+        spareLists.pop_back();
+    }
+    list_.push_back(&entity);
+    entity.Retain();
 }

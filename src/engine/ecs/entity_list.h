@@ -56,26 +56,19 @@ private:
 /// A list that is borrowed from a pool and holds its entities while it lives.
 class PooledEntityList {
 public:
-    PooledEntityList() = default;
+    PooledEntityList();
     explicit PooledEntityList(const EntityList& entities);
-    PooledEntityList(PooledEntityList&& other) noexcept { std::swap(list_, other.list_); }
-    PooledEntityList& operator=(PooledEntityList&& other) noexcept {
-        std::swap(list_, other.list_);
-        return *this;
-    }
-    ~PooledEntityList() {
-        if (list_) Return();
-    }
+    PooledEntityList(PooledEntityList&& other) noexcept;
+    ~PooledEntityList();
 
     void Add(Entity& entity);
-    size_t size() const { return list_ ? list_->size() : 0; }
-    bool empty() const { return size() == 0; }
-    Entity* const* begin() const { return list_ ? list_->data() : nullptr; }
-    Entity* const* end() const { return begin() + size(); }
+    size_t size() const { return list_.size(); }
+    bool empty() const { return list_.empty(); }
+    Entity* const* begin() const { return list_.data(); }
+    Entity* const* end() const { return list_.data() + list_.size(); }
 
 private:
-    void Return();
-    std::vector<Entity*>* list_ = nullptr;
+    std::vector<Entity*> list_; // without memory until something is added
 };
 
 template <class TEntity>
@@ -84,6 +77,7 @@ public:
     using PooledEntityList::PooledEntityList;
     using PooledEntityList::size, PooledEntityList::empty;
 
+    using value_type = TEntity*;
     struct Iterator {
         using iterator_category = std::forward_iterator_tag;
         using value_type = TEntity*;
@@ -97,6 +91,7 @@ public:
         Iterator operator++(int) { return {at++}; }
         bool operator==(const Iterator&) const = default;
     };
+    using const_iterator = Iterator;
     Iterator begin() const { return {PooledEntityList::begin()}; }
     Iterator end() const { return {PooledEntityList::end()}; }
     TEntity* operator[](size_t i) const { return static_cast<TEntity*>(PooledEntityList::begin()[i]); }

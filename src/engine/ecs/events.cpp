@@ -41,8 +41,9 @@ void EventSystem::Execute() {
 void EventSystem::Tell(Entity& entity) {
     const void* component = entity.Has(type_.slot) ? entity.Get(type_.slot) : nullptr;
     auto tell = [&](void* listener) { type_.tell(listener, entity, component); };
-    if (type_.scope == EEventScope::Entity) return EachListener(entity, type_.listenerSlot, tell);
-    for (Entity& holder : holders_.List()) EachListener(holder, type_.listenerSlot, tell);
+    std::function<void(void*)> call = std::ref(tell); // by reference: allocates nothing
+    if (type_.scope == EEventScope::Entity) return EachListener(entity, type_.listenerSlot, call);
+    for (Entity& holder : holders_.List()) EachListener(holder, type_.listenerSlot, call);
 }
 
 EventSystems::EventSystems(AContext& context, std::span<const EventType> events) {

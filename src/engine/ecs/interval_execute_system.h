@@ -25,8 +25,9 @@ public:
     }
 
 protected:
-    /// `interval` is greater than 0.
-    IntervalExecuteSystem(ITimeProvider& timeProvider, float interval) : timeProvider_(timeProvider), interval_(interval) {}
+    IntervalExecuteSystem(ITimeProvider& timeProvider, float interval) : timeProvider_(timeProvider), interval_(interval) {
+        if (!(interval > 0)) throw std::invalid_argument("An interval must be greater than 0");
+    }
 
     virtual void UpdateInterval() = 0;
     float Interval() const { return interval_; }

@@ -22,8 +22,9 @@ struct Trigger {
 
     friend Trigger operator|(Trigger a, const Trigger& b) {
         size_t count = 0;
-        while (a.parts[count].slots) count++;
-        for (size_t i = 0; b.parts[i].slots; i++) a.parts.at(count++) = b.parts[i];
+        while (count < a.parts.size() && a.parts[count].slots) count++;
+        for (const TriggerPart& part : b.parts)
+            if (part.slots) a.parts.at(count++) = part;
         return a;
     }
 };

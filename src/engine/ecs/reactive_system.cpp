@@ -3,10 +3,10 @@
 #include "engine/log/log.h"
 
 AReactiveSystem::AReactiveSystem(AContext& context) : context_(context) {}
-AReactiveSystem::~AReactiveSystem() { delete collector_; }
+AReactiveSystem::~AReactiveSystem() = default;
 
 void AReactiveSystem::Arm() {
-    if (!collector_) collector_ = new Collector(context_, TriggerParts());
+    if (!collector_) collector_ = std::make_unique<Collector>(context_, TriggerParts());
 }
 
 Collector& AReactiveSystem::Armed() const {

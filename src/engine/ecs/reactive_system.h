@@ -24,7 +24,7 @@ private:
     virtual void Handle(std::span<Entity* const> entities) = 0;
 
     AContext& context_;
-    Collector* collector_ = nullptr;
+    std::unique_ptr<Collector> collector_;
 };
 
 /// What it triggers itself is handled in its next run.
