@@ -97,8 +97,11 @@ void Entity::Flag(int slot, bool value) {
 
 void Entity::Tell(int slot, const void* before, const void* after) {
     if (!observing_) return;
+    Held<Entity> held(*this);
     Holding holding(*context_);
-    observing_->change.Notify(*this, {slot, before, after});
+    observing_->change.ForEach([&](auto& observer) {
+        if (Exists()) observer(*this, {slot, before, after}); // else an earlier one destroyed it, and all know
+    });
 }
 
 Subscription Entity::OnChange(std::function<void(Entity&, const ComponentChange&)> observer) {

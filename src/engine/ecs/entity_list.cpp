@@ -32,9 +32,13 @@ PooledEntityList::PooledEntityList(const EntityList& entities) {
 }
 
 PooledEntityList::~PooledEntityList() {
-    for (Entity* entity : list_) entity->Release();
-    list_.clear();
+    Shorten(0);
     if (list_.capacity()) spareLists.push_back(std::move(list_));
+}
+
+void PooledEntityList::Shorten(size_t size) {
+    for (size_t i = size; i < list_.size(); i++) list_[i]->Release();
+    list_.resize(size);
 }
 
 void PooledEntityList::Add(Entity& entity) {

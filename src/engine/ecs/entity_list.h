@@ -62,12 +62,21 @@ public:
     ~PooledEntityList();
 
     void Add(Entity& entity);
+    /// Keeps those for which `keep` is true, in their order, and lets go of the others.
+    template <class Keep>
+    void Filter(Keep&& keep) {
+        size_t kept = 0;
+        for (size_t i = 0; i < list_.size(); i++)
+            if (keep(*list_[i])) std::swap(list_[kept++], list_[i]);
+        Shorten(kept);
+    }
     size_t size() const { return list_.size(); }
     bool empty() const { return list_.empty(); }
     Entity* const* begin() const { return list_.data(); }
     Entity* const* end() const { return list_.data() + list_.size(); }
 
 private:
+    void Shorten(size_t size);
     std::vector<Entity*> list_; // without memory until something is added
 };
 

@@ -85,6 +85,16 @@ TEST_F(EntityTest, TheOldObjectCanBeReadUntilTheLastHandlerReturned) {
     EXPECT_EQ(trace, "Name second>third Name first>second ");
 }
 
+TEST_F(EntityTest, AHandlerMayDestroyTheEntity) {
+    Subscription destroying = entity.OnChange([&](Entity& changed, const ComponentChange&) {
+        changed.Destroy();
+        context.CreateEntity().AddHealth(1); // not in the same object, of which the next handler still hears
+    });
+    Subscription watching = Watch(entity);
+    entity.AddName("Bob");
+    EXPECT_EQ(trace, "Name Bob>none ");
+}
+
 TEST_F(EntityTest, AHandlerThatThrowsLosesNothing) {
     Subscription throwing = entity.OnChange([](Entity&, const ComponentChange&) { throw std::runtime_error("no"); });
     EXPECT_THROW(entity.AddName("Bob"), std::runtime_error);

@@ -30,9 +30,8 @@ bool EventSystem::IsDue(const Entity& entity) const {
 
 void EventSystem::Execute() {
     if (collector_.IsEmpty()) return;
-    PooledEntities<Entity> due;
-    for (Entity* entity : collector_.Take())
-        if (IsDue(*entity)) due.Add(*entity);
+    PooledEntityList due = collector_.Take();
+    due.Filter([this](const Entity& entity) { return IsDue(entity); });
     Holding values(context_);
     for (Entity* entity : due)
         if (IsDue(*entity)) Tell(*entity); // a listener may have changed it by now

@@ -19,16 +19,17 @@ void EachListener(Entity& holder, int slot, Call&& call) {
     EachListener(holder, slot, [&](void* listener) { call(*static_cast<TListener*>(listener)); });
 }
 
+enum class EEventScope : uint8_t {
+    Entity,  // tells the listeners on the changed entity
+    Context, // tells the listeners on all entities
+};
+
 /// One event of a context. The generated table has them in the order in which they are told:
 ///
 ///     {19, 259, EGroupEvent::Added, EEventScope::Entity, [](void* listener, Entity& entity, const void* component) {
 ///          auto& health = *static_cast<const HealthComponent*>(component);
 ///          static_cast<IGameHealthListener*>(listener)->OnHealth(static_cast<GameEntity&>(entity), health.Value);
 ///      }}
-enum class EEventScope : uint8_t {
-    Entity,  // tells the listeners on the changed entity
-    Context, // tells the listeners on all entities
-};
 struct EventType {
     int slot;
     int listenerSlot;

@@ -20,10 +20,9 @@ void AReactiveSystem::Clear() { Armed().Clear(); }
 
 void AReactiveSystem::Execute() {
     if (Armed().IsEmpty()) return;
-    PooledEntityList passed;
-    for (Entity* entity : collector_->Take())
-        if (Passes(*entity)) passed.Add(*entity);
-    if (!passed.empty()) Handle(passed);
+    PooledEntityList entities = collector_->Take();
+    entities.Filter([this](const Entity& entity) { return Passes(entity); });
+    if (!entities.empty()) Handle(entities);
 }
 
 void LogSeveral() { Log::Error("Should be only one entity"); }
