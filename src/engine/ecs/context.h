@@ -1,0 +1,91 @@
+// A world of entities of one class.
+#pragma once
+
+#include "engine/ecs/group.h"
+
+class AContext {
+public:
+    /// One type for each slot; the list is kept by reference.
+    AContext(std::string_view name, std::span<const SlotType> types);
+    AContext(const AContext&) = delete;
+    AContext& operator=(const AContext&) = delete;
+    virtual ~AContext();
+
+    std::string_view Name() const { return name_; }
+    std::span<const SlotType> SlotTypes() const { return types_; }
+    int Count() const;
+
+    /// What would be left behind by somebody who does not clean up.
+    struct Totals {
+        size_t entities, groups, subscribers;
+        bool operator==(const Totals&) const = default;
+    };
+    Totals CountAll() const;
+
+    void DestroyAllEntities();
+    /// The next entity is number 0 again.
+    void ResetCreationIndex();
+    /// Both, and ends the subscriptions to created entities. Groups, indices and collectors stay.
+    void Reset();
+
+    EntityGroup& GroupOf(const MatcherSlots& slots);
+    /// The one entity that has the component. Null if there is none; throws if there are more.
+    Entity* SingleEntity(int slot);
+
+protected:
+    Entity& NewEntity();
+    /// For unique components: the entity that has it, or throws; a new one that will have it, or throws if there is one.
+    Entity& Holder(int slot);
+    Entity& NewHolder(int slot);
+    /// Makes an entity with the flag, or destroys the one that has it. Does nothing if the flag is already so.
+    void UniqueFlag(int slot, bool value);
+    Subscription OnCreate(std::function<void(Entity&)> observer);
+
+private:
+    friend class Entity;
+    friend class EntityIndexCore;
+    friend class Holding;
+    struct State;
+
+    virtual Entity* Construct(void* memory, int id) = 0;
+
+    std::string_view name_;
+    std::span<const SlotType> types_;
+    std::unique_ptr<State> state_;
+};
+
+/// While it lives, component objects that are replaced or removed in the context can still be read.
+class Holding {
+public:
+    explicit Holding(AContext& context);
+    Holding(const Holding&) = delete;
+    Holding& operator=(const Holding&) = delete;
+    ~Holding();
+
+private:
+    AContext& context_;
+};
+
+template <class TEntity>
+class Context : public AContext {
+public:
+    using AContext::AContext;
+
+    TEntity& CreateEntity() { return static_cast<TEntity&>(NewEntity()); }
+    Group<TEntity> GetGroup(Matcher<TEntity> matcher) { return Group<TEntity>(GroupOf(matcher.Slots())); }
+    /// Called at once for each new entity, which is still empty.
+    Subscription OnEntityCreated(std::function<void(TEntity&)> observer) {
+        return OnCreate([observer = std::move(observer)](Entity& entity) { observer(static_cast<TEntity&>(entity)); });
+    }
+
+protected:
+    TEntity* Single(int slot) const { return static_cast<TEntity*>(const_cast<Context*>(this)->SingleEntity(slot)); }
+    TEntity& Holder(int slot) const { return static_cast<TEntity&>(const_cast<Context*>(this)->AContext::Holder(slot)); }
+    TEntity& NewHolder(int slot) { return static_cast<TEntity&>(AContext::NewHolder(slot)); }
+
+private:
+    Entity* Construct(void* memory, int id) override {
+        static_assert(sizeof(TEntity) == sizeof(Entity), "an entity class has no fields of its own");
+        return new (memory) TEntity(*this, id);
+    }
+};

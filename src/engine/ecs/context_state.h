@@ -1,0 +1,65 @@
+// What a context keeps. Only for the sources of the entity core.
+#pragma once
+
+#include "engine/ecs/component_pool.h"
+#include "engine/ecs/entity_index.h"
+#include "engine/streams/observers.h"
+
+struct MatcherSlots {
+    std::vector<int> all, any, none; // each in ascending order
+
+    auto operator<=>(const MatcherSlots&) const = default;
+    bool Match(const Entity& entity) const;
+    /// The slot if it names but one, which the entities have; else -1.
+    int Single() const { return all.size() == 1 && any.empty() && none.empty() ? all[0] : -1; }
+};
+
+class EntityIndexCore {
+public:
+    static EntityIndexCore& Make(AContext& context, int slot, KeyOfComponent keyOf, bool onePerKey);
+    EntityIndexCore(AContext& context, int slot, KeyOfComponent keyOf, bool onePerKey)
+        : context_(context), slot_(slot), keyOf_(keyOf), onePerKey_(onePerKey) {}
+
+    /// The entity is about to get a component, perhaps in place of another one. Throws if it must not.
+    void Put(Entity& entity, const void* component);
+    void Remove(Entity& entity);
+
+    Entity* FindOne(int64_t key) const;
+    const EntityList& FindMany(int64_t key) { return many_[key]; }
+
+private:
+    AContext& context_;
+    int slot_;
+    KeyOfComponent keyOf_;
+    bool onePerKey_;
+    std::unordered_map<int64_t, Entity*> one_;
+    std::unordered_map<int64_t, EntityList> many_;
+    EntityList::Positions positions_; // in `many_`
+    std::vector<int64_t> keys_;       // by entity object: the component itself may have been written into
+};
+
+struct AContext::State {
+    struct Slot {
+        ComponentPool pool;
+        std::vector<EntityGroup*> groups; // that name it
+        EntityGroup* ownGroup = nullptr;  // that names nothing else
+        std::unique_ptr<EntityIndexCore> index;
+    };
+    std::vector<Slot> slots;
+    std::vector<std::unique_ptr<EntityGroup>> groups;
+
+    size_t wordCount;
+    std::vector<std::unique_ptr<std::byte[]>> blocks; // of entities
+    std::vector<Entity*> objects;                     // all there are
+    std::vector<Entity*> unused;
+    EntityList entities;
+    EntityList::Positions positions;
+    int nextCreationIndex = 0;
+    Observers<Entity&> created;
+
+    int holdings = 0;
+    std::vector<std::pair<int, void*>> retired;
+
+    /// Gives a component back to its pool, or keeps it while somebody may still read it.
+    void Retire(int slot, void* component);
+};

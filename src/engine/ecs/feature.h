@@ -1,0 +1,90 @@
+// Ordered groups of systems.
+#pragma once
+
+#include "engine/ecs/system.h"
+
+/// The systems of one phase in order. The list may change while it runs: none is skipped or run twice.
+template <class TPhase>
+class SystemList {
+public:
+    /// Does nothing for a system that has no part in the phase.
+    void Add(ISystem& system) { Insert(system, systems_.size()); }
+    void Insert(ISystem& system, size_t position) {
+        auto phase = dynamic_cast<TPhase*>(&system);
+        if (!phase) return;
+        systems_.insert(systems_.begin() + position, phase);
+        if (position < next_) next_++;
+    }
+    void Remove(ISystem& system) {
+        auto found = std::find(systems_.begin(), systems_.end(), dynamic_cast<TPhase*>(&system));
+        if (found == systems_.end()) return;
+        if (static_cast<size_t>(found - systems_.begin()) < next_) next_--;
+        systems_.erase(found);
+    }
+    void Run(void (TPhase::*call)()) {
+        struct Start {
+            size_t& next;
+            size_t outer = std::exchange(next, 0);
+            ~Start() { next = outer; }
+        } start{next_};
+        while (next_ < systems_.size()) (systems_[next_++]->*call)();
+    }
+    const std::vector<TPhase*>& All() const { return systems_; }
+
+private:
+    std::vector<TPhase*> systems_;
+    size_t next_ = 0; // to run; 0 while nothing runs
+};
+
+/// Runs systems in order of adding. It owns none of them. A group in a group takes part in all four phases.
+class Feature : public IInitializeSystem, public IExecuteSystem, public ICleanupSystem, public ITearDownSystem {
+public:
+    Feature() = default;
+    Feature(const Feature&) = delete;
+    Feature& operator=(const Feature&) = delete;
+
+    void Add(ISystem& system);
+
+    void Initialize() override { initialize_.Run(&IInitializeSystem::Initialize); }
+    void Execute() override { execute_.Run(&IExecuteSystem::Execute); }
+    void Cleanup() override { cleanup_.Run(&ICleanupSystem::Cleanup); }
+    void TearDown() override { tearDown_.Run(&ITearDownSystem::TearDown); }
+
+    /// Those of groups within included.
+    void ActivateReactiveSystems() { EachReactive(&IReactiveSystem::Activate); }
+    void DeactivateReactiveSystems() { EachReactive(&IReactiveSystem::Deactivate); }
+
+protected:
+    void EachReactive(void (IReactiveSystem::*call)());
+
+    SystemList<IInitializeSystem> initialize_;
+    SystemList<IExecuteSystem> execute_;
+    SystemList<ICleanupSystem> cleanup_;
+    SystemList<ITearDownSystem> tearDown_;
+};
+
+/// Changes the running group of systems.
+class ICustomFeature {
+public:
+    virtual ~ICustomFeature() = default;
+
+    /// In each phase that the system has, next to the first one of exactly class `T`. Throws if a phase has none; what
+    /// was inserted into earlier phases stays.
+    template <class T>
+    void AddBefore(ISystem& system) { Insert(typeid(T), 0, system); }
+    template <class T>
+    void AddAfter(ISystem& system) { Insert(typeid(T), 1, system); }
+    /// A reactive system stops gathering and leaves the execute phase only; any other one leaves all phases.
+    virtual void Remove(ISystem& system) = 0;
+
+protected:
+    virtual void Insert(const std::type_info& neighbour, size_t offset, ISystem& system) = 0;
+};
+
+class CustomFeature : public Feature, public virtual ICustomFeature {
+public:
+    void Remove(ISystem& system) override;
+
+protected:
+    void Insert(const std::type_info& neighbour, size_t offset, ISystem& system) override;
+};

@@ -1,0 +1,79 @@
+// The live list of the entities that a matcher means, and what is gathered from its changes.
+#pragma once
+
+#include "engine/ecs/entity_list.h"
+#include "engine/ecs/matcher.h"
+
+class Collector;
+
+/// The core of a group. Its context owns it and keeps it up to date.
+class EntityGroup {
+public:
+    EntityGroup(AContext& context, const MatcherSlots& slots) : context_(context), slots_(slots) {}
+
+    const EntityList& List() const { return list_; }
+    bool Contains(const Entity& entity) const;
+    /// Null if the group is empty; throws if it has more than one.
+    Entity* Single() const;
+    const MatcherSlots& Slots() const { return slots_; }
+
+private:
+    friend class AContext;
+    friend class Collector;
+    friend class Entity;
+
+    /// A slot of the entity that the matcher names was filled or emptied; or replaced.
+    void Changed(Entity& entity);
+    void Replaced(Entity& entity);
+    void Leave(Entity& entity);
+
+    AContext& context_;
+    const MatcherSlots& slots_;
+    EntityList list_;
+    EntityList::Positions positions_;
+    std::vector<Collector*> added_, removed_;
+};
+
+/// Made by `Context::GetGroup`. Cheap to copy.
+template <class TEntity>
+class Group : public Entities<TEntity> {
+public:
+    explicit Group(const EntityGroup& group) : Entities<TEntity>(group.List()), group_(&group) {}
+
+    /// Null if the group is empty; throws if it has more than one.
+    TEntity* GetSingleEntity() const { return static_cast<TEntity*>(group_->Single()); }
+    bool Contains(const TEntity& entity) const { return group_->Contains(entity); }
+
+private:
+    const EntityGroup* group_;
+};
+
+/// Gathers entities from the changes of groups: each once, in order of its first change, held until it is taken.
+class Collector {
+public:
+    /// Gathers from now on.
+    Collector(AContext& context, std::span<const TriggerPart> trigger);
+    template <class TEntity>
+    Collector(AContext& context, const Trigger<TEntity>& trigger) : Collector(context, trigger.parts) {}
+    Collector(const Collector&) = delete;
+    Collector& operator=(const Collector&) = delete;
+    ~Collector();
+
+    void Activate() { active_ = true; }
+    /// Stops gathering and drops what was gathered.
+    void Deactivate();
+    void Clear() { Take(); }
+
+    bool IsEmpty() const { return entities_.empty(); }
+    /// Hands over what was gathered and starts afresh.
+    PooledEntityList Take();
+
+private:
+    friend class EntityGroup;
+    void Gather(Entity& entity);
+
+    bool active_ = true;
+    PooledEntityList entities_;
+    std::vector<uint64_t> gathered_; // a bit for each entity object
+    std::vector<EntityGroup*> groups_;
+};

@@ -1,0 +1,39 @@
+// Systems that run at a fixed period of game time.
+#pragma once
+
+#include "engine/ecs/system.h"
+
+/// The time that systems go by, in seconds.
+class ITimeProvider {
+public:
+    virtual ~ITimeProvider() = default;
+    virtual float Time() const = 0;
+    virtual float DeltaTime() const = 0;
+    virtual float FixedDeltaTime() const = 0;
+    virtual float TimeScale() const = 0;
+};
+
+/// A long frame runs it several times in a row; the rest counts for the next one.
+class IntervalExecuteSystem : public IExecuteSystem {
+public:
+    void Execute() override {
+        accumulator_ += timeProvider_.DeltaTime();
+        while (accumulator_ >= interval_) {
+            accumulator_ -= interval_;
+            UpdateInterval();
+        }
+    }
+
+protected:
+    IntervalExecuteSystem(ITimeProvider& timeProvider, float interval) : timeProvider_(timeProvider), interval_(interval) {
+        if (!(interval > 0)) throw std::invalid_argument("An interval must be greater than 0");
+    }
+
+    virtual void UpdateInterval() = 0;
+    float Interval() const { return interval_; }
+
+private:
+    ITimeProvider& timeProvider_;
+    const float interval_;
+    float accumulator_ = 0;
+};

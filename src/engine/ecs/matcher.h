@@ -1,0 +1,69 @@
+// Which entities a group or a system is about.
+#pragma once
+
+/// The slots that a matcher names. Equal ones are one object, which lives as long as the process.
+struct MatcherSlots;
+enum class EMatch { All, Any, None };
+const MatcherSlots* OneSlot(int slot);
+/// Adds matchers of one component each.
+const MatcherSlots* Combine(const MatcherSlots* start, EMatch match, std::initializer_list<const MatcherSlots*> more);
+
+enum class EGroupEvent : uint8_t { Added = 1, Removed = 2, AddedOrRemoved = 3 };
+
+struct TriggerPart {
+    const MatcherSlots* slots;
+    EGroupEvent event;
+};
+
+/// What a system reacts to. `A().Added() | B().Removed()` is both.
+template <class TEntity>
+struct Trigger {
+    std::array<TriggerPart, 8> parts; // those in use come first, the others have no slots
+
+    friend Trigger operator|(Trigger a, const Trigger& b) {
+        size_t count = 0;
+        while (count < a.parts.size() && a.parts[count].slots) count++;
+        for (const TriggerPart& part : b.parts)
+            if (part.slots) a.parts.at(count++) = part;
+        return a;
+    }
+};
+
+/// `GameMatcher::AllOf(GameMatcher::Health(), GameMatcher::Player()).NoneOf(GameMatcher::Destroyed())`
+template <class TEntity>
+class Matcher {
+public:
+    template <std::same_as<Matcher>... More>
+    Matcher AllOf(More... more) const { return Matcher(Combine(slots_, EMatch::All, {more.slots_...})); }
+    template <std::same_as<Matcher>... More>
+    Matcher AnyOf(More... more) const { return Matcher(Combine(slots_, EMatch::Any, {more.slots_...})); }
+    template <std::same_as<Matcher>... More>
+    Matcher NoneOf(More... more) const { return Matcher(Combine(slots_, EMatch::None, {more.slots_...})); }
+
+    /// An entity joins the group, or one in it has a component replaced that the matcher names.
+    Trigger<TEntity> Added() const { return {{{{slots_, EGroupEvent::Added}}}}; }
+    /// An entity leaves the group, or one in it has a component replaced that the matcher names.
+    Trigger<TEntity> Removed() const { return {{{{slots_, EGroupEvent::Removed}}}}; }
+    Trigger<TEntity> AddedOrRemoved() const { return {{{{slots_, EGroupEvent::AddedOrRemoved}}}}; }
+
+    const MatcherSlots& Slots() const { return *slots_; }
+    bool operator==(const Matcher&) const = default;
+
+private:
+    template <class>
+    friend struct Matchers;
+    explicit Matcher(const MatcherSlots* slots) : slots_(slots) {}
+    const MatcherSlots* slots_;
+};
+
+/// Base of a context's matcher class, whose own functions give the matcher of each component.
+template <class TEntity>
+struct Matchers {
+    template <std::same_as<Matcher<TEntity>>... More>
+    static Matcher<TEntity> AllOf(More... more) { return Matcher<TEntity>(nullptr).AllOf(more...); }
+    template <std::same_as<Matcher<TEntity>>... More>
+    static Matcher<TEntity> AnyOf(More... more) { return Matcher<TEntity>(nullptr).AnyOf(more...); }
+
+protected:
+    static Matcher<TEntity> One(int slot) { return Matcher<TEntity>(OneSlot(slot)); }
+};

@@ -1,0 +1,28 @@
+#include "engine/ecs/reactive_system.h"
+
+#include "engine/log/log.h"
+
+AReactiveSystem::AReactiveSystem(AContext& context) : context_(context) {}
+AReactiveSystem::~AReactiveSystem() = default;
+
+void AReactiveSystem::Arm() {
+    if (!collector_) collector_ = std::make_unique<Collector>(context_, TriggerParts());
+}
+
+Collector& AReactiveSystem::Armed() const {
+    if (!collector_) [[unlikely]] throw std::logic_error("[" + NameOf(*this) + "] was never armed");
+    return *collector_;
+}
+
+void AReactiveSystem::Activate() { Armed().Activate(); }
+void AReactiveSystem::Deactivate() { Armed().Deactivate(); }
+void AReactiveSystem::Clear() { Armed().Clear(); }
+
+void AReactiveSystem::Execute() {
+    if (Armed().IsEmpty()) return;
+    PooledEntityList entities = collector_->Take();
+    entities.Filter([this](const Entity& entity) { return Passes(entity); });
+    if (!entities.empty()) Handle(entities);
+}
+
+void LogSeveral() { Log::Error("Should be only one entity"); }

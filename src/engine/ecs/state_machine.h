@@ -1,0 +1,47 @@
+// States that are entered and left. Who owns the machine keeps the present state.
+#pragma once
+
+template <class TOwner, class TState>
+class IFsmState {
+public:
+    virtual ~IFsmState() = default;
+    virtual TState State() const = 0;
+    virtual void Enter(TOwner& owner) = 0;
+    virtual void Execute(TOwner& owner) = 0;
+    virtual void Exit(TOwner& owner) = 0;
+};
+
+template <class TOwner, class TState>
+class IStateMachine {
+public:
+    virtual ~IStateMachine() = default;
+    virtual void Execute(TState current, TState next, TOwner& owner) = 0;
+};
+
+template <class TOwner, class TState>
+class DefaultStateMachine : public IStateMachine<TOwner, TState> {
+public:
+    /// Throws if two states have the same key.
+    explicit DefaultStateMachine(const std::vector<IFsmState<TOwner, TState>*>& states) {
+        for (auto state : states)
+            if (!states_.emplace(state->State(), state).second) throw std::invalid_argument("[DefaultStateMachine] two states have the same key");
+    }
+
+    /// Goes over to `next` where it differs, and runs it. Throws if there is no such state.
+    void Execute(TState current, TState next, TOwner& owner) override {
+        auto& state = Find(next);
+        if (current != next) {
+            Find(current).Exit(owner);
+            state.Enter(owner);
+        }
+        state.Execute(owner);
+    }
+
+private:
+    IFsmState<TOwner, TState>& Find(TState key) const {
+        auto found = states_.find(key);
+        if (found == states_.end()) throw std::out_of_range("[DefaultStateMachine] no state for a key");
+        return *found->second;
+    }
+    std::map<TState, IFsmState<TOwner, TState>*> states_;
+};

@@ -1,0 +1,61 @@
+// What a system can take part in.
+#pragma once
+
+struct ISystem {
+    virtual ~ISystem() = default;
+};
+struct IInitializeSystem : virtual ISystem {
+    virtual void Initialize() = 0;
+};
+struct IExecuteSystem : virtual ISystem {
+    virtual void Execute() = 0;
+};
+struct ICleanupSystem : virtual ISystem {
+    virtual void Cleanup() = 0;
+};
+struct ITearDownSystem : virtual ISystem {
+    virtual void TearDown() = 0;
+};
+
+/// These phases are run by the game's driver, not by the groups below.
+struct IFixedSystem : virtual ISystem {
+    virtual void Fixed() = 0;
+};
+struct ILateSystem : virtual ISystem {
+    virtual void Late() = 0;
+};
+struct ILateFixedSystem : virtual ISystem {
+    virtual void LateFixed() = 0;
+};
+struct IGuiSystem : virtual ISystem {
+    virtual void Gui() = 0;
+};
+struct IGizmoSystem : virtual ISystem {
+    virtual void Gizmo() = 0;
+};
+
+/// Works on what was gathered since its last run.
+struct IReactiveSystem : IExecuteSystem {
+    /// Starts gathering. A constructor cannot ask a subclass what to gather, so whoever creates a system arms it
+    /// before anybody else sees it. Arming again does nothing.
+    virtual void Arm() = 0;
+    virtual void Activate() = 0;
+    /// Stops gathering and drops what was gathered.
+    virtual void Deactivate() = 0;
+    virtual void Clear() = 0;
+};
+
+/// Arms a system that was just constructed, if it is one that gathers. The container does so with all that it makes.
+void Arm(ISystem& system);
+
+/// Makes a system outside the container: `auto system = CreateSystem<TravelSystem>(contexts.travel(), service);`
+template <class TSystem, class... Args>
+std::unique_ptr<TSystem> CreateSystem(Args&&... args) {
+    auto system = std::make_unique<TSystem>(std::forward<Args>(args)...);
+    Arm(*system);
+    return system;
+}
+
+/// The name of a class, without its namespaces.
+std::string NameOf(const std::type_info& type);
+std::string NameOf(const ISystem& system);
