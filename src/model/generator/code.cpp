@@ -137,17 +137,20 @@ private:
     std::string Passed(const ComponentField& field) const {
         return IsPlain(field.type) ? Parameter(field) : Format("std::move({0})", Parameter(field));
     }
-    /// Its own fields first.
+    /// As accessors take them. (Listeners are told the inherited ones first.)
+    static std::vector<ComponentField> OwnFirst(const Component& component) {
+        auto fields = component.own;
+        fields.insert(fields.end(), component.inherited.begin(), component.inherited.end());
+        return fields;
+    }
     static std::string Parameters(const Component& component) {
         std::vector<std::string> parameters;
-        for (auto* fields : {&component.own, &component.inherited})
-            for (auto& field : *fields) parameters.push_back(field.type + " " + Parameter(field));
+        for (auto& field : OwnFirst(component)) parameters.push_back(field.type + " " + Parameter(field));
         return JoinAll(parameters);
     }
     std::string Arguments(const Component& component) const {
         std::vector<std::string> arguments;
-        for (auto* fields : {&component.own, &component.inherited})
-            for (auto& field : *fields) arguments.push_back(Passed(field));
+        for (auto& field : OwnFirst(component)) arguments.push_back(Passed(field));
         return JoinAll(arguments);
     }
     std::string Initializers(const Component& component) const {
@@ -323,6 +326,7 @@ class $C$Context final : public Context<$C$Entity> {
     using Slot = $C$ComponentsLookup;
 
 public:
+    using Matcher = $C$Matcher;
     $C$Context();
 $Unique$$Indices$$Members$};
 )",
@@ -611,7 +615,7 @@ $Each$}
                 const Slot& slot = context->slots[i];
                 auto* c = slot.component;
                 text += JoinAll({context->name, std::to_string(i), slot.name, slot.fullName, !c ? "listener" : c->IsFlag() ? "flag" : "data",
-                                 c ? list(c->Fields()) : "value:list", c && c->unique ? "1" : "0",
+                                 c ? list(OwnFirst(*c)) : "value:list", c && c->unique ? "1" : "0",
                                  !c || !c->key ? "none" : c->key == Component::One ? "one" : "many"},
                                 "\t") +
                         "\n";

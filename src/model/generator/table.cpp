@@ -367,9 +367,11 @@ void Table::Check() const {
             auto [other, isNew] = seen.insert({{context, component.name}, &component});
             if (!isNew) fail(Format("{0} has such a component already, see {1}", context, other->second->place));
         }
-        for (auto& field : component.Fields())
+        for (auto& field : component.Fields()) {
+            if (auto* type = FindType(field.type); type && type->kind == FieldType::Pointed) fail(Format("{0} can only be pointed to", type->name));
             for (auto& name : NamesIn(field.type))
                 if (!FindType(name)) fail(Format("types.list has no type \"{0}\"{1}", name, Hint(name, knownTypes)));
+        }
         if (component.key && component.Fields().size() != 1) fail("a key is the only field of its component");
         if (component.saved && component.Fields().size() > 1) fail("only a flag or a component of one field can be saved");
     }
