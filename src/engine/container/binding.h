@@ -41,7 +41,7 @@ struct Maker {
     using Source = std::function<Product(Container&, const Maker&)>;
 
     const ClassInfo* type;
-    const ClassInfo* asks;     // the class whose constructor asks for services, if there is one
+    const ClassInfo* asks;     // see `AnyBinder::SetSource`
     Source source;             // none: the class's constructor
     std::vector<TypeId> later; // the arguments that come only when it is called
     KeptArguments arguments;
@@ -72,7 +72,8 @@ public:
 
 protected:
     void SetScope(Maker::Scope scope);
-    void SetSource(const ClassInfo& type, Maker::Source source);
+    /// `asks` is the class whose constructor or `Construct` asks for services, if there is one.
+    void SetSource(const ClassInfo& type, const ClassInfo* asks, Maker::Source source);
     void AddArguments(KeptArguments arguments);
     void Remove(TypeId contract);
     static void ReportMissing(TypeId contract);
@@ -108,18 +109,18 @@ public:
     /// From a function that gives a pointer to something that is kept elsewhere, or a smart pointer.
     template <class F>
     Binder& From(F function) {
-        return SetSource(ClassOf<T>(), [function](Container& container, const Maker&) { return ProductOf(function(container)); }), *this;
+        return SetSource(ClassOf<T>(), nullptr, [function](Container& container, const Maker&) { return ProductOf(function(container)); }), *this;
     }
     /// From the method `Create()` of a factory. The container makes the factory, and the arguments are for that.
     template <class Factory>
     Binder& FromFactory();
     /// A new component on a new scene object.
     Binder& FromNewObject() {
-        return SetSource(ClassOf<T>(), NewObject([]() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, Cast)), *this;
+        return SetSource(ClassOf<T>(), &ClassOf<T>(), NewObject([]() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, Cast)), *this;
     }
     /// A component of a copy of a template.
     Binder& FromTemplate(std::string path, SceneObject* parent = nullptr) {
-        return SetSource(ClassOf<T>(), CopyOf(std::move(path), parent, Cast)), *this;
+        return SetSource(ClassOf<T>(), &ClassOf<T>(), CopyOf(std::move(path), parent, Cast)), *this;
     }
     /// The substitute instance, or else this one.
     Binder& FromSubstitute(std::shared_ptr<T> instance);

@@ -15,7 +15,9 @@ struct ClassInfo {
     std::span<const Interface> interfaces;
     void* (*make)(Injection&); // none for a class without one public constructor that the container can call
     void (*destroy)(void*);
-    void (*construct)(void*, Injection&); // hands services to its `Construct`, if it has that
+    /// Hands services to its method `Construct`, then calls the function `Arm` that stands beside its base; none if it
+    /// has neither.
+    void (*finish)(void*, Injection&);
 
     /// With those that interfaces extend.
     std::vector<Interface> AllInterfaces() const;
@@ -106,7 +108,15 @@ void CallWithServices(std::type_identity_t<C>* object, void (C::*method)(P...), 
     Call<C, P...>{object, method, injection.Get<P>()...};
 }
 template <class T>
-void Construct(void* object, Injection& injection) { CallWithServices(static_cast<T*>(object), &T::Construct, injection); }
+concept HasConstruct = requires { &T::Construct; };
+template <class T>
+concept HasArm = requires(T& object) { Arm(object); };
+template <class T>
+void Finish(void* object, Injection& injection) {
+    if constexpr (HasConstruct<T>) CallWithServices(static_cast<T*>(object), &T::Construct, injection);
+    else injection.Expect(0);
+    if constexpr (HasArm<T>) Arm(*static_cast<T*>(object));
+}
 
 template <class T, class... I>
 consteval auto Deleter() -> void (*)(void*) {
@@ -114,8 +124,8 @@ consteval auto Deleter() -> void (*)(void*) {
     return nullptr;
 }
 template <class T>
-consteval auto Constructor() -> void (*)(void*, Injection&) {
-    if constexpr (requires { &T::Construct; }) return &Construct<T>;
+consteval auto Finisher() -> void (*)(void*, Injection&) {
+    if constexpr (HasConstruct<T> || HasArm<T>) return &Finish<T>;
     return nullptr;
 }
 template <class I>
@@ -127,7 +137,7 @@ consteval auto Extended() -> const ClassInfo& (*)() {
 template <class T, class... I>
 const ClassInfo& Describe(TypeList<I...>) {
     static const ClassInfo::Interface interfaces[] = {{IdOf<I>, OffsetIn<T, I>(), Extended<I>()}..., {}};
-    static const ClassInfo info{IdOf<T>, {interfaces, sizeof...(I)}, Maker<T>(), Deleter<T, I...>(), Constructor<T>()};
+    static const ClassInfo info{IdOf<T>, {interfaces, sizeof...(I)}, Maker<T>(), Deleter<T, I...>(), Finisher<T>()};
     return info;
 }
 

@@ -77,13 +77,13 @@ void AnyBinder::SetScope(Maker::Scope scope) {
     }
 }
 
-void AnyBinder::SetSource(const ClassInfo& type, Maker::Source source) {
+void AnyBinder::SetSource(const ClassInfo& type, const ClassInfo* asks, Maker::Source source) {
     Maker& maker = *binding_.maker;
     if (maker.type != &type) throw ContainerError(NameOf(maker.type->type) + " can not come from there; bind " + NameOf(type.type));
     if (maker.scope == Maker::Scope::Single && binding_.maker.use_count() > 2)
         throw ContainerError(NameOf(type.type) + ": bound AsSingle in " + binding_.home.Name() + " already, and not from there");
     maker.source = std::move(source);
-    maker.asks = nullptr;
+    maker.asks = asks;
 }
 
 void AnyBinder::AddArguments(KeptArguments arguments) {
@@ -200,16 +200,16 @@ void* Container::Construct(const ClassInfo& type, const KeptArguments& kept, std
     for (auto& argument : kept) given.push_back({argument.type, argument.value.get()});
     Injection injection(*this, type.type, given);
     std::unique_ptr<void, void (*)(void*)> object(type.make(injection), type.destroy);
-    if (type.construct) type.construct(object.get(), injection);
+    if (type.finish) type.finish(object.get(), injection);
     injection.CheckAllTaken();
     return object.release();
 }
 
 void Container::Inject(const ClassInfo& type, void* object) {
-    if (!type.construct) return;
+    if (!type.finish) return;
     Making making(type.type);
     Injection injection(*this, type.type, {});
-    type.construct(object, injection);
+    type.finish(object, injection);
 }
 
 // --- its life ---

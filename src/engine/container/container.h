@@ -53,6 +53,8 @@ public:
     Binder<T> BindInterfacesAndSelfTo() { return Binder<T>(AddWithSelf(ClassOf<T>())); }
     /// For a class that only its own source file knows.
     AnyBinder BindInterfacesAndSelfTo(const ClassInfo& type) { return AnyBinder(AddWithSelf(type)); }
+    /// All interfaces of a component's own class to that component.
+    void BindInterfacesTo(Component& component);
 
     /// `BindFactory<Make<LoadLocationProcess, Uid>>()`. A second type is the class that is made behind an interface.
     template <class M, class T = typename M::result_type::element_type>
@@ -107,16 +109,22 @@ public:
     /// Hands services to the method `Construct` of an object that exists.
     template <class T>
     void Inject(T& object) { Inject(ClassOf<T>(), &object); }
-    /// The same for all components on and below a scene object.
+    /// By its own class. While its services are not there yet the component is left out, that is: destroyed.
+    void Inject(Component& component);
+    /// The same for all components on and below a scene object, but not below another container's object.
     void InjectObject(SceneObject& object);
     /// A copy of a template whose components have their services before any of their hooks run.
     SceneObject& InstantiateTemplate(std::string_view path, const Placement& placement);
+    /// Where new objects and copies go that are given no parent; the active scene, if this is not set.
+    void NewObjectsBelow(SceneObject& parent) { newObjectsBelow_ = &parent; }
 
     // --- its life ---
 
     /// Makes the installer and lets it bind.
     template <class Installer, class... A>
     void Install(const A&... arguments);
+    /// The same with installers that stand on a scene object.
+    void InstallFrom(SceneObject& object);
     /// Creates what is not lazy. The initialise hooks run at the start of the next frame, and all others after them.
     void Start(const Clock& clock, FrameLoop& loop);
     /// Something that ends with the container.
@@ -155,6 +163,7 @@ private:
     template <class T, class I, class... Args>
     static void MakeFactory(Maker& maker, std::type_identity<Make<I, Args...>>);
 
+    SceneObject* ParentOfNewObjects() const { return newObjectsBelow_; }
     bool HasBinding(TypeId contract) const;
     Entry Find(TypeId contract, TypeId receiver);
     void* Get(TypeId contract, TypeId receiver, bool must);
@@ -168,10 +177,13 @@ private:
     void Call(size_t kind);
 
     void FindGaps();
-    std::string Lacks(const Binding& binding) const;
+    std::string Lacks(const ClassInfo& type, std::vector<TypeId> given) const;
+    /// Lists a class that can not be served yet.
+    bool IsGap(const ClassInfo& type, std::vector<TypeId> given = {});
 
     std::string name_;
     std::shared_ptr<Container> parent_;
+    SceneObject* newObjectsBelow_ = nullptr;
     std::deque<Binding> bindings_;
     std::unordered_map<TypeId, std::vector<Entry>> entries_;
     std::unordered_map<TypeId, std::shared_ptr<Maker>> singles_;
@@ -195,6 +207,7 @@ std::vector<T*> Container::ResolveAll() {
 
 template <class Installer, class... A>
 void Container::Install(const A&... arguments) {
+    if (IsGap(ClassOf<Installer>(), {GivenTypeOf<std::unwrap_reference_t<A>>()...})) return;
     std::shared_ptr<Installer> installer = Instantiate<Installer>(arguments...);
     owned_.push_back(installer);
     installer->InstallBindings(*this);
@@ -234,11 +247,10 @@ Binder<Pool> Container::BindMemoryPool(size_t initialSize, std::function<std::sh
 template <class T>
 template <class Factory>
 Binder<T>& Binder<T>::FromFactory() {
-    SetSource(ClassOf<T>(), [factory = std::shared_ptr<Factory>()](Container& container, const Maker& maker) mutable {
+    SetSource(ClassOf<T>(), &ClassOf<Factory>(), [factory = std::shared_ptr<Factory>()](Container& container, const Maker& maker) mutable {
         if (!factory) factory.reset(static_cast<Factory*>(container.New(ClassOf<Factory>(), maker.arguments, {})));
         return ProductOf(factory->Create());
     });
-    binding_.maker->asks = &ClassOf<Factory>();
     return *this;
 }
 

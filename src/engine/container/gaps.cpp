@@ -25,27 +25,22 @@ const std::vector<TypeId>& NeedsOf(const ClassInfo& type) {
         }
     };
     if (type.make) lookAhead([&](Injection& injection) { type.make(injection); });
-    if (type.construct) lookAhead([&](Injection& injection) { type.construct(nullptr, injection); });
+    if (type.finish) lookAhead([&](Injection& injection) { type.finish(nullptr, injection); });
     return found->second;
 }
 
 } // namespace
 
-std::string Container::Lacks(const Binding& binding) const {
-    const Maker& maker = *binding.maker;
-    if (!maker.asks || maker.instance) return {};
-    std::vector<TypeId> given = maker.later;
-    for (auto& argument : maker.arguments) given.push_back(argument.type);
-
+std::string Container::Lacks(const ClassInfo& type, std::vector<TypeId> given) const {
     auto canGive = [&](TypeId need) {
         for (const Container* level = this; level; level = level->parent_.get())
             if (auto entries = level->entries_.find(need); entries != level->entries_.end())
                 for (auto& entry : entries->second)
-                    if (entry.binding->lacks.empty() && (!entry.binding->into || entry.binding->into(maker.asks->type))) return true;
+                    if (entry.binding->lacks.empty() && (!entry.binding->into || entry.binding->into(type.type))) return true;
         return false;
     };
     std::string lacks;
-    for (TypeId need : NeedsOf(*maker.asks)) {
+    for (TypeId need : NeedsOf(type)) {
         if (auto argument = std::find(given.begin(), given.end(), need); argument != given.end()) given.erase(argument);
         else if (!canGive(need)) lacks += (lacks.empty() ? "needs " : ", ") + NameOf(need) + (HasBinding(need) ? " (a gap itself)" : "");
     }
@@ -56,11 +51,22 @@ void Container::FindGaps() {
     for (bool found = true; found;) {
         found = false;
         for (Binding& binding : bindings_) {
-            if (!binding.lacks.empty()) continue;
-            binding.lacks = Lacks(binding);
+            const Maker& maker = *binding.maker;
+            if (!binding.lacks.empty() || !maker.asks || maker.instance) continue;
+            std::vector<TypeId> given = maker.later;
+            for (auto& argument : maker.arguments) given.push_back(argument.type);
+            binding.lacks = Lacks(*maker.asks, std::move(given));
             found |= !binding.lacks.empty();
         }
     }
+}
+
+bool Container::IsGap(const ClassInfo& type, std::vector<TypeId> given) {
+    std::string lacks = Lacks(type, std::move(given));
+    if (lacks.empty()) return false;
+    std::string name = NameOf(type.type);
+    if (std::none_of(gaps_.begin(), gaps_.end(), [&](auto& gap) { return gap.name == name; })) Gap(name, lacks);
+    return true;
 }
 
 std::vector<GapRow> Container::Gaps() const {
