@@ -1,6 +1,7 @@
 // What scene objects are made of.
 #pragma once
 
+#include "engine/container/class_info.h"
 #include "engine/scene/ref.h"
 
 class Engine;
@@ -63,6 +64,7 @@ struct ComponentType {
     const std::type_info* type;
     std::unique_ptr<Component> (*make)();
     const FieldTable& (*fields)();
+    const ClassInfo& (*info)(); // what the container sees of it
 
     /// None for an unknown name.
     static const ComponentType* Find(std::string_view name);
@@ -74,4 +76,4 @@ struct ComponentType {
 #define REGISTER_COMPONENT(Class)                                                                                      \
     [[maybe_unused]] static const int registered##Class = ComponentType::Register(                                     \
         {#Class, &typeid(Class), []() -> std::unique_ptr<Component> { return std::make_unique<Class>(); },             \
-         []() -> const FieldTable& { return Class::Fields(); }});
+         []() -> const FieldTable& { return Class::Fields(); }, &ClassOf<Class>});

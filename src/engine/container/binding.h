@@ -1,0 +1,162 @@
+// One statement of an installer: who is given what, and where it comes from.
+#pragma once
+
+#include "engine/container/class_info.h"
+
+class Component;
+class SceneObject;
+
+/// Who asks for something.
+struct InjectContext {
+    Container& container; // the one in which the receiver is made
+    TypeId receiver;      // none if somebody asked the container itself
+};
+
+/// An object, and what keeps it alive: nothing, if it belongs to somebody else.
+struct Product {
+    void* object = nullptr;
+    std::shared_ptr<void> owner;
+};
+
+/// An argument that a binding keeps.
+struct KeptArgument {
+    TypeId type;
+    std::shared_ptr<const void> value;
+};
+using KeptArguments = std::vector<KeptArgument>;
+
+template <class T>
+KeptArgument Kept(const T& value) {
+    if constexpr (std::is_convertible_v<const T&, const char*>) return Kept(std::string(value));
+    else if constexpr (std::is_same_v<std::unwrap_reference_t<T>, T>) {
+        const Given given = GivenBy(value);
+        if constexpr (std::is_pointer_v<T>) return {given.type, {std::shared_ptr<void>(), given.value}};
+        else return {given.type, std::make_shared<T>(value)};
+    } else return Kept(&value.get());
+}
+
+/// Makes the objects of a binding.
+struct Maker {
+    enum class Scope { None, Single, Cached, Transient };
+    using Source = std::function<Product(Container&, const Maker&)>;
+
+    const ClassInfo* type;
+    const ClassInfo* asks;     // see `AnyBinder::SetSource`
+    Source source;             // none: the class's constructor
+    std::vector<TypeId> later; // the arguments that come only when it is called
+    KeptArguments arguments;
+    std::vector<std::function<void(void*)>> created;
+    Scope scope = Scope::None;
+    std::optional<Product> instance;
+    bool making = false;
+};
+
+struct Binding {
+    Container& home;
+    std::shared_ptr<Maker> maker; // shared by all bindings of a class as a single one
+    std::vector<ClassInfo::Interface> contracts;
+    std::function<bool(TypeId receiver)> into;
+    std::function<bool(const InjectContext&)> condition;
+    bool nonLazy = false;
+    int initOrder = 0;
+    std::string lacks; // why it is left out, if it is
+
+    bool IsConditional() const { return into || condition; }
+    bool Counts(const InjectContext& context) const { return (!into || into(context.receiver)) && (!condition || condition(context)); }
+};
+
+class AnyBinder {
+public:
+    explicit AnyBinder(Binding& binding) : binding_(binding) {}
+    void AsSingle() { SetScope(Maker::Scope::Single); }
+
+protected:
+    void SetScope(Maker::Scope scope);
+    /// `asks` is the class whose constructor or `Construct` asks for services, if there is one.
+    void SetSource(const ClassInfo& type, const ClassInfo* asks, Maker::Source source);
+    void AddArguments(KeptArguments arguments);
+    void Remove(TypeId contract);
+    static void ReportMissing(TypeId contract);
+    static Maker::Source NewObject(std::unique_ptr<Component> (*make)(), void* (*cast)(Component&));
+    static Maker::Source CopyOf(std::string path, SceneObject* parent, void* (*cast)(Component&));
+
+    Binding& binding_;
+};
+
+/// Says the rest of a binding: `container.BindInterfacesTo<TravelService>().AsSingle().WithArguments(50.f);`
+template <class T>
+class Binder : public AnyBinder {
+public:
+    /// The class that is bound may be another one, which has T among its interfaces, at this place.
+    explicit Binder(Binding& binding, ptrdiff_t offset = 0) : AnyBinder(binding), offset_(offset) {}
+
+    // --- how many there are ---
+
+    /// One in the container, also if several statements name the class.
+    Binder& AsSingle() { return SetScope(Maker::Scope::Single), *this; }
+    /// One for this statement.
+    Binder& AsCached() { return SetScope(Maker::Scope::Cached), *this; }
+    /// A new one for every injection.
+    Binder& AsTransient() { return SetScope(Maker::Scope::Transient), *this; }
+
+    // --- where it comes from, if not from its constructor ---
+
+    /// It stays somebody else's.
+    Binder& FromInstance(T& instance) { return FromInstance(std::shared_ptr<T>(std::shared_ptr<void>(), &instance)); }
+    Binder& FromInstance(std::shared_ptr<T> instance) {
+        return From([instance = std::move(instance)](Container&) { return instance; }).AsCached();
+    }
+    /// From a function that gives a pointer to something that is kept elsewhere, or a smart pointer.
+    template <class F>
+    Binder& From(F function) {
+        return SetSource(ClassOf<T>(), nullptr, [function](Container& container, const Maker&) { return ProductOf(function(container)); }), *this;
+    }
+    /// From the method `Create()` of a factory. The container makes the factory, and the arguments are for that.
+    template <class Factory>
+    Binder& FromFactory();
+    /// A new component on a new scene object.
+    Binder& FromNewObject() {
+        return SetSource(ClassOf<T>(), &ClassOf<T>(), NewObject([]() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, Cast)), *this;
+    }
+    /// A component of a copy of a template.
+    Binder& FromTemplate(std::string path, SceneObject* parent = nullptr) {
+        return SetSource(ClassOf<T>(), &ClassOf<T>(), CopyOf(std::move(path), parent, Cast)), *this;
+    }
+    /// The substitute instance, or else this one.
+    Binder& FromSubstitute(std::shared_ptr<T> instance);
+
+    // --- whatever else there is to say ---
+
+    /// Fill the parameters that have exactly these types. What must not be copied is given by `std::ref`.
+    template <class... A>
+    Binder& WithArguments(const A&... arguments) { return AddArguments({Kept(arguments)...}), *this; }
+    /// Is made when the container starts, even if nobody asks for it.
+    Binder& NonLazy() { return binding_.nonLazy = true, *this; }
+    /// The place of its `Initialize` among those of the container; 0 if nothing is said.
+    Binder& InitOrder(int order) { return binding_.initOrder = order, *this; }
+    Binder& OnCreated(std::function<void(T&)> hook) {
+        binding_.maker->created.push_back([hook = std::move(hook), offset = offset_](void* object) {
+            hook(*reinterpret_cast<T*>(static_cast<char*>(object) + offset));
+        });
+        return *this;
+    }
+    /// Counts only while this holds, which is tested at each injection. Goes before a binding that always counts.
+    Binder& When(std::function<bool(const InjectContext&)> condition) { return binding_.condition = std::move(condition), *this; }
+    template <class Receiver>
+    Binder& WhenInjectedInto() { return binding_.into = [](TypeId receiver) { return receiver == IdOf<Receiver>; }, *this; }
+    /// For a class that only its own source file knows.
+    Binder& WhenInjectedInto(std::string receiver) {
+        binding_.into = [name = std::move(receiver)](TypeId receiver) { return receiver && NameOf(receiver) == name; };
+        return *this;
+    }
+    /// All its interfaces but this one.
+    template <class I>
+    Binder& Without() { return Remove(IdOf<I>), *this; }
+
+private:
+    static void* Cast(Component& component) { return dynamic_cast<T*>(&component); }
+    static Product ProductOf(T* object) { return {object, nullptr}; }
+    static Product ProductOf(std::shared_ptr<T> object) { return {object.get(), object}; }
+
+    ptrdiff_t offset_;
+};

@@ -1,0 +1,29 @@
+#include "engine/container/class_info.h"
+
+#include "engine/container/container.h"
+
+std::string NameOf(TypeId type) {
+    // "… [with T = {anonymous}::Shop]" or "… [T = (anonymous namespace)::Shop]"
+    std::string_view signature = type->signature;
+    size_t begin = signature.find("T = ") + 4;
+    std::string name(signature.substr(begin, signature.rfind(']') - begin));
+    for (std::string_view noise : {"{anonymous}::", "(anonymous namespace)::", "__cxx11::"})
+        for (size_t at; (at = name.find(noise)) != std::string::npos;) name.erase(at, noise.size());
+    for (size_t at; (at = name.find("std::basic_string<char>")) != std::string::npos;) name.replace(at, 23, "std::string");
+    return name;
+}
+
+std::vector<ClassInfo::Interface> ClassInfo::AllInterfaces() const {
+    std::vector<Interface> all;
+    for (const Interface& own : interfaces) {
+        all.push_back(own);
+        if (own.info)
+            for (const Interface& extended : own.info().AllInterfaces()) all.push_back({extended.type, own.offset + extended.offset});
+    }
+    return all;
+}
+
+bool ClassInfo::Implements(TypeId interface) const {
+    return std::any_of(interfaces.begin(), interfaces.end(),
+                       [&](const Interface& own) { return own.type == interface || (own.info && own.info().Implements(interface)); });
+}

@@ -1,0 +1,147 @@
+// How the container sees a class: its interfaces, and how to make one. Installers name many classes, so there is little
+// here that is compiled anew for each.
+#pragma once
+
+#include "engine/container/injection.h"
+
+struct ClassInfo {
+    struct Interface {
+        TypeId type = nullptr;
+        ptrdiff_t offset = 0;                  // from the start of the object
+        const ClassInfo& (*info)() = nullptr; // of an interface that extends others
+    };
+
+    TypeId type;
+    std::span<const Interface> interfaces;
+    void* (*make)(Injection&); // none for a class without one public constructor that the container can call
+    void (*destroy)(void*);
+    /// Hands services to its method `Construct`, then calls the function `Arm` that stands beside its base; none if it
+    /// has neither.
+    void (*finish)(void*, Injection&);
+
+    /// With those that interfaces extend.
+    std::vector<Interface> AllInterfaces() const;
+    bool Implements(TypeId interface) const;
+    template <class I>
+    bool Implements() const { return Implements(IdOf<I>); }
+};
+
+template <class T>
+const ClassInfo& ClassOf();
+
+namespace class_detail {
+
+/// Where the part of a base class begins.
+template <class T, class Base>
+constexpr ptrdiff_t OffsetIn() {
+    static_assert(requires(Base* base) { static_cast<T*>(base); }, "interfaces are inherited once, and not virtually");
+    return reinterpret_cast<intptr_t>(static_cast<Base*>(reinterpret_cast<T*>(0x1000))) - 0x1000;
+}
+
+/// Stands for any one argument: the compiler asks it for exactly the type that the parameter has.
+struct AnyArgument {
+    Injection* injection;
+
+    template <class P>
+    operator P&() const { return *static_cast<P*>(injection->Reference(IdOf<std::remove_cv_t<P>>)); }
+    // Not const, and so the better match where both would do.
+    template <class P>
+    operator P() { return injection->Get<P>(); }
+};
+
+/// The same for a single parameter: there the class itself is refused, or copying would pass for a constructor.
+template <class T>
+struct OnlyArgument {
+    Injection* injection;
+
+    template <class P>
+        requires(!std::is_same_v<std::remove_cv_t<P>, T>)
+    operator P&() const { return *static_cast<P*>(injection->Reference(IdOf<std::remove_cv_t<P>>)); }
+    template <class P>
+        requires(!std::is_same_v<std::remove_cv_t<P>, T>)
+    operator P() { return injection->Get<P>(); }
+};
+
+template <class T, size_t Count, size_t>
+using Argument = std::conditional_t<Count == 1, OnlyArgument<T>, AnyArgument>;
+
+template <class T, class... A>
+concept TakenBy = requires(A&... a) { T{a...}; };
+
+template <class T, size_t... I>
+constexpr bool Takes(std::index_sequence<I...>) { return TakenBy<T, Argument<T, sizeof...(I), I>...>; }
+
+constexpr size_t MostParameters = 40;
+
+/// How many parameters the constructor has; more than the most if there is none to call.
+template <class T, size_t N = 0>
+consteval size_t ParameterCount() {
+    if constexpr (N > MostParameters || Takes<T>(std::make_index_sequence<N>())) return N;
+    else return ParameterCount<T, N + 1>();
+}
+
+template <class T, size_t... I>
+void* New(Injection& injection) {
+    injection.Expect(sizeof...(I));
+    return new T{Argument<T, sizeof...(I), I>{&injection}...}; // braces: from left to right
+}
+
+template <class T>
+consteval auto Maker() -> void* (*)(Injection&) {
+    if constexpr (!std::is_abstract_v<T> && std::is_destructible_v<T>)
+        if constexpr (ParameterCount<T>() <= MostParameters)
+            return []<size_t... I>(std::index_sequence<I...>) { return &New<T, I...>; }(std::make_index_sequence<ParameterCount<T>()>());
+    return nullptr;
+}
+
+/// Through an interface, if there is one: that call is virtual, and the destructor need not be compiled here again.
+template <class T, class Owner = T, class...>
+void Delete(void* object) { delete static_cast<Owner*>(static_cast<T*>(object)); }
+
+template <class C, class... P>
+struct Call {
+    Call(C* object, void (C::*method)(P...), P... arguments) { (object->*method)(std::forward<P>(arguments)...); }
+};
+template <class C, class... P>
+void CallWithServices(std::type_identity_t<C>* object, void (C::*method)(P...), Injection& injection) {
+    injection.Expect(sizeof...(P));
+    Call<C, P...>{object, method, injection.Get<P>()...};
+}
+template <class T>
+concept HasConstruct = requires { &T::Construct; };
+template <class T>
+concept HasArm = requires(T& object) { Arm(object); };
+template <class T>
+void Finish(void* object, Injection& injection) {
+    if constexpr (HasConstruct<T>) CallWithServices(static_cast<T*>(object), &T::Construct, injection);
+    else injection.Expect(0);
+    if constexpr (HasArm<T>) Arm(*static_cast<T*>(object));
+}
+
+template <class T, class... I>
+consteval auto Deleter() -> void (*)(void*) {
+    if constexpr (!std::is_abstract_v<T> && std::is_destructible_v<T>) return &Delete<T, I...>;
+    return nullptr;
+}
+template <class T>
+consteval auto Finisher() -> void (*)(void*, Injection&) {
+    if constexpr (HasConstruct<T> || HasArm<T>) return &Finish<T>;
+    return nullptr;
+}
+template <class I>
+consteval auto Extended() -> const ClassInfo& (*)() {
+    if constexpr (requires { typename I::Interfaces; }) return &ClassOf<I>;
+    return nullptr;
+}
+
+template <class T, class... I>
+const ClassInfo& Describe(TypeList<I...>) {
+    static const ClassInfo::Interface interfaces[] = {{IdOf<I>, OffsetIn<T, I>(), Extended<I>()}..., {}};
+    static const ClassInfo info{IdOf<T>, {interfaces, sizeof...(I)}, Maker<T>(), Deleter<T, I...>(), Finisher<T>()};
+    return info;
+}
+
+} // namespace class_detail
+
+template <class T>
+const ClassInfo& ClassOf() { return class_detail::Describe<T>(typename InterfacesOf<T>::List()); }

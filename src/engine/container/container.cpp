@@ -1,0 +1,342 @@
+#include "engine/container/container.h"
+
+#include "engine/data/text.h"
+#include "engine/log/log.h"
+#include "engine/time/frame_loop.h"
+
+namespace {
+
+/// What is being made now, for the path in error texts. Everything here runs on the main thread.
+struct Making {
+    explicit Making(TypeId type) : type(type), outer(std::exchange(innermost, this)) {}
+    ~Making() { innermost = outer; }
+    Making(const Making&) = delete;
+
+    static std::string Path() {
+        std::string path;
+        for (const Making* making = innermost; making; making = making->outer)
+            path = NameOf(making->type) + (path.empty() ? "" : " > ") + path;
+        return path;
+    }
+
+    TypeId type;
+    const Making* outer;
+    static inline const Making* innermost = nullptr;
+};
+
+[[noreturn]] void Fail(TypeId what, TypeId receiver, const std::string& reason) {
+    std::string path = Making::Path();
+    throw ContainerError(NameOf(what) + (receiver ? " for " + NameOf(receiver) : "") + ": " + reason +
+                         (path.empty() ? "" : ". Path: " + path));
+}
+
+} // namespace
+
+Container::Container(std::string name, std::shared_ptr<Container> parent) : name_(std::move(name)), parent_(std::move(parent)) {
+    Bind<Container>().FromInstance(*this);
+}
+
+Container::~Container() {
+    Dispose();
+    while (!owned_.empty()) owned_.pop_back();
+}
+
+// --- binding ---
+
+Binding& Container::Add(const ClassInfo& type, std::vector<ClassInfo::Interface> contracts) {
+    auto maker = std::make_shared<Maker>();
+    maker->type = maker->asks = &type;
+    Binding& binding = bindings_.emplace_back(Binding{*this, std::move(maker), std::move(contracts)});
+    for (auto& contract : binding.contracts) entries_[contract.type].push_back({&binding, contract.offset});
+    return binding;
+}
+
+Binding& Container::AddWithSelf(const ClassInfo& type) {
+    auto contracts = type.AllInterfaces();
+    contracts.push_back({type.type, 0});
+    return Add(type, std::move(contracts));
+}
+
+ptrdiff_t Container::OffsetOf(const Binding& binding, TypeId contract) {
+    for (auto& known : binding.contracts)
+        if (known.type == contract) return known.offset;
+    throw ContainerError(NameOf(binding.maker->type->type) + " does not name " + NameOf(contract) + " among its interfaces");
+}
+
+void AnyBinder::SetScope(Maker::Scope scope) {
+    Maker& maker = *binding_.maker;
+    maker.scope = scope;
+    if (scope != Maker::Scope::Single || maker.source) return;
+    auto& single = binding_.home.singles_[maker.type->type];
+    if (!single || single->source) {
+        single = binding_.maker;
+    } else if (single != binding_.maker) {
+        auto own = std::exchange(binding_.maker, single);
+        AddArguments(std::move(own->arguments));
+        for (auto& hook : own->created) single->created.push_back(std::move(hook));
+    }
+}
+
+void AnyBinder::SetSource(const ClassInfo& type, const ClassInfo* asks, Maker::Source source) {
+    Maker& maker = *binding_.maker;
+    if (maker.type != &type) throw ContainerError(NameOf(maker.type->type) + " can not come from there; bind " + NameOf(type.type));
+    if (maker.scope == Maker::Scope::Single && binding_.maker.use_count() > 2)
+        throw ContainerError(NameOf(type.type) + ": bound AsSingle in " + binding_.home.Name() + " already, and not from there");
+    maker.source = std::move(source);
+    maker.asks = asks;
+}
+
+void AnyBinder::AddArguments(KeptArguments arguments) {
+    if (arguments.empty()) return;
+    Maker& maker = *binding_.maker;
+    if (!maker.arguments.empty())
+        throw ContainerError(NameOf(maker.type->type) + ": bound AsSingle twice in " + binding_.home.Name() + ", with other arguments");
+    maker.arguments = std::move(arguments);
+}
+
+void AnyBinder::Remove(TypeId contract) {
+    std::erase_if(binding_.contracts, [&](auto& known) { return known.type == contract; });
+    std::erase_if(binding_.home.entries_[contract], [&](auto& entry) { return entry.binding == &binding_; });
+}
+
+void AnyBinder::ReportMissing(TypeId contract) { Log::Error("{0} is null during binding", NameOf(contract)); }
+
+// --- asking ---
+
+bool Container::HasBinding(TypeId contract) const {
+    for (const Container* level = this; level; level = level->parent_.get()) {
+        auto found = level->entries_.find(contract);
+        if (found != level->entries_.end() && !found->second.empty()) return true;
+    }
+    return false;
+}
+
+Container::Entry Container::Find(TypeId contract, TypeId receiver) {
+    Entry leftOut;
+    for (Container* level = this; level; level = level->parent_.get()) {
+        auto entries = level->entries_.find(contract);
+        if (entries == level->entries_.end()) continue;
+        Entry found, second;
+        for (const Entry& entry : entries->second) {
+            const Binding& binding = *entry.binding;
+            if (!binding.Counts({*this, receiver})) continue;
+            if (!binding.lacks.empty()) {
+                if (!leftOut.binding) leftOut = entry;
+            } else if (!found.binding || (binding.IsConditional() && !found.binding->IsConditional())) {
+                found = entry;
+                second = {};
+            } else if (binding.IsConditional() == found.binding->IsConditional()) {
+                second = entry;
+            }
+        }
+        if (second.binding)
+            Fail(contract, receiver, "bound twice in " + level->name_ + ", to " + NameOf(found.binding->maker->type->type) + " and " +
+                                         NameOf(second.binding->maker->type->type));
+        if (found.binding) return found;
+    }
+    return leftOut; // whoever makes it hears what it lacks
+}
+
+void* Container::Get(TypeId contract, TypeId receiver, bool must) {
+    Entry found = Find(contract, receiver);
+    if (!must && (!found.binding || !found.binding->lacks.empty())) return nullptr;
+    if (!found.binding) Fail(contract, receiver, "nothing bound in " + name_ + (parent_ ? " or above" : ""));
+    void* object = found.binding->home.ObjectOf(*found.binding->maker);
+    if (object) return static_cast<char*>(object) + found.offset;
+    if (must) Fail(contract, receiver, "bound to nothing in " + found.binding->home.name_);
+    return nullptr;
+}
+
+std::vector<void*> Container::GetAll(TypeId contract, TypeId receiver) {
+    std::vector<Container*> levels;
+    for (Container* level = this; level; level = level->parent_.get()) levels.push_back(level);
+    std::vector<void*> all;
+    for (auto level = levels.rbegin(); level != levels.rend(); ++level) {
+        auto entries = (*level)->entries_.find(contract);
+        if (entries == (*level)->entries_.end()) continue;
+        for (const Entry& entry : std::vector(entries->second)) // making one may bind more
+            if (entry.binding->lacks.empty() && entry.binding->Counts({*this, receiver}))
+                if (void* object = (*level)->ObjectOf(*entry.binding->maker)) all.push_back(static_cast<char*>(object) + entry.offset);
+    }
+    return all;
+}
+
+// --- making ---
+
+void* Container::ObjectOf(Maker& maker) {
+    if (maker.instance) return maker.instance->object;
+    TypeId type = maker.type->type;
+    Making making(type);
+    if (maker.making) Fail(type, nullptr, "needs itself");
+    if (maker.scope == Maker::Scope::None) Fail(type, nullptr, "bound without AsSingle, AsCached or AsTransient in " + name_);
+    struct Busy {
+        bool& flag;
+        explicit Busy(bool& f) : flag(f) { flag = true; }
+        ~Busy() { flag = false; }
+    } busy(maker.making);
+
+    Product product;
+    if (maker.source) {
+        product = maker.source(*this, maker);
+    } else {
+        product.object = Construct(*maker.type, maker.arguments, {});
+        product.owner = std::shared_ptr<void>(product.object, maker.type->destroy);
+    }
+    if (product.object)
+        for (auto& hook : maker.created) hook(product.object);
+    if (product.owner) owned_.push_back(product.owner);
+    if (maker.scope != Maker::Scope::Transient) maker.instance = product;
+    return product.object;
+}
+
+void* Container::New(const ClassInfo& type, const KeptArguments& kept, std::span<const Given> later) {
+    Making making(type.type);
+    return Construct(type, kept, later);
+}
+
+void* Container::Construct(const ClassInfo& type, const KeptArguments& kept, std::span<const Given> later) {
+    if (!type.make) Fail(type.type, nullptr, "has no single public constructor that the container can call");
+    std::vector<Given> given(later.begin(), later.end());
+    for (auto& argument : kept) given.push_back({argument.type, argument.value.get()});
+    Injection injection(*this, type.type, given);
+    std::unique_ptr<void, void (*)(void*)> object(type.make(injection), type.destroy);
+    if (type.finish) type.finish(object.get(), injection);
+    injection.CheckAllTaken();
+    return object.release();
+}
+
+void Container::Inject(const ClassInfo& type, void* object) {
+    if (!type.finish) return;
+    Making making(type.type);
+    Injection injection(*this, type.type, {});
+    type.finish(object, injection);
+}
+
+// --- its life ---
+
+namespace {
+
+struct HookKind {
+    TypeId type;
+    void (*call)(void*);
+    std::optional<EPhase> phase; // none: the container decides
+};
+constexpr size_t Initializing = 0, Disposing = 1;
+constexpr HookKind hookKinds[] = {
+    {IdOf<IInitializable>, [](void* hook) { static_cast<IInitializable*>(hook)->Initialize(); }, {}},
+    {IdOf<IDisposable>, [](void* hook) { static_cast<IDisposable*>(hook)->Dispose(); }, {}},
+    {IdOf<ITickable>, [](void* hook) { static_cast<ITickable*>(hook)->Tick(); }, EPhase::Frame},
+    {IdOf<ILateTickable>, [](void* hook) { static_cast<ILateTickable*>(hook)->LateTick(); }, EPhase::AfterFrame},
+    {IdOf<IFixedTickable>, [](void* hook) { static_cast<IFixedTickable*>(hook)->FixedTick(); }, EPhase::Fixed},
+    {IdOf<ILateFixed>, [](void* hook) { static_cast<ILateFixed*>(hook)->LateFixed(); }, EPhase::LateFixed},
+};
+
+} // namespace
+
+void Container::Start(const Clock& clock, FrameLoop& loop) {
+    FindGaps();
+    for (size_t i = 0; i < bindings_.size(); i++) { // making one may bind more
+        Binding& binding = bindings_[i];
+        if (!binding.lacks.empty()) continue;
+        std::vector<std::pair<size_t, ptrdiff_t>> hooks;
+        for (auto& contract : binding.contracts)
+            for (size_t kind = 0; kind < std::size(hookKinds); kind++)
+                if (contract.type == hookKinds[kind].type) hooks.emplace_back(kind, contract.offset);
+        if (!hooks.empty() && !binding.Counts({*this, nullptr})) hooks.clear();
+        if (hooks.empty() && !binding.nonLazy) continue;
+        if (void* object = ObjectOf(*binding.maker))
+            for (auto [kind, offset] : hooks) hooks_[kind].push_back({binding.initOrder, static_cast<char*>(object) + offset});
+    }
+    std::stable_sort(hooks_[Initializing].begin(), hooks_[Initializing].end(), [](auto& a, auto& b) { return a.order < b.order; });
+    // Parents start before their children, and so their hooks come first in every phase.
+    phases_ += loop.On(EPhase::Initialize, [this, &clock, &loop, frame = clock.FrameCount()] {
+        if (clock.FrameCount() > frame) Initialize(loop);
+    });
+}
+
+void Container::Initialize(FrameLoop& loop) {
+    auto alive = shared_from_this();
+    phases_.Clear();
+    Call(Initializing);
+    for (size_t kind = 0; kind < std::size(hookKinds); kind++)
+        if (!hooks_[kind].empty() && hookKinds[kind].phase) phases_ += loop.On(*hookKinds[kind].phase, [this, kind] { Call(kind); });
+}
+
+void Container::Call(size_t kind) {
+    auto alive = shared_from_this(); // a hook may end the container
+    for (size_t i = 0; i < hooks_[kind].size(); i++) FrameLoop::Guarded([&] { hookKinds[kind].call(hooks_[kind][i].object); });
+}
+
+void Container::Dispose() {
+    phases_.Clear();
+    auto disposing = std::move(hooks_[Disposing]);
+    for (auto& hooks : hooks_) hooks.clear();
+    for (auto hook = disposing.rbegin(); hook != disposing.rend(); ++hook)
+        FrameLoop::Guarded([&] { hookKinds[Disposing].call(hook->object); });
+    kept_.Clear();
+}
+
+std::vector<std::string> Container::Faults() {
+    std::vector<std::string> faults;
+    for (size_t i = 0; i < bindings_.size(); i++) {
+        if (!bindings_[i].lacks.empty()) continue;
+        try {
+            ObjectOf(*bindings_[i].maker);
+        } catch (const std::exception& e) {
+            faults.push_back(e.what());
+        }
+    }
+    return faults;
+}
+
+// --- answers ---
+
+void* Deferred::Resolve() const { return container->Get(contract, receiver, true); }
+
+void Injection::Expect(size_t questions) {
+    expected_ = questions;
+    if (needs_ && !questions) throw LookedAhead();
+}
+
+void Injection::CheckAllTaken() const {
+    for (size_t i = 0; i < given_.size(); i++)
+        if (!(taken_ >> i & 1)) Fail(receiver_, nullptr, "no parameter takes the argument of type " + NameOf(given_[i].type));
+}
+
+const Given* Injection::Take(TypeId type) {
+    for (size_t i = 0; i < given_.size(); i++) {
+        if (given_[i].type != type || taken_ >> i & 1) continue;
+        taken_ |= uint64_t(1) << i;
+        return &given_[i];
+    }
+    return nullptr;
+}
+
+void* Injection::Reference(TypeId type) {
+    if (needs_) return LookAhead(type);
+    const Given* given = Take(type);
+    return given && given->value ? const_cast<void*>(given->value) : container_->Get(type, receiver_, true);
+}
+
+void* Injection::Optional(TypeId type) {
+    if (needs_) return LookAhead(nullptr);
+    const Given* given = Take(type);
+    return given ? const_cast<void*>(given->value) : container_->Get(type, receiver_, false);
+}
+
+std::vector<void*> Injection::List(TypeId type) {
+    if (needs_) return LookAhead(nullptr), std::vector<void*>();
+    return container_->GetAll(type, receiver_);
+}
+
+Deferred Injection::Later(TypeId type) {
+    if (needs_) LookAhead(type);
+    return {container_, receiver_, type};
+}
+
+const void* Injection::Value(TypeId type, bool mayBePlain) {
+    if (!needs_) return Reference(type);
+    LookAhead(type);
+    if (!mayBePlain) throw LookedAhead();
+    return nullptr;
+}

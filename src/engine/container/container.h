@@ -1,0 +1,310 @@
+// Composes the services of the program, of a scene, or of a location. docs/composition.md shows how to use it.
+#pragma once
+
+#include "engine/container/binding.h"
+#include "engine/container/memory_pool.h"
+#include "engine/container/substitutes.h"
+#include "engine/streams/subscription.h"
+
+class Clock;
+class FrameLoop;
+struct Placement;
+
+/// A fault in the wiring: "IPay for Shop: nothing bound in game or above. Path: Menu > Shop".
+class ContainerError : public std::logic_error {
+public:
+    using std::logic_error::logic_error;
+};
+
+/// Fills a container. It gets its own services before it binds.
+class IInstaller {
+public:
+    virtual ~IInstaller() = default;
+    virtual void InstallBindings(Container& container) = 0;
+};
+
+/// A row of an installer that is left out because something is not there yet.
+struct GapRow {
+    std::string name, reason;
+};
+
+/// Lives in a `std::shared_ptr`: a child keeps its parent, and with it the parent's instances, until it is gone itself.
+class Container : public std::enable_shared_from_this<Container> {
+public:
+    explicit Container(std::string name, std::shared_ptr<Container> parent = nullptr);
+    ~Container();
+    Container(const Container&) = delete;
+    Container& operator=(const Container&) = delete;
+
+    const std::string& Name() const { return name_; }
+    Container* Parent() const { return parent_.get(); }
+
+    // --- binding ---
+
+    /// Under one contract only; without a second type the contract is the class itself.
+    template <class Contract, class T = Contract>
+    Binder<T> Bind() { return Binder<T>(Add(ClassOf<T>(), {{IdOf<Contract>, class_detail::OffsetIn<T, Contract>()}})); }
+    template <class T>
+    Binder<T> BindInterfacesTo() {
+        static_assert(!std::is_same_v<typename InterfacesOf<T>::List, TypeList<>>, "it names no interfaces: see Implements<…>");
+        return Binder<T>(Add(ClassOf<T>(), ClassOf<T>().AllInterfaces()));
+    }
+    template <class T>
+    Binder<T> BindInterfacesAndSelfTo() { return Binder<T>(AddWithSelf(ClassOf<T>())); }
+    /// For a class that only its own source file knows.
+    AnyBinder BindInterfacesAndSelfTo(const ClassInfo& type) { return AnyBinder(AddWithSelf(type)); }
+    /// All interfaces of a component's own class to that component.
+    void BindInterfacesTo(Component& component);
+
+    /// `BindFactory<Make<LoadLocationProcess, Uid>>()`. A second type is the class that is made behind an interface.
+    template <class M, class T = typename M::result_type::element_type>
+    Binder<M> BindFactory();
+    /// A memory pool that starts with so many objects. `make` is for those that no constructor makes.
+    template <class Contract, class Pool>
+    Binder<Pool> BindMemoryPool(size_t initialSize = 0, std::function<std::shared_ptr<typename Pool::Item>(Container&)> make = {});
+
+    // The same through the register of substitutes.
+
+    /// The contract to the substitute instance, or else all interfaces of `TType`.
+    template <class TContract, class TType>
+    Binder<TContract> BindFromSubstitute();
+    /// The contract to the substitute instance, or else to this one.
+    template <class TContract>
+    Binder<TContract> BindFromSubstitute(std::shared_ptr<TContract> instance);
+    template <class TContract>
+    Binder<TContract> BindInterfacesAndSelfToFromSubstitute(std::shared_ptr<TContract> instance);
+    /// The contract and its interfaces to the substitute instance, or else all interfaces of the substitute class or of
+    /// `TConcrete`.
+    template <class TContract, class TConcrete>
+    Binder<TContract> BindSubstituteInterfacesTo();
+    /// Asks for a substitute class only, and says which class it took.
+    template <class TContract, class TConcrete>
+    Binder<TContract> BindSubstituteInterfacesTo(const ClassInfo*& concreteType);
+    /// All interfaces of the substitute class, or else the contract to the substitute instance, or else all interfaces
+    /// of `TConcrete`, which the factory makes.
+    template <class TContract, class TConcrete, class TFactory>
+    Binder<TContract> BindSubstituteInterfacesToFromFactory();
+    /// Each under its own class.
+    template <class... T>
+    void BindFromSubstitutions(std::shared_ptr<T>... instances) { (..., BindFromSubstitute(std::move(instances))); }
+
+    // --- asking ---
+
+    /// Whether anything is bound under a contract, here or above.
+    template <class T>
+    bool HasBinding() const { return HasBinding(IdOf<T>); }
+    template <class T>
+    T& Resolve() { return *static_cast<T*>(Get(IdOf<T>, nullptr, true)); }
+    /// None if nothing is bound.
+    template <class T>
+    T* TryResolve() { return static_cast<T*>(Get(IdOf<T>, nullptr, false)); }
+    /// Everything that is bound, in binding order, the parents' first.
+    template <class T>
+    std::vector<T*> ResolveAll();
+    /// Makes a plain object; the arguments fill what the container does not know.
+    template <class T, class... A>
+    std::unique_ptr<T> Instantiate(const A&... arguments) {
+        return std::unique_ptr<T>(static_cast<T*>(New(ClassOf<T>(), {Kept(arguments)...}, {})));
+    }
+    /// Hands services to the method `Construct` of an object that exists.
+    template <class T>
+    void Inject(T& object) { Inject(ClassOf<T>(), &object); }
+    /// By its own class. While its services are not there yet the component is left out, that is: destroyed.
+    void Inject(Component& component);
+    /// The same for all components on and below a scene object, but not below another container's object.
+    void InjectObject(SceneObject& object);
+    /// A copy of a template whose components have their services before any of their hooks run.
+    SceneObject& InstantiateTemplate(std::string_view path, const Placement& placement);
+    /// Where new objects and copies go that are given no parent; the active scene, if this is not set.
+    void NewObjectsBelow(SceneObject& parent) { newObjectsBelow_ = &parent; }
+
+    // --- its life ---
+
+    /// Makes the installer and lets it bind.
+    template <class Installer, class... A>
+    void Install(const A&... arguments);
+    /// The same with installers that stand on a scene object.
+    void InstallFrom(SceneObject& object);
+    /// Creates what is not lazy. The initialise hooks run at the start of the next frame, and all others after them.
+    void Start(const Clock& clock, FrameLoop& loop);
+    /// Something that ends with the container.
+    void Keep(Subscription subscription) { kept_ += std::move(subscription); }
+    /// Calls the dispose hooks and ends all others. The instances stay until the container is gone.
+    void Dispose();
+
+    /// Makes everything that is bound, and tells what could not be made. For tests.
+    std::vector<std::string> Faults();
+
+    // --- while the game grows ---
+
+    /// Names a row whose class is not there yet: `container.Gap("GraphicsService", "not built yet")`.
+    void Gap(std::string name, std::string reason) { gaps_.push_back({std::move(name), std::move(reason)}); }
+    /// All that is left out here, once the container is started.
+    std::vector<GapRow> Gaps() const;
+
+private:
+    friend class AnyBinder;
+    template <class>
+    friend class Binder;
+    friend class Injection;
+    friend struct Deferred;
+
+    /// A contract of a binding.
+    struct Entry {
+        Binding* binding = nullptr;
+        ptrdiff_t offset = 0;
+    };
+
+    Binding& Add(const ClassInfo& type, std::vector<ClassInfo::Interface> contracts);
+    Binding& AddWithSelf(const ClassInfo& type);
+    static ptrdiff_t OffsetOf(const Binding& binding, TypeId contract);
+    template <class TContract>
+    Binder<TContract> BindClass(const ClassInfo& type);
+    template <class T, class I, class... Args>
+    static void MakeFactory(Maker& maker, std::type_identity<Make<I, Args...>>);
+
+    SceneObject* ParentOfNewObjects() const { return newObjectsBelow_; }
+    bool HasBinding(TypeId contract) const;
+    Entry Find(TypeId contract, TypeId receiver);
+    void* Get(TypeId contract, TypeId receiver, bool must);
+    std::vector<void*> GetAll(TypeId contract, TypeId receiver);
+    void* ObjectOf(Maker& maker);
+    void* New(const ClassInfo& type, const KeptArguments& kept, std::span<const Given> later);
+    void* Construct(const ClassInfo& type, const KeptArguments& kept, std::span<const Given> later);
+    void Inject(const ClassInfo& type, void* object);
+
+    void Initialize(FrameLoop& loop);
+    void Call(size_t kind);
+
+    void FindGaps();
+    std::string Lacks(const ClassInfo& type, std::vector<TypeId> given) const;
+    /// Lists a class that can not be served yet.
+    bool IsGap(const ClassInfo& type, std::vector<TypeId> given = {});
+
+    std::string name_;
+    std::shared_ptr<Container> parent_;
+    SceneObject* newObjectsBelow_ = nullptr;
+    std::deque<Binding> bindings_;
+    std::unordered_map<TypeId, std::vector<Entry>> entries_;
+    std::unordered_map<TypeId, std::shared_ptr<Maker>> singles_;
+    std::vector<std::shared_ptr<void>> owned_; // in order of creation
+
+    struct Hook {
+        int order;
+        void* object;
+    };
+    std::array<std::vector<Hook>, 6> hooks_; // by kind, in binding order
+    Subscriptions phases_, kept_;
+    std::vector<GapRow> gaps_;
+};
+
+template <class T>
+std::vector<T*> Container::ResolveAll() {
+    std::vector<T*> all;
+    for (void* object : GetAll(IdOf<T>, nullptr)) all.push_back(static_cast<T*>(object));
+    return all;
+}
+
+template <class Installer, class... A>
+void Container::Install(const A&... arguments) {
+    if (IsGap(ClassOf<Installer>(), {GivenTypeOf<std::unwrap_reference_t<A>>()...})) return;
+    std::shared_ptr<Installer> installer = Instantiate<Installer>(arguments...);
+    owned_.push_back(installer);
+    installer->InstallBindings(*this);
+}
+
+template <class T, class I, class... Args>
+void Container::MakeFactory(Maker& maker, std::type_identity<Make<I, Args...>>) {
+    maker.asks = &ClassOf<T>();
+    maker.later = {GivenTypeOf<std::remove_cvref_t<Args>>()...};
+    maker.source = [](Container& container, const Maker& maker) -> Product {
+        auto make = std::make_shared<Make<I, Args...>>([&container, &maker](Args... arguments) {
+            const std::array<Given, sizeof...(Args)> given{GivenBy(arguments)...};
+            return std::unique_ptr<I>(static_cast<T*>(container.New(ClassOf<T>(), maker.arguments, given)));
+        });
+        return {make.get(), make};
+    };
+}
+
+template <class M, class T>
+Binder<M> Container::BindFactory() {
+    Binding& binding = Add(ClassOf<M>(), {{IdOf<M>, 0}});
+    MakeFactory<T>(*binding.maker, std::type_identity<M>());
+    return Binder<M>(binding).AsCached();
+}
+
+template <class Contract, class Pool>
+Binder<Pool> Container::BindMemoryPool(size_t initialSize, std::function<std::shared_ptr<typename Pool::Item>(Container&)> make) {
+    if (!make) make = [](Container& container) { return container.Instantiate<typename Pool::Item>(); };
+    return Bind<Contract, Pool>().OnCreated([this, initialSize, make](Pool& pool) {
+        pool.ItemsFrom([this, make] { return make(*this); });
+        pool.Resize(initialSize);
+    });
+}
+
+// --- substitutes ---
+
+template <class T>
+template <class Factory>
+Binder<T>& Binder<T>::FromFactory() {
+    SetSource(ClassOf<T>(), &ClassOf<Factory>(), [factory = std::shared_ptr<Factory>()](Container& container, const Maker& maker) mutable {
+        if (!factory) factory.reset(static_cast<Factory*>(container.New(ClassOf<Factory>(), maker.arguments, {})));
+        return ProductOf(factory->Create());
+    });
+    return *this;
+}
+
+template <class T>
+Binder<T>& Binder<T>::FromSubstitute(std::shared_ptr<T> instance) {
+    if (!instance) ReportMissing(IdOf<T>);
+    auto substitute = ResourceSubstitute::GetSubstituteData<T>();
+    return FromInstance(substitute ? substitute : instance);
+}
+
+template <class TContract>
+Binder<TContract> Container::BindFromSubstitute(std::shared_ptr<TContract> instance) {
+    auto substitute = ResourceSubstitute::GetSubstituteData<TContract>();
+    return Bind<TContract>().FromInstance(substitute ? substitute : instance);
+}
+
+template <class TContract>
+Binder<TContract> Container::BindInterfacesAndSelfToFromSubstitute(std::shared_ptr<TContract> instance) {
+    auto substitute = ResourceSubstitute::GetSubstituteData<TContract>();
+    return BindInterfacesAndSelfTo<TContract>().FromInstance(substitute ? substitute : instance);
+}
+
+template <class TContract>
+Binder<TContract> Container::BindClass(const ClassInfo& type) {
+    Binding& binding = Add(type, type.AllInterfaces());
+    return Binder<TContract>(binding, OffsetOf(binding, IdOf<TContract>));
+}
+
+template <class TContract, class TType>
+Binder<TContract> Container::BindFromSubstitute() {
+    if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>()) return Bind<TContract>().FromInstance(substitute);
+    return BindClass<TContract>(ClassOf<TType>());
+}
+
+template <class TContract, class TConcrete>
+Binder<TContract> Container::BindSubstituteInterfacesTo() {
+    if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>())
+        return BindInterfacesAndSelfTo<TContract>().FromInstance(substitute);
+    const ClassInfo* type;
+    return BindSubstituteInterfacesTo<TContract, TConcrete>(type);
+}
+
+template <class TContract, class TConcrete>
+Binder<TContract> Container::BindSubstituteInterfacesTo(const ClassInfo*& concreteType) {
+    concreteType = ResourceSubstitute::GetSubstituteType<TContract>();
+    if (!concreteType) concreteType = &ClassOf<TConcrete>();
+    return BindClass<TContract>(*concreteType);
+}
+
+template <class TContract, class TConcrete, class TFactory>
+Binder<TContract> Container::BindSubstituteInterfacesToFromFactory() {
+    if (auto* type = ResourceSubstitute::GetSubstituteType<TContract>()) return BindClass<TContract>(*type);
+    if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>()) return Bind<TContract>().FromInstance(substitute);
+    Binding& binding = Add(ClassOf<TConcrete>(), ClassOf<TConcrete>().AllInterfaces());
+    Binder<TConcrete>(binding).template FromFactory<TFactory>();
+    return Binder<TContract>(binding, OffsetOf(binding, IdOf<TContract>));
+}

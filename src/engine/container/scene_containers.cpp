@@ -1,0 +1,183 @@
+#include "engine/container/scene_containers.h"
+
+#include "engine/data/text.h"
+#include "engine/engine.h"
+
+namespace {
+
+const ClassInfo& InfoOf(const Component& component) {
+    static const auto infos = [] {
+        std::unordered_map<std::type_index, const ClassInfo*> all;
+        for (auto name : ComponentType::Names()) {
+            const ComponentType* type = ComponentType::Find(name);
+            all.emplace(*type->type, &type->info());
+        }
+        return all;
+    }();
+    auto found = infos.find(typeid(component));
+    return found == infos.end() ? ClassOf<Component>() : *found->second;
+}
+
+/// Its address as its own class knows it.
+void* AddressOf(Component& component) { return dynamic_cast<void*>(&component); }
+
+} // namespace
+
+// --- what a container does with scene objects ---
+
+void Container::Inject(Component& component) {
+    const ClassInfo& info = InfoOf(component);
+    if (!info.finish) return;
+    if (IsGap(info)) component.Destroy();
+    else Inject(info, AddressOf(component));
+}
+
+void Container::InjectObject(SceneObject& object) {
+    for (size_t i = 0; i < object.Components().size(); i++) {
+        Component& component = *object.Components()[i];
+        if (!component.IsDestroyed() && !dynamic_cast<IInstaller*>(&component)) Inject(component);
+    }
+    for (SceneObject* child : std::vector(object.Children()))
+        if (!child->IsDestroyed() && !child->Get<ContainerObject>()) InjectObject(*child);
+}
+
+void Container::InstallFrom(SceneObject& object) {
+    for (IInstaller* installer : object.GetAll<IInstaller>()) {
+        auto& component = dynamic_cast<Component&>(*installer);
+        Inject(component);
+        if (!component.IsDestroyed()) installer->InstallBindings(*this);
+    }
+}
+
+void Container::BindInterfacesTo(Component& component) {
+    const ClassInfo& info = InfoOf(component);
+    Binding& binding = Add(info, info.AllInterfaces());
+    binding.maker->instance = Product{AddressOf(component), nullptr};
+}
+
+SceneObject& Container::InstantiateTemplate(std::string_view path, const Placement& placement) {
+    Placement own = placement;
+    if (!own.parent) own.parent = ParentOfNewObjects();
+    own.prepare = [&](SceneObject& copy) {
+        InjectObject(copy);
+        if (placement.prepare) placement.prepare(copy);
+    };
+    return Resolve<Scenes>().Instantiate(path, own);
+}
+
+Maker::Source AnyBinder::NewObject(std::unique_ptr<Component> (*make)(), void* (*cast)(Component&)) {
+    return [make, cast](Container& container, const Maker& maker) -> Product {
+        SceneObject& object = container.Resolve<Scenes>().Create(NameOf(maker.type->type), container.ParentOfNewObjects());
+        object.SetActive(false); // its hooks wait for the services
+        void* component = cast(object.Add(ComponentType{{}, nullptr, make, nullptr, nullptr}));
+        container.Inject(*maker.type, component);
+        object.SetActive(true);
+        return {component, nullptr};
+    };
+}
+
+Maker::Source AnyBinder::CopyOf(std::string path, SceneObject* parent, void* (*cast)(Component&)) {
+    return [path = std::move(path), parent, cast](Container& container, const Maker& maker) -> Product {
+        void* found = nullptr;
+        container.InstantiateTemplate(path, {.parent = parent}).Visit([&](const SceneObject& object) {
+            for (auto& component : object.Components())
+                if (!found && !component->IsDestroyed()) found = cast(*component);
+        });
+        if (!found) throw ContainerError(Format("The template \"{0}\" holds no {1}", path, NameOf(maker.type->type)));
+        return {found, nullptr};
+    };
+}
+
+// --- containers in scenes ---
+
+REGISTER_COMPONENT(ProgramContainer)
+REGISTER_COMPONENT(SceneContainer)
+REGISTER_COMPONENT(LocationContainer)
+REGISTER_COMPONENT(ComponentsInstaller)
+REGISTER_COMPONENT(ObjectContextInject)
+
+void ContainerObject::Run(std::shared_ptr<Container> parent) {
+    if (container_) throw ContainerError(GetObject().Name() + " runs already");
+    container_ = std::make_shared<Container>(GetObject().Name(), std::move(parent));
+    Prepare(*container_);
+    container_->InstallFrom(GetObject());
+    container_->Start(GetEngine().clock, GetEngine().loop);
+    InjectObjects();
+    ran_.Notify();
+}
+
+void ContainerObject::End() {
+    if (auto container = std::exchange(container_, nullptr)) container->Dispose();
+}
+
+void ProgramContainer::Prepare(Container& container) {
+    Engine& engine = GetEngine();
+    container.Bind<Engine>().FromInstance(engine);
+    container.Bind<Clock>().FromInstance(engine.clock);
+    container.Bind<FrameLoop>().FromInstance(engine.loop);
+    container.Bind<MainThread>().FromInstance(engine.mainThread);
+    container.Bind<Timers>().FromInstance(engine.timers);
+    container.Bind<Tweens>().FromInstance(engine.tweens);
+    container.Bind<Resources>().FromInstance(engine.resources);
+    container.Bind<Scenes>().FromInstance(engine.scenes);
+    container.NewObjectsBelow(GetObject());
+}
+
+void SceneContainer::Run() {
+    ProgramContainer* program = ProgramContainer::Find(GetEngine().scenes);
+    Run(program ? program->GetContainer() : nullptr);
+}
+
+SceneContainer* SceneContainer::Find(const Scenes& scenes, std::string_view name) {
+    for (SceneContainer* container : scenes.FindAll<SceneContainer>())
+        if (container->GetObject().Name() == name) return container;
+    return nullptr;
+}
+
+void SceneContainer::InjectObjects() {
+    // Installers have their services already, and the objects below a location's container wait for that.
+    for (SceneObject* root : std::vector(GetObject().GetScene().Roots()))
+        if (root == &GetObject() || !root->Get<ContainerObject>()) GetContainer()->InjectObject(*root);
+}
+
+SceneContainers::SceneContainers(Scenes& scenes) : scenes_(scenes) {
+    subscriptions_ += scenes.BeforeLinked([this](Scene& scene) { Load(scene); });
+    subscriptions_ += scenes.OnUnloading([](Scene& scene) {
+        for (SceneObject* root : scene.Roots())
+            for (ContainerObject* container : root->GetAllInChildren<ContainerObject>(true)) container->End();
+    });
+}
+
+SceneContainers::~SceneContainers() {
+    auto containers = scenes_.FindAll<ContainerObject>(true);
+    for (auto container = containers.rbegin(); container != containers.rend(); ++container) (*container)->End(); // children first
+}
+
+void SceneContainers::Load(Scene& scene) {
+    if (!ProgramContainer::Find(scenes_)) {
+        auto run = [](SceneObject& program) {
+            if (auto* container = program.Get<ProgramContainer>()) container->Run(nullptr);
+        };
+        scenes_.KeepAlive(scenes_.Instantiate("Program", {.prepare = run}));
+    }
+    for (SceneObject* root : std::vector(scene.Roots()))
+        for (SceneContainer* container : root->GetAllInChildren<SceneContainer>())
+            if (container->runsByItself) container->Run();
+}
+
+// --- helpers for scene files ---
+
+void ComponentsInstaller::InstallBindings(Container& container) {
+    for (auto& component : components) container.BindInterfacesTo(static_cast<Component&>(*component));
+}
+
+void ObjectContextInject::OnCreated() {
+    if (context->GetContainer()) Inject();
+    else run_ = context->OnRun([this] { Inject(); });
+}
+
+void ObjectContextInject::Inject() {
+    run_.End();
+    for (auto& object : injectToComponents)
+        if (object) context->GetContainer()->InjectObject(*object);
+}

@@ -1,0 +1,5 @@
+#pragma once
+
+#include "engine/data/enums.h"
+
+ENUM(EMatchMode, Regular = 1, Waves)

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/data/enums.h"
+
+ENUM(EQuestStatus, Created, Stopped, Running, Completed)
+
+struct QuestProgress {
+    int CurrentValue = 0, TotalValue = 0;
+
+    float Value() const { return static_cast<float>(CurrentValue) / static_cast<float>(TotalValue); }
+    bool Max() const { return CurrentValue >= TotalValue; }
+    bool Empty() const { return TotalValue == 0; }
+    int RemainValue() const { return TotalValue - CurrentValue; }
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+struct WaveModeStats {
+    int wavesCompleted = 0, damageDealt = 0, zomsKilled = 0;
+
+    bool operator==(const WaveModeStats&) const = default;
+};

@@ -1,0 +1,10 @@
+// How the fields of components read in logs: what `text("…")` in the component table needs.
+#pragma once
+
+#include "engine/data/text.h"
+#include "engine/math/math.h"
+#include "engine/scene/scene_object.h"
+#include "engine/scene/transform.h"
+
+inline std::string ToText(const Vector3& v) { return Format("({0:F2}, {1:F2}, {2:F2})", v.x, v.y, v.z); }
+inline std::string ToText(const Ref<Transform>& transform) { return transform ? std::string(transform->GetObject().Name()) : "Null"; }

@@ -1,0 +1,65 @@
+// Files and saves hold members by name and by number.
+#include "characters/ai/phase_settings.h"
+#include "characters/player/crosshair_state.h"
+#include "engine/data/resources.h"
+#include "engine/data/text.h"
+#include "foundation/hint_type.h"
+#include "foundation/match_mode.h"
+#include "inventory/items/blockage_vo.h"
+#include "inventory/items/container_sources.h"
+#include "inventory/items/drop_containers.h"
+#include "missions/missions/mission_types.h"
+#include "missions/quests/quest_types.h"
+#include "persistence/tables/keys.h"
+#include "player/payment.h"
+#include "services/purchases/purchase_types.h"
+#include "world/environment/temperature.h"
+#include "world/interaction/game_mode.h"
+#include "world/interaction/interact_info.h"
+#include "world/markers/marker_types.h"
+#include "world/train/position_units.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+using Members = std::vector<std::pair<std::string, int>>;
+
+/// By enumeration; of one that belongs to a class, without the class.
+std::map<std::string, Members> Expected() {
+    std::map<std::string, Members> all;
+    std::ifstream file(Resources::ShippedData().parent_path() / "src/model/test_data/enums.tsv");
+    std::string line;
+    std::getline(file, line);
+    while (std::getline(file, line)) {
+        auto columns = Split(line, '\t');
+        all[std::string(Split(columns[0], '.').back())].emplace_back(columns[1], *ParseInt(columns[2]));
+    }
+    return all;
+}
+
+template <class... E>
+void Check() {
+    auto expected = Expected();
+    for (const EnumInfo* info : {&EnumOf<E>()...}) {
+        Members members;
+        for (size_t i = 0; i < info->names.size(); i++) members.emplace_back(info->names[i], info->values[i]);
+        EXPECT_EQ(members, expected[std::string(info->name)]) << info->name;
+    }
+}
+
+TEST(Enumerations, KeepTheirNamesAndNumbers) {
+    Check<CompleteActionSourceType, EAntiAliasingType, EAttackType, EBlockageType, EBuildType, EContainerID,
+          ECrosshairState, ECurrency, EDoorType, EDropContainerType, EEnemyType, EEquipmentType,
+          EExecuteActionServiceType, EGameNotificationType, EHintType, EIapSourceType, EImprovementBonus,
+          EInteractableType, ELocationType, EMarkerApplyType, EMarkerType, EMarkerVisibilityType, EMatchMode,
+          EMissionId, EMissionStatus, EMissionType, ENoiseType, ENoteBackType, EObjectType, EPerkType,
+          EPlayerAction, EPlayerAttribute, EPrimitiveStructureType, EProductName, EQuestStatus, EResourceType,
+          ERewardClaimSourceType, ERewardType, ERigHandsType, ESoundFxType, EStationType, EStoreType,
+          ESurfaceType, ETimeOfDay, EWeaponAttackType, EWeaponModuleEffect, EWeaponModuleSlot, EWeaponModuleType,
+          EWeatherStatusType, FxType, GameLogType, GameMode, InteractType, ItemFromContainerSource,
+          ItemToContainerSource, ObjectGroupType, PositionUnits>();
+}
+
+} // namespace

@@ -1,0 +1,85 @@
+#include "engine/data/resources.h"
+#include "engine/data/text.h"
+#include "model/generator/code.h"
+
+#include <fstream>
+#include <gmock/gmock.h>
+#include <sstream>
+
+using namespace Generator;
+
+namespace {
+
+const std::filesystem::path Model = Resources::ShippedData().parent_path() / "src/model";
+
+/// A source folder with tables of its own.
+struct GeneratorTest : testing::Test {
+    std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / Format("tables{0}", getpid());
+
+    GeneratorTest() {
+        std::filesystem::create_directories(folder);
+        Write("contexts.list", "Game\nInput\nQuest silent\n");
+        Write("types.list", "enum game/door.h EDoor\nlight model/uid.h Uid\nstruct game/loot.h Loot\nclass* Tree\n");
+    }
+    ~GeneratorTest() override { std::filesystem::remove_all(folder); }
+
+    void Write(std::string_view name, std::string_view text) { std::ofstream(folder / name) << text; }
+
+    /// The error that a table of one component gives.
+    std::string Error(std::string_view table) {
+        Write("a.table", Format("# The first line.\nnamespace Ecs.Game.Components in Game\n{0}\n", table));
+        try {
+            Table read(folder);
+        } catch (const TableError& e) {
+            return e.what();
+        }
+        return "none";
+    }
+};
+
+std::string ReadFile(const std::filesystem::path& path) {
+    std::stringstream text;
+    text << std::ifstream(path).rdbuf();
+    return text.str();
+}
+
+/// Line by line, so that a difference can be found.
+std::vector<std::string> Lines(const std::string& text) {
+    std::vector<std::string> lines;
+    for (std::string_view line : Split(text, '\n')) lines.emplace_back(line);
+    return lines;
+}
+
+TEST(GameTables, GiveTheExpectedSlotsIndicesAndEvents) {
+    auto files = Generate(Table(Model / "components"), ReadSystems(Model / "systems.list"));
+    auto made = Lines(files["model.tsv"]), expected = Lines(ReadFile(Model / "test_data/model.tsv"));
+    for (size_t i = 0; i < std::min(made.size(), expected.size()); i++)
+        ASSERT_EQ(made[i], expected[i]) << "If the table was changed on purpose, take over model.tsv from the build folder. Line " << i + 1;
+    EXPECT_EQ(made.size(), expected.size());
+}
+
+TEST_F(GeneratorTest, ErrorsSayWhereAndWhy) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"Door(EDoor Value) event(added 5, removed)", "none"},
+        {"Door(EDor Value)", "a.table:3: Door: types.list has no type \"EDor\"; did you mean \"EDoor\"?"},
+        {"Door(EDoor Value", "a.table:3: \")\" is missing at the end"},
+        {"Door(EDoor)", "a.table:3: \"EDoor\" is no field: a type and a name are needed"},
+        {"Door(EDoor Value)\n    evnt(added)", "a.table:4: \"evnt\" is no mark; did you mean \"event\"?"},
+        {"Door(EDoor Value) event(changed)", "a.table:3: an event is told when a component was \"added\" or \"removed\""},
+        {"Door(EDoor Value)\n# a comment\nDoor", "a.table:5: Door: Game has such a component already, see a.table:3"},
+        {"Door(EDoor Value, Uid Key) key(one)", "a.table:3: Door: a key is the only field of its component"},
+        {"Door : AThing", "a.table:3: no abstract component is called \"AThing\""},
+        {"Door(Tree Value)", "a.table:3: Door: Tree can only be pointed to"},
+        {"namespace Ecs.Other\nDoor(EDoor Value)", "a.table:4: Door is in no context"},
+        {"namespace Ecs.Other\nDoor in(Game,\n  Imput)", "a.table:5: no context is called \"Imput\"; did you mean \"Input\"?"},
+    };
+    for (auto& [table, error] : cases) EXPECT_EQ(Error(table), error) << table;
+}
+
+TEST_F(GeneratorTest, ASystemStandsInTheListOnce) {
+    Write("systems.list", "phase Urgent\nA\nB debug\nA\n");
+    EXPECT_THAT([&] { ReadSystems(folder / "systems.list"); },
+                testing::ThrowsMessage<TableError>("systems.list:4: A stands in the list already, see systems.list:2"));
+}
+
+} // namespace

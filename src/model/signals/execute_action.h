@@ -1,0 +1,72 @@
+// Prompts to pay for something.
+#pragma once
+
+#include "player/payment.h"
+#include "services/purchases/purchase_types.h"
+
+/// Told how the player paid.
+using PaidAction = std::function<void(CompleteActionSourceType)>;
+
+/// What the windows of these prompts ask for.
+template <class T>
+concept ISignalExecuteAction = requires(const T& signal) {
+    { signal.GetValue() } -> std::same_as<int>; // the price
+    { signal.GetMessage() } -> std::same_as<const std::string&>;
+    { signal.GetExecuteAction() } -> std::same_as<const PaidAction&>;
+};
+
+struct SignalActionForAd {
+    std::string Message;
+    std::string AdPlace;
+    PaidAction ExecuteAction;
+
+    int GetValue() const { return 0; }
+    const std::string& GetMessage() const { return Message; }
+    const PaidAction& GetExecuteAction() const { return ExecuteAction; }
+};
+
+struct SignalActionForCoins {
+    std::string Message;
+    int Coins = 0;
+    PaidAction ExecuteAction;
+    EIapSourceType IapSourceType{}; // the offer that opens when the player lacks them
+
+    int GetValue() const { return Coins; }
+    const std::string& GetMessage() const { return Message; }
+    const PaidAction& GetExecuteAction() const { return ExecuteAction; }
+};
+
+struct SignalActionForSurvivalPoints {
+    std::string Message;
+    int SurvivalPoints = 0;
+    PaidAction ExecuteAction;
+    EIapSourceType IapSourceType{};
+
+    int GetValue() const { return SurvivalPoints; }
+    const std::string& GetMessage() const { return Message; }
+    const PaidAction& GetExecuteAction() const { return ExecuteAction; }
+};
+
+struct SignalKeysCoinsOrAds {
+    std::string Message;
+    int Keys = 0;
+    std::string AdPlace;
+    PaidAction ExecuteAction;
+    EIapSourceType IapSourceType{};
+
+    int GetValue() const { return Keys; }
+    const std::string& GetMessage() const { return Message; }
+    const PaidAction& GetExecuteAction() const { return ExecuteAction; }
+};
+
+struct SignalVideoAdOrCoins {
+    std::string Message;
+    int Coins = 0;
+    std::string AdPlace;
+    PaidAction ExecuteAction;
+    EIapSourceType IapSourceType{};
+
+    int GetValue() const { return Coins; }
+    const std::string& GetMessage() const { return Message; }
+    const PaidAction& GetExecuteAction() const { return ExecuteAction; }
+};

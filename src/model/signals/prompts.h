@@ -1,0 +1,119 @@
+// Messages, prompts and panels on the screen.
+#pragma once
+
+#include "engine/math/math.h"
+#include "foundation/hint_type.h"
+#include "model/uid.h"
+#include "model/signals/marks.h"
+#include "player/payment.h"
+#include "services/purchases/purchase_types.h"
+
+class Sprite;
+
+struct SignalAlert {
+    std::string Message;
+};
+
+struct SignalConfirmation {
+    enum class Color : int { Green, Red };
+
+    std::string Message;
+    std::function<void()> ExecuteAction;
+    Color ButtonColor{};
+};
+
+struct SignalInfoMessage {
+    std::string Message;
+};
+
+struct SignalShowNotification {
+    std::string Message;
+};
+
+struct SignalDisplayLog {
+    std::string Message;
+    bool DisplayShadow = false;
+    std::shared_ptr<const Sprite> Icon;
+};
+
+struct SignalShowDialogPopup {
+    std::string Description;
+    std::function<void()> Complete;
+};
+
+/// A hint with a button that offers help.
+struct SignalDisplayHint {
+    std::string Message, ButtonText;
+    EHintType Type{};
+    std::optional<::CompleteActionSourceType> CompleteActionSourceType;
+    int CoinPrice = 0;
+    EIapSourceType IapSourceType{};
+    std::function<void()> ExecuteAction;
+    EObjectType ObjectType{};
+    std::shared_ptr<const Sprite> Icon;
+    Color IconColor{0, 0, 0, 0};
+};
+
+struct SignalAcceptHint {
+    EHintType HintType{};
+
+    FIELDS(SignalAcceptHint, HintType)
+    static SignalMarks Marks() { return Analytics(); }
+};
+
+struct SignalDisplayConsent {
+    std::function<void()> Accept, Refuse;
+};
+
+struct SignalShowItemInfo {
+    Uid EntityUid; // empty for a kind that is not there
+    EObjectType ItemType{};
+    Vector3 SlotWorldPosition;
+};
+struct SignalCloseItemInfo {};
+
+struct SignalShowRepairItemInfo {
+    Uid EntityUid;
+    EObjectType ItemType{};
+};
+struct SignalShowImprovementItemInfo {
+    Uid EntityUid;
+    EObjectType ItemType{};
+};
+
+struct SignalShowConstructionInfo {
+    ::Uid Uid;
+    float Health = 0, MaxHealth = 0;
+    Vector3 ScreenPosition;
+};
+struct SignalHideConstructionInfo {};
+
+struct SignalShowLockedDoor {
+    Uid DoorUid;
+    EDoorType DoorType{};
+};
+
+struct SignalChangeStationMenuToUpgrade {};
+struct SignalCannotExpandDuringCraft {
+    EStationType StationType{};
+};
+struct SignalShowStationCraftQuantity {
+    Uid StationUid;
+    EObjectType ObjectTypeToCraft{};
+};
+
+struct SignalMarkerAdd {
+    ::Uid Uid;
+    Vector3 WorldPosition;
+    ::Color Color;
+};
+struct SignalMarkerRemove {
+    ::Uid Uid;
+};
+struct SignalMarkerUpdate {
+    ::Uid Uid;
+    Vector3 WorldPosition;
+    int Followers = 0;
+};
+
+struct SignalMainMenuOpen {};

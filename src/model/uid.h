@@ -1,0 +1,24 @@
+// The identity of an entity.
+#pragma once
+
+#include "engine/data/fields.h"
+
+/// Names an entity across frames, contexts and saves. Never given twice.
+struct Uid {
+    uint32_t value = 0;
+
+    static constexpr Uid Empty() { return {}; }
+    /// Reads what `ToText` writes; throws for anything else.
+    static Uid Parse(std::string_view text);
+
+    auto operator<=>(const Uid&) const = default;
+    FIELDS(Uid, value)
+};
+
+/// "Uid #42"
+std::string ToText(Uid uid);
+
+template <>
+struct std::hash<Uid> {
+    size_t operator()(Uid uid) const { return uid.value; }
+};

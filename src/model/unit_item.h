@@ -1,0 +1,59 @@
+// What units carry, and how saves hold it.
+#pragma once
+
+#include "engine/math/math.h"
+
+struct ItemAccessState;
+
+struct Item {
+    int Id = 0, Amount = 0;
+
+    bool operator==(const Item&) const = default;
+    ItemAccessState GetState() const;
+};
+
+struct ItemAccessState {
+    int Id = 0, Amount = 0;
+
+    bool operator==(const ItemAccessState&) const = default;
+    Item ToItem() const { return {Id, Amount}; }
+};
+
+inline ItemAccessState Item::GetState() const { return {Id, Amount}; }
+
+/// Copiers like those in model/property_access.h. A record has the fields `int Id`, `Position` and `Items`, of which the
+/// latter two can be absent.
+namespace Ecs::Unit {
+
+struct IdPropertyAccess {
+    static void SetObjectValue(auto& entity, const auto& record) { entity.AddId(record.Id); }
+    static void SetPropertyValue(const auto& entity, auto& record) { record.Id = entity.id().Value; }
+    static void Reset(auto& record) { record.Id = -1; }
+};
+
+struct PositionPropertyAccess {
+    static void SetObjectValue(auto& entity, const auto& record) {
+        if (record.Position) entity.AddPosition(*record.Position);
+    }
+    static void SetPropertyValue(const auto& entity, auto& record) {
+        if (entity.hasPosition()) record.Position = entity.position().Value;
+    }
+    static void Reset(auto& record) { record.Position.reset(); }
+};
+
+/// Without the component a record gets an empty list, and not none.
+struct ItemsPropertyAccess {
+    static void SetObjectValue(auto& entity, const auto& record) {
+        std::vector<Item> items;
+        for (auto& item : *record.Items) items.push_back(item.ToItem());
+        entity.AddItems(std::move(items));
+    }
+    static void SetPropertyValue(const auto& entity, auto& record) {
+        record.Items.emplace();
+        if (!entity.hasItems()) return;
+        for (auto& item : entity.items().Value) record.Items->push_back(item.GetState());
+    }
+    static void Reset(auto& record) { record.Items.reset(); }
+};
+
+} // namespace Ecs::Unit

@@ -1,0 +1,7 @@
+// How something was paid for.
+#pragma once
+
+#include "engine/data/enums.h"
+
+ENUM(CompleteActionSourceType, Ads, Coins, Keys, SurvivalPoints)
+ENUM(ECurrency, Coins, SurvivalPoints)
