@@ -141,7 +141,7 @@ private:
     std::thread thread_;
 };
 
-Http::Http(IMainThread& mainThread) : open_(std::make_shared<Open>()) {
+Http::Http(MainThread& mainThread) : open_(std::make_shared<Open>()) {
     worker_ = std::make_unique<Worker>([&mainThread, open = std::weak_ptr(open_)](int64_t id, HttpAnswer answer) {
         mainThread.Post([open, id, answer = std::move(answer)] {
             auto alive = open.lock();

@@ -1,8 +1,7 @@
 // Requests to web servers.
 #pragma once
 
-#include "engine/net/main_thread.h"
-#include "engine/streams/subscription.h"
+#include "engine/time/main_thread.h"
 
 struct HttpRequest {
     std::string url;
@@ -40,7 +39,7 @@ std::string UrlEscape(std::string_view text);
 /// All requests run side by side on one thread, which is joined when this ends; what is still open is dropped.
 class Http final : public IHttp {
 public:
-    explicit Http(IMainThread& mainThread);
+    explicit Http(MainThread& mainThread);
     ~Http() override;
     Subscription Send(HttpRequest request, Done done) override;
     void Send(HttpRequest request) override;

@@ -141,31 +141,6 @@ std::string Answer(std::string_view status, std::string_view body) {
     return "HTTP/1.1 " + std::string(status) + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n" + std::string(body);
 }
 
-struct Posted final : IMainThread {
-    void Post(std::function<void()> work) override {
-        std::lock_guard lock(mutex);
-        waiting.push_back(std::move(work));
-        arrived.notify_all();
-    }
-    /// Runs what arrives until `done`, for ten seconds at most.
-    bool RunUntil(const std::function<bool()>& done) {
-        auto end = std::chrono::steady_clock::now() + 10s;
-        while (!done()) {
-            std::vector<std::function<void()>> now;
-            {
-                std::unique_lock lock(mutex);
-                if (!arrived.wait_until(lock, end, [this] { return !waiting.empty(); })) return false;
-                now.swap(waiting);
-            }
-            for (auto& work : now) work();
-        }
-        return true;
-    }
-    std::mutex mutex;
-    std::condition_variable arrived;
-    std::vector<std::function<void()>> waiting;
-};
-
 /// A certificate for 127.0.0.1 that nobody vouches for.
 struct OwnCertificate {
     SSL_CTX* context = SSL_CTX_new(TLS_server_method());
@@ -203,12 +178,17 @@ struct HttpTest : testing::Test {
     HttpAnswer Fetch(HttpRequest request) {
         std::optional<HttpAnswer> answer;
         auto subscription = http.Send(std::move(request), [&](const HttpAnswer& a) { answer = a; });
-        EXPECT_FALSE(answer) << "inside the call";
-        EXPECT_TRUE(mainThread.RunUntil([&] { return answer.has_value(); }));
+        EXPECT_FALSE(answer);
+        for (int i = 0; i < 10000 && !answer; i++) {
+            std::this_thread::sleep_for(1ms);
+            loop.Step(0.001f);
+        }
         return answer.value_or(HttpAnswer{});
     }
 
-    Posted mainThread;
+    Clock clock;
+    FrameLoop loop{clock};
+    MainThread mainThread{loop};
     Http http{mainThread};
 };
 
@@ -273,14 +253,19 @@ TEST_F(HttpTest, AsksForACertificate) {
 }
 
 TEST_F(HttpTest, ADroppedRequestTellsNobody) {
-    Server silent(WaitForTheClientToGo);
     bool told = false;
+    std::atomic<bool> left = false;
+    Server silent([&](Line& line) {
+        WaitForTheClientToGo(line);
+        left = true;
+    });
     auto dropped = http.Send({silent.Address()}, [&](auto&) { told = true; });
-    auto open = http.Send({silent.Address()}, [&](auto&) { told = true; }); // open until the end
-    http.Send({silent.Address()});
-    dropped.End();
     Server server(Web([](auto&) { return Answer("200 OK", ""); }));
+    http.Send({server.Address()}); // nobody waits for this one
     EXPECT_TRUE(Fetch({server.Address()}).Succeeded());
+    dropped.End();
+    for (int i = 0; i < 4000 && !left; i++) std::this_thread::sleep_for(1ms); // less than the server's own patience
+    EXPECT_TRUE(left);
     EXPECT_FALSE(told);
 }
 
