@@ -1,0 +1,28 @@
+#include "engine/net/curl.h"
+
+#include <csignal>
+
+CURLM* NewTransfers() {
+    static const CURLcode started = [] {
+        std::signal(SIGPIPE, SIG_IGN); // a connection that breaks is an error, not the end of the program
+        return curl_global_init(CURL_GLOBAL_DEFAULT);
+    }();
+    CURLM* transfers = started == CURLE_OK ? curl_multi_init() : nullptr;
+    if (!transfers) throw std::runtime_error("The network library does not start");
+    return transfers;
+}
+
+CURL* NewTransfer(const std::string& url, char* error) {
+    CURL* transfer = curl_easy_init();
+    if (!transfer) throw std::bad_alloc();
+    curl_easy_setopt(transfer, CURLOPT_URL, url.c_str());
+    curl_easy_setopt(transfer, CURLOPT_ERRORBUFFER, error);
+    curl_easy_setopt(transfer, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(transfer, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(transfer, CURLOPT_SSL_VERIFYPEER, 1L);
+    curl_easy_setopt(transfer, CURLOPT_SSL_VERIFYHOST, 2L);
+    if (const char* file = std::getenv("SSL_CERT_FILE")) curl_easy_setopt(transfer, CURLOPT_CAINFO, file);
+    curl_easy_setopt(transfer, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(transfer, CURLOPT_QUICK_EXIT, 1L); // a look-up of a name that hangs must not hold up the end of the program
+    return transfer;
+}

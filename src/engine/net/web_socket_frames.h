@@ -1,0 +1,31 @@
+// The WebSocket protocol, as a client speaks it: a greeting over HTTP, then messages in frames.
+#pragma once
+
+class WebSocketFrames {
+public:
+    using Data = std::vector<uint8_t>;
+
+    /// What to send first.
+    std::string Greeting(const std::string& host, const std::string& path);
+    /// Whether the server's answer, up to its empty line, accepts that greeting.
+    bool Accepts(std::string_view answer) const;
+
+    static Data Message(std::span<const uint8_t> data) { return Frame(Binary, data); }
+    static Data Farewell() { return Frame(Close, {}); }
+
+    /// Takes bytes as they arrive. Calls `message` for each whole message and `answer` with what must be sent back.
+    /// False once the server has said farewell; throws `std::runtime_error` if it does not speak the protocol.
+    bool Read(std::span<const uint8_t> bytes, const std::function<void(Data)>& message, const std::function<void(Data)>& answer);
+
+    static constexpr size_t LongestMessage = 16 * 1024 * 1024;
+
+private:
+    enum Kind : uint8_t { Continuation = 0, Text = 1, Binary = 2, Close = 8, Ping = 9, Pong = 10 };
+
+    static Data Frame(Kind kind, std::span<const uint8_t> data);
+
+    std::string key_;
+    Data arrived_; // not yet a whole frame
+    Data message_; // the frames of an unfinished message
+    bool unfinished_ = false;
+};
