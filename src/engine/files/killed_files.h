@@ -1,0 +1,72 @@
+// For tests: a program that is killed in the middle of its work on the disk.
+#pragma once
+
+#include "engine/files/files.h"
+
+/// A data folder of its own that goes with it.
+class TemporaryFolder {
+public:
+    TemporaryFolder() {
+        std::string name = (std::filesystem::temp_directory_path() / "ashline-XXXXXX").string();
+        if (!mkdtemp(name.data())) throw FileError("Cannot make a temporary folder");
+        path_ = name;
+    }
+    TemporaryFolder(const TemporaryFolder&) = delete;
+    TemporaryFolder& operator=(const TemporaryFolder&) = delete;
+    ~TemporaryFolder() {
+        std::error_code ignored;
+        std::filesystem::remove_all(path_, ignored);
+    }
+    const std::filesystem::path& Path() const { return path_; }
+
+private:
+    std::filesystem::path path_;
+};
+
+struct Killed {};
+
+/// Does so many steps and throws `Killed` in place of the next one; a write stops half way.
+class KilledFiles final : public IFiles {
+public:
+    KilledFiles(IFiles& files, int steps) : files_(files), steps_(steps) {}
+
+    /// Runs `work` again and again, killed one step later each time and once not at all, and `look` after each run.
+    /// `prepare` makes the state that each run starts from.
+    static void AtEveryStep(IFiles& files, const std::function<void()>& prepare, const std::function<void(IFiles&)>& work,
+                            const std::function<void(bool finished)>& look) {
+        for (int steps = 0;; steps++) {
+            prepare();
+            bool finished = true;
+            try {
+                KilledFiles killed(files, steps);
+                work(killed);
+            } catch (const Killed&) {
+                finished = false;
+            }
+            look(finished);
+            if (finished) return;
+        }
+    }
+
+    const Path& DataFolder() const override { return files_.DataFolder(); }
+    bool Exists(const Path& path) const override { return files_.Exists(path); }
+    std::optional<std::vector<uint8_t>> Read(const Path& file) const override { return files_.Read(file); }
+    void Write(const Path& file, std::span<const uint8_t> content) override {
+        if (steps_ == 0) files_.Write(file, content.first(content.size() / 2));
+        Step([&] { files_.Write(file, content); });
+    }
+    void Flush(const Path& path) override { Step([&] { files_.Flush(path); }); }
+    void Move(const Path& from, const Path& to) override { Step([&] { files_.Move(from, to); }); }
+    void Replace(const Path& from, const Path& to) override { Step([&] { files_.Replace(from, to); }); }
+    void Delete(const Path& file) override { Step([&] { files_.Delete(file); }); }
+    void MakeFolder(const Path& folder) override { Step([&] { files_.MakeFolder(folder); }); }
+
+private:
+    void Step(const std::function<void()>& step) {
+        steps_--;
+        if (steps_ >= 0) step();
+        else if (steps_ == -1) throw Killed(); // whoever cleans up afterwards in the test reaches the disk no more
+    }
+    IFiles& files_;
+    int steps_;
+};

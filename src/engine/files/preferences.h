@@ -1,0 +1,61 @@
+// Small settings and flags that outlive the program.
+#pragma once
+
+#include "engine/files/files.h"
+
+/// Three kinds of value under text keys. Who owns a key decides what it means.
+class IPreferences {
+public:
+    virtual ~IPreferences() = default;
+
+    /// None if the key is absent or holds another kind.
+    virtual std::optional<int32_t> GetInt(std::string_view key) const = 0;
+    virtual std::optional<float> GetFloat(std::string_view key) const = 0;
+    virtual std::optional<std::string> GetText(std::string_view key) const = 0;
+    virtual void SetInt(std::string_view key, int32_t value) = 0;
+    virtual void SetFloat(std::string_view key, float value) = 0;
+    virtual void SetText(std::string_view key, std::string value) = 0;
+
+    virtual bool Has(std::string_view key) const = 0;
+    virtual void Delete(std::string_view key) = 0;
+    virtual void DeleteAll() = 0;
+    /// Changes are sure to outlive a crash only after this. False, and a line in the log, if the disk refuses; the
+    /// changes then wait for the next call.
+    virtual bool Save() = 0;
+};
+
+/// Keeps them in "preferences.json" of the data folder, and writes what is pending when it ends.
+class Preferences final : public IPreferences {
+public:
+    explicit Preferences(IFiles& files);
+    ~Preferences() override;
+
+    std::optional<int32_t> GetInt(std::string_view key) const override { return Get<int32_t>(key); }
+    std::optional<float> GetFloat(std::string_view key) const override { return Get<float>(key); }
+    std::optional<std::string> GetText(std::string_view key) const override { return Get<std::string>(key); }
+    void SetInt(std::string_view key, int32_t value) override { Set(key, value); }
+    void SetFloat(std::string_view key, float value) override { Set(key, value); }
+    void SetText(std::string_view key, std::string value) override { Set(key, std::move(value)); }
+
+    bool Has(std::string_view key) const override { return values_.find(key) != values_.end(); }
+    void Delete(std::string_view key) override;
+    void DeleteAll() override;
+    bool Save() override;
+
+private:
+    using Value = std::variant<int32_t, float, std::string>;
+
+    template <class T>
+    std::optional<T> Get(std::string_view key) const {
+        auto found = values_.find(key);
+        const T* value = found == values_.end() ? nullptr : std::get_if<T>(&found->second);
+        return value ? std::optional(*value) : std::nullopt;
+    }
+    void Set(std::string_view key, Value value);
+    void Load();
+
+    IFiles& files_;
+    std::filesystem::path file_;
+    std::map<std::string, Value, std::less<>> values_;
+    bool changed_ = false;
+};
