@@ -1,0 +1,89 @@
+// The machine that the game runs on.
+#pragma once
+
+#include "engine/data/enums.h"
+#include "engine/files/files.h"
+#include "engine/math/math.h"
+
+ENUM(EPlatform, OSXEditor, OSXPlayer, WindowsPlayer, WindowsEditor, IPhonePlayer, Android, LinuxPlayer, LinuxEditor)
+ENUM(EScreenOrientation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation)
+
+/// What is fixed for a run.
+struct DeviceInfo {
+    /// Decides which store, catalogue and ads the game takes. An editor brings the emulated ones, on every desktop.
+    EPlatform platform = EPlatform::WindowsEditor;
+    std::string appVersion = "1.7.0";
+    std::string appId = "com.vorlenza.ashline";
+    std::string productName = "Ashline";
+    std::string identifier = "headless"; // of this device, the same in every run
+    std::string name = "headless", model = "headless";
+    std::string operatingSystem = "none", processor = "none", graphics = "none";
+    int memoryMb = 0, graphicsMemoryMb = 0;
+    std::string language = "en"; // two letters
+    int androidApiLevel = 0;
+    std::string androidId;
+
+    /// "English"; the letters themselves for a language that we have no name for.
+    std::string LanguageName() const;
+    /// Describes the machine that runs this. Its identifier is made once and kept in the data folder.
+    static DeviceInfo OfThisMachine(IFiles& files);
+};
+
+struct ScreenInfo {
+    int width = 1280, height = 720;
+    int refreshRate = 60;
+    float dpi = 96;
+    EScreenOrientation orientation = EScreenOrientation::LandscapeLeft;
+    /// The part without notches and rounded corners; the whole screen if unset.
+    std::optional<Rect> safeArea;
+
+    Rect SafeArea() const { return safeArea.value_or(Rect{0, 0, static_cast<float>(width), static_cast<float>(height)}); }
+    /// "1280 x 720 @ 60Hz"
+    std::string Resolution() const;
+};
+
+class IDevice {
+public:
+    virtual ~IDevice() = default;
+
+    virtual const DeviceInfo& Info() const = 0;
+    virtual const ScreenInfo& Screen() const = 0;
+    virtual void Screen(const ScreenInfo& screen) = 0;
+
+    /// Whether there is a way to the internet at all. Says nothing about whether anybody answers.
+    virtual bool IsOnline() const = 0;
+    /// 0 to 1, or -1 if unknown.
+    virtual float Battery() const = 0;
+    virtual void Vibrate() = 0;
+    /// In the browser, the mail program or whatever else the platform opens it with.
+    virtual void OpenUrl(const std::string& url) = 0;
+    /// Makes an object of one of the platform's own classes and calls a method without arguments on it.
+    virtual void CallPlatformClass(std::string_view className, std::string_view method) = 0;
+};
+
+/// Answers from its settings and writes down what it was asked to do. Only with `opensUrls` do links really open.
+class Device final : public IDevice {
+public:
+    explicit Device(DeviceInfo info = {}, bool opensUrls = false) : info_(std::move(info)), opensUrls_(opensUrls) {}
+
+    const DeviceInfo& Info() const override { return info_; }
+    const ScreenInfo& Screen() const override { return screen_; }
+    void Screen(const ScreenInfo& screen) override { screen_ = screen; }
+    bool IsOnline() const override { return isOnline; }
+    float Battery() const override { return battery; }
+    void Vibrate() override { vibrations++; }
+    void OpenUrl(const std::string& url) override;
+    void CallPlatformClass(std::string_view className, std::string_view method) override;
+
+    bool isOnline = true;
+    float battery = -1;
+
+    int vibrations = 0;
+    std::vector<std::string> openedUrls;
+    std::vector<std::string> platformCalls; // "class.method"
+
+private:
+    DeviceInfo info_;
+    ScreenInfo screen_;
+    bool opensUrls_;
+};
