@@ -1,7 +1,10 @@
 // The engine: everything that runs below the game, made once and handed around by reference.
 #pragma once
 
+#include "engine/canvas/canvases.h"
+#include "engine/canvas/pointers.h"
 #include "engine/data/resources.h"
+#include "engine/device/device.h"
 #include "engine/scene/scenes.h"
 #include "engine/time/clock.h"
 #include "engine/time/frame_loop.h"
@@ -22,5 +25,9 @@ public:
     Timers timers{loop, clock};
     Tweens tweens{loop, clock};
     Resources resources;
+    Device device;
+    Input input{loop};
+    Canvases canvases{loop, device};
+    Pointers pointers{loop, input, canvases, device};
     Scenes scenes{*this, loop, resources};
 };
