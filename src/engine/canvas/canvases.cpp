@@ -126,9 +126,8 @@ void Canvases::Rearrange(RectTransform& top) {
 
 void Canvases::Layout() {
     FollowScreen();
-    if (rearranging_.empty()) return;
-    {
-        struct Arranging {
+    if (!rearranging_.empty()) {
+        struct Arranging { // also if something throws
             bool& flag;
             ~Arranging() { flag = false; }
         } arranging{arranging_ = true};

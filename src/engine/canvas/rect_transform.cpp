@@ -84,7 +84,7 @@ void RectTransform::OnAdded() {
 }
 
 void RectTransform::OnDestroyed() {
-    GetTransform().rectangle_ = nullptr;
+    if (!GetObject().IsDestroyed()) GetTransform().rectangle_ = nullptr; // else the others still need it
 }
 
 void RectTransform::OnRead() {

@@ -109,6 +109,7 @@ void SceneBuilder::UseTemplate(SceneObject& object, std::string_view name) {
 
 void SceneBuilder::Read(SceneObject& object, const Json& json, File& file, bool fromTemplate) {
     JsonReader reader(file.name);
+    reader.palette = palette_.get();
     JsonReader::Place place(reader, object.Name());
     if (!json.IsObject()) reader.Fail(json, "a scene object is written in braces");
     if (const Json* use = json.Find("use")) {
