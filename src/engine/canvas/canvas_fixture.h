@@ -27,6 +27,12 @@ struct CanvasFixture : testing::Test {
         screen.height = height;
         engine.device.Screen(screen);
     }
+    /// The plain templates and the colours of the game.
+    void UseShippedParts() {
+        std::filesystem::create_directories(folder / "templates");
+        std::filesystem::copy(Resources::ShippedData() / "templates" / "plain", folder / "templates" / "plain");
+        std::filesystem::copy(Resources::ShippedData() / "palette.json", folder / "palette.json");
+    }
     /// The text may do without its outer braces.
     void Template(const std::string& name, std::string_view text) {
         std::filesystem::create_directories(folder / "templates");

@@ -40,6 +40,66 @@ TEST_F(CanvasTest, WindowsHoldOnEveryShapeOfScreen) {
     }
 }
 
+TEST_F(CanvasTest, TheExampleOfTheDocumentationHolds) {
+    UseShippedParts();
+    std::ifstream file(Resources::ShippedData().parent_path() / "docs" / "canvas.md");
+    std::string page(std::istreambuf_iterator<char>(file), {});
+    size_t begin = page.find("```jsonc\n") + 9;
+    SceneObject& window = Make(page.substr(begin, page.find("```", begin) - begin));
+    EXPECT_EQ(PlaceOf(window), "510 160 900 760");
+    EXPECT_EQ(PlaceOf(*window.Find("Buttons/Close")), "1302 184 84 84");
+    EXPECT_EQ(PlaceOf(*window.Find("Buttons/Craft")), "534 184 752 84");
+    Rect recipes = RectTransform::Of(*window.Find("Recipes")).ScreenRect(), title = RectTransform::Of(*window.Find("Title")).ScreenRect();
+    EXPECT_FLOAT_EQ(recipes.y, 284);
+    EXPECT_NEAR(recipes.y + recipes.height, title.y - 16, 0.01f);
+    EXPECT_EQ(PlaceOf(*window.Find("New")), "1350 860 40 40");
+}
+
+class BareView final : public Widget {
+public:
+    Ref<Button> buttonStart, buttonStop;
+    Ref<Toggle> toggleSound;
+    Ref<Slider> sliderAmount;
+    Ref<ScrollList> listItems;
+    DERIVED_FIELDS(BareView, Widget, (buttonStart, Part()), (buttonStop, Part()), (toggleSound, Part()), (sliderAmount, Part()), (listItems, Part()))
+};
+REGISTER_COMPONENT(BareView)
+
+TEST_F(CanvasTest, AWindowWorksBeforeAnybodyHasLaidItOut) {
+    UseShippedParts();
+    BareView& view = *Make(R"("BareView": {})").Get<BareView>();
+    int changes = 0;
+    Subscriptions subscriptions;
+    subscriptions += view.buttonStart->onClick.Add([&] { changes++; });
+    subscriptions += view.buttonStop->onClick.Add([&] { changes++; });
+    subscriptions += view.toggleSound->onChange.Add([&](bool) { changes++; });
+    subscriptions += view.sliderAmount->onChange.Add([&](float) { changes++; });
+    for (const Component* part : std::initializer_list<const Component*>{view.buttonStart.Get(), view.buttonStop.Get(), view.toggleSound.Get(), view.sliderAmount.Get()}) {
+        Touch(ETouchPhase::Down, CenterOf(part->GetObject()));
+        Touch(ETouchPhase::Up, CenterOf(part->GetObject()));
+    }
+    EXPECT_EQ(changes, 4);
+    EXPECT_EQ(view.buttonStop->GetObject().Find("Label")->Get<Text>()->Value(), "ButtonStop");
+}
+
+TEST_F(CanvasTest, ThePictureHoldsWhatCanBeSeen) {
+    SceneObject& window = Make(R"(
+        "/Icon": {"size": 100, "anchor": "bottom left", "Image": {"sprite": "axe", "color": "#FF0000"}},
+        "/Faded": {"CanvasGroup": {"alpha": 0.5}, "/Name": {"size": 100, "Text": {"text": "<b>Axe</b>"}},
+                   "/Gone": {"CanvasGroup": {"alpha": 0}, "/Image": {"Image": {}}}},
+        "/Rows": {"size": 100, "ScrollList": {}, "/Content": {"Column": {}, "/Row": [
+            {"size": 60, "Image": {"sprite": "first"}}, {"size": 60, "Image": {"sprite": "second"}}, {"size": 60, "Image": {"sprite": "third"}}]}})");
+    Picture picture;
+    engine.canvases.Draw(picture);
+    std::string seen;
+    for (auto& element : picture.canvas)
+        seen += Format("{0} {1} {2}{3}, ", element.text ? element.text->text : element.image.name, element.color.a, element.color.g, element.clip ? " clipped" : "");
+    EXPECT_EQ(seen, "axe 1 0, <b>Axe</b> 0.5 1, first 1 1 clipped, second 1 1 clipped, ");
+    auto& icon = picture.canvas[0];
+    EXPECT_EQ(icon.placing.Point({icon.rect.x + icon.rect.width, icon.rect.y}), (Vector2{100, 0}));
+    EXPECT_EQ(window.Find("Faded/Name")->Get<Text>()->Plain(), "Axe");
+}
+
 TEST_F(CanvasTest, PanelsKeepClearOfNotches) {
     struct { const char* fields; EScreenOrientation orientation; const char* place; } cases[] = {
         {R"()", EScreenOrientation::Portrait, "0 66 1080 2208"},

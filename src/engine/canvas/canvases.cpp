@@ -3,6 +3,7 @@
 #include "engine/canvas/controls.h"
 #include "engine/canvas/scroll_list.h"
 #include "engine/device/device.h"
+#include "engine/display/picture.h"
 #include "engine/engine.h"
 
 REGISTER_COMPONENT(Canvas)
@@ -59,6 +60,16 @@ void CanvasGroup::OnDisabled() { GetEngine().canvases.Changed(); }
 
 // --- all of them ---
 
+namespace {
+
+/// The part that two rectangles share; without width or height if they share none.
+Rect Common(const Rect& a, const Rect& b) {
+    float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x), std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
+}
+
+} // namespace
+
 Canvases::Canvases(FrameLoop& loop, const IDevice& device)
     : device_(device), layout_(loop.On(EPhase::Layout, [this] { Layout(); })) {}
 
@@ -76,7 +87,7 @@ const CanvasWalk& Canvases::Elements() {
     walk_ = {};
     std::stable_sort(canvases_.begin(), canvases_.end(), [](Canvas* a, Canvas* b) { return a->Order() < b->Order(); });
     for (Canvas* canvas : canvases_) {
-        walk_.filter = canvas->GetObject().Get<ITouchFilter>();
+        walk_.canvas = canvas;
         Collect(canvas->GetObject());
     }
     return walk_;
@@ -105,15 +116,50 @@ SceneObject* Canvases::HitTest(Vector2 screen) {
         auto& [list, outer] = walk.clips[i];
         inside[i] = (outer < 0 || inside[static_cast<size_t>(outer)]) && list->Rectangle().ContainsScreen(screen);
     }
+    const Canvas* canvas = nullptr;
+    const ITouchFilter* filter = nullptr;
     for (size_t i = walk.elements.size(); i-- > 0;) {
         auto& element = walk.elements[i];
         if (!element.graphic->Touchable()) continue;
         if (element.group >= 0 && !open[static_cast<size_t>(element.group)]) continue;
         if (element.clip >= 0 && !inside[static_cast<size_t>(element.clip)]) continue;
         if (!element.graphic->Rectangle().ContainsScreen(screen)) continue;
-        if (!element.filter || element.filter->CanTouch(element.graphic->GetObject())) return &element.graphic->GetObject();
+        if (std::exchange(canvas, element.canvas) != element.canvas) filter = element.canvas->GetObject().Get<ITouchFilter>();
+        if (!filter || filter->CanTouch(element.graphic->GetObject())) return &element.graphic->GetObject();
     }
     return nullptr;
+}
+
+void Canvases::Draw(Picture& picture) {
+    const CanvasWalk& walk = Elements();
+    std::vector<float> alphas(walk.groups.size());
+    std::vector<Rect> clips(walk.clips.size());
+    for (size_t i = 0; i < alphas.size(); i++) {
+        auto& [group, outer] = walk.groups[i];
+        alphas[i] = Clamp01(group->Alpha()) * (outer < 0 ? 1 : alphas[static_cast<size_t>(outer)]);
+    }
+    for (size_t i = 0; i < clips.size(); i++) {
+        auto& [list, outer] = walk.clips[i];
+        clips[i] = list->Rectangle().ScreenRect();
+        if (outer >= 0) clips[i] = Common(clips[i], clips[static_cast<size_t>(outer)]);
+    }
+    for (auto& entry : walk.elements) {
+        const Graphic& graphic = *entry.graphic;
+        Color color = graphic.Color(), tint = graphic.Tint();
+        color = {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a};
+        if (entry.group >= 0) color.a *= alphas[static_cast<size_t>(entry.group)];
+        if (color.a <= 0) continue;
+        const RectTransform& rectangle = graphic.Rectangle();
+        std::optional<Rect> clip;
+        if (entry.clip >= 0) {
+            clip = clips[static_cast<size_t>(entry.clip)];
+            Rect seen = Common(*clip, rectangle.ScreenRect());
+            if (seen.width <= 0 || seen.height <= 0) continue;
+        }
+        const Matrix34& world = graphic.GetTransform().World();
+        Picture::Placing placing{{world.m[0][3], world.m[1][3]}, {world.m[0][0], world.m[1][0]}, {world.m[0][1], world.m[1][1]}};
+        graphic.Draw(picture.canvas.emplace_back(Picture::Element{rectangle.Rect(), placing, color, clip}));
+    }
 }
 
 // --- layout ---
@@ -126,18 +172,22 @@ void Canvases::Rearrange(RectTransform& top) {
 
 void Canvases::Layout() {
     FollowScreen();
-    if (!rearranging_.empty()) {
-        struct Arranging { // also if something throws
-            bool& flag;
-            ~Arranging() { flag = false; }
-        } arranging{arranging_ = true};
-        for (Ref<RectTransform>& top : std::exchange(rearranging_, {})) {
-            if (!top) continue;
-            top->rearranging_ = false;
-            for (int axis : {0, 1}) Arrange(*top, axis);
+    // Lists may make new rows, which need places as well.
+    for (int round = 0; round < 3; round++) {
+        if (!rearranging_.empty()) {
+            struct Arranging { // also if something throws
+                bool& flag;
+                ~Arranging() { flag = false; }
+            } arranging{arranging_ = true};
+            for (Ref<RectTransform>& top : std::exchange(rearranging_, {})) {
+                if (!top) continue;
+                top->rearranging_ = false;
+                for (int axis : {0, 1}) Arrange(*top, axis);
+            }
         }
+        for (size_t i = 0; i < lists_.size(); i++) lists_[i]->Settle();
+        if (rearranging_.empty()) break;
     }
-    for (ScrollList* list : lists_) list->Settle();
 }
 
 void Canvases::Arrange(RectTransform& rectangle, int axis) {

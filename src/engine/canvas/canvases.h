@@ -6,6 +6,7 @@
 
 class Graphic;
 class IDevice;
+struct Picture;
 class ScrollList;
 
 /// Collects what active elements show.
@@ -21,11 +22,11 @@ public:
     };
     struct Element {
         Graphic* graphic;
-        const ITouchFilter* filter;
+        const Canvas* canvas;
         int group, clip; // −1: none
     };
 
-    void Add(Graphic& graphic) { elements.push_back({&graphic, filter, group, clip}); }
+    void Add(Graphic& graphic) { elements.push_back({&graphic, canvas, group, clip}); }
     void Open(const CanvasGroup& opened) {
         groups.push_back({&opened, group});
         group = static_cast<int>(groups.size()) - 1;
@@ -40,7 +41,7 @@ public:
     std::vector<Clip> clips;
 
     // Where the walk is.
-    const ITouchFilter* filter = nullptr;
+    const Canvas* canvas = nullptr;
     int group = -1, clip = -1;
 };
 
@@ -54,6 +55,8 @@ public:
     void Layout();
 
     const CanvasWalk& Elements();
+    /// Adds all that can be seen to a picture.
+    void Draw(Picture& picture);
 
     // --- for elements ---
 

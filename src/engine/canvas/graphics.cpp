@@ -26,15 +26,18 @@ void Graphic::OnDisabled() { GetEngine().canvases.Changed(); }
 void Text::Value(std::string text) {
     if (text == text_) return;
     text_ = std::move(text);
-    free_ = wrapped_ = {};
+    Forget();
+}
+
+void Text::Forget() {
+    free_ = wrapped_ = shrunk_ = {};
     Rectangle().Rearrange();
 }
 
 void Text::FontSize(float size) {
     if (size == size_) return;
     size_ = size;
-    free_ = wrapped_ = {};
-    Rectangle().Rearrange();
+    Forget();
 }
 
 TextStyle Text::Style() const {
@@ -53,6 +56,20 @@ float Text::ContentLength(int axis) const {
     // As wide as it likes; then as high as it gets in the width that it was given.
     float width = axis ? Rectangle().Size().x : TextLayout::Endless;
     Measured& measured = axis ? wrapped_ : free_;
-    if (measured.width != width) measured = {width, TextLayout(text_, Style(), width).Size()};
+    if (measured.space.x != width) measured = {{width, 0}, TextLayout(text_, Style(), width).Size()};
     return ::Along(measured.size, axis);
+}
+
+void Text::Draw(Picture::Element& element) const {
+    TextStyle style = Style();
+    if (smallest_ > 0) {
+        Vector2 space = Rectangle().Size();
+        if (shrunk_.space != space) shrunk_ = {space, {0, FittingTextSize(text_, style, space, smallest_)}};
+        style.size = shrunk_.size.y;
+    }
+    element.text = Picture::Text{text_, style, shadow_};
+}
+
+void Image::Draw(Picture::Element& element) const {
+    element.image = {sprite_ ? sprite_->Name() : "", static_cast<Picture::Fill>(fill), amount_, slice, rounding, outline, softness};
 }

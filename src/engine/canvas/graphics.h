@@ -3,7 +3,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/layout.h"
-#include "engine/display/text_layout.h"
+#include "engine/display/picture.h"
 
 /// A small image, known by its name.
 class Sprite {
@@ -35,6 +35,8 @@ public:
     ::Color Tint() const { return tint_; }
     void Tint(const ::Color& tint) { tint_ = tint; }
 
+    /// Its rectangle, place and colour stand there already.
+    virtual void Draw(Picture::Element& element) const = 0;
     void Join(CanvasWalk& walk) override;
     DERIVED_FIELDS(Graphic, Widget, (color_, Named("color")), (touchable_, Named("touchable")))
 
@@ -48,7 +50,7 @@ private:
     bool touchable_;
 };
 
-ENUM(EFill, Whole, FromLeft, FromRight, FromBottom, FromTop, Clockwise, CounterClockwise)
+ENUM(EFill, Whole, FromLeft, FromRight, FromBottom, FromTop, Clockwise, CounterClockwise) // as in `Picture::Fill`
 
 /// A sprite, or a plain area without one.
 class Image final : public Graphic {
@@ -67,6 +69,7 @@ public:
     float outline = 0;  // above 0: only a line of this width
     float softness = 0; // width of an edge that fades out, for shadows
 
+    void Draw(Picture::Element& element) const override;
     DERIVED_FIELDS(Image, Graphic, (sprite_, Named("sprite")), fill, (amount_, Named("amount")), slice, rounding, outline, softness)
 
 protected:
@@ -92,9 +95,10 @@ public:
     /// How to write it into a space of this width: size, alignment and so on.
     TextStyle Style() const;
     float ContentLength(int axis) const override;
+    void Draw(Picture::Element& element) const override;
 
     DERIVED_FIELDS(Text, Graphic, (text_, Named("text")), (size_, Named("size")), (smallest_, Named("smallest")), (align_, Named("align")),
-                   (bold_, Named("bold")), (wrap_, Named("wrap")), (lineSpacing_, Named("lineSpacing")))
+                   (bold_, Named("bold")), (wrap_, Named("wrap")), (lineSpacing_, Named("lineSpacing")), (shadow_, Named("shadow")))
 
 private:
     std::string text_;
@@ -103,10 +107,12 @@ private:
     Anchor align_;       // where it stands in its rectangle
     bool bold_ = false, wrap_ = true;
     float lineSpacing_ = 1;
+    ::Color shadow_{0, 0, 0, 0};
 
+    /// What was found out for a space, until the text changes.
     struct Measured {
-        float width = -1; // that it was given; −1: not measured
-        Vector2 size;
+        Vector2 space{-1, -1}, size;
     };
-    mutable Measured free_, wrapped_;
+    void Forget();
+    mutable Measured free_, wrapped_, shrunk_;
 };

@@ -51,13 +51,13 @@ void LineGroup::Arrange(int axis) {
         for (RectTransform* element : elements) {
             bool open = element->Wanted().Along(axis).kind == Extent::Open;
             float length = open ? inner : WantedLength(*element, axis).value_or(inner);
-            element->Arrange(axis, pad_.Low(axis) + (inner - length) * Align(axis), length);
+            element->Arrange(axis, pad.Low(axis) + (inner - length) * Align(axis), length);
         }
         return;
     }
     std::vector<float> lengths;
     int sharing = 0;
-    float room = inner - gap_ * static_cast<float>(elements.size() - 1), elastic = 0;
+    float room = inner - gap * static_cast<float>(elements.size() - 1), elastic = 0;
     for (RectTransform* element : elements) {
         auto length = WantedLength(*element, axis);
         lengths.push_back(length.value_or(-1));
@@ -71,8 +71,8 @@ void LineGroup::Arrange(int axis) {
     float from = sharing || room < 0 ? 0 : room * (axis ? 1 - Align(axis) : Align(axis));
     for (size_t i = 0; i < elements.size(); i++) {
         float length = lengths[i] < 0 ? share : elements[i]->Wanted().Along(axis).kind == Extent::Fixed ? lengths[i] : lengths[i] * shrink;
-        elements[i]->Arrange(axis, pad_.Low(axis) + (axis ? inner - from - length : from), length); // a column begins at the top
-        from += length + gap_;
+        elements[i]->Arrange(axis, pad.Low(axis) + (axis ? inner - from - length : from), length); // a column begins at the top
+        from += length + gap;
     }
 }
 
@@ -84,37 +84,37 @@ float LineGroup::ContentLength(int axis) const {
         sum += length;
         longest = std::max(longest, length);
     }
-    if (!elements.empty()) sum += gap_ * static_cast<float>(elements.size() - 1);
-    return pad_.Both(axis) + (axis == along_ ? sum : longest);
+    if (!elements.empty()) sum += gap * static_cast<float>(elements.size() - 1);
+    return pad.Both(axis) + (axis == along_ ? sum : longest);
 }
 
 // --- grids ---
 
 int Grid::Columns() const {
-    if (columns_ > 0) return columns_;
-    return cell_.x > 0 ? std::max(1, static_cast<int>((Inner(0) + gap_ + 0.01f) / (cell_.x + gap_))) : 1;
+    if (columns > 0) return columns;
+    return cell.x > 0 ? std::max(1, static_cast<int>((Inner(0) + gap + 0.01f) / (cell.x + gap))) : 1;
 }
 
 Vector2 Grid::Cell() const {
-    auto columns = static_cast<float>(Columns());
-    float width = cell_.x > 0 ? cell_.x : (Inner(0) - gap_ * (columns - 1)) / columns;
-    return {width, cell_.y > 0 ? cell_.y : width};
+    auto across = static_cast<float>(Columns());
+    float width = cell.x > 0 ? cell.x : (Inner(0) - gap * (across - 1)) / across;
+    return {width, cell.y > 0 ? cell.y : width};
 }
 
 void Grid::Arrange(int axis) {
     auto elements = Elements();
-    int columns = Columns(), count = static_cast<int>(elements.size()), lines = axis ? (count + columns - 1) / columns : std::min(columns, count);
-    float length = ::Along(Cell(), axis), step = length + gap_;
-    float room = std::max(0.f, Inner(axis) - step * static_cast<float>(lines) + gap_);
+    int across = Columns(), count = static_cast<int>(elements.size()), lines = axis ? (count + across - 1) / across : std::min(across, count);
+    float length = ::Along(Cell(), axis), step = length + gap;
+    float room = std::max(0.f, Inner(axis) - step * static_cast<float>(lines) + gap);
     for (int i = 0; i < count; i++) {
-        float at = pad_.Low(axis) + step * static_cast<float>(axis ? lines - 1 - i / columns : i % columns);
+        float at = pad.Low(axis) + step * static_cast<float>(axis ? lines - 1 - i / across : i % across);
         elements[static_cast<size_t>(i)]->Arrange(axis, at + room * Align(axis), length);
     }
 }
 
 float Grid::ContentLength(int axis) const {
-    int count = static_cast<int>(Elements().size()), columns = axis || columns_ ? Columns() : count;
-    auto lines = static_cast<float>(axis ? (count + columns - 1) / columns : std::min(columns, count));
-    float length = axis ? Cell().y : cell_.x;
-    return pad_.Both(axis) + std::max(0.f, lines * (length + gap_) - gap_);
+    int count = static_cast<int>(Elements().size()), across = axis || columns ? Columns() : count;
+    auto lines = static_cast<float>(axis ? (count + across - 1) / across : std::min(across, count));
+    float length = axis ? Cell().y : cell.x;
+    return pad.Both(axis) + std::max(0.f, lines * (length + gap) - gap);
 }

@@ -17,7 +17,12 @@ public:
     /// Places the elements along one axis. Its own length along it is settled, and all places along x before those along y.
     virtual void Arrange(int axis) = 0;
 
-    DERIVED_FIELDS(LayoutGroup, Widget, (pad_, Named("pad")), (align_, Named("align")))
+    // Who changes them later calls `Rectangle().Rearrange()`.
+    Edges pad;
+    Anchor align; // where the elements stand if there is room left
+    float gap = 0;
+
+    DERIVED_FIELDS(LayoutGroup, Widget, pad, align, gap)
 
 protected:
     void OnRead() override { Rectangle().Rearrange(); }
@@ -25,12 +30,8 @@ protected:
     void OnDisabled() override;
     /// Those that it places: active ones without an anchor of their own.
     std::vector<RectTransform*> Elements() const;
-    float Inner(int axis) const { return ::Along(Rectangle().Size(), axis) - pad_.Both(axis); }
-    /// Which part of free room lies before the elements.
-    float Align(int axis) const { return ::Along(align_.min, axis); }
-
-    Edges pad_;
-    Anchor align_;
+    float Inner(int axis) const { return ::Along(Rectangle().Size(), axis) - pad.Both(axis); }
+    float Align(int axis) const { return ::Along(align.min, axis); }
 };
 
 /// One after the other. An element is as long as its size says, else as its content, else it shares what is left.
@@ -40,13 +41,10 @@ public:
     void Arrange(int axis) override;
     float ContentLength(int axis) const override;
 
-    DERIVED_FIELDS(LineGroup, LayoutGroup, (gap_, Named("gap")))
-
 protected:
     explicit LineGroup(int along) : along_(along) {}
 
 private:
-    float gap_ = 0;
     int along_;
 };
 
@@ -70,13 +68,12 @@ public:
     void Arrange(int axis) override;
     float ContentLength(int axis) const override;
 
-    DERIVED_FIELDS(Grid, LayoutGroup, (cell_, Named("cell")), (columns_, Named("columns")), (gap_, Named("gap")))
+    Vector2 cell;    // a width of 0 shares the group's, a height of 0 is as large as the width
+    int columns = 0; // 0: as many as fit
+
+    DERIVED_FIELDS(Grid, LayoutGroup, cell, columns)
 
 private:
     int Columns() const;
     Vector2 Cell() const;
-
-    Vector2 cell_;    // a width of 0 shares the group's, a height of 0 is as large as the width
-    int columns_ = 0; // 0: as many as fit
-    float gap_ = 0;
 };

@@ -72,12 +72,7 @@ void ScrollList::Frame() {
 // --- rows in sight ---
 
 void RowList::Count(int count) {
-    for (auto& [index, row] : std::exchange(rows_, {})) {
-        if (!row) continue;
-        if (onHide) onHide(*row, index);
-        row->SetActive(false);
-        spare_.push_back(row);
-    }
+    HideAllBut(0, -1);
     count_ = std::max(count, 0);
     Content().Hold(Axis(), Axis() ? 1 : 0, {Extent::Fixed, std::max(0.f, OffsetOf(count_) - gap_)});
     Settle();
@@ -93,21 +88,24 @@ void RowList::Settle() {
     float step = length_ + gap_;
     int first = std::max(0, static_cast<int>((Offset() + gap_) / step));
     int last = Length() > 0 ? std::min(count_ - 1, static_cast<int>((Offset() + Length() - 0.01f) / step)) : -1;
-    for (auto at = rows_.begin(); at != rows_.end();) {
-        auto& [index, row] = *at;
-        if (row && index >= first && index <= last) {
-            ++at;
-            continue;
-        }
-        if (row) {
-            if (onHide) onHide(*row, index);
-            row->SetActive(false);
-            spare_.push_back(row);
-        }
-        at = rows_.erase(at);
-    }
+    HideAllBut(first, last);
     for (int i = first; i <= last; i++)
         if (!rows_.contains(i)) Show(i);
+}
+
+void RowList::HideAllBut(int first, int last) {
+    std::vector<std::pair<int, Ref<SceneObject>>> leaving;
+    std::erase_if(rows_, [&](auto& entry) {
+        bool stays = entry.second && entry.first >= first && entry.first <= last;
+        if (!stays && entry.second) leaving.push_back(entry);
+        return !stays;
+    });
+    for (auto& [index, row] : leaving) {
+        if (onHide) onHide(*row, index);
+        if (!row) continue;
+        row->SetActive(false);
+        spare_.push_back(row);
+    }
 }
 
 void RowList::Show(int index) {

@@ -70,6 +70,8 @@ public:
 
 private:
     void Show(int index);
+    /// Those that do not stay in sight.
+    void HideAllBut(int first, int last);
 
     Template row_;
     float length_ = 100, gap_ = 0; // of a row, along the list

@@ -1,5 +1,6 @@
 #include "engine/data/text.h"
 #include "engine/engine.h"
+#include "engine/input/window_input.h"
 
 #include <gtest/gtest.h>
 
@@ -53,6 +54,20 @@ TEST_F(InputTest, TheMouseIsAFingerUnlessItsCursorIsLocked) {
     input.MouseButton(EMouseButton::Left, true);
     EXPECT_EQ(touches(), "");
     EXPECT_TRUE(input.WasPressed(EMouseButton::Left));
+}
+
+TEST_F(InputTest, WindowsTellWhatHappens) {
+    using enum DisplayEvent::Kind;
+    std::pair<const char*, EKey> keys[] = {{"W", EKey::W}, {"1", EKey::Digit1}, {"Left Shift", EKey::Shift}, {"Return", EKey::Enter}, {"F5", EKey::F5}, {"Left", EKey::Left}};
+    std::vector<DisplayEvent> events{{Resized, {800, 600}}, {FingerDown, {5, 6}, {}, 3}, {KeyDown, {}, {}, 0, "Insert"}};
+    for (auto& [name, key] : keys) events.push_back({KeyDown, {}, {}, 0, name});
+    EXPECT_TRUE(HandOn(events, input, engine.device));
+    Frame();
+    for (auto& [name, key] : keys) EXPECT_TRUE(input.WasPressed(key)) << name;
+    EXPECT_EQ(engine.device.Screen().height, 600);
+    EXPECT_EQ(input.Touches().at(0).finger, 3);
+    events = {{Quit}};
+    EXPECT_FALSE(HandOn(events, input, engine.device));
 }
 
 } // namespace

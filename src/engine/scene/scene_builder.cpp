@@ -1,6 +1,6 @@
 #include "engine/scene/scene_builder.h"
 
-#include "engine/canvas/layout.h"
+#include "engine/canvas/graphics.h"
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
 
@@ -241,7 +241,8 @@ void SceneBuilder::Resolve(File& file) {
 void SceneBuilder::Complete(SceneObject& object) {
     auto parts = PartsOf(object);
     // A window that nobody has laid out yet shows its parts one below the other.
-    if (parts.size() > 1 && object.children_.empty() && object.GetTransform().Rectangle() && !object.Get<LayoutGroup>()) object.Add<Column>();
+    if (parts.size() > 1 && object.children_.empty() && object.GetTransform().Rectangle() && !object.Get<LayoutGroup>())
+        object.Add<Column>().gap = 12;
     for (const PartField& part : parts) {
         auto assigned = [&] { return part.field->type().write(part.Ref()).IsText(); };
         if (assigned()) continue;
@@ -254,7 +255,11 @@ void SceneBuilder::Complete(SceneObject& object) {
         for (std::string_view name : ComponentType::Names())
             if (*ComponentType::Find(name)->type == *part.Info().target) plain = name;
         if (plain.empty()) throw DataError(Format("{0}: nothing plain can stand for a {1}", part.objectName, part.Info().target->name()));
-        if (!laidOut && GetResources().Has("templates/plain/" + plain)) UseTemplate(child, "plain/" + plain);
+        if (!laidOut && GetResources().Has("templates/plain/" + plain)) {
+            UseTemplate(child, "plain/" + plain);
+            if (SceneObject* label = child.Find("Label"))
+                if (Text* text = label->Get<Text>()) text->Value(PartName(part.field->member));
+        }
         if (!part.Info().assign(part.Ref(), &child)) {
             child.Add(*ComponentType::Find(plain));
             part.Info().assign(part.Ref(), &child);
