@@ -2,7 +2,10 @@
 #pragma once
 
 #include "engine/animation/animator.h"
+#include "engine/canvas/canvases.h"
+#include "engine/canvas/pointers.h"
 #include "engine/data/resources.h"
+#include "engine/device/device.h"
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/scenes.h"
@@ -28,5 +31,9 @@ public:
     Physics physics{loop};
     Navigation navigation{*this};
     Animators animators{loop, clock, resources};
+    Device device;
+    Input input{loop};
+    Canvases canvases{loop, device};
+    Pointers pointers{loop, input, canvases, device};
     Scenes scenes{*this, loop, resources};
 };

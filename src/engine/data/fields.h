@@ -167,6 +167,8 @@ public:
 
     /// What custom types need to know of the reading in progress, such as the scene that is being built.
     void* context = nullptr;
+    /// Colours that files may give by their names; none: only as "#RRGGBB".
+    const Json* palette = nullptr;
 
     /// Names the place for errors while it lives.
     struct Place {

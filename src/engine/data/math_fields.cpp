@@ -1,8 +1,9 @@
 #include "engine/data/math_fields.h"
 
 void CustomField<Color>::Read(const Json& json, Color& value, JsonReader& reader) {
-    auto color = Color::Parse(json.AsText());
-    if (!color) reader.Fail(json, json.Dump() + " is no colour; write \"#RRGGBB\" or \"#RRGGBBAA\"");
+    const Json* named = reader.palette ? reader.palette->Find(json.AsText()) : nullptr;
+    auto color = Color::Parse((named ? *named : json).AsText());
+    if (!color) reader.Fail(json, json.Dump() + " is no colour; write \"#RRGGBB\", \"#RRGGBBAA\" or a name of the palette");
     value = *color;
 }
 

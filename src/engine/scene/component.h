@@ -27,6 +27,10 @@ public:
     FIELDS(Component, (enabled_, Named("enabled")))
 
 protected:
+    /// Outside of that order: it joined its object, which may not be whole yet; a file gave it its fields.
+    virtual void OnAdded() {}
+    virtual void OnRead() {}
+
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
     virtual void OnLinked() {}
@@ -37,6 +41,7 @@ protected:
 private:
     friend class SceneObject;
     friend class Scenes;
+    friend class SceneBuilder;
     enum class Stage { Made, Created, Linked, Started };
 
     SceneObject* object_ = nullptr;

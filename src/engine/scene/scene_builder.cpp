@@ -1,5 +1,6 @@
 #include "engine/scene/scene_builder.h"
 
+#include "engine/canvas/graphics.h"
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
 
@@ -108,6 +109,7 @@ void SceneBuilder::UseTemplate(SceneObject& object, std::string_view name) {
 
 void SceneBuilder::Read(SceneObject& object, const Json& json, File& file, bool fromTemplate) {
     JsonReader reader(file.name);
+    reader.palette = palette_.get();
     JsonReader::Place place(reader, object.Name());
     if (!json.IsObject()) reader.Fail(json, "a scene object is written in braces");
     if (const Json* use = json.Find("use")) {
@@ -115,12 +117,13 @@ void SceneBuilder::Read(SceneObject& object, const Json& json, File& file, bool 
         UseTemplate(object, use->AsText());
         fromTemplate = true;
     }
-    // Components before children: parts belong to the views above them.
-    for (auto& [key, value] : json.Entries()) {
-        if (key.empty() || key == "use") continue;
-        if (key[0] >= 'A' && key[0] <= 'Z') ReadComponents(object, key, value, file, reader);
-        else if (key[0] >= 'a' && key[0] <= 'z') ReadAttribute(object, key, value, reader);
-    }
+    // Components before attributes: they make an object an element of a canvas. Components before children: parts
+    // belong to the views above them.
+    for (auto& [key, value] : json.Entries())
+        if (!key.empty() && key[0] >= 'A' && key[0] <= 'Z') ReadComponents(object, key, value, file, reader);
+    for (auto& [key, value] : json.Entries())
+        if (!key.empty() && key[0] >= 'a' && key[0] <= 'z' && key != "use") ReadAttribute(object, key, value, reader);
+    if (RectTransform* rectangle = object.GetTransform().Rectangle()) static_cast<Component&>(*rectangle).OnRead();
     for (auto& [key, value] : json.Entries())
         if (key.empty() || !std::isalpha(static_cast<unsigned char>(key[0]))) ReadChild(object, key, value, file, reader, fromTemplate);
 }
@@ -132,7 +135,10 @@ void SceneBuilder::ReadAttribute(SceneObject& object, std::string_view name, con
         return value;
     };
     auto& transform = object.GetTransform();
-    if (name == "at") transform.LocalPosition(read(Vector3()));
+    const FieldTable& ofElements = RectTransform::Fields();
+    if (ofElements.Find(name) && (transform.Rectangle() || name != "at")) {
+        reader.ReadMember(name, json, dynamic_cast<void*>(&RectTransform::Of(object)), ofElements);
+    } else if (name == "at") transform.LocalPosition(read(Vector3()));
     else if (name == "turn" && json.IsNumber()) transform.LocalRotation(Quaternion::Euler(0, read(0.f), 0));
     else if (name == "turn") transform.LocalRotation(read(Quaternion()));
     else if (name == "scale" && json.IsNumber()) transform.LocalScale(Vector3::One() * read(0.f));
@@ -144,7 +150,8 @@ void SceneBuilder::ReadAttribute(SceneObject& object, std::string_view name, con
         if (layer < 0) reader.Fail(json, Format("there is no layer {0}", json.Dump()));
         object.Layer(layer);
     } else {
-        static constexpr std::string_view known[] = {"use", "at", "turn", "scale", "active", "tag", "layer"};
+        std::vector<std::string_view> known = {"use", "at", "turn", "scale", "active", "tag", "layer"};
+        for (const Field& field : ofElements.fields) known.push_back(field.name);
         std::string_view nearest = Nearest(name, known);
         reader.Fail(json, nearest.empty() ? "objects have no such attribute" : Format("objects have no such attribute; did you mean \"{0}\"?", nearest));
     }
@@ -175,6 +182,7 @@ void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, co
         void* address = dynamic_cast<void*>(&component);
         for (auto& [member, content] : value.Entries()) reader.ReadMember(member, content, address, type->fields());
         reader.context = nullptr;
+        component.OnRead();
     }
 }
 
@@ -231,7 +239,11 @@ void SceneBuilder::Resolve(File& file) {
 }
 
 void SceneBuilder::Complete(SceneObject& object) {
-    for (const PartField& part : PartsOf(object)) {
+    auto parts = PartsOf(object);
+    // A window that nobody has laid out yet shows its parts one below the other.
+    if (parts.size() > 1 && object.children_.empty() && object.GetTransform().Rectangle() && !object.Get<LayoutGroup>())
+        object.Add<Column>().gap = 12;
+    for (const PartField& part : parts) {
         auto assigned = [&] { return part.field->type().write(part.Ref()).IsText(); };
         if (assigned()) continue;
         SceneObject* laidOut = nullptr;
@@ -243,7 +255,11 @@ void SceneBuilder::Complete(SceneObject& object) {
         for (std::string_view name : ComponentType::Names())
             if (*ComponentType::Find(name)->type == *part.Info().target) plain = name;
         if (plain.empty()) throw DataError(Format("{0}: nothing plain can stand for a {1}", part.objectName, part.Info().target->name()));
-        if (!laidOut && GetResources().Has("templates/plain/" + plain)) UseTemplate(child, "plain/" + plain);
+        if (!laidOut && GetResources().Has("templates/plain/" + plain)) {
+            UseTemplate(child, "plain/" + plain);
+            if (SceneObject* label = child.Find("Label"))
+                if (Text* text = label->Get<Text>()) text->Value(PartName(part.field->member));
+        }
         if (!part.Info().assign(part.Ref(), &child)) {
             child.Add(*ComponentType::Find(plain));
             part.Info().assign(part.Ref(), &child);

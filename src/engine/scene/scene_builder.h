@@ -1,11 +1,12 @@
 // Builds scene objects from files. The grammar stands in docs/scenes.md.
 #pragma once
 
+#include "engine/data/resources.h"
 #include "engine/scene/scenes.h"
 
 class SceneBuilder {
 public:
-    SceneBuilder(Scenes& scenes, Scene& scene) : scenes_(scenes), scene_(scene) {}
+    SceneBuilder(Scenes& scenes, Scene& scene) : scenes_(scenes), scene_(scene), palette_(GetResources().Find("palette")) {}
 
     /// All objects of a scene file, as roots. Their hooks wait.
     std::vector<SceneObject*> BuildScene(const Json& json, const std::string& file);
@@ -45,5 +46,6 @@ private:
 
     Scenes& scenes_;
     Scene& scene_;
+    std::shared_ptr<const Json> palette_;
     int depth_ = 0;
 };

@@ -1,5 +1,6 @@
 #include "engine/scene/scenes.h"
 
+#include "engine/canvas/rect_transform.h"
 #include "engine/data/text.h"
 
 Object::Object() : life_(new Life) {
@@ -104,6 +105,7 @@ void SceneObject::Parent(SceneObject* parent, bool worldPositionStays) {
     Vector3 position = transform_->Position(), scale = transform_->LossyScale();
     Quaternion rotation = transform_->Rotation();
     Detach();
+    SceneObject* before = parent_;
     ::Scene* scene = parent ? parent->scene_ : scene_;
     parent_ = parent;
     (parent ? parent->children_ : scene->roots_).push_back(this);
@@ -114,7 +116,13 @@ void SceneObject::Parent(SceneObject* parent, bool worldPositionStays) {
         transform_->Place(position, rotation);
     }
     transform_->Moved();
+    if (before) before->ChildrenChanged();
+    if (parent) parent->ChildrenChanged();
     UpdateActive();
+}
+
+void SceneObject::ChildrenChanged() {
+    if (RectTransform* rectangle = transform_->Rectangle()) rectangle->OnChildrenChanged();
 }
 
 void SceneObject::Detach() { std::erase(parent_ ? parent_->children_ : scene_->roots_, this); }
@@ -126,8 +134,10 @@ int SceneObject::SiblingIndex() const {
 
 void SceneObject::SiblingIndex(int index) {
     auto& siblings = parent_ ? parent_->children_ : scene_->roots_;
+    if (index == SiblingIndex()) return;
     Detach();
     siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
+    if (parent_) parent_->ChildrenChanged();
 }
 
 SceneObject* SceneObject::Find(std::string_view path) const {
@@ -156,9 +166,11 @@ Component& SceneObject::Add(const ComponentType& type) {
 }
 
 void SceneObject::Adopt(std::unique_ptr<Component> component) {
-    component->object_ = this;
+    Component& added = *component;
+    added.object_ = this;
     components_.push_back(std::move(component));
-    if (activeInHierarchy_) scene_->All().Activate(*components_.back());
+    added.OnAdded();
+    if (activeInHierarchy_) scene_->All().Activate(added);
 }
 
 void SceneObject::Visit(const std::function<void(const SceneObject&)>& visit, bool includeInactive) const {
@@ -177,6 +189,7 @@ void SceneObject::Destroy() {
     if (IsDestroyed()) return;
     MarkDestroyed();
     scene_->All().destroyed_.push_back(this);
+    if (parent_) parent_->ChildrenChanged();
 }
 
 void SceneObject::DestroyChildren() {
@@ -208,6 +221,7 @@ const Matrix34& Transform::World() const {
 void Transform::LocalPosition(const Vector3& position) {
     position_ = position;
     Moved();
+    if (rectangle_) rectangle_->OnMoved();
 }
 
 void Transform::LocalRotation(const Quaternion& rotation) {

@@ -107,6 +107,7 @@ private:
     void UpdateActive();
     void MarkDestroyed();
     void Detach();
+    void ChildrenChanged();
 
     std::string name_, tag_;
     int layer_ = 0;

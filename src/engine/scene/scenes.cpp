@@ -135,6 +135,7 @@ SceneObject& Scenes::MakeObject(std::string name, Scene& scene, SceneObject* par
     object.parent_ = parent;
     (parent ? parent->children_ : scene.roots_).push_back(&object);
     object.transform_->Moved();
+    if (parent) parent->ChildrenChanged();
     return object;
 }
 

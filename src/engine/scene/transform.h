@@ -4,6 +4,8 @@
 #include "engine/data/math_fields.h"
 #include "engine/scene/component.h"
 
+class RectTransform;
+
 class Transform final : public Component {
 public:
     Vector3 LocalPosition() const { return position_; }
@@ -41,6 +43,9 @@ public:
     /// Keeps its place in the world, or its place in the parent's space.
     void Parent(::Transform* parent, bool worldPositionStays = true);
 
+    /// What keeps it in its place on a canvas; none elsewhere.
+    RectTransform* Rectangle() const { return rectangle_; }
+
     /// Another number whenever it has moved since the last look at `World()`, whoever moved it or a parent.
     uint32_t Version() const { return version_; }
     /// Another number whenever any transform has moved: who follows many looks here first.
@@ -49,6 +54,7 @@ public:
 private:
     friend class SceneObject;
     friend class Scenes;
+    friend class ::RectTransform;
     void Moved();
 
     Vector3 position_, scale_ = Vector3::One();
@@ -57,4 +63,5 @@ private:
     mutable bool stale_ = false;
     uint32_t version_ = 0;
     static inline uint64_t moves_ = 0;
+    RectTransform* rectangle_ = nullptr;
 };

@@ -1,0 +1,79 @@
+// The ground of all windows, and what acts on whole branches of it.
+#pragma once
+
+#include "engine/canvas/rect_transform.h"
+
+class Camera;
+class CanvasWalk;
+
+/// The base of all components that live on a canvas: their object is a rectangle.
+class Widget : public Component {
+public:
+    RectTransform& Rectangle() const { return *GetTransform().Rectangle(); }
+
+    /// Enters what it adds to the picture, or how it changes what stands below it.
+    virtual void Join(CanvasWalk&) {}
+
+protected:
+    void OnAdded() override { RectTransform::Of(GetObject()); }
+};
+
+/// Covers the screen. Its own units are such that at least the reference resolution is always in sight, whatever the
+/// shape of the screen; a wider screen shows more at the sides. In the world one unit is one pixel of the screen.
+class Canvas final : public Widget {
+public:
+    Vector2 Reference() const { return reference_; }
+    /// Pixels per unit.
+    float Scale() const { return scale_; }
+    /// Of two canvases the one with the higher order lies on top, of equal ones the younger.
+    int Order() const { return order_; }
+    void Order(int order);
+
+    DERIVED_FIELDS(Canvas, Widget, (reference_, Named("reference")), (order_, Named("order")))
+
+protected:
+    void OnAdded() override;
+    void OnRead() override { Fit(); }
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    friend class Canvases;
+    friend class RectTransform;
+    void Fit();
+
+    Vector2 reference_{1920, 1080};
+    float scale_ = 1;
+    int order_ = 0;
+};
+
+/// Acts on its object and everything below it.
+class CanvasGroup final : public Widget {
+public:
+    float Alpha() const { return alpha_; }
+    void Alpha(float alpha) { alpha_ = alpha; }
+    /// Whether buttons and other controls react.
+    bool Interactable() const { return interactable_; }
+    void Interactable(bool interactable);
+    /// Whether touches end here, or go on to what lies behind.
+    bool BlocksInput() const { return blocksInput_; }
+    void BlocksInput(bool blocks) { blocksInput_ = blocks; }
+
+    void Join(CanvasWalk& walk) override;
+    DERIVED_FIELDS(CanvasGroup, Widget, (alpha_, Named("alpha")), (interactable_, Named("interactable")), (blocksInput_, Named("blocksInput")))
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    float alpha_ = 1;
+    bool interactable_ = true, blocksInput_ = true;
+};
+
+/// A component beside a canvas that implements this decides which of its elements can be touched at all. What it
+/// refuses lets the touch through to what lies behind.
+struct ITouchFilter {
+    virtual ~ITouchFilter() = default;
+    virtual bool CanTouch(const SceneObject& element) const = 0;
+};

@@ -1,0 +1,83 @@
+// All canvases together: what the screen shows, from back to front, and where a finger meets it.
+#pragma once
+
+#include "engine/canvas/canvas.h"
+#include "engine/time/frame_loop.h"
+
+class Graphic;
+class IDevice;
+struct Picture;
+class ScrollList;
+
+/// Collects what active elements show.
+class CanvasWalk {
+public:
+    struct Group {
+        const CanvasGroup* group;
+        int outer; // −1: none
+    };
+    struct Clip {
+        const ScrollList* list;
+        int outer;
+    };
+    struct Element {
+        Graphic* graphic;
+        const Canvas* canvas;
+        int group, clip; // −1: none
+    };
+
+    void Add(Graphic& graphic) { elements.push_back({&graphic, canvas, group, clip}); }
+    void Open(const CanvasGroup& opened) {
+        groups.push_back({&opened, group});
+        group = static_cast<int>(groups.size()) - 1;
+    }
+    void Open(const ScrollList& opened) {
+        clips.push_back({&opened, clip});
+        clip = static_cast<int>(clips.size()) - 1;
+    }
+
+    std::vector<Element> elements; // from back to front
+    std::vector<Group> groups;
+    std::vector<Clip> clips;
+
+    // Where the walk is.
+    const Canvas* canvas = nullptr;
+    int group = -1, clip = -1;
+};
+
+class Canvases {
+public:
+    Canvases(FrameLoop& loop, const IDevice& device);
+
+    /// The topmost element that a touch of this point of the screen meets, or none.
+    SceneObject* HitTest(Vector2 screen);
+    /// Does now what else happens in the phase `Layout`.
+    void Layout();
+
+    const CanvasWalk& Elements();
+    /// Adds all that can be seen to a picture.
+    void Draw(Picture& picture);
+
+    // --- for elements ---
+
+    /// Elements came, went or changed their order.
+    void Changed() { collected_ = false; }
+    void Rearrange(RectTransform& top);
+
+private:
+    friend class Canvas;
+    friend class ScrollList;
+
+    void FollowScreen();
+    void Collect(const SceneObject& object);
+    void Arrange(RectTransform& rectangle, int axis);
+
+    const IDevice& device_;
+    Vector2 screen_;
+    std::vector<Canvas*> canvases_; // active ones
+    std::vector<ScrollList*> lists_;
+    std::vector<Ref<RectTransform>> rearranging_;
+    bool arranging_ = false, collected_ = false;
+    CanvasWalk walk_;
+    Subscription layout_;
+};

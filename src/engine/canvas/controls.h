@@ -1,0 +1,99 @@
+// What a player can press, switch and slide. They report real changes only.
+#pragma once
+
+#include "engine/canvas/graphics.h"
+#include "engine/canvas/pointer_events.h"
+
+class Control : public Widget, public IPointerDownHandler, public IPointerUpHandler {
+public:
+    /// Its own switch. A canvas group above can forbid it as well: ask `Reacts`.
+    bool Interactable() const { return interactable_; }
+    void Interactable(bool interactable);
+    bool Reacts() const;
+    /// The picture that shows its state; as long as nobody names one, the first on or below its object.
+    Graphic* Target() const;
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void ShowState();
+
+    DERIVED_FIELDS(Control, Widget, (interactable_, Named("interactable")), (target_, Named("target")), (pressedTint_, Named("pressedTint")),
+                   (idleTint_, Named("idleTint")))
+
+protected:
+    void OnEnabled() override { ShowState(); }
+    void OnDisabled() override { held_ = false; }
+
+private:
+    bool interactable_ = true, held_ = false;
+    mutable Ref<Graphic> target_;
+    Color pressedTint_{0.78f, 0.78f, 0.78f, 1}, idleTint_{0.78f, 0.78f, 0.78f, 0.5f}; // idle: it does not react
+};
+
+class Button final : public Control, public IPointerClickHandler {
+public:
+    /// Scenarios may call `onClick.Notify()`, which asks nothing; a click on the object is refused if it does not react.
+    Observers<> onClick;
+
+    void OnPointerClick(PointerEvent& event) override;
+    DERIVED_FIELDS(Button, Control)
+};
+
+class Toggle final : public Control, public IPointerClickHandler {
+public:
+    bool IsOn() const { return on_; }
+    void IsOn(bool on);
+    Observers<bool> onChange;
+
+    void OnPointerClick(PointerEvent& event) override;
+    DERIVED_FIELDS(Toggle, Control, (on_, Named("on")), (mark_, Named("mark")))
+
+protected:
+    void OnLinked() override { Show(); }
+
+private:
+    void Show();
+
+    bool on_ = false;
+    Ref<SceneObject> mark_; // to be seen while it is on
+};
+
+/// Of all toggles below it one is on.
+class ToggleGroup final : public Widget {
+public:
+    bool allowsNone = false;
+    std::vector<Toggle*> Toggles() const;
+    DERIVED_FIELDS(ToggleGroup, Widget, allowsNone)
+};
+
+class Slider final : public Control, public IDragHandler {
+public:
+    float Value() const { return value_; }
+    /// Stays within the range.
+    void Value(float value);
+    float Min() const { return min_; }
+    float Max() const { return max_; }
+    void Range(float min, float max);
+    bool WholeNumbers() const { return whole_; }
+    void WholeNumbers(bool whole);
+    /// 0 at the lower end, 1 at the upper.
+    float Part() const { return max_ > min_ ? (value_ - min_) / (max_ - min_) : 0; }
+    Observers<float> onChange;
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    DERIVED_FIELDS(Slider, Control, (min_, Named("min")), (max_, Named("max")), (value_, Named("value")), (whole_, Named("whole")),
+                   (fill_, Named("fill")), (handle_, Named("handle")))
+
+protected:
+    void OnRead() override;
+    void OnLinked() override { Show(); }
+
+private:
+    float Fitting(float value) const;
+    void Show();
+
+    float min_ = 0, max_ = 1, value_ = 0;
+    bool whole_ = false;
+    Ref<RectTransform> fill_, handle_; // within the slider: covers the part below the value; stands at the value
+};

@@ -1,0 +1,75 @@
+#include "engine/canvas/graphics.h"
+
+#include "engine/canvas/canvases.h"
+#include "engine/engine.h"
+
+REGISTER_COMPONENT(Image)
+REGISTER_COMPONENT(Text)
+
+std::shared_ptr<const Sprite> Sprite::Of(const std::string& name) {
+    static std::map<std::string, std::shared_ptr<const Sprite>> known;
+    if (name.empty()) return nullptr;
+    auto& sprite = known[name];
+    if (!sprite) sprite.reset(new Sprite(name));
+    return sprite;
+}
+
+void CustomField<std::shared_ptr<const Sprite>>::Read(const Json& json, std::shared_ptr<const Sprite>& value, JsonReader& reader) {
+    if (!json.IsText() && !json.IsNull()) reader.Fail(json, "a sprite is given by its name");
+    value = Sprite::Of(json.AsText());
+}
+
+void Graphic::Join(CanvasWalk& walk) { walk.Add(*this); }
+void Graphic::OnEnabled() { GetEngine().canvases.Changed(); }
+void Graphic::OnDisabled() { GetEngine().canvases.Changed(); }
+
+void Text::Value(std::string text) {
+    if (text == text_) return;
+    text_ = std::move(text);
+    Forget();
+}
+
+void Text::Forget() {
+    free_ = wrapped_ = shrunk_ = {};
+    Rectangle().Rearrange();
+}
+
+void Text::FontSize(float size) {
+    if (size == size_) return;
+    size_ = size;
+    Forget();
+}
+
+TextStyle Text::Style() const {
+    auto third = [](float part) { return part < 0.25f ? 0 : part > 0.75f ? 2 : 1; };
+    TextStyle style;
+    style.size = size_;
+    style.bold = bold_;
+    style.wrap = wrap_;
+    style.align = static_cast<ETextAlign>(third(align_.min.x));
+    style.vertical = static_cast<ETextVertical>(2 - third(align_.min.y));
+    style.lineSpacing = lineSpacing_;
+    return style;
+}
+
+float Text::ContentLength(int axis) const {
+    // As wide as it likes; then as high as it gets in the width that it was given.
+    float width = axis ? Rectangle().Size().x : TextLayout::Endless;
+    Measured& measured = axis ? wrapped_ : free_;
+    if (measured.space.x != width) measured = {{width, 0}, TextLayout(text_, Style(), width).Size()};
+    return ::Along(measured.size, axis);
+}
+
+void Text::Draw(Picture::Element& element) const {
+    TextStyle style = Style();
+    if (smallest_ > 0) {
+        Vector2 space = Rectangle().Size();
+        if (shrunk_.space != space) shrunk_ = {space, {0, FittingTextSize(text_, style, space, smallest_)}};
+        style.size = shrunk_.size.y;
+    }
+    element.text = Picture::Text{text_, style, shadow_};
+}
+
+void Image::Draw(Picture::Element& element) const {
+    element.image = {sprite_ ? sprite_->Name() : "", static_cast<Picture::Fill>(fill), amount_, slice, rounding, outline, softness};
+}

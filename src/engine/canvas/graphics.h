@@ -1,0 +1,118 @@
+// What a canvas shows: images and texts.
+#pragma once
+
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/layout.h"
+#include "engine/display/picture.h"
+
+/// A small image, known by its name.
+class Sprite {
+public:
+    /// The same object for the same name; none for an empty one.
+    static std::shared_ptr<const Sprite> Of(const std::string& name);
+    const std::string& Name() const { return name_; }
+
+private:
+    explicit Sprite(std::string name) : name_(std::move(name)) {}
+    std::string name_;
+};
+
+template <>
+struct CustomField<std::shared_ptr<const Sprite>> {
+    static constexpr std::string_view Name = "sprite";
+    static void Read(const Json& json, std::shared_ptr<const Sprite>& value, JsonReader& reader);
+    static Json Write(const std::shared_ptr<const Sprite>& value) { return value ? Json(value->Name()) : Json(); }
+};
+
+class Graphic : public Widget {
+public:
+    ::Color Color() const { return color_; }
+    void Color(const ::Color& color) { color_ = color; }
+    /// Whether a finger meets it. What it does not handle itself goes to the nearest object above that does.
+    bool Touchable() const { return touchable_; }
+    void Touchable(bool touchable) { touchable_ = touchable; }
+    /// Colours the picture over its own colour: buttons show their state with it.
+    ::Color Tint() const { return tint_; }
+    void Tint(const ::Color& tint) { tint_ = tint; }
+
+    /// Its rectangle, place and colour stand there already.
+    virtual void Draw(Picture::Element& element) const = 0;
+    void Join(CanvasWalk& walk) override;
+    DERIVED_FIELDS(Graphic, Widget, (color_, Named("color")), (touchable_, Named("touchable")))
+
+protected:
+    explicit Graphic(bool touchable) : touchable_(touchable) {}
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    ::Color color_, tint_;
+    bool touchable_;
+};
+
+ENUM(EFill, Whole, FromLeft, FromRight, FromBottom, FromTop, Clockwise, CounterClockwise) // as in `Picture::Fill`
+
+/// A sprite, or a plain area without one.
+class Image final : public Graphic {
+public:
+    Image() : Graphic(true) {}
+
+    const std::shared_ptr<const ::Sprite>& Sprite() const { return sprite_; }
+    void Sprite(std::shared_ptr<const ::Sprite> sprite) { sprite_ = std::move(sprite); }
+    /// How much of it shows, 0 to 1; from which side says `fill`.
+    float Amount() const { return amount_; }
+    void Amount(float amount) { amount_ = amount > 0 ? std::min(amount, 1.f) : 0; } // no number counts as 0
+
+    EFill fill{};
+    float slice = 0;    // above 0: the outer quarters of the sprite keep this size, only its middle stretches
+    float rounding = 0; // radius of the corners
+    float outline = 0;  // above 0: only a line of this width
+    float softness = 0; // width of an edge that fades out, for shadows
+
+    void Draw(Picture::Element& element) const override;
+    DERIVED_FIELDS(Image, Graphic, (sprite_, Named("sprite")), fill, (amount_, Named("amount")), slice, rounding, outline, softness)
+
+protected:
+    void OnRead() override { Amount(amount_); }
+
+private:
+    std::shared_ptr<const ::Sprite> sprite_;
+    float amount_ = 1;
+};
+
+/// May hold `<color=#FF0000>`, `<size=20>` and `<b>`, each ended by `</color>` and so on. Fingers pass through it.
+class Text final : public Graphic, public ILayoutContent {
+public:
+    Text() : Graphic(false) {}
+
+    const std::string& Value() const { return text_; }
+    void Value(std::string text);
+    /// Without its tags.
+    std::string Plain() const { return PlainText(text_); }
+    float FontSize() const { return size_; }
+    void FontSize(float size);
+
+    /// How to write it into a space of this width: size, alignment and so on.
+    TextStyle Style() const;
+    float ContentLength(int axis) const override;
+    void Draw(Picture::Element& element) const override;
+
+    DERIVED_FIELDS(Text, Graphic, (text_, Named("text")), (size_, Named("size")), (smallest_, Named("smallest")), (align_, Named("align")),
+                   (bold_, Named("bold")), (wrap_, Named("wrap")), (lineSpacing_, Named("lineSpacing")), (shadow_, Named("shadow")))
+
+private:
+    std::string text_;
+    float size_ = 32;
+    float smallest_ = 0; // above 0: a text too long for its rectangle shrinks, down to this size
+    Anchor align_;       // where it stands in its rectangle
+    bool bold_ = false, wrap_ = true;
+    float lineSpacing_ = 1;
+    ::Color shadow_{0, 0, 0, 0};
+
+    /// What was found out for a space, until the text changes.
+    struct Measured {
+        Vector2 space{-1, -1}, size;
+    };
+    void Forget();
+    mutable Measured free_, wrapped_, shrunk_;
+};

@@ -1,0 +1,79 @@
+// Rows, columns and grids: groups that give the elements below them their places.
+#pragma once
+
+#include "engine/canvas/canvas.h"
+
+/// A component that knows how long its object would like to be along an axis (0 is x, 1 is y): a text, a group.
+struct ILayoutContent {
+    virtual ~ILayoutContent() = default;
+    virtual float ContentLength(int axis) const = 0;
+};
+
+/// What the content of an element asks for; none if nothing in it asks.
+std::optional<float> ContentLength(const RectTransform& element, int axis);
+
+class LayoutGroup : public Widget, public ILayoutContent {
+public:
+    /// Places the elements along one axis. Its own length along it is settled, and all places along x before those along y.
+    virtual void Arrange(int axis) = 0;
+
+    // Who changes them later calls `Rectangle().Rearrange()`.
+    Edges pad;
+    Anchor align; // where the elements stand if there is room left
+    float gap = 0;
+
+    DERIVED_FIELDS(LayoutGroup, Widget, pad, align, gap)
+
+protected:
+    void OnRead() override { Rectangle().Rearrange(); }
+    void OnEnabled() override;
+    void OnDisabled() override;
+    /// Those that it places: active ones without an anchor of their own.
+    std::vector<RectTransform*> Elements() const;
+    float Inner(int axis) const { return ::Along(Rectangle().Size(), axis) - pad.Both(axis); }
+    float Align(int axis) const { return ::Along(align.min, axis); }
+};
+
+/// One after the other. An element is as long as its size says, else as its content, else it shares what is left.
+/// Across, elements without a size fill the group.
+class LineGroup : public LayoutGroup {
+public:
+    void Arrange(int axis) override;
+    float ContentLength(int axis) const override;
+
+protected:
+    explicit LineGroup(int along) : along_(along) {}
+
+private:
+    int along_;
+};
+
+/// From left to right.
+class Row final : public LineGroup {
+public:
+    Row() : LineGroup(0) {}
+    DERIVED_FIELDS(Row, LineGroup)
+};
+
+/// From top to bottom.
+class Column final : public LineGroup {
+public:
+    Column() : LineGroup(1) {}
+    DERIVED_FIELDS(Column, LineGroup)
+};
+
+/// Cells of one size, from left to right and from top to bottom.
+class Grid final : public LayoutGroup {
+public:
+    void Arrange(int axis) override;
+    float ContentLength(int axis) const override;
+
+    Vector2 cell;    // a width of 0 shares the group's, a height of 0 is as large as the width
+    int columns = 0; // 0: as many as fit
+
+    DERIVED_FIELDS(Grid, LayoutGroup, cell, columns)
+
+private:
+    int Columns() const;
+    Vector2 Cell() const;
+};

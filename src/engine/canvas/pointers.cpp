@@ -1,0 +1,114 @@
+#include "engine/canvas/pointers.h"
+
+#include "engine/canvas/canvases.h"
+#include "engine/canvas/scroll_list.h"
+#include "engine/device/device.h"
+
+namespace {
+
+/// The nearest object that takes any part of a drag.
+SceneObject* DragHandler(SceneObject* from) {
+    for (; from; from = from->Parent())
+        for (EPointerEvent kind : {EPointerEvent::Drag, EPointerEvent::BeginDrag, EPointerEvent::EndDrag})
+            if (PointerHandler(from, kind) == from) return from;
+    return nullptr;
+}
+
+void Send(const Ref<SceneObject>& object, EPointerEvent kind, PointerEvent& event, bool evenOff = false) {
+    if (object) SendPointer(*object, kind, event, evenOff);
+}
+
+bool IsOff(const Ref<SceneObject>& object) { return object && !object->ActiveInHierarchy(); }
+
+} // namespace
+
+Pointers::Pointers(FrameLoop& loop, const Input& input, Canvases& canvases, const IDevice& device)
+    : input_(input), canvases_(canvases), device_(device), run_(loop.On(EPhase::Input, [this] { Run(); })) {}
+
+float Pointers::DragThreshold() const { return std::max(10.f, device_.Screen().dpi / 20); }
+
+void Pointers::Run() {
+    for (auto& [number, finger] : fingers_) {
+        if (IsOff(finger.event.pressed) || IsOff(finger.released)) Release(finger);
+        if (IsOff(finger.event.dragged)) EndDrag(finger);
+    }
+    for (const TouchEvent& touch : input_.Touches()) {
+        if (touch.phase == ETouchPhase::Down) {
+            if (auto old = fingers_.find(touch.finger); old != fingers_.end()) Up(old->second, true); // its end was never told
+            Finger& finger = fingers_[touch.finger] = {};
+            finger.event.finger = touch.finger;
+            finger.event.position = finger.event.pressPosition = touch.position;
+            Down(finger);
+            continue;
+        }
+        auto found = fingers_.find(touch.finger);
+        if (found == fingers_.end()) continue;
+        Finger& finger = found->second;
+        finger.event.delta = touch.position - finger.event.position;
+        finger.event.position = touch.position;
+        if (finger.event.delta != Vector2()) Move(finger);
+        if (touch.phase == ETouchPhase::Move) continue;
+        Up(finger, touch.phase == ETouchPhase::Lost);
+        fingers_.erase(found);
+    }
+    if (input_.WheelMoved() != 0 && !input_.CursorLocked()) Turn(input_.WheelMoved());
+}
+
+void Pointers::Down(Finger& finger) {
+    PointerEvent& event = finger.event;
+    SceneObject* hit = canvases_.HitTest(event.position);
+    if (!hit) return;
+    event.hit = hit;
+    finger.clicked = PointerHandler(hit, EPointerEvent::Click);
+    finger.released = PointerHandler(hit, EPointerEvent::Up);
+    event.dragged = DragHandler(hit);
+    SceneObject* pressed = PointerHandler(hit, EPointerEvent::Down);
+    event.pressed = pressed ? Ref<SceneObject>(pressed) : finger.clicked;
+    if (auto* list = hit->GetInParent<ScrollList>()) list->Stop();
+    Send(event.pressed, EPointerEvent::Down, event);
+}
+
+void Pointers::Move(Finger& finger) {
+    PointerEvent& event = finger.event;
+    event.hit = canvases_.HitTest(event.position);
+    if (!event.dragged) return;
+    if (!event.dragging) {
+        if (!event.dragsAtOnce && Distance(event.position, event.pressPosition) < DragThreshold()) return;
+        event.dragging = true;
+        Send(event.dragged, EPointerEvent::BeginDrag, event);
+        if (event.dragged != event.pressed && event.dragged != finger.clicked) Release(finger);
+    }
+    Send(event.dragged, EPointerEvent::Drag, event);
+}
+
+void Pointers::Up(Finger& finger, bool lost) {
+    PointerEvent& event = finger.event;
+    Ref<SceneObject> hit = canvases_.HitTest(event.position), clicked = finger.clicked;
+    event.hit = hit;
+    Release(finger);
+    if (!lost) {
+        if (clicked && clicked == PointerHandler(hit.Get(), EPointerEvent::Click)) Send(clicked, EPointerEvent::Click, event);
+        if (event.dragging && event.dragged) Send(PointerHandler(hit.Get(), EPointerEvent::Drop), EPointerEvent::Drop, event);
+    }
+    EndDrag(finger);
+}
+
+/// Each object that got the down gets one up, wherever the finger is by then.
+void Pointers::Release(Finger& finger) {
+    PointerEvent& event = finger.event;
+    auto pressed = event.pressed, released = std::exchange(finger.released, {});
+    finger.clicked = {};
+    Send(pressed, EPointerEvent::Up, event, true);
+    if (released != pressed) Send(released, EPointerEvent::Up, event, true);
+    event.pressed = {};
+}
+
+void Pointers::EndDrag(Finger& finger) {
+    if (std::exchange(finger.event.dragging, false)) Send(finger.event.dragged, EPointerEvent::EndDrag, finger.event, true);
+    finger.event.dragged = {};
+}
+
+void Pointers::Turn(float notches) {
+    SceneObject* hit = canvases_.HitTest(input_.MousePosition());
+    if (auto* list = hit ? hit->GetInParent<ScrollList>() : nullptr) list->Offset(list->Offset() - notches * 100);
+}

@@ -1,0 +1,162 @@
+#include "engine/canvas/canvas_fixture.h"
+
+namespace {
+
+/// Writes down what happens to named objects, say "Slot down".
+struct PointersTest : CanvasFixture {
+    std::string trace;
+    Subscriptions subscriptions;
+
+    void Watch(SceneObject& object, std::string_view kinds) {
+        static constexpr std::pair<const char*, Observers<PointerEvent&> PointerEvents::*> all[] = {
+            {"down", &PointerEvents::down},       {"up", &PointerEvents::up},     {"click", &PointerEvents::click},
+            {"begin", &PointerEvents::beginDrag}, {"drag", &PointerEvents::drag}, {"end", &PointerEvents::endDrag},
+            {"drop", &PointerEvents::drop}};
+        for (std::string_view kind : Split(kinds, ' '))
+            for (auto& [name, observers] : all)
+                if (kind == name)
+                    subscriptions += (PointerEvents::Of(object).*observers).Add([this, &object, name = name](PointerEvent&) {
+                        trace += Format("{0} {1}, ", object.Name(), name);
+                    });
+    }
+    std::string Take() { return std::exchange(trace, ""); }
+};
+
+TEST_F(PointersTest, ADragFromSlotToSlotEndsInOrder) {
+    SceneObject& window = Make(R"("Row": {}, "/A": {"Image": {}, "/Icon": {"Image": {}}}, "/B": {"Image": {}})");
+    for (SceneObject* slot : window.Children()) Watch(*slot, "down up click begin drag end drop");
+    Touch(ETouchPhase::Down, {500, 500});
+    Touch(ETouchPhase::Move, {505, 500});
+    EXPECT_EQ(Take(), "A down, ");
+    Touch(ETouchPhase::Move, {520, 500});
+    Touch(ETouchPhase::Move, {1500, 500});
+    EXPECT_EQ(Take(), "A begin, A drag, A drag, ");
+    Touch(ETouchPhase::Up, {1500, 500});
+    EXPECT_EQ(Take(), "A up, B drop, A end, ");
+
+    // Pressed, dragged and released on one object: a click all the same.
+    Touch(ETouchPhase::Down, {500, 500});
+    Touch(ETouchPhase::Move, {600, 500});
+    Take();
+    Touch(ETouchPhase::Up, {600, 500});
+    EXPECT_EQ(Take(), "A up, A click, A drop, A end, ");
+
+    // Released elsewhere without a drag handler, or taken away: no click.
+    subscriptions.Clear();
+    for (SceneObject* slot : window.Children()) Watch(*slot, "down up click");
+    Touch(ETouchPhase::Down, {500, 500});
+    Touch(ETouchPhase::Up, {1500, 500});
+    Touch(ETouchPhase::Down, {500, 500});
+    Touch(ETouchPhase::Lost, {500, 500});
+    EXPECT_EQ(Take(), "A down, A up, A down, A up, ");
+}
+
+TEST_F(PointersTest, AScrollListTakesTheDragFromItsButtons) {
+    SceneObject& window = Make(R"("size": [400, 300], "ScrollList": {}, "/Rows": {"Column": {}, "/Button": [
+        {"size": [400, 200], "Image": {}, "Button": {}}, {"size": [400, 200], "Image": {}, "Button": {}}]})");
+    SceneObject& button = *window.Find("Rows/Button");
+    ScrollList& list = *window.Get<ScrollList>();
+    Watch(button, "up");
+    int clicks = 0;
+    subscriptions += button.Get<Button>()->onClick.Add([&] { clicks++; });
+    EXPECT_EQ(list.Reach(), 100);
+
+    Vector2 at = CenterOf(button);
+    Touch(ETouchPhase::Down, at);
+    Touch(ETouchPhase::Move, at + Vector2{0, 60});
+    EXPECT_EQ(Take(), "Button up, ");
+    EXPECT_EQ(list.Offset(), 60);
+    Touch(ETouchPhase::Move, at + Vector2{0, 50});
+    EXPECT_EQ(list.Offset(), 50);
+    Touch(ETouchPhase::Up, at + Vector2{0, 50}); // over the button still
+    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(clicks, 0);
+
+    at = CenterOf(button);
+    Touch(ETouchPhase::Down, at);
+    Touch(ETouchPhase::Up, at + Vector2{0, 3});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(PointersTest, WhatIsSwitchedOffWhilePressedGetsItsUp) {
+    SceneObject& window = Make(R"("/Attack": {"Image": {}}, "/Jump": {"size": 100, "Image": {}})");
+    SceneObject &attack = *window.Find("Attack"), &jump = *window.Find("Jump");
+    for (SceneObject* button : window.Children()) Watch(*button, "down up click drag end");
+    Touch(ETouchPhase::Down, {500, 500}, 1);
+    Touch(ETouchPhase::Move, {600, 500}, 1);
+    Touch(ETouchPhase::Down, CenterOf(jump), 2); // a second finger goes its own way
+    Take();
+    attack.SetActive(false);
+    EXPECT_EQ(Take(), "");
+    engine.Step(0.02f);
+    EXPECT_EQ(Take(), "Attack up, Attack end, ");
+    attack.SetActive(true);
+    Touch(ETouchPhase::Up, {600, 500}, 1);
+    EXPECT_EQ(Take(), "");
+    Touch(ETouchPhase::Up, CenterOf(jump), 2);
+    EXPECT_EQ(Take(), "Jump up, Jump click, ");
+
+    Touch(ETouchPhase::Down, CenterOf(jump));
+    jump.Destroy();
+    Touch(ETouchPhase::Up, {960, 540});
+    EXPECT_EQ(Take(), "Jump down, ");
+}
+
+TEST_F(PointersTest, EachKindGoesToTheNearestThatHandlesIt) {
+    SceneObject& window = Make(R"("/Panel": {"Image": {}, "/Button": {"Image": {}, "/Icon": {"Image": {}}}})");
+    SceneObject &panel = *window.Find("Panel"), &button = *window.Find("Panel/Button"), &icon = *window.Find("Panel/Button/Icon");
+    Watch(panel, "down up drag");
+    Watch(button, "click drag");
+    Watch(icon, "down");
+    Touch(ETouchPhase::Down, {500, 500});
+    Touch(ETouchPhase::Move, {550, 500});
+    Touch(ETouchPhase::Up, {550, 500});
+    EXPECT_EQ(Take(), "Icon down, Button drag, Panel up, Button click, ");
+}
+
+TEST_F(PointersTest, ScenariosHaveThreeWaysToClick) {
+    SceneObject& window = Make(R"("Image": {}, "/Button": {"size": 100, "Image": {}, "Button": {}, "/Icon": {"Image": {}}})");
+    SceneObject& object = *window.Find("Button");
+    Button& button = *object.Get<Button>();
+    Watch(window, "click");
+    int clicks = 0;
+    subscriptions += button.onClick.Add([&] { clicks++; });
+    auto ways = [&] {
+        clicks = 0;
+        PointerEvent event;
+        SendPointer(object, EPointerEvent::Click, event);
+        bool sent = std::exchange(clicks, 0);
+        button.onClick.Notify();
+        bool invoked = std::exchange(clicks, 0);
+        Touch(ETouchPhase::Down, {960, 540});
+        Touch(ETouchPhase::Up, {960, 540});
+        return std::string(sent ? "sent " : "") + (invoked ? "invoked " : "") + (clicks ? "touched" : "");
+    };
+    EXPECT_EQ(ways(), "sent invoked touched");
+    button.Interactable(false);
+    EXPECT_EQ(ways(), "invoked ");
+    button.Interactable(true);
+    window.Add<CanvasGroup>().Interactable(false);
+    EXPECT_EQ(ways(), "invoked ");
+    window.Get<CanvasGroup>()->Interactable(true);
+    Make(R"("Image": {})"); // something lies before it
+    EXPECT_EQ(ways(), "sent invoked ");
+    PointerEvent event;
+    EXPECT_FALSE(SendPointer(*object.Find("Icon"), EPointerEvent::Click, event)); // its parents get nothing
+    EXPECT_EQ(Take(), "");
+}
+
+TEST_F(PointersTest, ASliderFollowsTheFinger) {
+    SceneObject& object = Make(R"("size": [400, 40], "Image": {}, "Slider": {"max": 10, "whole": true})");
+    Slider& slider = *object.Get<Slider>();
+    Vector2 left{760, 540};
+    Touch(ETouchPhase::Down, left + Vector2{120, 0});
+    EXPECT_EQ(slider.Value(), 3);
+    Touch(ETouchPhase::Move, left + Vector2{900, 0});
+    EXPECT_EQ(slider.Value(), 10);
+    slider.Interactable(false);
+    Touch(ETouchPhase::Move, left);
+    EXPECT_EQ(slider.Value(), 10);
+}
+
+} // namespace

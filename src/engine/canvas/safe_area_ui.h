@@ -1,0 +1,31 @@
+// Keeps panels clear of notches and rounded corners.
+#pragma once
+
+#include "engine/canvas/canvas.h"
+
+/// Holds the anchors of its panel on the screen's safe area. A side that is off stays at the edge of the screen.
+/// The panel should stand directly on the canvas and fill it.
+class SafeAreaUI final : public Widget, public IFrameHook {
+public:
+    struct Sides {
+        bool xMin = true, xMax = true, yMin = true, yMax = true;
+        FIELDS(Sides, xMin, xMax, yMin, yMax)
+    };
+    struct OrientationSettings {
+        bool enabled = true;
+        Sides sides;
+        FIELDS(OrientationSettings, enabled, sides)
+    };
+
+    bool all = true; // the same sides in every orientation
+    Sides sides;
+    /// Portrait, upside down, landscape left, landscape right. One that is not enabled uses the whole screen.
+    std::array<OrientationSettings, 4> orientationSettings;
+
+    void Refresh();
+    void Frame() override { Refresh(); }
+    DERIVED_FIELDS(SafeAreaUI, Widget, all, sides, orientationSettings)
+
+protected:
+    void OnCreated() override { Refresh(); }
+};

@@ -1,0 +1,81 @@
+// Lists longer than their place on the screen.
+#pragma once
+
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/pointer_events.h"
+
+/// Shows a part of its first child, which becomes as long as its content, and moves it with the finger.
+/// Nothing of it shows, or can be touched, outside of the list's own rectangle.
+class ScrollList : public Widget, public IFrameHook, public IBeginDragHandler, public IDragHandler, public IEndDragHandler {
+public:
+    /// Units from the start of the content (its top, or its left end) to the start of the list.
+    float Offset() const { return offset_; }
+    void Offset(float offset);
+    /// The largest offset.
+    float Reach() const { return std::max(0.f, ContentLength() - Length()); }
+    /// The same from 0, the start, to 1, the end.
+    float Position() const { return Reach() > 0 ? offset_ / Reach() : 0; }
+    void Position(float position) { Offset(position * Reach()); }
+    /// Of the list, and of what it shows.
+    float Length() const { return ::Along(Rectangle().Size(), Axis()); }
+    float ContentLength() const { return content_ ? ::Along(content_->Size(), Axis()) : 0; }
+    /// Ends the glide after a drag.
+    void Stop() { speed_ = 0; }
+    /// Hears the new offset.
+    Observers<float> onScroll;
+
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+    void Frame() override;
+    void Join(CanvasWalk& walk) override;
+    /// Lengths may have changed. Called at the end of every frame.
+    virtual void Settle() { Offset(offset_); }
+
+    DERIVED_FIELDS(ScrollList, Widget, (sideways_, Named("sideways")))
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+    int Axis() const { return sideways_ ? 0 : 1; }
+    /// Holds on to the start of the list.
+    RectTransform& Content();
+
+private:
+    bool sideways_ = false, dragged_ = false;
+    float offset_ = 0, speed_ = 0, moved_ = 0; // units per second; since the last frame
+    Ref<RectTransform> content_;
+};
+
+/// A scroll list of equal rows that makes only those in sight, and uses each again for others.
+class RowList final : public ScrollList {
+public:
+    /// Fills a row, which may have shown another before.
+    std::function<void(SceneObject& row, int index)> onShow;
+    /// It went out of sight and will be used again.
+    std::function<void(SceneObject& row, int index)> onHide;
+    /// Makes a row below this parent, in place of a plain copy of the template.
+    std::function<SceneObject&(SceneObject& parent)> onMake;
+
+    int Count() const { return count_; }
+    /// Shows all rows in sight anew.
+    void Count(int count);
+    /// None as long as it is out of sight.
+    SceneObject* Row(int index) const;
+    /// The offset that brings a row to the start of the list.
+    float OffsetOf(int index) const { return static_cast<float>(index) * (length_ + gap_); }
+
+    void Settle() override;
+    DERIVED_FIELDS(RowList, ScrollList, (row_, Named("row")), (length_, Named("length")), (gap_, Named("gap")))
+
+private:
+    void Show(int index);
+    /// Those that do not stay in sight.
+    void HideAllBut(int first, int last);
+
+    Template row_;
+    float length_ = 100, gap_ = 0; // of a row, along the list
+    int count_ = 0;
+    std::map<int, Ref<SceneObject>> rows_; // in sight
+    std::vector<Ref<SceneObject>> spare_;
+};

@@ -1,0 +1,58 @@
+#include "engine/input/input.h"
+
+namespace {
+
+template <class... Cases>
+struct Match : Cases... {
+    using Cases::operator()...;
+};
+
+constexpr int Mouse = -1;
+
+} // namespace
+
+void Input::Take() {
+    for (auto& key : keys_) key.pressed = false;
+    for (auto& button : buttons_) button.pressed = false;
+    mouseMoved_ = {};
+    wheelMoved_ = 0;
+    touches_.clear();
+
+    auto letGoOfMouse = [this](ETouchPhase phase) {
+        if (std::exchange(mouseTouches_, false)) Take(TouchEvent{Mouse, phase, mouse_});
+    };
+    for (auto& event : std::exchange(coming_, {})) {
+        std::visit(Match{
+            [&](const KeyEvent& e) { keys_[static_cast<size_t>(e.key)].Turn(e.down); },
+            [&](const ButtonEvent& e) {
+                buttons_[static_cast<size_t>(e.button)].Turn(e.down);
+                if (e.button != EMouseButton::Left) return;
+                if (!e.down) letGoOfMouse(ETouchPhase::Up);
+                else if (!cursorLocked_ && !std::exchange(mouseTouches_, true)) Take(TouchEvent{Mouse, ETouchPhase::Down, mouse_});
+            },
+            [&](const MoveEvent& e) {
+                mouse_ = e.position;
+                mouseMoved_ += e.moved;
+                if (mouseTouches_) Take(TouchEvent{Mouse, ETouchPhase::Move, mouse_});
+            },
+            [&](float notches) { wheelMoved_ += notches; },
+            [&](const TouchEvent& e) { Take(e); },
+            [&](LetGoEvent) {
+                for (auto& key : keys_) key.held = false;
+                for (auto& button : buttons_) button.held = false;
+                letGoOfMouse(ETouchPhase::Lost);
+            }}, event);
+    }
+}
+
+void Input::Take(const TouchEvent& touch) {
+    // Of several movements in one frame only the last place counts.
+    if (touch.phase == ETouchPhase::Move && !touches_.empty()) {
+        TouchEvent& last = touches_.back();
+        if (last.finger == touch.finger && last.phase == ETouchPhase::Move) {
+            last.position = touch.position;
+            return;
+        }
+    }
+    touches_.push_back(touch);
+}

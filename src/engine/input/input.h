@@ -1,0 +1,84 @@
+// Keys, mouse and fingers.
+#pragma once
+
+#include "engine/data/enums.h"
+#include "engine/math/math.h"
+#include "engine/time/frame_loop.h"
+
+ENUM(EKey, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+     Digit0, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9,
+     Tab, Space, Enter, Escape, Backspace, Shift, Control, Alt, Left, Right, Up, Down,
+     F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12)
+ENUM(EMouseButton, Left, Right, Middle)
+ENUM(ETouchPhase, Down, Move, Up, Lost) // Lost: taken away by the system, say for a call
+
+/// What a finger, or the mouse with its left button, did. Positions are pixels from the lower left corner of the screen.
+struct TouchEvent {
+    int finger;
+    ETouchPhase phase;
+    Vector2 position;
+};
+
+/// A window, a test or a scenario tells it what happens, at any time; it counts from the next phase `Input` on.
+class Input {
+public:
+    explicit Input(FrameLoop& loop) : take_(loop.On(EPhase::Input, [this] { Take(); })) {}
+
+    // --- what happens ---
+
+    void Key(EKey key, bool down) { coming_.push_back(KeyEvent{key, down}); }
+    void MouseButton(EMouseButton button, bool down) { coming_.push_back(ButtonEvent{button, down}); }
+    /// Where the cursor is, and how far the mouse moved: a locked cursor stays while the mouse moves.
+    void MouseMove(Vector2 position, Vector2 moved) { coming_.push_back(MoveEvent{position, moved}); }
+    void Wheel(float notches) { coming_.push_back(notches); }
+    void Touch(int finger, ETouchPhase phase, Vector2 position) { coming_.push_back(TouchEvent{finger, phase, position}); }
+    /// The window lost the keyboard and the mouse: nothing is held any more.
+    void LetGo() { coming_.push_back(LetGoEvent{}); }
+
+    // --- what the game asks ---
+
+    bool IsHeld(EKey key) const { return keys_[static_cast<size_t>(key)].held || WasPressed(key); }
+    /// In this frame.
+    bool WasPressed(EKey key) const { return keys_[static_cast<size_t>(key)].pressed; }
+    bool IsHeld(EMouseButton button) const { return buttons_[static_cast<size_t>(button)].held || WasPressed(button); }
+    bool WasPressed(EMouseButton button) const { return buttons_[static_cast<size_t>(button)].pressed; }
+
+    Vector2 MousePosition() const { return mouse_; }
+    /// In this frame: pixels to the right and up, notches away from the user.
+    Vector2 MouseMoved() const { return mouseMoved_; }
+    float WheelMoved() const { return wheelMoved_; }
+
+    /// A locked cursor stays in the window, and its mouse touches nothing on the canvas.
+    bool CursorLocked() const { return cursorLocked_; }
+    void CursorLocked(bool locked) { cursorLocked_ = locked; }
+    bool CursorVisible() const { return cursorVisible_; }
+    void CursorVisible(bool visible) { cursorVisible_ = visible; }
+
+    /// In this frame, in their order; the mouse is finger −1.
+    const std::vector<TouchEvent>& Touches() const { return touches_; }
+
+private:
+    struct KeyEvent { EKey key; bool down; };
+    struct ButtonEvent { EMouseButton button; bool down; };
+    struct MoveEvent { Vector2 position, moved; };
+    struct LetGoEvent {};
+    struct Switch {
+        bool held = false, pressed = false;
+        void Turn(bool down) {
+            pressed |= down && !held;
+            held = down;
+        }
+    };
+
+    void Take();
+    void Take(const TouchEvent& touch);
+
+    std::vector<std::variant<KeyEvent, ButtonEvent, MoveEvent, float, TouchEvent, LetGoEvent>> coming_;
+    std::array<Switch, static_cast<size_t>(EKey::F12) + 1> keys_;
+    std::array<Switch, static_cast<size_t>(EMouseButton::Middle) + 1> buttons_;
+    Vector2 mouse_, mouseMoved_;
+    float wheelMoved_ = 0;
+    bool cursorLocked_ = false, cursorVisible_ = true, mouseTouches_ = false;
+    std::vector<TouchEvent> touches_;
+    Subscription take_;
+};
