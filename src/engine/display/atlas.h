@@ -1,0 +1,44 @@
+// One picture that holds all letters and images in use, each drawn once at the size it is shown at.
+#pragma once
+
+#include "engine/display/images.h"
+
+class Atlas {
+public:
+    static constexpr int Side = 2048;
+
+    explicit Atlas(const Images& images) : images_(images) { Clear(); }
+
+    struct Spot {
+        int x = 0, y = 0, width = 0, height = 0; // in the atlas
+        int left = 0, bottom = 0;                // letters: from the pen to the lower left corner
+        Rect Part() const { return {float(x) / Side, float(y) / Side, float(width) / Side, float(height) / Side}; }
+    };
+
+    /// `pixelSize` and `shift` are kept to quarters of a pixel.
+    Spot Letter(int glyph, bool bold, float pixelSize, float shift);
+    Spot Image(const std::string& name, int size);
+    /// A place that is white all over, and one where there is nothing.
+    Vector2 White() const { return Vector2{2.f, 2.f} / Side; }
+    Vector2 Nothing() const { return Vector2{6.f, 2.f} / Side; }
+
+    /// Whether something found no place since the last `Clear`. What was handed out before is worthless after `Clear`.
+    bool Full() const { return full_; }
+    void Clear();
+
+    const Pixels& Content() const { return pixels_; }
+    /// The rows that changed since the last call: first, and one after the last.
+    std::pair<int, int> TakeChanges() { return std::exchange(changed_, {Side, 0}); }
+
+private:
+    Spot Place(int width, int height);
+    void Put(const Spot& spot, const std::function<std::array<uint8_t, 4>(int x, int y)>& pixel);
+
+    const Images& images_;
+    Pixels pixels_;
+    std::pair<int, int> changed_;
+    int x_ = 0, y_ = 0, shelf_ = 0; // the next free place, and the height of the row that it is in
+    bool full_ = false;
+    std::unordered_map<uint64_t, Spot> letters_;
+    std::unordered_map<std::string, std::vector<std::pair<int, Spot>>> drawn_; // by name: size and place
+};

@@ -1,0 +1,25 @@
+// The look of sky and light at each hour, from `data/sky.json`.
+#pragma once
+
+#include "engine/display/palette.h"
+#include "engine/display/picture.h"
+
+struct SkyRow {
+    float height = 0; // of the sun above the horizon, degrees
+    Color sun, zenith, horizon, ground, skyLight, sideLight, groundLight, mist;
+    float stars = 0;
+
+    FIELDS(SkyRow, height, sun, zenith, horizon, ground, skyLight, sideLight, groundLight, mist, stars)
+};
+
+class Daylight {
+public:
+    explicit Daylight(Resources& resources);
+
+    SkyRow At(float height) const;
+    /// Colours sky, sun, ambient light and fog by where the picture's sun stands. Who knows better sets them afterwards.
+    void Color(Picture& picture) const;
+
+private:
+    std::vector<SkyRow> rows_;
+};

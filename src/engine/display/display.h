@@ -1,0 +1,49 @@
+// The window, or a picture in memory where there is no screen.
+#pragma once
+
+#include "engine/display/art.h"
+#include "engine/display/picture.h"
+
+/// What the player or the system did to the window.
+struct DisplayEvent {
+    enum class Kind {
+        Quit, Resized, FocusGained, FocusLost, KeyDown, KeyUp, MouseMoved, MouseDown, MouseUp, Wheel, FingerDown, FingerMoved, FingerUp
+    };
+    Kind kind{};
+    Vector2 position; // pixels from the lower left corner
+    Vector2 moved;    // pixels; Wheel: steps, up is positive
+    int number = 0;   // mouse button: 0 left, 1 right, 2 middle; or a finger, the same one while it is down
+    std::string key;  // by its place on an American keyboard: "W", "Left Shift", "Space", "Return", "1"
+};
+
+struct DisplayOptions {
+    std::string title = "Ashline";
+    int width = 1280, height = 720;
+    bool window = true;
+    bool fullScreen = false;
+};
+
+class Display {
+public:
+    /// Throws, with the reason, if there is no OpenGL to draw with.
+    Display(const Art& art, const DisplayOptions& options);
+    ~Display();
+
+    /// False also when a window was asked for and there is no screen to show it on.
+    bool HasWindow() const;
+    Vector2 Size() const;
+    /// Of the window's inside, or of the picture in memory.
+    void Resize(int width, int height);
+    std::vector<DisplayEvent> TakeEvents();
+    /// A caught mouse is hidden and stays inside; only its moves count.
+    void CatchMouse(bool caught);
+
+    void Draw(const Picture& picture);
+    /// The last drawn picture.
+    Pixels Read() const;
+    void SavePng(const std::filesystem::path& file) const { ::SavePng(Read(), file); }
+
+private:
+    struct State;
+    std::unique_ptr<State> state_;
+};

@@ -1,0 +1,185 @@
+#include "engine/display/mesh.h"
+
+#include "engine/data/text.h"
+
+void Mesh::Add(const Vector3& a, const Vector3& b, const Vector3& c, const Color& color) { faces.push_back({{a, b, c}, color}); }
+
+void Mesh::AddQuad(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Color& color) {
+    faces.push_back({{a, b, c}, color, 0, {{{{0, 0}, {0, 1}, {1, 1}}}}});
+    faces.push_back({{a, c, d}, color, 0, {{{{0, 0}, {1, 1}, {1, 0}}}}});
+}
+
+void Mesh::Add(const Mesh& other, const Matrix34& matrix) {
+    Vector3 x = matrix.Direction({1, 0, 0}), y = matrix.Direction({0, 1, 0}), z = matrix.Direction({0, 0, 1});
+    bool mirrored = x.Cross(y).Dot(z) < 0;
+    for (Face face : other.faces) {
+        for (auto& corner : face.corners) corner = matrix.Point(corner);
+        if (mirrored) {
+            std::swap(face.corners[1], face.corners[2]);
+            if (face.image) std::swap((*face.image)[1], (*face.image)[2]);
+        }
+        faces.push_back(face);
+    }
+}
+
+Mesh TerrainMesh(std::span<const float> heights, int columns, Vector2 size,
+                 const std::function<Color(const Vector3&, const Vector3&)>& colorOf) {
+    int rows = columns > 0 ? static_cast<int>(heights.size()) / columns : 0;
+    if (columns < 2 || rows < 2) throw std::invalid_argument("A terrain needs two heights each way");
+    auto point = [&](int column, int row) -> Vector3 {
+        return {(column / (columns - 1.f) - 0.5f) * size.x, heights[static_cast<size_t>(row) * columns + column], (row / (rows - 1.f) - 0.5f) * size.y};
+    };
+    Mesh mesh;
+    auto add = [&](const Vector3& a, const Vector3& b, const Vector3& c) {
+        mesh.Add(a, b, c, colorOf((a + b + c) / 3, (b - a).Cross(c - a).Normalized()));
+    };
+    for (int row = 0; row + 1 < rows; row++)
+        for (int column = 0; column + 1 < columns; column++) {
+            Vector3 a = point(column, row), b = point(column, row + 1), c = point(column + 1, row + 1), d = point(column + 1, row);
+            // The cut runs along the flatter diagonal, so that ridges and ditches stay whole.
+            if (std::abs(a.y - c.y) <= std::abs(b.y - d.y)) add(a, b, c), add(a, c, d);
+            else add(a, b, d), add(b, c, d);
+        }
+    return mesh;
+}
+
+namespace {
+
+Mesh Box() {
+    Mesh mesh;
+    constexpr float h = 0.5f;
+    for (int side = 0; side < 4; side++) {
+        Quaternion turn = Quaternion::AngleAxis(90.f * side, {0, 1, 0});
+        mesh.AddQuad(turn * Vector3{-h, -h, -h}, turn * Vector3{-h, h, -h}, turn * Vector3{h, h, -h}, turn * Vector3{h, -h, -h});
+    }
+    mesh.AddQuad({-h, h, -h}, {-h, h, h}, {h, h, h}, {h, h, -h});
+    mesh.AddQuad({-h, -h, h}, {-h, -h, -h}, {h, -h, -h}, {h, -h, h});
+    return mesh;
+}
+
+/// A body of rings one above the other, each with a height and a radius; a radius of 0 closes it to a point.
+Mesh Turned(std::span<const Vector2> rings, int sides) {
+    Mesh mesh;
+    auto point = [&](const Vector2& ring, int side) -> Vector3 {
+        float angle = 2 * Pi * side / sides;
+        return {std::sin(angle) * ring.x, ring.y, -std::cos(angle) * ring.x};
+    };
+    for (size_t i = 0; i + 1 < rings.size(); i++)
+        for (int side = 0; side < sides; side++) {
+            // Seen from outside, the angle grows to the right.
+            Vector3 a = point(rings[i], side), b = point(rings[i + 1], side), c = point(rings[i + 1], side + 1), d = point(rings[i], side + 1);
+            if (rings[i + 1].x > 0) mesh.Add(a, b, c);
+            if (rings[i].x > 0) mesh.Add(a, c, d);
+        }
+    return mesh;
+}
+
+Mesh Capsule(int sides) {
+    const Vector2 rings[] = {{0, -1}, {0.354f, -0.854f}, {0.5f, -0.5f}, {0.5f, 0.5f}, {0.354f, 0.854f}, {0, 1}};
+    return Turned(rings, sides);
+}
+
+/// Twenty even triangles, each cut into four.
+Mesh Ball() {
+    const float g = (1 + std::sqrt(5.f)) / 2;
+    const Vector3 p[] = {{-1, g, 0}, {1, g, 0}, {-1, -g, 0}, {1, -g, 0}, {0, -1, g}, {0, 1, g}, {0, -1, -g}, {0, 1, -g}, {g, 0, -1}, {g, 0, 1}, {-g, 0, -1}, {-g, 0, 1}};
+    const int t[][3] = {{0, 11, 5}, {0, 5, 1}, {0, 1, 7}, {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4}, {11, 10, 2}, {10, 7, 6}, {7, 1, 8},
+                        {3, 9, 4}, {3, 4, 2}, {3, 2, 6}, {3, 6, 8}, {3, 8, 9}, {4, 9, 5}, {2, 4, 11}, {6, 2, 10}, {8, 6, 7}, {9, 8, 1}};
+    Mesh mesh;
+    for (auto& [i, j, k] : t) {
+        Vector3 a = p[i].Normalized() / 2, b = p[j].Normalized() / 2, c = p[k].Normalized() / 2;
+        if ((b - a).Cross(c - a).Dot(a) < 0) std::swap(b, c);
+        Vector3 ab = (a + b).Normalized() / 2, bc = (b + c).Normalized() / 2, ca = (c + a).Normalized() / 2;
+        mesh.Add(a, ab, ca), mesh.Add(ab, b, bc), mesh.Add(ca, bc, c), mesh.Add(ab, bc, ca);
+    }
+    return mesh;
+}
+
+Mesh Wedge() {
+    Mesh mesh;
+    constexpr float h = 0.5f;
+    mesh.AddQuad({-h, -h, h}, {0, h, h}, {0, h, -h}, {-h, -h, -h});
+    mesh.AddQuad({h, -h, -h}, {0, h, -h}, {0, h, h}, {h, -h, h});
+    mesh.AddQuad({-h, -h, h}, {-h, -h, -h}, {h, -h, -h}, {h, -h, h});
+    mesh.Add({-h, -h, -h}, {0, h, -h}, {h, -h, -h});
+    mesh.Add({h, -h, h}, {0, h, h}, {-h, -h, h});
+    return mesh;
+}
+
+std::optional<Mesh> BuiltIn(std::string_view shape, int sides) {
+    const Vector2 cylinder[] = {{0, -0.5f}, {0.5f, -0.5f}, {0.5f, 0.5f}, {0, 0.5f}}, cone[] = {{0, -0.5f}, {0.5f, -0.5f}, {0, 0.5f}};
+    constexpr float h = 0.5f;
+    Mesh mesh;
+    if (shape == "box") return Box();
+    if (shape == "ball") return Ball();
+    if (shape == "capsule") return Capsule(sides);
+    if (shape == "cylinder") return Turned(cylinder, sides);
+    if (shape == "cone") return Turned(cone, sides);
+    if (shape == "wedge") return Wedge();
+    if (shape == "quad") return mesh.AddQuad({-h, -h, 0}, {-h, h, 0}, {h, h, 0}, {h, -h, 0}), mesh;
+    if (shape == "plane") return mesh.AddQuad({-h, 0, -h}, {-h, 0, h}, {h, 0, h}, {h, 0, -h}), mesh;
+    return {};
+}
+
+/// The same for every corner at the same place, so that faces stay joined.
+Vector3 Shaken(const Vector3& p, float by) {
+    auto noise = [&](uint32_t salt) {
+        uint32_t hash = salt;
+        for (float v : {p.x, p.y, p.z}) {
+            hash = (hash ^ static_cast<uint32_t>(static_cast<int32_t>(std::lround(v * 1000)))) * 0x9E3779B1u;
+            hash ^= hash >> 15;
+        }
+        return (hash & 0xFFFF) / 32767.5f - 1;
+    };
+    return p + Vector3{noise(1), noise(2), noise(3)} * by;
+}
+
+} // namespace
+
+Meshes::Meshes(Resources& resources, const Palette& palette) {
+    for (const char* shape : {"box", "ball", "capsule", "cylinder", "cone", "wedge", "quad", "plane"})
+        Add(shape, *BuiltIn(shape, 10));
+
+    ReadNamed(resources, "meshes", palette, [this](const std::string& name, const Json& json, JsonReader& reader) {
+        if (Find(name)) reader.Fail(json, "a second mesh of this name");
+        std::vector<MeshPart> parts;
+        reader.Read(json, parts);
+        Mesh mesh;
+        for (auto& part : parts) {
+            Mesh piece;
+            if (!part.triangles.empty()) {
+                if (!part.shape.empty() || part.triangles.size() % 3) reader.Fail(json, "triangles have three corners each, and no shape");
+                for (size_t i = 0; i < part.triangles.size(); i += 3) piece.Add(part.triangles[i], part.triangles[i + 1], part.triangles[i + 2]);
+            } else if (auto shape = BuiltIn(part.shape, std::max(part.sides, 3))) {
+                piece = *shape;
+            } else if (auto other = Find(part.shape)) {
+                piece = *other;
+            } else {
+                reader.Fail(json, Format("no shape \"{0}\" so far", part.shape));
+            }
+            for (auto& face : piece.faces) {
+                if (part.color) face.color = part.color->color;
+                if (part.glow) face.glow = part.glow;
+                for (auto& corner : face.corners) {
+                    float narrow = Lerp(1, part.taper, corner.y + 0.5f);
+                    corner = Shaken(Vector3{corner.x * narrow, corner.y, corner.z * narrow} * part.size, part.rough);
+                }
+            }
+            for (int i = 0; i < part.times; i++)
+                mesh.Add(piece, Matrix34::Trs(part.at + part.step * static_cast<float>(i), part.turn, Vector3::One()));
+        }
+        Add(name, std::move(mesh));
+    });
+}
+
+std::shared_ptr<const Mesh> Meshes::Find(std::string_view name) const {
+    auto found = meshes_.find(name);
+    return found == meshes_.end() ? nullptr : found->second;
+}
+
+void Meshes::Add(const std::string& name, Mesh mesh) {
+    if (!mesh.faces.empty()) mesh.box = {mesh.faces[0].corners[0], {}};
+    for (auto& face : mesh.faces)
+        for (auto& corner : face.corners) mesh.box.Encapsulate(corner);
+    meshes_[name] = std::make_shared<const Mesh>(std::move(mesh));
+}

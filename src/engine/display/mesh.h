@@ -1,0 +1,61 @@
+// Shapes of the world: flat faces in plain colours. Needs no display.
+#pragma once
+
+#include "engine/display/palette.h"
+
+struct Mesh {
+    /// Corners run clockwise for who looks at the face.
+    struct Face {
+        std::array<Vector3, 3> corners;
+        Color color;
+        float glow = 0; // how much of its colour it keeps in the dark
+        /// Places in the image that an instance may carry; faces without them stay plain.
+        std::optional<std::array<Vector2, 3>> image;
+    };
+
+    std::vector<Face> faces;
+    Bounds box; // of all corners; `Meshes` fills it in
+
+    void Add(const Vector3& a, const Vector3& b, const Vector3& c, const Color& color = {});
+    /// Four corners in a row round the face, with a place for an image: `a` is its lower left, `b` its upper left.
+    void AddQuad(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Color& color = {});
+    void Add(const Mesh& other, const Matrix34& matrix);
+};
+
+/// A piece of ground, `columns` heights a row, from the corner with the lowest x and z on, centred on the origin.
+/// `colorOf` gives a face its colour by its middle and its normal.
+Mesh TerrainMesh(std::span<const float> heights, int columns, Vector2 size,
+                 const std::function<Color(const Vector3& middle, const Vector3& normal)>& colorOf);
+
+/// One piece of a mesh in `data/meshes/`.
+struct MeshPart {
+    /// "box", "ball", "cylinder", "cone", "wedge" (a roof along z), "quad" (upright, seen from the front), "plane" (lying), each
+    /// within a cube of 1 m round its middle; "capsule", which is 2 m high; or a mesh of these files.
+    std::string shape;
+    std::vector<Vector3> triangles; // instead of a shape: three corners each
+    Vector3 at;
+    Quaternion turn;
+    Vector3 size{1, 1, 1};
+    std::optional<Paint> color;
+    float glow = 0;
+    int sides = 8;   // of a cylinder, cone or capsule
+    float taper = 1; // the top's width, in parts of the bottom's
+    float rough = 0; // moves corners about by so many metres
+    int times = 1;   // repeats, each a `step` further
+    Vector3 step;
+
+    FIELDS(MeshPart, shape, triangles, at, turn, size, color, glow, sides, taper, rough, times, step)
+};
+
+class Meshes {
+public:
+    Meshes(Resources& resources, const Palette& palette);
+
+    /// None for an unknown name.
+    std::shared_ptr<const Mesh> Find(std::string_view name) const;
+    /// Terrain and other meshes that are made while the game runs. Replaces one of the same name.
+    void Add(const std::string& name, Mesh mesh);
+
+private:
+    std::map<std::string, std::shared_ptr<const Mesh>, std::less<>> meshes_;
+};

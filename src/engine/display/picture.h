@@ -1,0 +1,115 @@
+// All that one frame shows, as plain records. Whoever holds a scene fills one; the display draws it.
+#pragma once
+
+#include "engine/display/text_layout.h"
+
+struct Picture {
+    // --- the world ---
+
+    struct View {
+        Vector3 position;
+        Quaternion rotation;
+        float fieldOfView = 60; // degrees, from top to bottom
+        float nearDistance = 0.1f, farDistance = 500;
+    };
+
+    struct Sun {
+        /// The way its light goes. From below the horizon it shines as the moon, from the mirrored height.
+        Vector3 direction{0.4f, -0.8f, 0.45f};
+        Color color;
+        float strength = 1;
+        float shadow = 0.8f; // how much of its light a shadow takes
+    };
+
+    /// Light that comes from everywhere, by the side that a face looks to.
+    struct Ambient {
+        Color sky, equator, ground;
+    };
+
+    /// Mist whose upper edge is level. It thickens with the distance and is `color` near the edge, `deepColor` below.
+    struct Fog {
+        Color color, deepColor;
+        float strength = 0; // 0: none; 1: nearly hides what stands at the far distance
+        float top = 0;      // world height of the edge where the view ends
+        float edge = 1;     // metres from the edge to the full mist
+        float depth = 1;    // metres from `color` to `deepColor`
+    };
+
+    struct Sky {
+        Color zenith, horizon, ground;
+        float sunSize = 1; // 0: no disc
+        float stars = 0, clouds = 0; // 0 to 1
+        float cloudShift = 0;        // metres that the wind has carried them
+    };
+
+    struct Instance {
+        std::string mesh;
+        Matrix34 matrix;
+        Color color; // an alpha below 1 makes it transparent
+        std::string image; // on faces that have a place for one
+        float glow = 0;    // how much of its colour it keeps in the dark
+        float blink = 0;   // lights it up to be noticed
+        bool castsShadow = true;
+    };
+
+    struct Particle {
+        Vector3 position;
+        float size = 1;
+        float turn = 0; // degrees
+        Color color;
+        std::string image = "soft";
+        bool shining = false; // adds its light to what is behind
+    };
+
+    View view;
+    Sun sun;
+    Ambient ambient{{0.5f, 0.55f, 0.6f}, {0.45f, 0.45f, 0.45f}, {0.3f, 0.28f, 0.25f}};
+    Fog fog;
+    Sky sky{{0.35f, 0.55f, 0.75f}, {0.75f, 0.83f, 0.86f}, {0.4f, 0.42f, 0.4f}};
+    std::vector<Instance> instances;
+    std::vector<Particle> particles;
+    /// Without a world the canvas stands on `backdrop` alone.
+    bool hasWorld = true;
+    Color backdrop{0, 0, 0};
+    /// How blurred the world is, behind an open window: 0 to 1.
+    float blur = 0;
+
+    // --- the canvas: pixels of the screen, from its lower left corner up ---
+
+    /// From an element's own units to pixels.
+    struct Placing {
+        Vector2 origin, right{1, 0}, up{0, 1};
+        Vector2 Point(Vector2 p) const { return origin + right * p.x + up * p.y; }
+    };
+
+    enum class Fill { Whole, FromLeft, FromRight, FromBottom, FromTop, Clockwise, CounterClockwise };
+
+    struct Image {
+        std::string name; // none: one plain colour
+        Fill fill = Fill::Whole;
+        float amount = 1;
+        float slice = 0;    // above 0: the outer quarters of the image keep this size, only its middle stretches
+        float rounding = 0; // radius of the corners
+        float outline = 0;  // above 0: only a line of this width
+        float softness = 0; // width of an edge that fades out, for shadows
+    };
+
+    struct Text {
+        std::string text;
+        TextStyle style;
+        Color shadow{0, 0, 0, 0};
+    };
+
+    struct Element {
+        Rect rect; // in own units
+        Placing placing;
+        Color color;
+        std::optional<Rect> clip; // pixels
+        Image image;
+        std::optional<Text> text; // instead of an image
+    };
+    std::vector<Element> canvas; // later ones cover earlier ones
+
+    /// Over everything; for fading to black and the like.
+    Color veil{0, 0, 0, 0};
+};

@@ -1,0 +1,494 @@
+#include "engine/display/renderer.h"
+
+#include "engine/display/canvas_batch.h"
+#include "engine/display/gl.h"
+#include "engine/display/shaders.h"
+#include "engine/display/world_batch.h"
+
+namespace {
+
+constexpr int ShadowPixels = 2048;
+
+// Inputs of the programs, by number. The world's instances follow its corners.
+constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color", "place", "row0", "row1", "row2", "tint", "imageRect", "light"};
+constexpr std::initializer_list<const char*> ParticleInputs = {"corner", "place", "color"};
+constexpr std::initializer_list<const char*> CanvasInputs = {"position", "image", "color", "place", "extent", "edge"};
+
+template <class T>
+void Input(GLuint number, int size, T*, size_t stride, size_t offset, bool perInstance = false) {
+    constexpr GLenum type = std::is_same_v<T, float> ? GL_FLOAT : std::is_same_v<T, int8_t> ? GL_BYTE : std::is_same_v<T, uint8_t> ? GL_UNSIGNED_BYTE : GL_UNSIGNED_SHORT;
+    gl::EnableVertexAttribArray(number);
+    gl::VertexAttribPointer(number, size, type, type != GL_FLOAT, static_cast<GLsizei>(stride), reinterpret_cast<void*>(offset));
+    gl::VertexAttribDivisor(number, perInstance ? 1 : 0);
+}
+#define INPUT(number, size, kind, Type, member, ...) Input(number, size, static_cast<kind*>(nullptr), sizeof(Type), offsetof(Type, member) __VA_OPT__(,) __VA_ARGS__)
+
+/// A list of corners with its layout, and the numbers of those that make triangles.
+struct Buffers {
+    GLuint layout = 0, corners = 0, indices = 0;
+
+    Buffers() { gl::GenVertexArrays(1, &layout), gl::GenBuffers(1, &corners), gl::GenBuffers(1, &indices); }
+    Buffers(const Buffers&) = delete;
+    ~Buffers() { gl::DeleteVertexArrays(1, &layout), gl::DeleteBuffers(1, &corners), gl::DeleteBuffers(1, &indices); }
+
+    void Use() const {
+        gl::BindVertexArray(layout);
+        gl::BindBuffer(GL_ARRAY_BUFFER, corners);
+        gl::BindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
+    }
+    template <class T>
+    void Fill(const std::vector<T>& newCorners, const std::vector<uint32_t>& newIndices, GLenum use) const {
+        Use();
+        gl::BufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(newCorners.size() * sizeof(T)), newCorners.data(), use);
+        gl::BufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(newIndices.size() * sizeof(uint32_t)), newIndices.data(), use);
+    }
+};
+
+/// A mesh as the card wants it. A face takes its normal and colour from its last corner alone, so faces share the others.
+struct CardMesh {
+    struct Corner {
+        Vector3 place;
+        std::array<int8_t, 4> normal;
+        std::array<uint8_t, 4> color;
+        std::array<uint16_t, 2> image;
+    };
+    std::shared_ptr<const Mesh> mesh; // held, so that no other takes its address
+    Buffers buffers;
+    GLsizei count = 0;
+
+    explicit CardMesh(std::shared_ptr<const Mesh> source) : mesh(std::move(source)) {
+        std::vector<Corner> corners;
+        std::vector<uint32_t> indices;
+        std::vector<bool> taken; // by a face that it speaks for
+        std::map<std::array<float, 3>, std::vector<uint32_t>> places;
+
+        auto add = [&](const Corner& corner) {
+            corners.push_back(corner), taken.push_back(false);
+            return static_cast<uint32_t>(corners.size() - 1);
+        };
+        for (auto& face : mesh->faces) {
+            Vector3 n = (face.corners[1] - face.corners[0]).Cross(face.corners[2] - face.corners[0]).Normalized() * 127;
+            auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
+            Corner look{{}, {static_cast<int8_t>(n.x), static_cast<int8_t>(n.y), static_cast<int8_t>(n.z), static_cast<int8_t>(face.image ? 127 : 0)},
+                        {byte(face.color.r), byte(face.color.g), byte(face.color.b), byte(face.glow)}, {}};
+            if (face.image) {
+                for (int i = 0; i < 3; i++) {
+                    look.place = face.corners[i];
+                    Vector2 at = (*face.image)[i];
+                    look.image = {static_cast<uint16_t>(at.x * 65535), static_cast<uint16_t>(at.y * 65535)};
+                    indices.push_back(add(look));
+                }
+                continue;
+            }
+            std::array<uint32_t, 3> numbers;
+            int last = -1;
+            for (int i = 0; i < 3; i++) {
+                const Vector3& p = face.corners[i];
+                auto& here = places[{p.x, p.y, p.z}];
+                if (here.empty()) here.push_back(add({p, {}, {}, {}}));
+                numbers[i] = here.front();
+                for (uint32_t known : here)
+                    if (last < 0 && (!taken[known] || (corners[known].normal == look.normal && corners[known].color == look.color))) last = i, numbers[i] = known;
+            }
+            look.place = face.corners[last < 0 ? 2 : last];
+            if (last < 0) {
+                last = 2, numbers[2] = add(look);
+                places[{look.place.x, look.place.y, look.place.z}].push_back(numbers[2]);
+            }
+            corners[numbers[last]] = look, taken[numbers[last]] = true;
+            for (int i = 1; i <= 3; i++) indices.push_back(numbers[(last + i) % 3]);
+        }
+        buffers.Fill(corners, indices, GL_STATIC_DRAW);
+        INPUT(0, 3, float, Corner, place);
+        INPUT(1, 4, int8_t, Corner, normal);
+        INPUT(2, 4, uint8_t, Corner, color);
+        INPUT(3, 2, uint16_t, Corner, image);
+        count = static_cast<GLsizei>(indices.size());
+    }
+};
+
+GLuint NewTexture(GLint kind, int width, int height, GLenum format, GLenum type, GLint filter) {
+    GLuint texture;
+    gl::GenTextures(1, &texture);
+    gl::BindTexture(GL_TEXTURE_2D, texture);
+    gl::TexImage2D(GL_TEXTURE_2D, 0, kind, width, height, 0, format, type, nullptr);
+    for (GLenum what : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) gl::TexParameteri(GL_TEXTURE_2D, what, filter);
+    for (GLenum what : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) gl::TexParameteri(GL_TEXTURE_2D, what, GL_CLAMP_TO_EDGE);
+    return texture;
+}
+
+/// Something to draw into: colours, a depth, or both.
+struct Target {
+    int width, height;
+    GLuint buffer = 0, color = 0, depth = 0, depthTexture = 0;
+
+    enum Parts { Colors, ColorsAndDepth, Shadows };
+    Target(int w, int h, Parts parts) : width(w), height(h) {
+        gl::GenFramebuffers(1, &buffer);
+        gl::BindFramebuffer(GL_FRAMEBUFFER, buffer);
+        if (parts == Shadows) {
+            depthTexture = NewTexture(GL_DEPTH_COMPONENT24, w, h, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_LINEAR);
+            gl::TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+            gl::TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+            gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depthTexture, 0);
+            GLenum none = GL_NONE;
+            gl::DrawBuffers(1, &none);
+        } else {
+            color = NewTexture(GL_RGBA8, w, h, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR);
+            gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
+        }
+        if (parts == ColorsAndDepth) {
+            gl::GenRenderbuffers(1, &depth);
+            gl::BindRenderbuffer(GL_RENDERBUFFER, depth);
+            gl::RenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, w, h);
+            gl::FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
+        }
+        if (gl::CheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) throw std::runtime_error("OpenGL refuses the framebuffer");
+    }
+    Target(const Target&) = delete;
+    ~Target() {
+        gl::DeleteFramebuffers(1, &buffer);
+        gl::DeleteTextures(1, &color), gl::DeleteTextures(1, &depthTexture);
+        gl::DeleteRenderbuffers(1, &depth);
+    }
+    void Use() const {
+        gl::BindFramebuffer(GL_FRAMEBUFFER, buffer);
+        gl::Viewport(0, 0, width, height);
+    }
+};
+
+void Switch(GLenum what, bool on) { on ? gl::Enable(what) : gl::Disable(what); }
+
+/// As light, which adds up.
+Vector3 Light(const Color& c, float strength = 1) { return Vector3{c.r * c.r, c.g * c.g, c.b * c.b} * strength; }
+Color Light4(const Color& c) { return {c.r * c.r, c.g * c.g, c.b * c.b, c.a}; }
+
+} // namespace
+
+struct Renderer::State {
+    explicit State(const Art& art) : atlas(art.images), worldBatch(art.meshes) {}
+
+    Atlas atlas;
+    CanvasBatch canvasBatch;
+    WorldBatch worldBatch;
+
+    gl::Program world{shaders::WorldVertex, std::string(shaders::Air) + shaders::WorldFragment, WorldInputs};
+    gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
+    gl::Program sky{shaders::ScreenVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
+    gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment, ParticleInputs};
+    gl::Program blur{shaders::ScreenVertex, shaders::BlurFragment, {}};
+    gl::Program canvas{shaders::CanvasVertex, shaders::CanvasFragment, CanvasInputs};
+
+    std::unordered_map<const Mesh*, std::unique_ptr<CardMesh>> meshes;
+    Buffers instances, particles, canvasBuffers, screen;
+    std::unique_ptr<Target> target, small[2];
+    Target shadowTarget{ShadowPixels, ShadowPixels, Target::Shadows};
+    GLuint atlasTexture = NewTexture(GL_RGBA8, Atlas::Side, Atlas::Side, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR);
+
+    ~State() { gl::DeleteTextures(1, &atlasTexture); }
+
+    struct Particle {
+        Vector3 corner;
+        Vector2 image;
+        std::array<uint8_t, 4> color;
+    };
+    std::vector<Particle> particleCorners;
+    std::vector<uint32_t> particleIndices;
+
+    Vector3 toSun, toLight, sunLight;
+    Matrix44 camera, light;
+
+    void Resize(int width, int height);
+    void Prepare(const Picture& picture, float aspect);
+    void PrepareParticles(const Picture& picture);
+    void SetAir(const gl::Program& program, const Picture& picture) const;
+    void DrawRuns(const std::vector<WorldBatch::Run>& runs);
+    void DrawWorld(const Picture& picture, float aspect);
+    void DrawSky(const Picture& picture, float aspect);
+    void Blur(float strength);
+    void DrawCanvas();
+    void UploadAtlas();
+};
+
+Renderer::Renderer(const Art& art) : state_(std::make_unique<State>(art)) {}
+Renderer::~Renderer() = default;
+
+void Renderer::Draw(const Picture& picture, int width, int height) {
+    State& s = *state_;
+    s.Resize(width, height);
+    float aspect = static_cast<float>(width) / static_cast<float>(height);
+
+    auto prepare = [&] {
+        if (picture.hasWorld) s.Prepare(picture, aspect);
+        s.canvasBatch.Build(picture, {static_cast<float>(width), static_cast<float>(height)}, s.atlas);
+    };
+    prepare();
+    if (s.atlas.Full()) { // keeps only what this picture needs
+        s.atlas.Clear();
+        prepare();
+    }
+    s.UploadAtlas();
+
+    if (picture.hasWorld) {
+        s.DrawWorld(picture, aspect);
+        if (picture.blur > 0) s.Blur(std::min(picture.blur, 1.f));
+    } else {
+        s.target->Use();
+        gl::ClearColor(picture.backdrop.r, picture.backdrop.g, picture.backdrop.b, 1);
+        gl::Clear(GL_COLOR_BUFFER_BIT);
+    }
+    s.DrawCanvas();
+
+    // Meshes that nobody else holds any more were replaced.
+    std::erase_if(s.meshes, [](auto& known) { return known.second->mesh.use_count() == 1; });
+}
+
+void Renderer::State::Resize(int width, int height) {
+    if (target && target->width == width && target->height == height) return;
+    target.reset();
+    target = std::make_unique<Target>(width, height, Target::ColorsAndDepth);
+    for (auto& one : small) one = std::make_unique<Target>(std::max(width / 4, 1), std::max(height / 4, 1), Target::Colors);
+}
+
+void Renderer::State::UploadAtlas() {
+    auto [first, end] = atlas.TakeChanges();
+    gl::ActiveTexture(GL_TEXTURE0);
+    gl::BindTexture(GL_TEXTURE_2D, atlasTexture);
+    if (first < end)
+        gl::TexSubImage2D(GL_TEXTURE_2D, 0, 0, first, Atlas::Side, end - first, GL_RGBA, GL_UNSIGNED_BYTE, &atlas.Content().data[static_cast<size_t>(first) * Atlas::Side]);
+}
+
+void Renderer::State::Prepare(const Picture& picture, float aspect) {
+    toSun = -picture.sun.direction.Normalized();
+    bool isMoon = toSun.y < 0;
+    toLight = {toSun.x, std::abs(toSun.y), toSun.z};
+    // Just at the horizon it lights nothing, so that the change from sun to moon is never seen.
+    float rise = Clamp01(toLight.y / 0.12f);
+    static constexpr Color moon{0.55f, 0.66f, 0.85f};
+    sunLight = Light(isMoon ? moon : picture.sun.color, picture.sun.strength * rise * (isMoon ? 0.6f : 1.f));
+
+    camera = ViewProjection(picture.view, aspect);
+    light = ShadowProjection(picture.view, toLight, ShadowPixels);
+    worldBatch.Build(picture, camera, light, atlas);
+    PrepareParticles(picture);
+}
+
+void Renderer::State::PrepareParticles(const Picture& picture) {
+    particleCorners.clear(), particleIndices.clear();
+    const Picture::View& view = picture.view;
+    Vector3 forward = view.rotation * Vector3::Forward(), right = view.rotation * Vector3::Right(), up = view.rotation * Vector3::Up();
+    std::vector<std::pair<float, const Picture::Particle*>> sorted;
+    for (auto& one : picture.particles) {
+        float depth = (one.position - view.position).Dot(forward);
+        if (depth > view.nearDistance) sorted.emplace_back(depth, &one);
+    }
+    std::stable_sort(sorted.begin(), sorted.end(), [](auto& a, auto& b) { return a.first > b.first; });
+    for (auto& [depth, one] : sorted) {
+        Rect image = atlas.Image(one->image, 64).Part();
+        auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
+        const Color& c = one->color;
+        std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a), one->shining ? uint8_t{0} : byte(c.a)};
+        float sine = std::sin(one->turn * Deg2Rad) * one->size / 2, cosine = std::cos(one->turn * Deg2Rad) * one->size / 2;
+        Vector3 x = right * cosine + up * sine, y = up * cosine - right * sine;
+        auto first = static_cast<uint32_t>(particleCorners.size());
+        particleCorners.push_back({one->position - x - y, {image.x, image.y}, color});
+        particleCorners.push_back({one->position - x + y, {image.x, image.y + image.height}, color});
+        particleCorners.push_back({one->position + x + y, {image.x + image.width, image.y + image.height}, color});
+        particleCorners.push_back({one->position + x - y, {image.x + image.width, image.y}, color});
+        for (uint32_t corner : {0, 1, 2, 0, 2, 3}) particleIndices.push_back(first + corner);
+    }
+}
+
+void Renderer::State::SetAir(const gl::Program& program, const Picture& picture) const {
+    const Picture::Fog& fog = picture.fog;
+    program.Set("eye", picture.view.position);
+    program.Set("far", picture.view.farDistance);
+    program.Set("fogColor", Light4(fog.color));
+    program.Set("fogDeep", Light4(fog.deepColor));
+    program.Set("fogShape", Color{fog.top, std::max(fog.edge, 0.01f), std::max(fog.depth, 0.01f), fog.strength});
+}
+
+void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs) {
+    using Instance = WorldBatch::Instance;
+    for (auto& run : runs) {
+        auto& mesh = meshes[run.mesh.get()];
+        if (!mesh) mesh = std::make_unique<CardMesh>(run.mesh);
+        gl::BindVertexArray(mesh->buffers.layout);
+        gl::BindBuffer(GL_ARRAY_BUFFER, instances.corners);
+        size_t start = run.first * sizeof(Instance);
+        auto input = [&](GLuint number, int size, size_t offset) {
+            Input(number, size, static_cast<float*>(nullptr), sizeof(Instance), start + offset, true);
+        };
+        for (GLuint row = 0; row < 3; row++) input(4 + row, 4, offsetof(Instance, matrix) + row * 4 * sizeof(float));
+        input(7, 4, offsetof(Instance, color));
+        input(8, 4, offsetof(Instance, image));
+        input(9, 2, offsetof(Instance, glow));
+        gl::FrontFace(run.mirrored ? GL_CCW : GL_CW);
+        gl::DrawElementsInstanced(GL_TRIANGLES, mesh->count, GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(run.count));
+    }
+    gl::FrontFace(GL_CW);
+}
+
+void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
+    gl::BindBuffer(GL_ARRAY_BUFFER, instances.corners);
+    gl::BufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(worldBatch.Instances().size() * sizeof(WorldBatch::Instance)), worldBatch.Instances().data(), GL_STREAM_DRAW);
+
+    Switch(GL_DEPTH_TEST, true);
+    Switch(GL_CULL_FACE, true);
+    Switch(GL_BLEND, false);
+    Switch(GL_SCISSOR_TEST, false);
+    gl::DepthMask(GL_TRUE);
+    gl::DepthFunc(GL_LEQUAL);
+
+    shadowTarget.Use();
+    gl::Clear(GL_DEPTH_BUFFER_BIT);
+    if (picture.sun.shadow > 0 && sunLight != Vector3{}) {
+        Switch(GL_POLYGON_OFFSET_FILL, true);
+        gl::PolygonOffset(2, 4);
+        shadow.Use();
+        shadow.Set("lightView", light);
+        DrawRuns(worldBatch.Shadows());
+        Switch(GL_POLYGON_OFFSET_FILL, false);
+    }
+
+    target->Use();
+    gl::Clear(GL_DEPTH_BUFFER_BIT);
+    world.Use();
+    world.Set("camera", camera);
+    world.Set("lightView", light);
+    world.Set("toLight", toLight);
+    world.Set("sun", sunLight);
+    world.Set("skyLight", Light(picture.ambient.sky));
+    world.Set("equatorLight", Light(picture.ambient.equator));
+    world.Set("groundLight", Light(picture.ambient.ground));
+    world.Set("shadowStrength", picture.sun.shadow);
+    world.Set("nothing", atlas.Nothing());
+    world.Set("atlas", 0);
+    world.Set("shadows", 1);
+    SetAir(world, picture);
+    gl::ActiveTexture(GL_TEXTURE1);
+    gl::BindTexture(GL_TEXTURE_2D, shadowTarget.depthTexture);
+    gl::ActiveTexture(GL_TEXTURE0);
+    DrawRuns(worldBatch.Solid());
+    DrawSky(picture, aspect);
+
+    Switch(GL_BLEND, true);
+    gl::BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    gl::DepthMask(GL_FALSE);
+    world.Use();
+    DrawRuns(worldBatch.Transparent());
+
+    if (!particleIndices.empty()) {
+        Switch(GL_CULL_FACE, false);
+        particle.Use();
+        particle.Set("camera", camera);
+        particle.Set("atlas", 0);
+        SetAir(particle, picture);
+        particles.Fill(particleCorners, particleIndices, GL_STREAM_DRAW);
+        INPUT(0, 3, float, Particle, corner);
+        INPUT(1, 2, float, Particle, image);
+        INPUT(2, 4, uint8_t, Particle, color);
+        gl::DrawElements(GL_TRIANGLES, static_cast<GLsizei>(particleIndices.size()), GL_UNSIGNED_INT, nullptr);
+    }
+    gl::DepthMask(GL_TRUE);
+}
+
+void Renderer::State::DrawSky(const Picture& picture, float aspect) {
+    const Picture::View& view = picture.view;
+    float reach = std::tan(view.fieldOfView * Deg2Rad / 2);
+    Vector3 forward = view.rotation * Vector3::Forward(), side = view.rotation * Vector3::Right() * (reach * aspect);
+    sky.Use();
+    sky.Set("toLeft", forward - side);
+    sky.Set("toRight", forward + side);
+    sky.Set("toTop", view.rotation * Vector3::Up() * reach);
+    sky.Set("zenith", Light(picture.sky.zenith));
+    sky.Set("horizon", Light(picture.sky.horizon));
+    sky.Set("below", Light(picture.sky.ground));
+    sky.Set("sunColor", Light(picture.sun.color));
+    sky.Set("toSun", toSun);
+    sky.Set("sunSize", picture.sky.sunSize);
+    sky.Set("stars", picture.sky.stars);
+    SetAir(sky, picture);
+    gl::BindVertexArray(screen.layout);
+    Switch(GL_CULL_FACE, false);
+    gl::DrawArrays(GL_TRIANGLES, 0, 3);
+    Switch(GL_CULL_FACE, true);
+}
+
+void Renderer::State::Blur(float strength) {
+    Switch(GL_DEPTH_TEST, false);
+    Switch(GL_CULL_FACE, false);
+    Switch(GL_BLEND, false);
+    auto& [one, other] = small;
+    gl::BindFramebuffer(GL_READ_FRAMEBUFFER, target->buffer);
+    gl::BindFramebuffer(GL_DRAW_FRAMEBUFFER, one->buffer);
+    gl::BlitFramebuffer(0, 0, target->width, target->height, 0, 0, one->width, one->height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+
+    blur.Use();
+    blur.Set("source", 0);
+    blur.Set("strength", 1.f);
+    gl::BindVertexArray(screen.layout);
+    auto pass = [&](const Target& from, const Target& to, Vector2 stride) {
+        to.Use();
+        gl::BindTexture(GL_TEXTURE_2D, from.color);
+        blur.Set("stride", stride);
+        gl::DrawArrays(GL_TRIANGLES, 0, 3);
+    };
+    Vector2 pixel{1.f / static_cast<float>(one->width), 1.f / static_cast<float>(one->height)};
+    for (int i = 0; i < 2; i++) {
+        pass(*one, *other, {pixel.x, 0});
+        pass(*other, *one, {0, pixel.y});
+    }
+    // A weaker blur lets the sharp picture through.
+    Switch(GL_BLEND, true);
+    blur.Set("strength", strength);
+    pass(*one, *target, {});
+    gl::BindTexture(GL_TEXTURE_2D, atlasTexture);
+}
+
+void Renderer::State::DrawCanvas() {
+    if (canvasBatch.Indices().empty()) return;
+    using Vertex = CanvasBatch::Vertex;
+    target->Use();
+    Switch(GL_DEPTH_TEST, false);
+    Switch(GL_CULL_FACE, false);
+    Switch(GL_BLEND, true);
+    gl::BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    canvas.Use();
+    canvas.Set("screen", Vector2{static_cast<float>(target->width), static_cast<float>(target->height)});
+    canvas.Set("atlas", 0);
+    canvasBuffers.Fill(canvasBatch.Vertices(), canvasBatch.Indices(), GL_STREAM_DRAW);
+    INPUT(0, 2, float, Vertex, position);
+    INPUT(1, 2, float, Vertex, image);
+    INPUT(2, 4, uint8_t, Vertex, color);
+    INPUT(3, 2, float, Vertex, place);
+    INPUT(4, 2, float, Vertex, half);
+    INPUT(5, 3, float, Vertex, rounding);
+    for (auto& run : canvasBatch.Runs()) {
+        Switch(GL_SCISSOR_TEST, run.clip.has_value());
+        if (run.clip) {
+            int left = RoundToInt(run.clip->x), bottom = RoundToInt(run.clip->y);
+            int right = RoundToInt(run.clip->x + run.clip->width), top = RoundToInt(run.clip->y + run.clip->height);
+            gl::Scissor(left, bottom, std::max(right - left, 0), std::max(top - bottom, 0));
+        }
+        gl::DrawElements(GL_TRIANGLES, static_cast<GLsizei>(run.count), GL_UNSIGNED_INT, reinterpret_cast<void*>(run.first * sizeof(uint32_t)));
+    }
+    Switch(GL_SCISSOR_TEST, false);
+}
+
+void Renderer::Show() const {
+    const Target& target = *state_->target;
+    gl::BindFramebuffer(GL_READ_FRAMEBUFFER, target.buffer);
+    gl::BindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    gl::BlitFramebuffer(0, 0, target.width, target.height, 0, 0, target.width, target.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+Pixels Renderer::Read() const {
+    const Target& target = *state_->target;
+    Pixels pixels{target.width, target.height, {}};
+    pixels.data.resize(static_cast<size_t>(target.width) * target.height);
+    gl::BindFramebuffer(GL_READ_FRAMEBUFFER, target.buffer);
+    gl::ReadPixels(0, 0, target.width, target.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data.data());
+    for (auto& pixel : pixels.data) pixel[3] = 255;
+    return pixels;
+}

@@ -1,0 +1,20 @@
+// Draws pictures into a framebuffer of its own. Needs a current OpenGL context for its whole life.
+#pragma once
+
+#include "engine/display/art.h"
+#include "engine/display/picture.h"
+
+class Renderer {
+public:
+    explicit Renderer(const Art& art);
+    ~Renderer();
+
+    void Draw(const Picture& picture, int width, int height);
+    /// Copies the last drawn picture to the window.
+    void Show() const;
+    Pixels Read() const;
+
+private:
+    struct State;
+    std::unique_ptr<State> state_;
+};

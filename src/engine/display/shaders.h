@@ -1,0 +1,228 @@
+// The programs that run on the graphics card. Colours are squared on the way in and rooted on the way out, so that light
+// adds up as light.
+#pragma once
+
+namespace shaders {
+
+/// Stands before the programs that show the world.
+constexpr const char* Air = R"(
+uniform vec3 eye;
+uniform vec4 fogColor, fogDeep;
+uniform vec4 fogShape; // top, edge, depth, strength
+uniform float far;
+
+// The mist before something in this direction at this distance.
+vec4 Fog(vec3 way, float distance) {
+    float below = fogShape.x - eye.y - way.y * far;
+    float thick = 1.0 - exp(-3.0 * fogShape.w * distance / far);
+    return vec4(mix(fogColor.rgb, fogDeep.rgb, clamp(below / fogShape.z, 0.0, 1.0)), thick * clamp(below / fogShape.y, 0.0, 1.0));
+}
+)";
+
+constexpr const char* WorldVertex = R"(
+in vec3 corner;
+in vec4 normal; // w: the face has a place for an image
+in vec4 color;  // a: glow
+in vec2 place;
+in vec4 row0, row1, row2, tint, imageRect;
+in vec2 light; // glow, blink
+
+uniform mat4 camera, lightView;
+uniform vec3 eye, toLight, sun, skyLight, equatorLight, groundLight;
+uniform vec2 nothing;
+
+flat out vec4 always; // what the face shows in the shadow
+flat out vec3 lit;    // what the sun adds
+out vec3 ray, shadowPlace;
+out vec2 imagePlace;
+
+void main() {
+    vec4 at = vec4(corner, 1.0);
+    vec3 world = vec3(dot(row0, at), dot(row1, at), dot(row2, at));
+    gl_Position = camera * vec4(world, 1.0);
+    ray = world - eye;
+    shadowPlace = (lightView * vec4(world, 1.0)).xyz * 0.5 + 0.5;
+    imagePlace = normal.w > 0.5 ? imageRect.xy + place * imageRect.zw : nothing;
+
+    vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y), z = vec3(row0.z, row1.z, row2.z);
+    vec3 n = mat3(cross(y, z), cross(z, x), cross(x, y)) * normal.xyz;
+    n = normalize(n) * sign(dot(x, cross(y, z)));
+
+    vec3 own = color.rgb * tint.rgb;
+    own *= own;
+    float glow = max(color.a, light.x);
+    vec3 around = n.y > 0.0 ? mix(equatorLight, skyLight, n.y) : mix(equatorLight, groundLight, -n.y);
+    always = vec4(own * mix(around, vec3(1.0), glow) + light.y * vec3(0.32, 0.27, 0.16), tint.a);
+    lit = own * sun * max(dot(n, toLight), 0.0) * (1.0 - glow);
+}
+)";
+
+constexpr const char* WorldFragment = R"(
+uniform sampler2D atlas;
+uniform sampler2DShadow shadows;
+uniform float shadowStrength;
+
+flat in vec4 always;
+flat in vec3 lit;
+in vec3 ray, shadowPlace;
+in vec2 imagePlace;
+out vec4 result;
+
+void main() {
+    vec2 side = abs(shadowPlace.xy * 2.0 - 1.0);
+    float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
+    float open = 1.0 - shadowStrength * inside * (1.0 - texture(shadows, shadowPlace));
+    vec4 image = texture(atlas, imagePlace);
+    vec3 seen = (always.rgb + lit * open) * (1.0 - image.a + image.rgb * image.rgb);
+
+    float distance = length(ray);
+    vec4 fog = Fog(ray / distance, distance);
+    seen = mix(seen, fog.rgb, fog.a);
+    result = vec4(sqrt(seen) * always.a, always.a);
+}
+)";
+
+constexpr const char* ShadowVertex = R"(
+in vec3 corner;
+in vec4 normal, color;
+in vec2 place;
+in vec4 row0, row1, row2;
+uniform mat4 lightView;
+
+void main() {
+    vec4 at = vec4(corner, 1.0);
+    gl_Position = lightView * vec4(dot(row0, at), dot(row1, at), dot(row2, at), 1.0);
+    gl_Position.z = max(gl_Position.z, -1.0); // what stands before the box still throws its shadow
+}
+)";
+
+constexpr const char* ShadowFragment = "void main() {}";
+
+/// One triangle over the whole screen.
+constexpr const char* ScreenVertex = R"(
+uniform vec3 toLeft, toRight, toTop; // rays to the screen's middle left edge, right edge, and half its height
+out vec3 ray;
+out vec2 place;
+
+void main() {
+    vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
+    place = corner * 0.5 + 0.5;
+    ray = mix(toLeft, toRight, place.x) + toTop * corner.y;
+    gl_Position = vec4(corner, 1.0, 1.0);
+}
+)";
+
+constexpr const char* SkyFragment = R"(
+uniform vec3 zenith, horizon, below, sunColor, toSun;
+uniform float sunSize, stars;
+in vec3 ray;
+in vec2 place;
+out vec4 result;
+
+void main() {
+    vec3 way = normalize(ray);
+    float up = max(way.y, 0.0);
+    vec3 seen = way.y > 0.0 ? mix(horizon, zenith, sqrt(up)) : mix(horizon, below, min(-way.y * 6.0, 1.0));
+
+    float near = max(dot(way, toSun), 0.0), near4 = near * near * near * near;
+    float near32 = near4 * near4; near32 *= near32; near32 *= near32;
+    seen += sunColor * (0.12 * near4 + 0.35 * near32) * min(sunSize, 1.0);
+    seen += sunColor * 1.5 * (1.0 - smoothstep(0.85, 1.0, (1.0 - near) / max(0.00034 * sunSize * sunSize, 0.000001)));
+
+    if (stars > 0.0) {
+        vec3 cell = floor(way * 90.0), at = fract(way * 90.0) - 0.5;
+        float chance = fract(sin(dot(cell, vec3(12.9898, 78.233, 37.719))) * 43758.5453);
+        float star = step(0.985, chance) * clamp(1.0 - dot(at, at) * 30.0, 0.0, 1.0);
+        seen += stars * star * (0.4 + 40.0 * (chance - 0.985)) * min(up * 5.0, 1.0);
+    }
+    vec4 fog = Fog(way, far);
+    result = vec4(sqrt(mix(seen, fog.rgb, fog.a)), 1.0);
+}
+)";
+
+constexpr const char* ParticleVertex = R"(
+in vec3 corner;
+in vec2 place;
+in vec4 color;
+uniform mat4 camera;
+out vec2 imagePlace;
+out vec4 tint;
+
+void main() {
+    gl_Position = camera * vec4(corner, 1.0);
+    imagePlace = place;
+    float distance = length(corner - eye);
+    vec4 fog = Fog((corner - eye) / distance, distance);
+    tint = vec4(mix(color.rgb, sqrt(fog.rgb) * color.a, fog.a), color.a);
+}
+)";
+
+constexpr const char* ParticleFragment = R"(
+uniform sampler2D atlas;
+in vec2 imagePlace;
+in vec4 tint;
+out vec4 result;
+
+void main() { result = texture(atlas, imagePlace) * tint; }
+)";
+
+/// Nine steps along one way, over a small copy.
+constexpr const char* BlurFragment = R"(
+uniform sampler2D source;
+uniform vec2 stride;
+uniform float strength;
+in vec3 ray;
+in vec2 place;
+out vec4 result;
+
+void main() {
+    vec4 sum = texture(source, place) * 0.2;
+    sum += (texture(source, place + stride) + texture(source, place - stride)) * 0.17;
+    sum += (texture(source, place + stride * 2.0) + texture(source, place - stride * 2.0)) * 0.12;
+    sum += (texture(source, place + stride * 3.0) + texture(source, place - stride * 3.0)) * 0.07;
+    sum += (texture(source, place + stride * 4.0) + texture(source, place - stride * 4.0)) * 0.04;
+    result = vec4(sum.rgb, 1.0) * strength;
+}
+)";
+
+constexpr const char* CanvasVertex = R"(
+in vec2 position;
+in vec2 image;
+in vec4 color;
+in vec2 place, extent;
+in vec3 edge;
+uniform vec2 screen;
+out vec2 imagePlace, boxPlace;
+flat out vec2 boxHalf;
+flat out vec3 boxEdge;
+out vec4 tint;
+
+void main() {
+    gl_Position = vec4(position / screen * 2.0 - 1.0, 0.0, 1.0);
+    imagePlace = image;
+    boxPlace = place;
+    boxHalf = extent;
+    boxEdge = edge;
+    tint = color;
+}
+)";
+
+constexpr const char* CanvasFragment = R"(
+uniform sampler2D atlas;
+in vec2 imagePlace, boxPlace;
+flat in vec2 boxHalf;
+flat in vec3 boxEdge; // rounding, outline, softness
+in vec4 tint;
+out vec4 result;
+
+void main() {
+    vec2 over = abs(boxPlace) - boxHalf + boxEdge.x;
+    float outside = length(max(over, 0.0)) + min(max(over.x, over.y), 0.0) - boxEdge.x;
+    if (boxEdge.y > 0.0) outside = abs(outside + boxEdge.y * 0.5) - boxEdge.y * 0.5;
+    float cover = clamp(0.5 - outside / (1.0 + 2.0 * boxEdge.z), 0.0, 1.0);
+    if (boxEdge.z > 0.0) cover *= cover;
+    result = texture(atlas, imagePlace) * tint * cover;
+}
+)";
+
+} // namespace shaders

@@ -1,0 +1,116 @@
+#include "engine/display/world_batch.h"
+
+#include "engine/log/log.h"
+
+namespace {
+
+Matrix44 Times(const Matrix44& a, const Matrix44& b) {
+    Matrix44 result{};
+    for (int column = 0; column < 4; column++)
+        for (int row = 0; row < 4; row++)
+            for (int i = 0; i < 4; i++) result[column * 4 + row] += a[i * 4 + row] * b[column * 4 + i];
+    return result;
+}
+
+Matrix44 Whole(const Matrix34& m) {
+    return {m.m[0][0], m.m[1][0], m.m[2][0], 0, m.m[0][1], m.m[1][1], m.m[2][1], 0,
+            m.m[0][2], m.m[1][2], m.m[2][2], 0, m.m[0][3], m.m[1][3], m.m[2][3], 1};
+}
+
+/// The planes round what a projection shows; a point lies inside where all are positive. The nearest and the furthest
+/// plane are left out for a light, whose casters may stand far before the box.
+class Frustum {
+public:
+    Frustum(const Matrix44& m, bool depth) : count_(depth ? 6 : 4) {
+        for (int i = 0; i < count_; i++) {
+            float sign = i % 2 ? -1.f : 1.f;
+            auto part = [&](int column) { return m[column * 4 + 3] + sign * m[column * 4 + i / 2]; };
+            Vector3 normal{part(0), part(1), part(2)};
+            float length = normal.Magnitude();
+            planes_[i] = {normal / length, part(3) / length};
+        }
+    }
+    bool Shows(const Vector3& middle, float radius) const {
+        return std::all_of(planes_, planes_ + count_, [&](auto& plane) { return plane.first.Dot(middle) + plane.second > -radius; });
+    }
+
+private:
+    std::pair<Vector3, float> planes_[6];
+    int count_;
+};
+
+} // namespace
+
+Matrix44 ViewProjection(const Picture::View& view, float aspect) {
+    float zoom = 1 / std::tan(view.fieldOfView * Deg2Rad / 2);
+    float near = view.nearDistance, far = view.farDistance;
+    Matrix44 projection{zoom / aspect, 0, 0, 0, 0, zoom, 0, 0, 0, 0, (far + near) / (far - near), 1, 0, 0, -2 * far * near / (far - near), 0};
+    return Times(projection, Whole(Matrix34::Trs(view.position, view.rotation, Vector3::One()).Inverse()));
+}
+
+Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int pixels) {
+    constexpr float Reach = 26, Depth = 120; // metres from the middle to the sides
+    Quaternion turn = Quaternion::LookRotation(-toLight, std::abs(toLight.y) > 0.99f ? Vector3::Forward() : Vector3::Up());
+    Vector3 ahead = ProjectOnPlane(view.rotation * Vector3::Forward(), Vector3::Up()).Normalized();
+    Vector3 middle = turn.Inverse() * (view.position + ahead * (Reach * 0.7f));
+    float pixel = 2 * Reach / pixels;
+    middle = {std::floor(middle.x / pixel) * pixel, std::floor(middle.y / pixel) * pixel, middle.z};
+    Matrix44 box{1 / Reach, 0, 0, 0, 0, 1 / Reach, 0, 0, 0, 0, 1 / Depth, 0, 0, 0, 0, 1};
+    return Times(box, Whole(Matrix34::Trs(turn * middle, turn, Vector3::One()).Inverse()));
+}
+
+void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Matrix44& light, Atlas& atlas) {
+    instances_.clear(), solid_.clear(), transparent_.clear(), shadows_.clear();
+    for (auto& [name, group] : groups_) {
+        group.items.clear();
+        if (auto mesh = meshes_.Find(name)) group.mesh = mesh;
+    }
+
+    Frustum seen(camera, true), lit(light, false);
+    struct Clear {
+        float distance;
+        const Group* group;
+        Item item;
+    };
+    std::vector<Clear> clear;
+    for (auto& instance : picture.instances) {
+        auto found = groups_.find(instance.mesh);
+        if (found == groups_.end()) {
+            auto mesh = meshes_.Find(instance.mesh);
+            if (!mesh) Log::Warning("[Display] No mesh \"{0}\"; a box stands for it", instance.mesh);
+            found = groups_.emplace(instance.mesh, Group{mesh ? mesh : meshes_.Find("box"), {}}).first;
+        }
+        Group& group = found->second;
+
+        const Matrix34& matrix = instance.matrix;
+        Vector3 x = matrix.Direction({1, 0, 0}), y = matrix.Direction({0, 1, 0}), z = matrix.Direction({0, 0, 1});
+        float scale = std::sqrt(std::max({x.SqrMagnitude(), y.SqrMagnitude(), z.SqrMagnitude()}));
+        Vector3 middle = matrix.Point(group.mesh->box.center);
+        float radius = group.mesh->box.extents.Magnitude() * scale;
+
+        bool isClear = instance.color.a < 1;
+        Item item{&instance, x.Cross(y).Dot(z) < 0, seen.Shows(middle, radius), !isClear && instance.castsShadow && lit.Shows(middle, radius)};
+        if (!isClear) group.items.push_back(item);
+        else if (item.visible) clear.push_back({Distance(middle, picture.view.position), &group, item});
+    }
+
+    for (auto& [name, group] : groups_)
+        for (bool mirrored : {false, true})
+            for (const Item& item : group.items)
+                if (item.visible && item.mirrored == mirrored) Append(solid_, group, item, atlas);
+    for (auto& [name, group] : groups_)
+        for (bool mirrored : {false, true})
+            for (const Item& item : group.items)
+                if (item.casts && item.mirrored == mirrored) Append(shadows_, group, item, atlas);
+    std::stable_sort(clear.begin(), clear.end(), [](auto& a, auto& b) { return a.distance > b.distance; });
+    for (auto& one : clear) Append(transparent_, *one.group, one.item, atlas);
+}
+
+void WorldBatch::Append(std::vector<Run>& runs, const Group& group, const Item& item, Atlas& atlas) {
+    if (runs.empty() || runs.back().mesh != group.mesh || runs.back().mirrored != item.mirrored)
+        runs.push_back({group.mesh, instances_.size(), 0, item.mirrored});
+    runs.back().count++;
+    const Picture::Instance& from = *item.instance;
+    Rect image = from.image.empty() ? Rect{atlas.Nothing().x, atlas.Nothing().y, 0, 0} : atlas.Image(from.image, 128).Part();
+    instances_.push_back({from.matrix, from.color, from.glow, from.blink, image});
+}

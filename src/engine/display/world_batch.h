@@ -1,0 +1,54 @@
+// Sorts what stands in the world into few draws.
+#pragma once
+
+#include "engine/display/atlas.h"
+#include "engine/display/mesh.h"
+#include "engine/display/picture.h"
+
+using Matrix44 = std::array<float, 16>; // column by column
+
+/// Where a point of the world lands on the screen: x, y and the depth from -1 to 1 once divided by w.
+Matrix44 ViewProjection(const Picture::View& view, float aspect);
+/// The view of the light on a box round what stands before the camera. It moves in whole pixels, so that edges of
+/// shadows don't crawl.
+Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int pixels);
+
+class WorldBatch {
+public:
+    explicit WorldBatch(const Meshes& meshes) : meshes_(meshes) {}
+
+    struct Instance {
+        Matrix34 matrix;
+        Color color;
+        float glow, blink;
+        Rect image; // in the atlas
+    };
+    struct Run {
+        std::shared_ptr<const Mesh> mesh;
+        size_t first, count; // instances
+        bool mirrored;
+    };
+
+    void Build(const Picture& picture, const Matrix44& camera, const Matrix44& light, Atlas& atlas);
+
+    const std::vector<Instance>& Instances() const { return instances_; }
+    const std::vector<Run>& Solid() const { return solid_; }
+    const std::vector<Run>& Transparent() const { return transparent_; } // from far to near
+    const std::vector<Run>& Shadows() const { return shadows_; }
+
+private:
+    struct Item {
+        const Picture::Instance* instance;
+        bool mirrored, visible, casts;
+    };
+    struct Group {
+        std::shared_ptr<const Mesh> mesh;
+        std::vector<Item> items;
+    };
+    void Append(std::vector<Run>& runs, const Group& group, const Item& item, Atlas& atlas);
+
+    const Meshes& meshes_;
+    std::map<std::string, Group, std::less<>> groups_; // by mesh, so that the order is the same each time
+    std::vector<Instance> instances_;
+    std::vector<Run> solid_, transparent_, shadows_;
+};
