@@ -66,7 +66,9 @@ Display::Display(const Art& art, const DisplayOptions& options) : state_(std::ma
         SDL_GL_GetDrawableSize(s.window, &s.width, &s.height);
         SDL_GL_SetSwapInterval(1);
     }
-    s.renderer = std::make_unique<Renderer>(art);
+    std::string_view card = reinterpret_cast<const char*>(gl::GetString(GL_RENDERER));
+    bool isSlow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos || card.find("SwiftShader") != card.npos;
+    s.renderer = std::make_unique<Renderer>(art, options.smooth.value_or(!isSlow));
 }
 
 Display::~Display() = default;

@@ -21,6 +21,7 @@ struct DisplayOptions {
     int width = 1280, height = 720;
     bool window = true;
     bool fullScreen = false;
+    std::optional<bool> smooth; // edges; if not said, where a graphics card does the work
 };
 
 class Display {

@@ -25,7 +25,7 @@
     F(GetError, GETERROR) F(GetProgramInfoLog, GETPROGRAMINFOLOG) F(GetProgramiv, GETPROGRAMIV)                        \
     F(GetShaderInfoLog, GETSHADERINFOLOG) F(GetShaderiv, GETSHADERIV) F(GetString, GETSTRING)                          \
     F(GetUniformLocation, GETUNIFORMLOCATION) F(LinkProgram, LINKPROGRAM) F(PixelStorei, PIXELSTOREI)                  \
-    F(PolygonOffset, POLYGONOFFSET) F(ReadPixels, READPIXELS) F(RenderbufferStorage, RENDERBUFFERSTORAGE)              \
+    F(PolygonOffset, POLYGONOFFSET) F(ReadPixels, READPIXELS) \
     F(RenderbufferStorageMultisample, RENDERBUFFERSTORAGEMULTISAMPLE) F(Scissor, SCISSOR) F(ShaderSource, SHADERSOURCE) \
     F(TexImage2D, TEXIMAGE2D) F(TexParameteri, TEXPARAMETERI) F(TexSubImage2D, TEXSUBIMAGE2D)                          \
     F(Uniform1f, UNIFORM1F) F(Uniform1i, UNIFORM1I) F(Uniform2f, UNIFORM2F) F(Uniform3f, UNIFORM3F)                    \

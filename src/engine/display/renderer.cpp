@@ -2,12 +2,11 @@
 
 #include "engine/display/canvas_batch.h"
 #include "engine/display/gl.h"
+#include "engine/display/heaven.h"
 #include "engine/display/shaders.h"
 #include "engine/display/world_batch.h"
 
 namespace {
-
-constexpr int ShadowPixels = 2048;
 
 // Inputs of the programs, by number. The world's instances follow its corners.
 constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color", "place", "row0", "row1", "row2", "tint", "imageRect", "light"};
@@ -120,10 +119,10 @@ GLuint NewTexture(GLint kind, int width, int height, GLenum format, GLenum type,
 /// Something to draw into: colours, a depth, or both.
 struct Target {
     int width, height;
-    GLuint buffer = 0, color = 0, depth = 0, depthTexture = 0;
+    GLuint buffer = 0, color = 0, depth = 0, colorBuffer = 0, depthTexture = 0;
 
     enum Parts { Colors, ColorsAndDepth, Shadows };
-    Target(int w, int h, Parts parts) : width(w), height(h) {
+    Target(int w, int h, Parts parts, int samples = 0) : width(w), height(h) {
         gl::GenFramebuffers(1, &buffer);
         gl::BindFramebuffer(GL_FRAMEBUFFER, buffer);
         if (parts == Shadows) {
@@ -133,29 +132,39 @@ struct Target {
             gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depthTexture, 0);
             GLenum none = GL_NONE;
             gl::DrawBuffers(1, &none);
+        } else if (samples) {
+            NewBuffer(colorBuffer, GL_RGBA8, samples, GL_COLOR_ATTACHMENT0);
         } else {
             color = NewTexture(GL_RGBA8, w, h, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR);
             gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
         }
-        if (parts == ColorsAndDepth) {
-            gl::GenRenderbuffers(1, &depth);
-            gl::BindRenderbuffer(GL_RENDERBUFFER, depth);
-            gl::RenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, w, h);
-            gl::FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
-        }
+        if (parts == ColorsAndDepth) NewBuffer(depth, GL_DEPTH_COMPONENT24, samples, GL_DEPTH_ATTACHMENT);
         if (gl::CheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) throw std::runtime_error("OpenGL refuses the framebuffer");
     }
     Target(const Target&) = delete;
     ~Target() {
         gl::DeleteFramebuffers(1, &buffer);
         gl::DeleteTextures(1, &color), gl::DeleteTextures(1, &depthTexture);
-        gl::DeleteRenderbuffers(1, &depth);
+        gl::DeleteRenderbuffers(1, &depth), gl::DeleteRenderbuffers(1, &colorBuffer);
+    }
+    void NewBuffer(GLuint& number, GLenum kind, int samples, GLenum place) const {
+        gl::GenRenderbuffers(1, &number);
+        gl::BindRenderbuffer(GL_RENDERBUFFER, number);
+        gl::RenderbufferStorageMultisample(GL_RENDERBUFFER, samples, kind, width, height);
+        gl::FramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, number);
     }
     void Use() const {
         gl::BindFramebuffer(GL_FRAMEBUFFER, buffer);
         gl::Viewport(0, 0, width, height);
     }
 };
+
+void Copy(const Target& from, const Target& to) {
+    gl::BindFramebuffer(GL_READ_FRAMEBUFFER, from.buffer);
+    gl::BindFramebuffer(GL_DRAW_FRAMEBUFFER, to.buffer);
+    GLenum filter = from.width == to.width ? GL_NEAREST : GL_LINEAR;
+    gl::BlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, GL_COLOR_BUFFER_BIT, filter);
+}
 
 void Switch(GLenum what, bool on) { on ? gl::Enable(what) : gl::Disable(what); }
 
@@ -166,23 +175,28 @@ Color Light4(const Color& c) { return {c.r * c.r, c.g * c.g, c.b * c.b, c.a}; }
 } // namespace
 
 struct Renderer::State {
-    explicit State(const Art& art) : atlas(art.images), worldBatch(art.meshes) {}
+    State(const Art& art, bool smooth) : smooth(smooth), atlas(art.images), worldBatch(art.meshes) {}
 
+    const bool smooth;
+    const int shadowPixels = smooth ? 2048 : 1024;
     Atlas atlas;
     CanvasBatch canvasBatch;
     WorldBatch worldBatch;
 
-    gl::Program world{shaders::WorldVertex, std::string(shaders::Air) + shaders::WorldFragment, WorldInputs};
+    gl::Program plainWorld{shaders::WorldVertex, std::string(shaders::Air) + shaders::WorldFragment, WorldInputs};
+    gl::Program imageWorld{std::string("#define IMAGES\n") + shaders::WorldVertex, std::string("#define IMAGES\n") + shaders::Air + shaders::WorldFragment, WorldInputs};
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
-    gl::Program sky{shaders::ScreenVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
+    gl::Program sky{std::string(shaders::Air) + shaders::SkyVertex, shaders::SkyFragment, {}};
     gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment, ParticleInputs};
     gl::Program blur{shaders::ScreenVertex, shaders::BlurFragment, {}};
+    gl::Program copy{shaders::ScreenVertex, shaders::CopyFragment, {}};
     gl::Program canvas{shaders::CanvasVertex, shaders::CanvasFragment, CanvasInputs};
 
     std::unordered_map<const Mesh*, std::unique_ptr<CardMesh>> meshes;
     Buffers instances, particles, canvasBuffers, screen;
     std::unique_ptr<Target> target, small[2];
-    Target shadowTarget{ShadowPixels, ShadowPixels, Target::Shadows};
+    std::unique_ptr<Target> samples; // where the world is drawn first, if edges are smooth
+    Target shadowTarget{shadowPixels, shadowPixels, Target::Shadows};
     GLuint atlasTexture = NewTexture(GL_RGBA8, Atlas::Side, Atlas::Side, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR);
 
     ~State() { gl::DeleteTextures(1, &atlasTexture); }
@@ -202,7 +216,7 @@ struct Renderer::State {
     void Prepare(const Picture& picture, float aspect);
     void PrepareParticles(const Picture& picture);
     void SetAir(const gl::Program& program, const Picture& picture) const;
-    void DrawRuns(const std::vector<WorldBatch::Run>& runs);
+    void DrawRuns(const std::vector<WorldBatch::Run>& runs, const gl::Program& plain, const gl::Program& withImage);
     void DrawWorld(const Picture& picture, float aspect);
     void DrawSky(const Picture& picture, float aspect);
     void Blur(float strength);
@@ -210,7 +224,7 @@ struct Renderer::State {
     void UploadAtlas();
 };
 
-Renderer::Renderer(const Art& art) : state_(std::make_unique<State>(art)) {}
+Renderer::Renderer(const Art& art, bool smooth) : state_(std::make_unique<State>(art, smooth)) {}
 Renderer::~Renderer() = default;
 
 void Renderer::Draw(const Picture& picture, int width, int height) {
@@ -246,7 +260,8 @@ void Renderer::Draw(const Picture& picture, int width, int height) {
 void Renderer::State::Resize(int width, int height) {
     if (target && target->width == width && target->height == height) return;
     target.reset();
-    target = std::make_unique<Target>(width, height, Target::ColorsAndDepth);
+    target = std::make_unique<Target>(width, height, smooth ? Target::Colors : Target::ColorsAndDepth);
+    if (smooth) samples = std::make_unique<Target>(width, height, Target::ColorsAndDepth, 4);
     for (auto& one : small) one = std::make_unique<Target>(std::max(width / 4, 1), std::max(height / 4, 1), Target::Colors);
 }
 
@@ -268,7 +283,7 @@ void Renderer::State::Prepare(const Picture& picture, float aspect) {
     sunLight = Light(isMoon ? moon : picture.sun.color, picture.sun.strength * rise * (isMoon ? 0.6f : 1.f));
 
     camera = ViewProjection(picture.view, aspect);
-    light = ShadowProjection(picture.view, toLight, ShadowPixels);
+    light = ShadowProjection(picture.view, toLight, shadowPixels);
     worldBatch.Build(picture, camera, light, atlas);
     PrepareParticles(picture);
 }
@@ -277,26 +292,33 @@ void Renderer::State::PrepareParticles(const Picture& picture) {
     particleCorners.clear(), particleIndices.clear();
     const Picture::View& view = picture.view;
     Vector3 forward = view.rotation * Vector3::Forward(), right = view.rotation * Vector3::Right(), up = view.rotation * Vector3::Up();
+    auto add = [&](const Picture::Particle& one) {
+        Rect image = atlas.Image(one.image, 64).Part();
+        auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
+        const Color& c = one.color;
+        std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a), one.shining ? uint8_t{0} : byte(c.a)};
+        // It comes a little nearer, and smaller to look the same, so that the ground doesn't cut it in half.
+        float distance = Distance(one.position, view.position), nearer = std::max(1 - one.size * (one.shining ? 1.f : 0.5f) / distance, 0.3f);
+        Vector3 middle = view.position + (one.position - view.position) * nearer;
+        float half = one.size / 2 * nearer, sine = std::sin(one.turn * Deg2Rad) * half, cosine = std::cos(one.turn * Deg2Rad) * half;
+        Vector3 x = right * cosine + up * sine, y = up * cosine - right * sine;
+        auto first = static_cast<uint32_t>(particleCorners.size());
+        particleCorners.push_back({middle - x - y, {image.x, image.y}, color});
+        particleCorners.push_back({middle - x + y, {image.x, image.y + image.height}, color});
+        particleCorners.push_back({middle + x + y, {image.x + image.width, image.y + image.height}, color});
+        particleCorners.push_back({middle + x - y, {image.x + image.width, image.y}, color});
+        for (uint32_t corner : {0, 1, 2, 0, 2, 3}) particleIndices.push_back(first + corner);
+    };
+
+    for (auto& one : LightsInTheSky(picture))
+        if ((one.position - view.position).Dot(forward) > 0) add(one);
     std::vector<std::pair<float, const Picture::Particle*>> sorted;
     for (auto& one : picture.particles) {
         float depth = (one.position - view.position).Dot(forward);
         if (depth > view.nearDistance) sorted.emplace_back(depth, &one);
     }
     std::stable_sort(sorted.begin(), sorted.end(), [](auto& a, auto& b) { return a.first > b.first; });
-    for (auto& [depth, one] : sorted) {
-        Rect image = atlas.Image(one->image, 64).Part();
-        auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
-        const Color& c = one->color;
-        std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a), one->shining ? uint8_t{0} : byte(c.a)};
-        float sine = std::sin(one->turn * Deg2Rad) * one->size / 2, cosine = std::cos(one->turn * Deg2Rad) * one->size / 2;
-        Vector3 x = right * cosine + up * sine, y = up * cosine - right * sine;
-        auto first = static_cast<uint32_t>(particleCorners.size());
-        particleCorners.push_back({one->position - x - y, {image.x, image.y}, color});
-        particleCorners.push_back({one->position - x + y, {image.x, image.y + image.height}, color});
-        particleCorners.push_back({one->position + x + y, {image.x + image.width, image.y + image.height}, color});
-        particleCorners.push_back({one->position + x - y, {image.x + image.width, image.y}, color});
-        for (uint32_t corner : {0, 1, 2, 0, 2, 3}) particleIndices.push_back(first + corner);
-    }
+    for (auto& [depth, one] : sorted) add(*one);
 }
 
 void Renderer::State::SetAir(const gl::Program& program, const Picture& picture) const {
@@ -308,7 +330,7 @@ void Renderer::State::SetAir(const gl::Program& program, const Picture& picture)
     program.Set("fogShape", Color{fog.top, std::max(fog.edge, 0.01f), std::max(fog.depth, 0.01f), fog.strength});
 }
 
-void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs) {
+void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs, const gl::Program& plain, const gl::Program& withImage) {
     using Instance = WorldBatch::Instance;
     for (auto& run : runs) {
         auto& mesh = meshes[run.mesh.get()];
@@ -323,6 +345,7 @@ void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs) {
         input(7, 4, offsetof(Instance, color));
         input(8, 4, offsetof(Instance, image));
         input(9, 2, offsetof(Instance, glow));
+        (run.hasImage ? withImage : plain).Use();
         gl::FrontFace(run.mirrored ? GL_CCW : GL_CW);
         gl::DrawElementsInstanced(GL_TRIANGLES, mesh->count, GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(run.count));
     }
@@ -347,36 +370,37 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
         gl::PolygonOffset(2, 4);
         shadow.Use();
         shadow.Set("lightView", light);
-        DrawRuns(worldBatch.Shadows());
+        DrawRuns(worldBatch.Shadows(), shadow, shadow);
         Switch(GL_POLYGON_OFFSET_FILL, false);
     }
 
-    target->Use();
+    (smooth ? samples : target)->Use();
     gl::Clear(GL_DEPTH_BUFFER_BIT);
-    world.Use();
-    world.Set("camera", camera);
-    world.Set("lightView", light);
-    world.Set("toLight", toLight);
-    world.Set("sun", sunLight);
-    world.Set("skyLight", Light(picture.ambient.sky));
-    world.Set("equatorLight", Light(picture.ambient.equator));
-    world.Set("groundLight", Light(picture.ambient.ground));
-    world.Set("shadowStrength", picture.sun.shadow);
-    world.Set("nothing", atlas.Nothing());
-    world.Set("atlas", 0);
-    world.Set("shadows", 1);
-    SetAir(world, picture);
+    for (const gl::Program* program : {&plainWorld, &imageWorld}) {
+        program->Use();
+        program->Set("camera", camera);
+        program->Set("lightView", light);
+        program->Set("toLight", toLight);
+        program->Set("sun", sunLight);
+        program->Set("skyLight", Light(picture.ambient.sky));
+        program->Set("equatorLight", Light(picture.ambient.equator));
+        program->Set("groundLight", Light(picture.ambient.ground));
+        program->Set("shadowStrength", picture.sun.shadow);
+        program->Set("nothing", atlas.Nothing());
+        program->Set("atlas", 0);
+        program->Set("shadows", 1);
+        SetAir(*program, picture);
+    }
     gl::ActiveTexture(GL_TEXTURE1);
     gl::BindTexture(GL_TEXTURE_2D, shadowTarget.depthTexture);
     gl::ActiveTexture(GL_TEXTURE0);
-    DrawRuns(worldBatch.Solid());
+    DrawRuns(worldBatch.Solid(), plainWorld, imageWorld);
     DrawSky(picture, aspect);
 
     Switch(GL_BLEND, true);
     gl::BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     gl::DepthMask(GL_FALSE);
-    world.Use();
-    DrawRuns(worldBatch.Transparent());
+    DrawRuns(worldBatch.Transparent(), plainWorld, imageWorld);
 
     if (!particleIndices.empty()) {
         Switch(GL_CULL_FACE, false);
@@ -391,28 +415,25 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
         gl::DrawElements(GL_TRIANGLES, static_cast<GLsizei>(particleIndices.size()), GL_UNSIGNED_INT, nullptr);
     }
     gl::DepthMask(GL_TRUE);
+    if (smooth) Copy(*samples, *target);
 }
 
 void Renderer::State::DrawSky(const Picture& picture, float aspect) {
     const Picture::View& view = picture.view;
     float reach = std::tan(view.fieldOfView * Deg2Rad / 2);
-    Vector3 forward = view.rotation * Vector3::Forward(), side = view.rotation * Vector3::Right() * (reach * aspect);
     sky.Use();
-    sky.Set("toLeft", forward - side);
-    sky.Set("toRight", forward + side);
-    sky.Set("toTop", view.rotation * Vector3::Up() * reach);
+    sky.Set("forward", view.rotation * Vector3::Forward());
+    sky.Set("side", view.rotation * Vector3::Right() * (reach * aspect));
+    sky.Set("top", view.rotation * Vector3::Up() * reach);
     sky.Set("zenith", Light(picture.sky.zenith));
     sky.Set("horizon", Light(picture.sky.horizon));
     sky.Set("below", Light(picture.sky.ground));
     sky.Set("sunColor", Light(picture.sun.color));
     sky.Set("toSun", toSun);
     sky.Set("sunSize", picture.sky.sunSize);
-    sky.Set("stars", picture.sky.stars);
     SetAir(sky, picture);
     gl::BindVertexArray(screen.layout);
-    Switch(GL_CULL_FACE, false);
-    gl::DrawArrays(GL_TRIANGLES, 0, 3);
-    Switch(GL_CULL_FACE, true);
+    gl::DrawArrays(GL_TRIANGLES, 0, shaders::SkyCorners);
 }
 
 void Renderer::State::Blur(float strength) {
@@ -420,13 +441,10 @@ void Renderer::State::Blur(float strength) {
     Switch(GL_CULL_FACE, false);
     Switch(GL_BLEND, false);
     auto& [one, other] = small;
-    gl::BindFramebuffer(GL_READ_FRAMEBUFFER, target->buffer);
-    gl::BindFramebuffer(GL_DRAW_FRAMEBUFFER, one->buffer);
-    gl::BlitFramebuffer(0, 0, target->width, target->height, 0, 0, one->width, one->height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    Copy(*target, *one);
 
     blur.Use();
     blur.Set("source", 0);
-    blur.Set("strength", 1.f);
     gl::BindVertexArray(screen.layout);
     auto pass = [&](const Target& from, const Target& to, Vector2 stride) {
         to.Use();
@@ -441,8 +459,12 @@ void Renderer::State::Blur(float strength) {
     }
     // A weaker blur lets the sharp picture through.
     Switch(GL_BLEND, true);
-    blur.Set("strength", strength);
-    pass(*one, *target, {});
+    copy.Use();
+    copy.Set("source", 0);
+    copy.Set("strength", strength);
+    target->Use();
+    gl::BindTexture(GL_TEXTURE_2D, one->color);
+    gl::DrawArrays(GL_TRIANGLES, 0, 3);
     gl::BindTexture(GL_TEXTURE_2D, atlasTexture);
 }
 

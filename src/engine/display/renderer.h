@@ -6,7 +6,8 @@
 
 class Renderer {
 public:
-    explicit Renderer(const Art& art);
+    /// `smooth` edges take time that a computer without a graphics card lacks.
+    Renderer(const Art& art, bool smooth);
     ~Renderer();
 
     void Draw(const Picture& picture, int width, int height);

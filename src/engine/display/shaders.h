@@ -14,7 +14,8 @@ uniform float far;
 // The mist before something in this direction at this distance.
 vec4 Fog(vec3 way, float distance) {
     float below = fogShape.x - eye.y - way.y * far;
-    float thick = 1.0 - exp(-3.0 * fogShape.w * distance / far);
+    float near = 3.0 * fogShape.w * distance / far;
+    float thick = 1.0 - 1.0 / (1.0 + near + near * near);
     return vec4(mix(fogColor.rgb, fogDeep.rgb, clamp(below / fogShape.z, 0.0, 1.0)), thick * clamp(below / fogShape.y, 0.0, 1.0));
 }
 )";
@@ -34,7 +35,9 @@ uniform vec2 nothing;
 flat out vec4 always; // what the face shows in the shadow
 flat out vec3 lit;    // what the sun adds
 out vec3 ray, shadowPlace;
+#ifdef IMAGES
 out vec2 imagePlace;
+#endif
 
 void main() {
     vec4 at = vec4(corner, 1.0);
@@ -42,7 +45,9 @@ void main() {
     gl_Position = camera * vec4(world, 1.0);
     ray = world - eye;
     shadowPlace = (lightView * vec4(world, 1.0)).xyz * 0.5 + 0.5;
+#ifdef IMAGES
     imagePlace = normal.w > 0.5 ? imageRect.xy + place * imageRect.zw : nothing;
+#endif
 
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y), z = vec3(row0.z, row1.z, row2.z);
     vec3 n = mat3(cross(y, z), cross(z, x), cross(x, y)) * normal.xyz;
@@ -65,15 +70,20 @@ uniform float shadowStrength;
 flat in vec4 always;
 flat in vec3 lit;
 in vec3 ray, shadowPlace;
+#ifdef IMAGES
 in vec2 imagePlace;
+#endif
 out vec4 result;
 
 void main() {
     vec2 side = abs(shadowPlace.xy * 2.0 - 1.0);
     float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
     float open = 1.0 - shadowStrength * inside * (1.0 - texture(shadows, shadowPlace));
+    vec3 seen = always.rgb + lit * open;
+#ifdef IMAGES
     vec4 image = texture(atlas, imagePlace);
-    vec3 seen = (always.rgb + lit * open) * (1.0 - image.a + image.rgb * image.rgb);
+    seen *= 1.0 - image.a + image.rgb * image.rgb;
+#endif
 
     float distance = length(ray);
     vec4 fog = Fog(ray / distance, distance);
@@ -98,46 +108,35 @@ void main() {
 
 constexpr const char* ShadowFragment = "void main() {}";
 
-/// One triangle over the whole screen.
-constexpr const char* ScreenVertex = R"(
-uniform vec3 toLeft, toRight, toTop; // rays to the screen's middle left edge, right edge, and half its height
-out vec3 ray;
-out vec2 place;
+/// The sky's colours change slowly, so they are worked out on a grid of 24 × 32 fields over the screen.
+constexpr int SkyCorners = 24 * 32 * 6;
+constexpr const char* SkyVertex = R"(
+uniform vec3 forward, side, top; // rays to the middle of the screen, and from there to its edges
+uniform vec3 zenith, horizon, below, sunColor, toSun;
+uniform float sunSize;
+out vec3 seen;
 
 void main() {
-    vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
-    place = corner * 0.5 + 0.5;
-    ray = mix(toLeft, toRight, place.x) + toTop * corner.y;
+    int field = gl_VertexID / 6, part = gl_VertexID % 6;
+    bool right = part == 2 || part > 3, upper = part == 1 || part == 2 || part == 4;
+    vec2 corner = vec2(field % 24 + int(right), field / 24 + int(upper));
+    corner = corner / vec2(24.0, 32.0) * 2.0 - 1.0;
     gl_Position = vec4(corner, 1.0, 1.0);
+
+    vec3 way = normalize(forward + side * corner.x + top * corner.y);
+    seen = way.y > 0.0 ? mix(horizon, zenith, sqrt(way.y)) : mix(horizon, below, min(-way.y * 6.0, 1.0));
+    float near = max(dot(way, toSun), 0.0);
+    seen += sunColor * (0.12 * pow(near, 4.0) + 0.3 * pow(near, 40.0)) * min(sunSize, 1.0);
+    vec4 fog = Fog(way, far);
+    seen = sqrt(mix(seen, fog.rgb, fog.a));
 }
 )";
 
 constexpr const char* SkyFragment = R"(
-uniform vec3 zenith, horizon, below, sunColor, toSun;
-uniform float sunSize, stars;
-in vec3 ray;
-in vec2 place;
+in vec3 seen;
 out vec4 result;
 
-void main() {
-    vec3 way = normalize(ray);
-    float up = max(way.y, 0.0);
-    vec3 seen = way.y > 0.0 ? mix(horizon, zenith, sqrt(up)) : mix(horizon, below, min(-way.y * 6.0, 1.0));
-
-    float near = max(dot(way, toSun), 0.0), near4 = near * near * near * near;
-    float near32 = near4 * near4; near32 *= near32; near32 *= near32;
-    seen += sunColor * (0.12 * near4 + 0.35 * near32) * min(sunSize, 1.0);
-    seen += sunColor * 1.5 * (1.0 - smoothstep(0.85, 1.0, (1.0 - near) / max(0.00034 * sunSize * sunSize, 0.000001)));
-
-    if (stars > 0.0) {
-        vec3 cell = floor(way * 90.0), at = fract(way * 90.0) - 0.5;
-        float chance = fract(sin(dot(cell, vec3(12.9898, 78.233, 37.719))) * 43758.5453);
-        float star = step(0.985, chance) * clamp(1.0 - dot(at, at) * 30.0, 0.0, 1.0);
-        seen += stars * star * (0.4 + 40.0 * (chance - 0.985)) * min(up * 5.0, 1.0);
-    }
-    vec4 fog = Fog(way, far);
-    result = vec4(sqrt(mix(seen, fog.rgb, fog.a)), 1.0);
-}
+void main() { result = vec4(seen, 1.0); }
 )";
 
 constexpr const char* ParticleVertex = R"(
@@ -166,12 +165,21 @@ out vec4 result;
 void main() { result = texture(atlas, imagePlace) * tint; }
 )";
 
+/// One triangle over the whole screen.
+constexpr const char* ScreenVertex = R"(
+out vec2 place;
+
+void main() {
+    vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
+    place = corner * 0.5 + 0.5;
+    gl_Position = vec4(corner, 0.0, 1.0);
+}
+)";
+
 /// Nine steps along one way, over a small copy.
 constexpr const char* BlurFragment = R"(
 uniform sampler2D source;
 uniform vec2 stride;
-uniform float strength;
-in vec3 ray;
 in vec2 place;
 out vec4 result;
 
@@ -181,8 +189,17 @@ void main() {
     sum += (texture(source, place + stride * 2.0) + texture(source, place - stride * 2.0)) * 0.12;
     sum += (texture(source, place + stride * 3.0) + texture(source, place - stride * 3.0)) * 0.07;
     sum += (texture(source, place + stride * 4.0) + texture(source, place - stride * 4.0)) * 0.04;
-    result = vec4(sum.rgb, 1.0) * strength;
+    result = sum;
 }
+)";
+
+constexpr const char* CopyFragment = R"(
+uniform sampler2D source;
+uniform float strength;
+in vec2 place;
+out vec4 result;
+
+void main() { result = vec4(texture(source, place).rgb, 1.0) * strength; }
 )";
 
 constexpr const char* CanvasVertex = R"(

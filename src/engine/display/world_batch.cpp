@@ -1,5 +1,6 @@
 #include "engine/display/world_batch.h"
 
+#include "engine/display/heaven.h"
 #include "engine/log/log.h"
 
 namespace {
@@ -73,7 +74,7 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
         Item item;
     };
     std::vector<Clear> clear;
-    for (auto& instance : picture.instances) {
+    auto add = [&](const Picture::Instance& instance) {
         auto found = groups_.find(instance.mesh);
         if (found == groups_.end()) {
             auto mesh = meshes_.Find(instance.mesh);
@@ -89,26 +90,29 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
         float radius = group.mesh->box.extents.Magnitude() * scale;
 
         bool isClear = instance.color.a < 1;
-        Item item{&instance, x.Cross(y).Dot(z) < 0, seen.Shows(middle, radius), !isClear && instance.castsShadow && lit.Shows(middle, radius)};
+        Item item{&instance, x.Cross(y).Dot(z) < 0, !instance.image.empty(), seen.Shows(middle, radius), !isClear && instance.castsShadow && lit.Shows(middle, radius)};
         if (!isClear) group.items.push_back(item);
         else if (item.visible) clear.push_back({Distance(middle, picture.view.position), &group, item});
-    }
+    };
+    std::vector<Picture::Instance> clouds = CloudsInTheSky(picture);
+    for (auto& instance : picture.instances) add(instance);
+    for (auto& cloud : clouds) add(cloud);
 
-    for (auto& [name, group] : groups_)
-        for (bool mirrored : {false, true})
-            for (const Item& item : group.items)
-                if (item.visible && item.mirrored == mirrored) Append(solid_, group, item, atlas);
-    for (auto& [name, group] : groups_)
-        for (bool mirrored : {false, true})
-            for (const Item& item : group.items)
-                if (item.casts && item.mirrored == mirrored) Append(shadows_, group, item, atlas);
+    auto collect = [&](std::vector<Run>& runs, bool Item::*wanted) {
+        for (auto& [name, group] : groups_)
+            for (int kind = 0; kind < 4; kind++)
+                for (const Item& item : group.items)
+                    if (item.*wanted && item.Kind() == kind) Append(runs, group, item, atlas);
+    };
+    collect(solid_, &Item::visible);
+    collect(shadows_, &Item::casts);
     std::stable_sort(clear.begin(), clear.end(), [](auto& a, auto& b) { return a.distance > b.distance; });
     for (auto& one : clear) Append(transparent_, *one.group, one.item, atlas);
 }
 
 void WorldBatch::Append(std::vector<Run>& runs, const Group& group, const Item& item, Atlas& atlas) {
-    if (runs.empty() || runs.back().mesh != group.mesh || runs.back().mirrored != item.mirrored)
-        runs.push_back({group.mesh, instances_.size(), 0, item.mirrored});
+    if (runs.empty() || runs.back().mesh != group.mesh || runs.back().mirrored != item.mirrored || runs.back().hasImage != item.hasImage)
+        runs.push_back({group.mesh, instances_.size(), 0, item.mirrored, item.hasImage});
     runs.back().count++;
     const Picture::Instance& from = *item.instance;
     Rect image = from.image.empty() ? Rect{atlas.Nothing().x, atlas.Nothing().y, 0, 0} : atlas.Image(from.image, 128).Part();

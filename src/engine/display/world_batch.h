@@ -26,7 +26,7 @@ public:
     struct Run {
         std::shared_ptr<const Mesh> mesh;
         size_t first, count; // instances
-        bool mirrored;
+        bool mirrored, hasImage;
     };
 
     void Build(const Picture& picture, const Matrix44& camera, const Matrix44& light, Atlas& atlas);
@@ -39,7 +39,8 @@ public:
 private:
     struct Item {
         const Picture::Instance* instance;
-        bool mirrored, visible, casts;
+        bool mirrored, hasImage, visible, casts;
+        int Kind() const { return (mirrored ? 2 : 0) + (hasImage ? 1 : 0); }
     };
     struct Group {
         std::shared_ptr<const Mesh> mesh;

@@ -1,0 +1,48 @@
+#include "engine/display/heaven.h"
+
+namespace {
+
+/// The same numbers every time, 0 to 1.
+struct Dice {
+    uint32_t state;
+    float operator()() { return static_cast<float>((state = state * 1664525 + 1013904223) >> 8) / (1 << 24); }
+};
+
+} // namespace
+
+std::vector<Picture::Particle> LightsInTheSky(const Picture& picture) {
+    std::vector<Picture::Particle> lights;
+    float distance = picture.view.farDistance * 0.95f;
+    auto add = [&](const Vector3& way, float size, const Color& color) {
+        lights.push_back({picture.view.position + way * distance, distance * size, 0, color, "dot", true});
+    };
+    if (picture.sky.stars > 0) {
+        Dice dice{11};
+        for (int i = 0; i < 320; i++) {
+            float turn = dice() * 2 * Pi, up = dice(), wide = std::sqrt(1 - up * up), light = dice();
+            add({std::cos(turn) * wide, up, std::sin(turn) * wide}, 0.0016f + 0.0018f * light * light, Color{0.9f, 0.94f, 1, picture.sky.stars * (0.25f + 0.75f * light)});
+        }
+    }
+    if (picture.sky.sunSize > 0) {
+        Vector3 sun = -picture.sun.direction.Normalized();
+        add(sun, 0.045f * picture.sky.sunSize, picture.sun.color);
+        if (sun.y < 0) add({sun.x, -sun.y, sun.z}, 0.03f * picture.sky.sunSize, Color{0.8f, 0.86f, 0.95f, Clamp01(-sun.y * 8)});
+    }
+    return lights;
+}
+
+std::vector<Picture::Instance> CloudsInTheSky(const Picture& picture) {
+    std::vector<Picture::Instance> clouds;
+    float far = picture.view.farDistance * 0.85f;
+    Dice dice{5};
+    Color color = Lerp(picture.sky.horizon, {1, 1, 1}, 0.1f);
+    for (int i = 0; i < static_cast<int>(picture.sky.clouds * 24 + 0.5f); i++) {
+        // They drift along x and come back on the other side.
+        float x = (Repeat(dice() + picture.sky.cloudShift / (2 * far), 1) * 2 - 1) * far, z = (dice() * 2 - 1) * far;
+        float height = far * (0.22f + 0.1f * dice()), size = far * (0.03f + 0.035f * dice()), turn = dice() * 360;
+        if (x * x + z * z > far * far * 0.85f) continue;
+        Vector3 at{picture.view.position.x + x, picture.view.position.y + height, picture.view.position.z + z};
+        clouds.push_back({"cloud", Matrix34::Trs(at, Quaternion::Euler(0, turn, 0), Vector3{size, size * 0.7f, size}), color, "", 0.75f, 0, false});
+    }
+    return clouds;
+}
