@@ -1,7 +1,7 @@
 // How enemies attack, phase by phase.
 #pragma once
 
-#include "foundation/random/range.h"
+#include "foundation/vzutils/random/range.h"
 #include "persistence/tables/keys.h"
 
 ENUM(EAttackType, First = 1, Second)

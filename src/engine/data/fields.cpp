@@ -81,6 +81,8 @@ void JsonReader::Read(const Json& json, void* value, const TypeInfo& type) {
         if (strict_) expect(false);
         return;
     }
+    for (const JsonConverter& converter : converters)
+        if (&converter.type() == &type) return converter.read(json, value, *this);
     switch (type.kind) {
     case TypeKind::Bool:
         expect(json.Kind() == Json::Type::Bool);
@@ -162,6 +164,8 @@ void JsonReader::Read(const Json& json, void* value, const TypeInfo& type) {
 }
 
 Json ToJson(const void* value, const TypeInfo& type, JsonStyle style) {
+    for (const JsonConverter& converter : style.converters)
+        if (&converter.type() == &type) return converter.write(value);
     switch (type.kind) {
     case TypeKind::Bool: return *static_cast<const bool*>(value);
     case TypeKind::Int: return ReadInt(value, type);

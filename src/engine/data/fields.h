@@ -150,6 +150,13 @@ concept Described = requires { T::Fields(); } || requires { OutsideFields<T>::Fi
 
 // --- JSON ---
 
+/// Another way for the values of one type than its description says. Readers and styles name those that hold for them.
+struct JsonConverter {
+    const TypeInfo& (*type)();
+    void (*read)(const Json& json, void* value, JsonReader& reader);
+    Json (*write)(const void* value);
+};
+
 /// Reads content strictly: an unknown name, a wrong type or a missing required field is a `DataError` that says file,
 /// line, path and reason. What comes from outside or from an older version is read without `strict`: unknown names
 /// and nulls are passed over.
@@ -177,6 +184,8 @@ public:
         JsonReader& reader;
     };
 
+    std::span<const JsonConverter> converters;
+
 private:
     std::string_view file_;
     bool strict_;
@@ -185,6 +194,7 @@ private:
 
 struct JsonStyle {
     bool skipDefaults = false; // leaves out what a new record holds anyway, and nulls
+    std::span<const JsonConverter> converters = {};
 };
 
 Json ToJson(const void* value, const TypeInfo& type, JsonStyle style = {});

@@ -76,7 +76,7 @@ LogCapture::~LogCapture() { Log::ToConsole(true); }
 std::vector<std::string> LogCapture::Errors() const {
     std::vector<std::string> errors;
     for (auto& message : messages_)
-        if (message.level == ELogLevel::Error) errors.push_back(message.text);
+        if (message.level >= ELogLevel::Error) errors.push_back(message.text);
     return errors;
 }
 

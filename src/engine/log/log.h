@@ -4,7 +4,8 @@
 #include "engine/data/text.h"
 #include "engine/streams/observers.h"
 
-ENUM(ELogLevel, Info, Warning, Error)
+/// An exception is one that nobody caught in time: it ended a hook.
+ENUM(ELogLevel, Info, Warning, Error, Exception)
 
 struct LogMessage {
     ELogLevel level;
@@ -22,6 +23,8 @@ template <class... Args>
 void Warning(std::string_view format, const Args&... args);
 template <class... Args>
 void Error(std::string_view format, const Args&... args);
+
+inline void Exception(const std::exception& exception);
 
 void Write(ELogLevel level, std::string text);
 void Flush();
@@ -42,6 +45,7 @@ template <class... Args>
 void Warning(std::string_view format, const Args&... args) { Write(ELogLevel::Warning, Format(format, args...)); }
 template <class... Args>
 void Error(std::string_view format, const Args&... args) { Write(ELogLevel::Error, Format(format, args...)); }
+inline void Exception(const std::exception& exception) { Write(ELogLevel::Exception, exception.what()); }
 
 } // namespace Log
 
@@ -51,6 +55,7 @@ public:
     LogCapture();
     ~LogCapture();
     const std::vector<LogMessage>& Messages() const { return messages_; }
+    /// Exceptions included.
     std::vector<std::string> Errors() const;
     bool Has(std::string_view part) const;
 

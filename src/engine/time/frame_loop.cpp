@@ -6,7 +6,7 @@ void FrameLoop::Guarded(const std::function<void()>& hook) {
     try {
         hook();
     } catch (const std::exception& e) {
-        Log::Error("{0}", e.what());
+        Log::Exception(e);
     }
 }
 

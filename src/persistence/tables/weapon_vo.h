@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/random/range.h"
+#include "foundation/vzutils/random/range.h"
 #include "persistence/tables/keys.h"
 
 struct WeaponVo {

@@ -2,9 +2,13 @@
 
 #include "engine/data/fields.h"
 
+class IRandomProvider;
+
 struct Range {
     float min = 0, max = 0;
 
+    /// Something between them.
+    float Random(IRandomProvider& random) const;
     bool operator==(const Range&) const = default;
     FIELDS(Range, min, max)
 };

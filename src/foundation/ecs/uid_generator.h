@@ -1,0 +1,34 @@
+// Where identities come from.
+#pragma once
+
+#include "engine/files/files.h"
+#include "model/uid.h"
+
+/// Counts up for the whole life of an installation: the file "uid" in the data folder holds the number that was given
+/// last. One of these is made when the program starts and lives as long; entities are numbered by the static `Next`, as
+/// the contexts that they go to are one for the process too.
+class UidGenerator {
+public:
+    /// `highestSaved` finds the highest number that the saves hold, or 0. It is asked if the file is lost or damaged.
+    UidGenerator(IFiles& files, std::function<uint32_t()> highestSaved);
+    /// For tests: counts from 1 and leaves no file.
+    UidGenerator();
+    UidGenerator(const UidGenerator&) = delete;
+    UidGenerator& operator=(const UidGenerator&) = delete;
+    ~UidGenerator();
+
+    /// A number that was never given before, nor will be after a kill. From any thread.
+    static Uid Next();
+    /// Who brings numbers to the disk calls this first, so that a power cut cannot forget that they were given.
+    static void Flush();
+
+private:
+    struct File;
+    void Load();
+    void Write();
+
+    std::mutex mutex_;
+    std::unique_ptr<File> file_; // none in tests
+    uint32_t current_ = 0;
+    UidGenerator* outer_;
+};

@@ -1,0 +1,44 @@
+// Names for other players, each given once.
+#pragma once
+
+#include "engine/data/fields.h"
+#include "foundation/vzutils/random/random.h"
+
+struct NicknamesVo {
+    std::vector<std::string> names;
+    FIELDS(NicknamesVo, names)
+};
+
+class INicknameDao {
+public:
+    virtual ~INicknameDao() = default;
+    virtual NicknamesVo GetAllNicknames() = 0;
+};
+
+/// No nicknames are stored.
+class LocalStorageNicknameDao final : public INicknameDao {
+public:
+    NicknamesVo GetAllNicknames() override { return {}; }
+};
+
+class INicknameService {
+public:
+    virtual ~INicknameService() = default;
+    /// Empty once all are given.
+    virtual std::string GetRandomNickname() = 0;
+};
+
+class NicknameService final : public INicknameService {
+public:
+    NicknameService(INicknameDao& nicknameDao, IRandomProvider& randomProvider) : nicknameDao_(nicknameDao), randomProvider_(randomProvider) {}
+
+    void Initialize();
+    std::string GetRandomNickname() override;
+    /// All can be given again.
+    void Dispose() { left_ = names_; }
+
+private:
+    INicknameDao& nicknameDao_;
+    IRandomProvider& randomProvider_;
+    std::vector<std::string> names_, left_;
+};

@@ -1,0 +1,58 @@
+// The device's address for push notifications.
+#pragma once
+
+#include "engine/device/device.h"
+#include "engine/scene/scenes.h"
+
+class INotificationsService {
+public:
+    using Result = std::function<void(const std::string& token)>;
+    virtual ~INotificationsService() = default;
+    /// `result` hears the token once the platform has it, and again whenever the platform renews it. The token is a
+    /// secret: nobody logs it.
+    virtual void GetToken(Result result) = 0;
+};
+
+/// The scene object that the platform knows by its name and sends the token to.
+class AndroidBridge final : public Component {
+public:
+    /// In place of whoever listened before.
+    void ListenTokenResult(INotificationsService::Result callback) { onTokenResult_ = std::move(callback); }
+    void OnTokenResult(const std::string& token) {
+        if (auto callback = onTokenResult_) callback(token);
+    }
+
+private:
+    INotificationsService::Result onTokenResult_;
+};
+
+class AndroidNotificationsService final : public INotificationsService {
+public:
+    static constexpr const char* PackageName = "com.vorlenza.services.notifications.RemoteNotificationsService";
+    static constexpr const char* BridgeName = "[Android] Bridge";
+
+    AndroidNotificationsService(Scenes& scenes, IDevice& device);
+    void GetToken(Result result) override;
+
+private:
+    IDevice& device_;
+    Ref<AndroidBridge> bridge_;
+};
+
+/// Where there is no such platform: answers at once, with a text that is no token.
+class EditorNotificationsService final : public INotificationsService {
+public:
+    void GetToken(Result result) override {
+        if (result) result("editor-token");
+    }
+};
+
+/// What the game is given.
+class ProxyNotificationsService final : public INotificationsService {
+public:
+    ProxyNotificationsService(Scenes& scenes, IDevice& device) : service_(scenes, device) {}
+    void GetToken(Result result) override { service_.GetToken(std::move(result)); }
+
+private:
+    AndroidNotificationsService service_;
+};

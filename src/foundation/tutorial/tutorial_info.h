@@ -1,0 +1,33 @@
+// How far a player has come in a tutorial.
+#pragma once
+
+#include "engine/data/fields.h"
+
+struct TutorialInfo {
+    std::string Type;           // of the tutorial
+    int CompletedStepIndex = 0; // of the last completed step
+    bool Completed = false;
+    std::optional<std::string> Data; // what the owner attached
+    FIELDS(TutorialInfo, Type, CompletedStepIndex, Completed, Data)
+};
+
+/// Keeps one record for each type.
+class ITutorialPersistenceManager {
+public:
+    virtual ~ITutorialPersistenceManager() = default;
+    virtual void SaveTutorialInfo(const TutorialInfo& info) = 0;
+    virtual std::optional<TutorialInfo> LoadTutorialInfoByType(const std::string& type) = 0;
+    /// The last completed step, or −1.
+    int LoadTutorialStepByType(const std::string& type) {
+        auto info = LoadTutorialInfoByType(type);
+        return info ? info->CompletedStepIndex : -1;
+    }
+};
+
+/// Something that behaves differently while a tutorial runs.
+class ITutorialRelatedObject {
+public:
+    virtual ~ITutorialRelatedObject() = default;
+    virtual void HandleStartTutorial() = 0;
+    virtual void HandleCompleteTutorial() = 0;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "foundation/tutorial/tutorial_info.h"
+#include "foundation/utils/separate_thread_executor.h"
+#include "foundation/vzutils/prefs/player_prefs.h"
+
+/// Keeps the records in the preferences, as JSON.
+class TutorialPersistenceManager final : public ITutorialPersistenceManager {
+public:
+    TutorialPersistenceManager(ISeparateThreadExecutor<std::string>& threadExecutor, IPlayerPrefsManager& playerPrefs)
+        : threadExecutor_(threadExecutor), playerPrefs_(playerPrefs) {}
+    void SaveTutorialInfo(const TutorialInfo& info) override;
+    std::optional<TutorialInfo> LoadTutorialInfoByType(const std::string& type) override;
+
+private:
+    ISeparateThreadExecutor<std::string>& threadExecutor_;
+    IPlayerPrefsManager& playerPrefs_;
+    int saves_ = 0;
+    std::map<std::string, int> stored_; // by type the number of the save that stands in the preferences
+};
+
+class InMemoryTutorialPersistenceManager final : public ITutorialPersistenceManager {
+public:
+    void SaveTutorialInfo(const TutorialInfo& info) override { infos_[info.Type] = info; }
+    std::optional<TutorialInfo> LoadTutorialInfoByType(const std::string& type) override {
+        auto found = infos_.find(type);
+        return found == infos_.end() ? std::nullopt : std::optional(found->second);
+    }
+
+private:
+    std::map<std::string, TutorialInfo> infos_;
+};

@@ -1,0 +1,63 @@
+// Objects that are used again instead of made anew.
+#pragma once
+
+class IPoolable {
+public:
+    virtual ~IPoolable() = default;
+    /// It is about to wait for its next use.
+    virtual void Reset() = 0;
+};
+
+/// Hands objects out and takes them back; meanwhile they belong to whoever has them.
+template <class T>
+class IPool {
+public:
+    virtual ~IPool() = default;
+    virtual size_t Count() const = 0;
+    virtual std::unique_ptr<T> Obtain() = 0;
+    virtual void Free(std::unique_ptr<T> object) = 0;
+    virtual void Reset(T& object) = 0;
+    virtual void FreeAll(std::vector<std::unique_ptr<T>> objects) = 0;
+    virtual void Clear() = 0;
+};
+
+template <class T>
+class AbstractPool : public IPool<T> {
+public:
+    /// Free objects beyond `max` are not kept.
+    explicit AbstractPool(size_t max = std::numeric_limits<int>::max()) : max_(max) {}
+
+    size_t Count() const override { return free_.size(); }
+    /// The most that were ever free at once.
+    size_t Peak() const { return peak_; }
+
+    /// The one that has been free for longest, or a new one.
+    std::unique_ptr<T> Obtain() override {
+        if (free_.empty()) return NewObject();
+        auto object = std::move(free_.front());
+        free_.pop_front();
+        return object;
+    }
+    void Free(std::unique_ptr<T> object) override {
+        if (!object) throw std::invalid_argument("[AbstractPool] Object cannot be null.");
+        Reset(*object);
+        if (free_.size() < max_) free_.push_back(std::move(object));
+        peak_ = std::max(peak_, free_.size());
+    }
+    void Reset(T& object) override {
+        if (auto poolable = dynamic_cast<IPoolable*>(&object)) poolable->Reset();
+    }
+    /// Passes over those that are null.
+    void FreeAll(std::vector<std::unique_ptr<T>> objects) override {
+        for (auto& object : objects)
+            if (object) Free(std::move(object));
+    }
+    void Clear() override { free_.clear(); }
+
+protected:
+    virtual std::unique_ptr<T> NewObject() = 0;
+
+private:
+    std::deque<std::unique_ptr<T>> free_;
+    size_t max_, peak_ = 0;
+};

@@ -1,0 +1,59 @@
+// Work that takes too long for a frame: writing down a state, compressing it, putting it on the disk.
+#pragma once
+
+#include "engine/time/main_thread.h"
+
+template <class T>
+struct ResultAction {
+    using Type = std::function<void(T)>;
+};
+template <>
+struct ResultAction<void> {
+    using Type = std::function<void()>;
+};
+
+/// `ISeparateThreadExecutor<>` runs work without a result, `ISeparateThreadExecutor<std::string>` hands a text on.
+template <class T = void>
+class ISeparateThreadExecutor {
+public:
+    using Action = typename ResultAction<T>::Type;
+    virtual ~ISeparateThreadExecutor() = default;
+
+    /// Runs `work` on a thread of its own, side by side with all other work, and then `mainThreadAction` on the main
+    /// thread in a later frame. The work must not touch the game. If it throws, that is logged and the action never runs.
+    virtual void Execute(std::function<T()> work, Action mainThreadAction) = 0;
+};
+
+/// The threads that are at work, each for one job.
+class JobThreads {
+public:
+    explicit JobThreads(MainThread& mainThread) : mainThread_(mainThread) {}
+    ~JobThreads();
+    void Start(std::function<void()> work, std::function<void()> deliver);
+
+private:
+    MainThread& mainThread_;
+    using Threads = std::map<int, std::thread>;
+    std::shared_ptr<Threads> threads_ = std::make_shared<Threads>();
+    int next_ = 0;
+};
+
+/// When it ends it waits for work that is still running; the actions of that work don't run any more.
+template <class T = void>
+class DefaultSeparateThreadExecutor final : public ISeparateThreadExecutor<T> {
+public:
+    explicit DefaultSeparateThreadExecutor(MainThread& mainThread) : threads_(mainThread) {}
+
+    void Execute(std::function<T()> work, typename ISeparateThreadExecutor<T>::Action mainThreadAction) override {
+        if constexpr (std::is_void_v<T>) {
+            threads_.Start(std::move(work), std::move(mainThreadAction));
+        } else {
+            auto result = std::make_shared<std::optional<T>>();
+            threads_.Start([work = std::move(work), result] { result->emplace(work()); },
+                           [action = std::move(mainThreadAction), result] { action(std::move(**result)); });
+        }
+    }
+
+private:
+    JobThreads threads_;
+};

@@ -1,0 +1,56 @@
+// Long roads between scenes: steps that run strictly one after another.
+#pragma once
+
+class IProgressable {
+public:
+    virtual ~IProgressable() = default;
+    /// 0 to 1.
+    virtual float Progress() const = 0;
+};
+
+/// A step. It is made for one road and runs once. One that is `IProgressable` too counts in the road's progress.
+class Process {
+public:
+    virtual ~Process() = default;
+    /// Starts it. It calls `complete` once when it has finished, now or later.
+    virtual void Do(std::function<void()> complete) = 0;
+};
+
+class ILoadingProcessor : public IProgressable {
+public:
+    virtual ILoadingProcessor& AddProcess(std::unique_ptr<Process> process) = 0;
+    template <std::derived_from<Process> T, class... Args>
+    ILoadingProcessor& AddProcess(Args&&... args) { return AddProcess(std::make_unique<T>(std::forward<Args>(args)...)); }
+
+    /// Told why, in place of the log, if a step throws when it starts. No further step runs then.
+    virtual ILoadingProcessor& OnFailure(std::function<void(const std::exception&)> failed) = 0;
+
+    /// Starts the first step; each one that completes starts the next, also one that was added meanwhile. Throws if
+    /// there is none.
+    virtual void DoProcess() = 0;
+};
+
+/// Its owner keeps it until the last step has ended. If it ends earlier, so do its steps.
+class LoadingProcessor final : public ILoadingProcessor {
+public:
+    using ILoadingProcessor::AddProcess;
+    ILoadingProcessor& AddProcess(std::unique_ptr<Process> process) override;
+    ILoadingProcessor& OnFailure(std::function<void(const std::exception&)> failed) override;
+    void DoProcess() override;
+
+    /// The mean of those steps that can tell theirs, finished or not; 0 if none can.
+    float Progress() const override;
+
+private:
+    struct Road {
+        std::vector<std::unique_ptr<Process>> steps;
+        std::vector<const IProgressable*> progressables;
+        std::function<void(const std::exception&)> failed;
+        size_t started = 0, completed = 0;
+        bool starting = false, broken = false;
+    };
+    static void StartNext(std::shared_ptr<Road> road);
+    static void Complete(const std::shared_ptr<Road>& road, size_t step);
+
+    std::shared_ptr<Road> road_ = std::make_shared<Road>();
+};

@@ -1,0 +1,36 @@
+// The game's only wall clock.
+#pragma once
+
+#include "engine/time/clock.h"
+
+/// A moment, and how far the clocks on the wall are ahead of UTC.
+struct DateTimeOffset {
+    std::chrono::system_clock::time_point utc;
+    std::chrono::seconds offset{};
+
+    /// Whole ones, rounded down.
+    int64_t ToUnixTimeSeconds() const { return std::chrono::floor<std::chrono::seconds>(utc.time_since_epoch()).count(); }
+    int64_t ToUnixTimeMilliseconds() const { return std::chrono::floor<std::chrono::milliseconds>(utc.time_since_epoch()).count(); }
+    static DateTimeOffset FromUnixTimeMilliseconds(int64_t milliseconds) {
+        return {std::chrono::system_clock::time_point(std::chrono::milliseconds(milliseconds))};
+    }
+    bool operator==(const DateTimeOffset& other) const { return utc == other.utc; }
+};
+
+class IDateTimeService {
+public:
+    virtual ~IDateTimeService() = default;
+    virtual DateTimeOffset UtcNow() const = 0;
+    /// The same moment as people read it where the device is.
+    virtual DateTimeOffset Now() const = 0;
+};
+
+class DateTimeService final : public IDateTimeService {
+public:
+    explicit DateTimeService(Clock& clock) : clock_(clock) {}
+    DateTimeOffset UtcNow() const override { return {clock_.UtcNow()}; }
+    DateTimeOffset Now() const override;
+
+private:
+    const Clock& clock_;
+};
