@@ -15,9 +15,10 @@ void IntervalTimeManager::StartTimer(float seconds) {
 }
 
 void ScheduledExecutorService::Schedule(std::function<void()> action, float delay) {
-    int id = next_++;
-    waiting_[id] = timers_.After(delay, [this, id, action = std::move(action)] {
-        waiting_.erase(id);
-        if (action) action();
+    waiting_.Add([&](std::function<void()> arrived) {
+        return timers_.After(delay, [arrived = std::move(arrived), action = std::move(action)] {
+            arrived();
+            if (action) action();
+        });
     });
 }

@@ -3,6 +3,7 @@
 
 #include "engine/streams/stream.h"
 #include "engine/time/timers.h"
+#include "foundation/utils/pending.h"
 
 /// Each user has its own.
 class IIntervalTimeManager {
@@ -45,8 +46,7 @@ public:
 
 private:
     Timers& timers_;
-    std::map<int, Subscription> waiting_;
-    int next_ = 0;
+    Pending waiting_;
 };
 
 /// Runs everything at once.

@@ -1,0 +1,11 @@
+// Where the game's pages and the public services that it asks are: data/web_addresses.json.
+#pragma once
+
+#include "engine/data/fields.h"
+
+struct WebAddresses {
+    std::string ipEcho; // answers anybody who gets through
+    std::string geoIp;  // answers GET /json.gp with the place that a request comes from
+    std::string EULA, PRIVACY_POLICY;
+    FIELDS(WebAddresses, (ipEcho, Required()), (geoIp, Required()), (EULA, Required()), (PRIVACY_POLICY, Required()))
+};
