@@ -89,3 +89,7 @@ private:
         return new (memory) TEntity(*this, id);
     }
 };
+
+/// The class of a context's entities: `EntityOf<TravelContext>` is `TravelEntity`.
+template <class TContext>
+using EntityOf = std::remove_reference_t<decltype(std::declval<TContext&>().CreateEntity())>;

@@ -1,0 +1,80 @@
+// Drives all systems of the game, frame by frame.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/ecs/feature.h"
+
+class Contexts;
+
+/// Started before the first system initialises.
+class IStartable {
+public:
+    virtual ~IStartable() = default;
+    virtual void Start() = 0;
+};
+
+/// Holds state of a game outside of the contexts.
+class IResetable {
+public:
+    virtual ~IResetable() = default;
+    virtual void Reset() = 0;
+};
+
+/// The game's own group, for those who add and remove systems while it runs.
+class IGameFeature : public virtual ICustomFeature {};
+class GameFeature final : public CustomFeature, public IGameFeature {};
+
+/// Two more phases, of which only debug builds make use: see `DebugPasses`.
+class IGuiRenderable {
+public:
+    virtual ~IGuiRenderable() = default;
+    virtual void GuiRender() = 0;
+};
+class IGizmoRenderable {
+public:
+    virtual ~IGizmoRenderable() = default;
+    virtual void GizmoRender() = 0;
+};
+
+class IBootstrap : public Implements<IInitializable, IDisposable> {
+public:
+    /// While paused no system runs; what changes meanwhile is handled afterwards.
+    virtual void Pause(bool isPaused) = 0;
+    /// Empties the world and starts it anew. It runs afterwards, even if it was paused.
+    virtual void Reset() = 0;
+};
+
+/// Order of binding is order of execution in every phase. Once disposed it runs nothing more.
+class Bootstrap final : public Implements<IBootstrap, ITickable, ILateTickable, IFixedTickable, ILateFixed, IGuiRenderable, IGizmoRenderable> {
+public:
+    Bootstrap(CustomFeature& feature, Contexts& contexts, std::vector<ISystem*> systems, std::vector<IStartable*> startables,
+              std::vector<IResetable*> resetables);
+
+    void Initialize() override;
+    void Tick() override;
+    /// The late systems, then the cleanup.
+    void LateTick() override;
+    void FixedTick() override;
+    void LateFixed() override;
+    void GuiRender() override;
+    void GizmoRender() override;
+
+    void Pause(bool isPaused) override { isPaused_ = isPaused; }
+    void Reset() override;
+    /// Tears the systems down and leaves an empty world.
+    void Dispose() override;
+
+private:
+    bool Runs() const { return !isPaused_ && !isDisposed_; }
+
+    CustomFeature& feature_;
+    Contexts& contexts_;
+    std::vector<IStartable*> startables_;
+    std::vector<IResetable*> resetables_;
+    SystemList<ILateSystem> late_;
+    SystemList<IFixedSystem> fixed_;
+    SystemList<ILateFixedSystem> lateFixed_;
+    SystemList<IGuiSystem> gui_;
+    SystemList<IGizmoSystem> gizmo_;
+    bool isInitialized_ = false, isPaused_ = false, isDisposed_ = false;
+};

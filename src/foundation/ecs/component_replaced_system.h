@@ -1,0 +1,97 @@
+// The base of systems that must know how a value changed, and not only that it did.
+#pragma once
+
+#include "engine/ecs/context.h"
+#include "engine/ecs/system.h"
+
+/// Brings the value before the first change since the last run together with the one after the last change, for each
+/// entity once, also if they are equal. It watches the entities that are created while it is active.
+template <class TContext, class TComponent, class TValue>
+class AComponentReplacedReactiveSystem : public IReactiveSystem {
+public:
+    void Arm() final {
+        if (slot_ >= 0) return;
+        auto types = context_.SlotTypes();
+        auto found = std::find_if(types.begin(), types.end(), [](const SlotType& slot) { return *slot.type == typeid(TComponent); });
+        if (found == types.end())
+            throw std::logic_error("[" + NameOf(*this) + "] Cannot find component index " + NameOf(typeid(TComponent)));
+        slot_ = static_cast<int>(found - types.begin());
+        if (AutoActive()) Activate();
+    }
+    void Activate() final {
+        if (std::exchange(isActive_, true)) return;
+        created_ = context_.OnEntityCreated([this](TEntity& entity) { Watch(entity); });
+    }
+    /// Entities that it watches already go on to be told of.
+    void Deactivate() final {
+        isActive_ = false;
+        created_.End();
+    }
+    void Clear() final {
+        changes_.clear();
+        run_++;
+    }
+    void Execute() final {
+        if (changes_.empty()) return;
+        auto changes = std::exchange(changes_, {});
+        run_++;
+        for (auto& [entity, last, next] : changes)
+            if (entity->Exists()) OnReplaced(*entity, last, next);
+    }
+
+protected:
+    using TEntity = EntityOf<TContext>;
+
+    explicit AComponentReplacedReactiveSystem(TContext& context) : context_(context) {}
+
+    virtual bool AutoActive() const { return true; }
+    /// What a removed component leaves.
+    virtual TValue GetDefault() const { return {}; }
+    /// Null before a component was added.
+    virtual TValue GetValue(const TComponent* component) const = 0;
+    virtual void OnReplaced(TEntity& entity, const TValue& last, const TValue& next) = 0;
+
+private:
+    struct Change {
+        Held<TEntity> entity;
+        TValue last, next;
+    };
+    struct Watched {
+        Subscription changed, destroyed;
+        size_t run = 0, change = 0; // its place in `changes_`, if this is the present run
+    };
+
+    void Watch(TEntity& entity) {
+        Watched& watched = watched_[&entity];
+        watched.changed = entity.OnChange([this, &watched](Entity& entity, const ComponentChange& change) {
+            if (change.slot != slot_) return;
+            auto value = [this](const void* component) { return GetValue(static_cast<const TComponent*>(component)); };
+            if (watched.run != run_) {
+                watched.run = run_;
+                watched.change = changes_.size();
+                changes_.push_back({Held(static_cast<TEntity&>(entity)), value(change.before), GetDefault()});
+            }
+            changes_[watched.change].next = change.after ? value(change.after) : GetDefault();
+        });
+        watched.destroyed = entity.OnDestroy([this](Entity& entity) { watched_.erase(static_cast<TEntity*>(&entity)); });
+    }
+
+    TContext& context_;
+    int slot_ = -1;
+    bool isActive_ = false;
+    size_t run_ = 1;
+    std::vector<Change> changes_; // in order of the first change
+    Subscription created_;
+    std::unordered_map<TEntity*, Watched> watched_;
+};
+
+class GameContext;
+class AttributeContext;
+class AttributePointContext;
+
+template <class TComponent, class TValue>
+using AGameComponentReplacedReactiveSystem = AComponentReplacedReactiveSystem<GameContext, TComponent, TValue>;
+template <class TComponent, class TValue>
+using AAttributeComponentReplacedReactiveSystem = AComponentReplacedReactiveSystem<AttributeContext, TComponent, TValue>;
+template <class TComponent, class TValue>
+using AAttributePointComponentReplacedReactiveSystem = AComponentReplacedReactiveSystem<AttributePointContext, TComponent, TValue>;

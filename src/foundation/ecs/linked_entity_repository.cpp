@@ -1,0 +1,30 @@
+#include "foundation/ecs/linked_entity_repository.h"
+
+#include "model/game.h"
+
+std::vector<GameEntity*> LinkedEntityRepository::GetAllItems() const {
+    std::vector<GameEntity*> all;
+    for (auto& [id, link] : links_) all.push_back(link.entity);
+    return all;
+}
+
+LinkedEntityRepository::Link LinkedEntityRepository::LinkTo(int64_t id, GameEntity& entity) {
+    return {&entity, entity.OnDestroy([this, id](Entity&) { links_.erase(id); })};
+}
+
+void LinkedEntityRepository::Add(int64_t id, GameEntity& entity) {
+    if (!HasItem(id)) links_.emplace(id, LinkTo(id, entity));
+}
+
+GameEntity* LinkedEntityRepository::TryGet(int64_t id) const {
+    auto found = links_.find(id);
+    return found == links_.end() ? nullptr : found->second.entity;
+}
+
+void LinkedEntityRepository::Update(int64_t id, GameEntity& entity) {
+    if (auto found = links_.find(id); found != links_.end()) found->second = LinkTo(id, entity);
+}
+
+void LinkedEntityRepository::Delete(int64_t id) {
+    if (!links_.erase(id)) throw std::out_of_range("[LinkedEntityRepository] There is no entity with this id");
+}
