@@ -1,6 +1,7 @@
 // Names for other players, each given once.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/data/fields.h"
 #include "foundation/vzutils/random/random.h"
 
@@ -16,7 +17,7 @@ public:
 };
 
 /// No nicknames are stored.
-class LocalStorageNicknameDao final : public INicknameDao {
+class LocalStorageNicknameDao final : public Implements<INicknameDao> {
 public:
     NicknamesVo GetAllNicknames() override { return {}; }
 };
@@ -28,14 +29,14 @@ public:
     virtual std::string GetRandomNickname() = 0;
 };
 
-class NicknameService final : public INicknameService {
+class NicknameService final : public Implements<INicknameService, IInitializable, IDisposable> {
 public:
     NicknameService(INicknameDao& nicknameDao, IRandomProvider& randomProvider) : nicknameDao_(nicknameDao), randomProvider_(randomProvider) {}
 
-    void Initialize();
+    void Initialize() override;
     std::string GetRandomNickname() override;
     /// All can be given again.
-    void Dispose() { left_ = names_; }
+    void Dispose() override { left_ = names_; }
 
 private:
     INicknameDao& nicknameDao_;

@@ -1,6 +1,7 @@
 // The device's address for push notifications.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/device/device.h"
 #include "engine/scene/scenes.h"
 
@@ -26,7 +27,7 @@ private:
     INotificationsService::Result onTokenResult_;
 };
 
-class AndroidNotificationsService final : public INotificationsService {
+class AndroidNotificationsService final : public Implements<INotificationsService> {
 public:
     static constexpr const char* PackageName = "com.vorlenza.services.notifications.RemoteNotificationsService";
     static constexpr const char* BridgeName = "[Android] Bridge";
@@ -40,7 +41,7 @@ private:
 };
 
 /// Where there is no such platform: answers at once, with a text that is no token.
-class EditorNotificationsService final : public INotificationsService {
+class EditorNotificationsService final : public Implements<INotificationsService> {
 public:
     void GetToken(Result result) override {
         if (result) result("editor-token");
@@ -48,7 +49,7 @@ public:
 };
 
 /// What the game is given.
-class ProxyNotificationsService final : public INotificationsService {
+class ProxyNotificationsService final : public Implements<INotificationsService> {
 public:
     ProxyNotificationsService(Scenes& scenes, IDevice& device) : service_(scenes, device) {}
     void GetToken(Result result) override { service_.GetToken(std::move(result)); }

@@ -1,11 +1,12 @@
 #pragma once
 
+#include "engine/container/service.h"
 #include "foundation/tutorial/tutorial_info.h"
 #include "foundation/utils/separate_thread_executor.h"
 #include "foundation/vzutils/prefs/player_prefs.h"
 
 /// Keeps the records in the preferences, as JSON.
-class TutorialPersistenceManager final : public ITutorialPersistenceManager {
+class TutorialPersistenceManager final : public Implements<ITutorialPersistenceManager> {
 public:
     TutorialPersistenceManager(ISeparateThreadExecutor<std::string>& threadExecutor, IPlayerPrefsManager& playerPrefs)
         : threadExecutor_(threadExecutor), playerPrefs_(playerPrefs) {}
@@ -19,7 +20,7 @@ private:
     std::map<std::string, int> stored_; // by type the number of the save that stands in the preferences
 };
 
-class InMemoryTutorialPersistenceManager final : public ITutorialPersistenceManager {
+class InMemoryTutorialPersistenceManager final : public Implements<ITutorialPersistenceManager> {
 public:
     void SaveTutorialInfo(const TutorialInfo& info) override { infos_[info.Type] = info; }
     std::optional<TutorialInfo> LoadTutorialInfoByType(const std::string& type) override {

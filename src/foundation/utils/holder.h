@@ -1,6 +1,8 @@
-// A place through which one part of the game hands something to others: `AHolder<IProgressable*>`, or
-// `AHolder<Ref<LocationView>>` for what stands in a scene and may go.
+// A place through which one part of the game hands something to others. It holds `IProgressable*`, or
+// `Ref<LocationView>` for what stands in a scene and may go.
 #pragma once
+
+#include "engine/container/service.h"
 
 template <class T>
 class IHolderReadOnly {
@@ -16,9 +18,9 @@ public:
     virtual void Value(T value) = 0;
 };
 
-/// Each kind of holder is a class of its own.
-template <class T>
-class AHolder : public IHolder<T> {
+/// Each kind of holder is a class of its own, behind an interface of its own that extends `IHolder`.
+template <class T, class Contract = IHolder<T>>
+class AHolder : public Implements<Contract> {
 public:
     T Value() const override { return value_; }
     void Value(T value) override { value_ = std::move(value); }

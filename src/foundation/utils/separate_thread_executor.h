@@ -1,6 +1,7 @@
 // Work that takes too long for a frame: writing down a state, compressing it, putting it on the disk.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/time/main_thread.h"
 
 template <class T>
@@ -40,7 +41,7 @@ private:
 
 /// When it ends it waits for work that is still running; the actions of that work don't run any more.
 template <class T = void>
-class DefaultSeparateThreadExecutor final : public ISeparateThreadExecutor<T> {
+class DefaultSeparateThreadExecutor final : public Implements<ISeparateThreadExecutor<T>> {
 public:
     explicit DefaultSeparateThreadExecutor(MainThread& mainThread) : threads_(mainThread) {}
 

@@ -1,10 +1,11 @@
 // What the game knows of its own installation: when it first started, and its version.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/device/device.h"
-#include "foundation/vzutils/time/date_time.h"
-#include "foundation/vzutils/prefs/player_prefs.h"
 #include "foundation/vzutils/app/version.h"
+#include "foundation/vzutils/prefs/player_prefs.h"
+#include "foundation/vzutils/time/date_time.h"
 
 class IFirstStartService {
 public:
@@ -15,7 +16,7 @@ public:
     virtual std::optional<DateTimeOffset> GetFirstStartTimeUtc() = 0;
 };
 
-class FirstStartService : public IFirstStartService {
+class FirstStartService : public Implements<IFirstStartService> {
 public:
     FirstStartService(IPlayerPrefsManager& prefsManager, IDateTimeService& dateTimeService)
         : FirstStartService(prefsManager, dateTimeService, "Game.FirstStartTs", "Game.FirstStartTimeTs") {}
@@ -58,10 +59,10 @@ public:
 };
 
 /// Leaves the running version in the preferences.
-class AppVersionService final : public IAppVersionService {
+class AppVersionService final : public Implements<IAppVersionService, IInitializable> {
 public:
     AppVersionService(IPlayerPrefsManager& playerPrefs, IDevice& device) : playerPrefs_(playerPrefs), device_(device) {}
-    void Initialize();
+    void Initialize() override;
     Version GetVersion() const override { return Version::FromString(device_.Info().appVersion); }
 
 private:

@@ -1,6 +1,7 @@
 // One record that is kept somewhere.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/data/fields.h"
 #include "foundation/vzutils/files/encodings.h"
 #include "foundation/vzutils/files/file_handling.h"
@@ -17,7 +18,7 @@ public:
 
 /// Keeps it in a file of the data folder, as JSON in Base64.
 template <class T>
-class LocalStorageDao final : public IDao<T> {
+class LocalStorageDao final : public Implements<IDao<T>> {
 public:
     /// The name begins with "/".
     LocalStorageDao(IFiles& files, const std::string& filename) : files_(files), path_(files.DataFolder().string() + filename) {}
@@ -38,7 +39,7 @@ private:
 
 /// Forgets it when it ends.
 template <class T>
-class DaoEmpty final : public IDao<T> {
+class DaoEmpty final : public Implements<IDao<T>> {
 public:
     void Save(const T& entity) override { data_ = std::make_shared<T>(entity); }
     std::shared_ptr<T> Load() override { return data_; }

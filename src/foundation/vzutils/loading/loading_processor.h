@@ -1,6 +1,8 @@
 // Long roads between scenes: steps that run strictly one after another.
 #pragma once
 
+#include "engine/container/service.h"
+
 class IProgressable {
 public:
     virtual ~IProgressable() = default;
@@ -31,7 +33,7 @@ public:
 };
 
 /// Its owner keeps it until the last step has ended. If it ends earlier, so do its steps.
-class LoadingProcessor final : public ILoadingProcessor {
+class LoadingProcessor final : public Implements<ILoadingProcessor> {
 public:
     using ILoadingProcessor::AddProcess;
     ILoadingProcessor& AddProcess(std::unique_ptr<Process> process) override;

@@ -1,6 +1,7 @@
 // The one store of small settings and flags, under typed keys.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/files/preferences.h"
 
 /// What a preference can be.
@@ -38,7 +39,7 @@ protected:
 };
 
 /// Reading an absent key without a default is an error.
-class PersistancePlayerPrefsManager final : public IPlayerPrefsManager {
+class PersistancePlayerPrefsManager final : public Implements<IPlayerPrefsManager> {
 public:
     explicit PersistancePlayerPrefsManager(IPreferences& preferences) : preferences_(preferences) {}
 
@@ -56,7 +57,7 @@ private:
 };
 
 /// An absent key reads as zero. For tests and scenarios.
-class InMemoryPlayerPrefsManager final : public IPlayerPrefsManager {
+class InMemoryPlayerPrefsManager final : public Implements<IPlayerPrefsManager> {
 public:
     bool HasKey(std::string_view key) const override { return values_.contains(key); }
     void DeleteKey(std::string_view key) override;

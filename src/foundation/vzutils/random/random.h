@@ -1,6 +1,7 @@
 // Chance. Whoever leaves something to it takes an `IRandomProvider`, so that a test can decide what comes.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/math/math.h"
 #include "foundation/vzutils/random/range.h"
 
@@ -19,7 +20,7 @@ public:
 };
 
 /// Never draws the upper end.
-class SystemRandomProvider : public IRandomProvider {
+class SystemRandomProvider : public Implements<IRandomProvider> {
 public:
     /// From now on the same numbers come for the same seed.
     void Seed(uint32_t seed) { generator_.seed(seed); }

@@ -1,6 +1,7 @@
 // The game's only wall clock.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/time/clock.h"
 
 /// A moment, and how far the clocks on the wall are ahead of UTC.
@@ -25,7 +26,7 @@ public:
     virtual DateTimeOffset Now() const = 0;
 };
 
-class DateTimeService final : public IDateTimeService {
+class DateTimeService final : public Implements<IDateTimeService> {
 public:
     explicit DateTimeService(Clock& clock) : clock_(clock) {}
     DateTimeOffset UtcNow() const override { return {clock_.UtcNow()}; }

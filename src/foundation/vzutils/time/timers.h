@@ -1,6 +1,7 @@
 // Countdowns in whole seconds, and actions that wait.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/streams/stream.h"
 #include "engine/time/timers.h"
 #include "foundation/utils/pending.h"
@@ -17,7 +18,7 @@ public:
     virtual void StartTimer(float seconds) = 0;
 };
 
-class IntervalTimeManager final : public IIntervalTimeManager {
+class IntervalTimeManager final : public Implements<IIntervalTimeManager> {
 public:
     explicit IntervalTimeManager(Timers& timers) : timers_(timers) {}
     const Stream<>& Elapsed() const override { return elapsed_; }
@@ -39,7 +40,7 @@ public:
 };
 
 /// What still waits when it ends never runs.
-class ScheduledExecutorService final : public IScheduledExecutorService {
+class ScheduledExecutorService final : public Implements<IScheduledExecutorService> {
 public:
     explicit ScheduledExecutorService(Timers& timers) : timers_(timers) {}
     void Schedule(std::function<void()> action, float delay) override;
@@ -50,7 +51,7 @@ private:
 };
 
 /// Runs everything at once.
-class ScheduledExecutorServiceEmpty final : public IScheduledExecutorService {
+class ScheduledExecutorServiceEmpty final : public Implements<IScheduledExecutorService> {
 public:
     void Schedule(std::function<void()> action, float) override {
         if (action) action();
