@@ -42,12 +42,12 @@ public:
     // --- binding ---
 
     /// Under one contract only; without a second type the contract is the class itself.
-    template <class Contract, class T = Contract>
-    Binder<T> Bind() { return Binder<T>(Add(ClassOf<T>(), {{IdOf<Contract>, class_detail::OffsetIn<T, Contract>()}})); }
+    template <class C, class T = C>
+    Binder<T> Bind() { return Binder<T>(Add(ClassOf<T>(), {{IdOf<C>, &class_detail::Cast<T, C>}})); }
     template <class T>
     Binder<T> BindInterfacesTo() {
         static_assert(!std::is_same_v<typename InterfacesOf<T>::List, TypeList<>>, "it names no interfaces: see Implements<…>");
-        return Binder<T>(Add(ClassOf<T>(), ClassOf<T>().AllInterfaces()));
+        return Binder<T>(AddInterfaces(ClassOf<T>()));
     }
     template <class T>
     Binder<T> BindInterfacesAndSelfTo() { return Binder<T>(AddWithSelf(ClassOf<T>())); }
@@ -60,7 +60,7 @@ public:
     template <class M, class T = typename M::result_type::element_type>
     Binder<M> BindFactory();
     /// A memory pool that starts with so many objects. `make` is for those that no constructor makes.
-    template <class Contract, class Pool>
+    template <class C, class Pool>
     Binder<Pool> BindMemoryPool(size_t initialSize = 0, std::function<std::shared_ptr<typename Pool::Item>(Container&)> make = {});
 
     // The same through the register of substitutes.
@@ -152,12 +152,13 @@ private:
     /// A contract of a binding.
     struct Entry {
         Binding* binding = nullptr;
-        ptrdiff_t offset = 0;
+        PartOf part = nullptr;
     };
 
-    Binding& Add(const ClassInfo& type, std::vector<ClassInfo::Interface> contracts);
+    Binding& Add(const ClassInfo& type, const std::vector<Contract>& contracts);
+    Binding& AddInterfaces(const ClassInfo& type) { return Add(type, {type.interfaces.begin(), type.interfaces.end()}); }
     Binding& AddWithSelf(const ClassInfo& type);
-    static ptrdiff_t OffsetOf(const Binding& binding, TypeId contract);
+    static PartOf PartFor(const Binding& binding, TypeId contract);
     template <class TContract>
     Binder<TContract> BindClass(const ClassInfo& type);
     template <class T, class I, class... Args>
@@ -228,15 +229,15 @@ void Container::MakeFactory(Maker& maker, std::type_identity<Make<I, Args...>>) 
 
 template <class M, class T>
 Binder<M> Container::BindFactory() {
-    Binding& binding = Add(ClassOf<M>(), {{IdOf<M>, 0}});
+    Binding& binding = Add(ClassOf<M>(), {{IdOf<M>, &Itself}});
     MakeFactory<T>(*binding.maker, std::type_identity<M>());
     return Binder<M>(binding).AsCached();
 }
 
-template <class Contract, class Pool>
+template <class C, class Pool>
 Binder<Pool> Container::BindMemoryPool(size_t initialSize, std::function<std::shared_ptr<typename Pool::Item>(Container&)> make) {
     if (!make) make = [](Container& container) { return container.Instantiate<typename Pool::Item>(); };
-    return Bind<Contract, Pool>().OnCreated([this, initialSize, make](Pool& pool) {
+    return Bind<C, Pool>().OnCreated([this, initialSize, make](Pool& pool) {
         pool.ItemsFrom([this, make] { return make(*this); });
         pool.Resize(initialSize);
     });
@@ -275,8 +276,8 @@ Binder<TContract> Container::BindInterfacesAndSelfToFromSubstitute(std::shared_p
 
 template <class TContract>
 Binder<TContract> Container::BindClass(const ClassInfo& type) {
-    Binding& binding = Add(type, type.AllInterfaces());
-    return Binder<TContract>(binding, OffsetOf(binding, IdOf<TContract>));
+    Binding& binding = AddInterfaces(type);
+    return Binder<TContract>(binding, PartFor(binding, IdOf<TContract>));
 }
 
 template <class TContract, class TType>
@@ -304,7 +305,7 @@ template <class TContract, class TConcrete, class TFactory>
 Binder<TContract> Container::BindSubstituteInterfacesToFromFactory() {
     if (auto* type = ResourceSubstitute::GetSubstituteType<TContract>()) return BindClass<TContract>(*type);
     if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>()) return Bind<TContract>().FromInstance(substitute);
-    Binding& binding = Add(ClassOf<TConcrete>(), ClassOf<TConcrete>().AllInterfaces());
+    Binding& binding = AddInterfaces(ClassOf<TConcrete>());
     Binder<TConcrete>(binding).template FromFactory<TFactory>();
-    return Binder<TContract>(binding, OffsetOf(binding, IdOf<TContract>));
+    return Binder<TContract>(binding, PartFor(binding, IdOf<TContract>));
 }

@@ -151,6 +151,37 @@ TEST_F(ContainerTest, AllInterfacesIncludeInheritedOnes) {
     EXPECT_FALSE(game->HasBinding<NamedHolder>());
 }
 
+struct IPart {
+    using Interfaces = TypeList<IPart>;
+    virtual ~IPart() = default;
+    bool armed = false;
+};
+struct ILeft : virtual IPart {};
+struct IRight : virtual IPart {};
+void Arm(IPart& part) { part.armed = true; }
+class Both : public ILeft, public IRight {};
+class Marked final : public Extends<Both, IPay> {
+public:
+    explicit Marked(std::string name) : name_(std::move(name)) {}
+    std::string Name() const override { return name_; }
+
+private:
+    std::string name_;
+};
+
+TEST_F(ContainerTest, FamiliesWithACommonBase) {
+    game->BindInterfacesTo<Both>().AsSingle();
+    game->BindInterfacesAndSelfTo(ClassOf<Marked>()).AsSingle();
+    game->Bind<std::string>().FromInstance(std::make_shared<std::string>("marked"));
+    auto parts = game->ResolveAll<IPart>();
+    ASSERT_EQ(parts.size(), 2u);
+    EXPECT_TRUE(parts[0]->armed && parts[1]->armed);
+    EXPECT_EQ(dynamic_cast<Marked*>(parts[1]), &game->Resolve<Marked>());
+    EXPECT_EQ(game->Resolve<IPay>().Name(), "marked");
+    EXPECT_TRUE(ClassOf<Marked>().Implements<IPay>());
+    EXPECT_FALSE(ClassOf<Marked>().Implements<ILeft>());
+}
+
 // --- making ---
 
 enum class EColor { Red, Green };

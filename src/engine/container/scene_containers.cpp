@@ -51,7 +51,7 @@ void Container::InstallFrom(SceneObject& object) {
 
 void Container::BindInterfacesTo(Component& component) {
     const ClassInfo& info = InfoOf(component);
-    Binding& binding = Add(info, info.AllInterfaces());
+    Binding& binding = AddInterfaces(info);
     binding.maker->instance = Product{AddressOf(component), nullptr};
 }
 
