@@ -77,6 +77,7 @@ protected:
     /// `asks` is the class whose constructor or `Construct` asks for services, if there is one.
     void SetSource(const ClassInfo& type, const ClassInfo* asks, Maker::Source source);
     void AddArguments(KeptArguments arguments);
+    bool IsShared() const;
     void Remove(TypeId contract);
     static void ReportMissing(TypeId contract);
     static Maker::Source NewObject(std::unique_ptr<Component> (*make)(), void* (*cast)(Component&));

@@ -16,3 +16,9 @@ std::string NameOf(TypeId type) {
 bool ClassInfo::Implements(TypeId interface) const {
     return std::any_of(interfaces.begin(), interfaces.end(), [&](const Contract& own) { return own.type == interface; });
 }
+
+PartOf ClassInfo::Part(TypeId interface) const {
+    for (const Contract& own : interfaces)
+        if (own.type == interface) return own.part;
+    throw ContainerError(NameOf(type) + " does not name " + NameOf(interface) + " among its interfaces");
+}

@@ -25,6 +25,8 @@ struct ClassInfo {
     bool Implements(TypeId interface) const;
     template <class I>
     bool Implements() const { return Implements(IdOf<I>); }
+    /// The way to an interface; an error if the class does not name it.
+    PartOf Part(TypeId interface) const;
 };
 
 namespace class_detail {
@@ -105,8 +107,10 @@ void CallWithServices(std::type_identity_t<C>* object, void (C::*method)(P...), 
     injection.Expect(sizeof...(P));
     Call<C, P...>{object, method, injection.Get<P>()...};
 }
+template <class C, class... P>
+void ReturnsNothing(void (C::*method)(P...));
 template <class T>
-concept HasConstruct = requires { &T::Construct; };
+concept HasConstruct = requires { ReturnsNothing(&T::Construct); };
 template <class T>
 concept HasArm = requires(T& object) { Arm(object); };
 template <class T>

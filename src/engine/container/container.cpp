@@ -38,7 +38,10 @@ Container::Container(std::string name, std::shared_ptr<Container> parent) : name
 
 Container::~Container() {
     Dispose();
-    while (!owned_.empty()) owned_.pop_back();
+    while (!owned_.empty()) {
+        auto last = std::move(owned_.back()); // it may still ask for something
+        owned_.pop_back();
+    }
 }
 
 // --- binding ---
@@ -62,12 +65,6 @@ Binding& Container::AddWithSelf(const ClassInfo& type) {
     return Add(type, contracts);
 }
 
-PartOf Container::PartFor(const Binding& binding, TypeId contract) {
-    for (auto& known : binding.contracts)
-        if (known.type == contract) return known.part;
-    throw ContainerError(NameOf(binding.maker->type->type) + " does not name " + NameOf(contract) + " among its interfaces");
-}
-
 void AnyBinder::SetScope(Maker::Scope scope) {
     Maker& maker = *binding_.maker;
     maker.scope = scope;
@@ -82,21 +79,22 @@ void AnyBinder::SetScope(Maker::Scope scope) {
     }
 }
 
+/// Another statement has bound the class as a single one too.
+bool AnyBinder::IsShared() const { return binding_.maker.use_count() > 2; }
+
 void AnyBinder::SetSource(const ClassInfo& type, const ClassInfo* asks, Maker::Source source) {
     Maker& maker = *binding_.maker;
     if (maker.type != &type) throw ContainerError(NameOf(maker.type->type) + " can not come from there; bind " + NameOf(type.type));
-    if (maker.scope == Maker::Scope::Single && binding_.maker.use_count() > 2)
-        throw ContainerError(NameOf(type.type) + ": bound AsSingle in " + binding_.home.Name() + " already, and not from there");
+    if (IsShared()) throw ContainerError(NameOf(type.type) + ": bound AsSingle twice in " + binding_.home.Name() + ", from different sources");
     maker.source = std::move(source);
     maker.asks = asks;
 }
 
 void AnyBinder::AddArguments(KeptArguments arguments) {
-    if (arguments.empty()) return;
     Maker& maker = *binding_.maker;
-    if (!maker.arguments.empty())
+    if (!arguments.empty() && !maker.arguments.empty() && IsShared())
         throw ContainerError(NameOf(maker.type->type) + ": bound AsSingle twice in " + binding_.home.Name() + ", with other arguments");
-    maker.arguments = std::move(arguments);
+    std::move(arguments.begin(), arguments.end(), std::back_inserter(maker.arguments));
 }
 
 void AnyBinder::Remove(TypeId contract) {

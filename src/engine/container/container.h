@@ -51,7 +51,9 @@ public:
     }
     template <class T>
     Binder<T> BindInterfacesAndSelfTo() { return Binder<T>(AddWithSelf(ClassOf<T>())); }
-    /// For a class that only its own source file knows.
+    /// For a class that is known only by its description.
+    template <class C>
+    Binder<C> Bind(const ClassInfo& type) { return Binder<C>(Add(type, {{IdOf<C>, type.Part(IdOf<C>)}}), type.Part(IdOf<C>)); }
     AnyBinder BindInterfacesAndSelfTo(const ClassInfo& type) { return AnyBinder(AddWithSelf(type)); }
     /// All interfaces of a component's own class to that component.
     void BindInterfacesTo(Component& component);
@@ -141,6 +143,8 @@ public:
     void Gap(std::string name, std::string reason) { gaps_.push_back({std::move(name), std::move(reason)}); }
     /// All that is left out here, once the container is started.
     std::vector<GapRow> Gaps() const;
+    /// What a class asks for that cannot be given, apart from arguments of these types; empty if it can be made.
+    std::string Lacks(const ClassInfo& type, std::vector<TypeId> given = {}) const;
 
 private:
     friend class AnyBinder;
@@ -158,9 +162,8 @@ private:
     Binding& Add(const ClassInfo& type, const std::vector<Contract>& contracts);
     Binding& AddInterfaces(const ClassInfo& type) { return Add(type, {type.interfaces.begin(), type.interfaces.end()}); }
     Binding& AddWithSelf(const ClassInfo& type);
-    static PartOf PartFor(const Binding& binding, TypeId contract);
     template <class TContract>
-    Binder<TContract> BindClass(const ClassInfo& type);
+    Binder<TContract> BindClass(const ClassInfo& type) { return Binder<TContract>(AddInterfaces(type), type.Part(IdOf<TContract>)); }
     template <class T, class I, class... Args>
     static void MakeFactory(Maker& maker, std::type_identity<Make<I, Args...>>);
 
@@ -178,8 +181,7 @@ private:
     void Call(size_t kind);
 
     void FindGaps();
-    std::string Lacks(const ClassInfo& type, std::vector<TypeId> given) const;
-    /// Lists a class that can not be served yet.
+    /// Lists a class that lacks something.
     bool IsGap(const ClassInfo& type, std::vector<TypeId> given = {});
 
     std::string name_;
@@ -274,12 +276,6 @@ Binder<TContract> Container::BindInterfacesAndSelfToFromSubstitute(std::shared_p
     return BindInterfacesAndSelfTo<TContract>().FromInstance(substitute ? substitute : instance);
 }
 
-template <class TContract>
-Binder<TContract> Container::BindClass(const ClassInfo& type) {
-    Binding& binding = AddInterfaces(type);
-    return Binder<TContract>(binding, PartFor(binding, IdOf<TContract>));
-}
-
 template <class TContract, class TType>
 Binder<TContract> Container::BindFromSubstitute() {
     if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>()) return Bind<TContract>().FromInstance(substitute);
@@ -307,5 +303,5 @@ Binder<TContract> Container::BindSubstituteInterfacesToFromFactory() {
     if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>()) return Bind<TContract>().FromInstance(substitute);
     Binding& binding = AddInterfaces(ClassOf<TConcrete>());
     Binder<TConcrete>(binding).template FromFactory<TFactory>();
-    return Binder<TContract>(binding, PartFor(binding, IdOf<TContract>));
+    return Binder<TContract>(binding, ClassOf<TConcrete>().Part(IdOf<TContract>));
 }

@@ -99,7 +99,7 @@ private:
 TEST_F(ContainerTest, ABindingForOneReceiverGoesBeforeTheGeneralOne) {
     game->BindInterfacesTo<PayProxy>().AsSingle();
     game->BindInterfacesAndSelfTo<CoinPay>().Without<IPay>().AsSingle();
-    game->Bind<IPay, CoinPay>().AsSingle().WhenInjectedInto<PayProxy>();
+    game->Bind<IPay>(ClassOf<CoinPay>()).AsSingle().WhenInjectedInto<PayProxy>();
     game->Bind<IShop, Shop>().AsSingle();
     EXPECT_EQ(game->Resolve<IShop>().Pay().Name(), "proxy of coins");
 

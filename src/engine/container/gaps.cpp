@@ -1,5 +1,6 @@
 // While the game grows, a binding whose class needs something that nobody binds is left out and listed. When nothing is
-// left out any more this file goes, with `Binding::lacks` and `Injection::LookAhead`: what is missing is an error then.
+// left out any more this file goes, with `Binding::lacks`, `Injection::LookAhead` and the calls of `IsGap`. What is missing
+// is an error then.
 #include "engine/container/container.h"
 
 void* Injection::LookAhead(TypeId need) {
