@@ -128,8 +128,14 @@ consteval auto Finisher() -> void (*)(void*, Injection&) {
 template <class T, class I>
 void* Cast(void* object) { return static_cast<I*>(static_cast<T*>(object)); }
 
+template <class T, class Hook, class... I>
+constexpr bool NamesHook = !std::is_base_of_v<Hook, T> || std::is_same_v<Hook, T> || (std::is_same_v<Hook, I> || ...);
+
 template <class T, class... I>
 const ClassInfo& Describe(TypeList<I...>) {
+    static_assert(NamesHook<T, IInitializable, I...> && NamesHook<T, ITickable, I...> && NamesHook<T, ILateTickable, I...> &&
+                      NamesHook<T, IFixedTickable, I...> && NamesHook<T, ILateFixed, I...> && NamesHook<T, IDisposable, I...>,
+                  "a class names all its interfaces in one place: Implements<…>, or Extends<Base, …>");
     static constexpr std::array<Contract, sizeof...(I)> interfaces{{{IdOf<I>, &Cast<T, I>}...}};
     static constexpr ClassInfo info{IdOf<T>, interfaces, Maker<T>(), Deleter<T, I...>(), Finisher<T>()};
     return info;

@@ -1,5 +1,7 @@
 #include "engine/container/container.h"
 
+#include "engine/ecs/ecs_sample.h"
+#include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
 #include "engine/time/frame_loop.h"
 
@@ -151,35 +153,35 @@ TEST_F(ContainerTest, AllInterfacesIncludeInheritedOnes) {
     EXPECT_FALSE(game->HasBinding<NamedHolder>());
 }
 
-struct IPart {
-    using Interfaces = TypeList<IPart>;
-    virtual ~IPart() = default;
-    bool armed = false;
-};
-struct ILeft : virtual IPart {};
-struct IRight : virtual IPart {};
-void Arm(IPart& part) { part.armed = true; }
-class Both : public ILeft, public IRight {};
-class Marked final : public Extends<Both, IPay> {
+class IHealthCount {
 public:
-    explicit Marked(std::string name) : name_(std::move(name)) {}
-    std::string Name() const override { return name_; }
+    virtual ~IHealthCount() = default;
+    virtual size_t Count() const = 0;
+};
+class HealthSystem final : public Extends<AReactiveSystemWithPool<SampleEntity>, IHealthCount> {
+public:
+    explicit HealthSystem(SampleContext& context) : Extends(context) {}
+    size_t Count() const override { return count_; }
+
+protected:
+    Trigger GetTrigger() const override { return SampleMatcher::Health().Added(); }
+    bool Filter(const SampleEntity&) const override { return true; }
+    void Execute(std::span<SampleEntity* const> entities) override { count_ += entities.size(); }
 
 private:
-    std::string name_;
+    size_t count_ = 0;
 };
 
-TEST_F(ContainerTest, FamiliesWithACommonBase) {
-    game->BindInterfacesTo<Both>().AsSingle();
-    game->BindInterfacesAndSelfTo(ClassOf<Marked>()).AsSingle();
-    game->Bind<std::string>().FromInstance(std::make_shared<std::string>("marked"));
-    auto parts = game->ResolveAll<IPart>();
-    ASSERT_EQ(parts.size(), 2u);
-    EXPECT_TRUE(parts[0]->armed && parts[1]->armed);
-    EXPECT_EQ(dynamic_cast<Marked*>(parts[1]), &game->Resolve<Marked>());
-    EXPECT_EQ(game->Resolve<IPay>().Name(), "marked");
-    EXPECT_TRUE(ClassOf<Marked>().Implements<IPay>());
-    EXPECT_FALSE(ClassOf<Marked>().Implements<ILeft>());
+TEST_F(ContainerTest, SystemsGatherFromTheMomentTheyAreMade) {
+    SampleContext context;
+    game->BindInterfacesAndSelfTo<SampleContext>().FromInstance(context);
+    game->BindInterfacesAndSelfTo(ClassOf<HealthSystem>()).AsSingle();
+    auto systems = game->ResolveAll<ISystem>();
+    ASSERT_EQ(systems.size(), 1u);
+    context.CreateEntity().AddHealth(1);
+    dynamic_cast<IExecuteSystem&>(*systems[0]).Execute();
+    EXPECT_EQ(game->Resolve<IHealthCount>().Count(), 1u);
+    game.reset(); // the system goes before its context
 }
 
 // --- making ---
