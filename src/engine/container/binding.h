@@ -54,7 +54,7 @@ struct Maker {
 struct Binding {
     Container& home;
     std::shared_ptr<Maker> maker; // shared by all bindings of a class as a single one
-    std::vector<ClassInfo::Interface> contracts;
+    std::vector<Contract> contracts;
     std::function<bool(TypeId receiver)> into;
     std::function<bool(const InjectContext&)> condition;
     bool nonLazy = false;
@@ -64,6 +64,8 @@ struct Binding {
     bool IsConditional() const { return into || condition; }
     bool Counts(const InjectContext& context) const { return (!into || into(context.receiver)) && (!condition || condition(context)); }
 };
+
+inline void* Itself(void* object) { return object; }
 
 class AnyBinder {
 public:
@@ -75,6 +77,7 @@ protected:
     /// `asks` is the class whose constructor or `Construct` asks for services, if there is one.
     void SetSource(const ClassInfo& type, const ClassInfo* asks, Maker::Source source);
     void AddArguments(KeptArguments arguments);
+    bool IsShared() const;
     void Remove(TypeId contract);
     static void ReportMissing(TypeId contract);
     static Maker::Source NewObject(std::unique_ptr<Component> (*make)(), void* (*cast)(Component&));
@@ -87,8 +90,8 @@ protected:
 template <class T>
 class Binder : public AnyBinder {
 public:
-    /// The class that is bound may be another one, which has T among its interfaces, at this place.
-    explicit Binder(Binding& binding, ptrdiff_t offset = 0) : AnyBinder(binding), offset_(offset) {}
+    /// The class that is bound may be another one, of which T is a part.
+    explicit Binder(Binding& binding, PartOf part = &Itself) : AnyBinder(binding), part_(part) {}
 
     // --- how many there are ---
 
@@ -135,9 +138,7 @@ public:
     /// The place of its `Initialize` among those of the container; 0 if nothing is said.
     Binder& InitOrder(int order) { return binding_.initOrder = order, *this; }
     Binder& OnCreated(std::function<void(T&)> hook) {
-        binding_.maker->created.push_back([hook = std::move(hook), offset = offset_](void* object) {
-            hook(*reinterpret_cast<T*>(static_cast<char*>(object) + offset));
-        });
+        binding_.maker->created.push_back([hook = std::move(hook), part = part_](void* object) { hook(*static_cast<T*>(part(object))); });
         return *this;
     }
     /// Counts only while this holds, which is tested at each injection. Goes before a binding that always counts.
@@ -158,5 +159,5 @@ private:
     static Product ProductOf(T* object) { return {object, nullptr}; }
     static Product ProductOf(std::shared_ptr<T> object) { return {object.get(), object}; }
 
-    ptrdiff_t offset_;
+    PartOf part_;
 };

@@ -13,17 +13,12 @@ std::string NameOf(TypeId type) {
     return name;
 }
 
-std::vector<ClassInfo::Interface> ClassInfo::AllInterfaces() const {
-    std::vector<Interface> all;
-    for (const Interface& own : interfaces) {
-        all.push_back(own);
-        if (own.info)
-            for (const Interface& extended : own.info().AllInterfaces()) all.push_back({extended.type, own.offset + extended.offset});
-    }
-    return all;
+bool ClassInfo::Implements(TypeId interface) const {
+    return std::any_of(interfaces.begin(), interfaces.end(), [&](const Contract& own) { return own.type == interface; });
 }
 
-bool ClassInfo::Implements(TypeId interface) const {
-    return std::any_of(interfaces.begin(), interfaces.end(),
-                       [&](const Interface& own) { return own.type == interface || (own.info && own.info().Implements(interface)); });
+PartOf ClassInfo::Part(TypeId interface) const {
+    for (const Contract& own : interfaces)
+        if (own.type == interface) return own.part;
+    throw ContainerError(NameOf(type) + " does not name " + NameOf(interface) + " among its interfaces");
 }

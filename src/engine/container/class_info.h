@@ -4,39 +4,32 @@
 
 #include "engine/container/injection.h"
 
-struct ClassInfo {
-    struct Interface {
-        TypeId type = nullptr;
-        ptrdiff_t offset = 0;                  // from the start of the object
-        const ClassInfo& (*info)() = nullptr; // of an interface that extends others
-    };
+/// The way from an object to the part of it that has another type.
+using PartOf = void* (*)(void* object);
 
+/// A type under which an object is given out.
+struct Contract {
     TypeId type;
-    std::span<const Interface> interfaces;
-    void* (*make)(Injection&); // none for a class without one public constructor that the container can call
+    PartOf part;
+};
+
+struct ClassInfo {
+    TypeId type;
+    std::span<const Contract> interfaces; // with those that interfaces extend
+    void* (*make)(Injection&);            // none for a class without one public constructor that the container can call
     void (*destroy)(void*);
     /// Hands services to its method `Construct`, then calls the function `Arm` that stands beside its base; none if it
     /// has neither.
     void (*finish)(void*, Injection&);
 
-    /// With those that interfaces extend.
-    std::vector<Interface> AllInterfaces() const;
     bool Implements(TypeId interface) const;
     template <class I>
     bool Implements() const { return Implements(IdOf<I>); }
+    /// The way to an interface; an error if the class does not name it.
+    PartOf Part(TypeId interface) const;
 };
 
-template <class T>
-const ClassInfo& ClassOf();
-
 namespace class_detail {
-
-/// Where the part of a base class begins.
-template <class T, class Base>
-constexpr ptrdiff_t OffsetIn() {
-    static_assert(requires(Base* base) { static_cast<T*>(base); }, "interfaces are inherited once, and not virtually");
-    return reinterpret_cast<intptr_t>(static_cast<Base*>(reinterpret_cast<T*>(0x1000))) - 0x1000;
-}
 
 /// Stands for any one argument: the compiler asks it for exactly the type that the parameter has.
 struct AnyArgument {
@@ -95,8 +88,15 @@ consteval auto Maker() -> void* (*)(Injection&) {
 }
 
 /// Through an interface, if there is one: that call is virtual, and the destructor need not be compiled here again.
-template <class T, class Owner = T, class...>
+template <class T, class Owner>
 void Delete(void* object) { delete static_cast<Owner*>(static_cast<T*>(object)); }
+
+template <class T, class Owner = T, class...>
+consteval auto Deleter() -> void (*)(void*) {
+    if constexpr (std::is_abstract_v<T> || !std::is_destructible_v<T>) return nullptr;
+    else if constexpr (std::has_virtual_destructor_v<Owner>) return &Delete<T, Owner>;
+    else return &Delete<T, T>;
+}
 
 template <class C, class... P>
 struct Call {
@@ -107,8 +107,10 @@ void CallWithServices(std::type_identity_t<C>* object, void (C::*method)(P...), 
     injection.Expect(sizeof...(P));
     Call<C, P...>{object, method, injection.Get<P>()...};
 }
+template <class C, class... P>
+void ReturnsNothing(void (C::*method)(P...));
 template <class T>
-concept HasConstruct = requires { &T::Construct; };
+concept HasConstruct = requires { ReturnsNothing(&T::Construct); };
 template <class T>
 concept HasArm = requires(T& object) { Arm(object); };
 template <class T>
@@ -118,30 +120,28 @@ void Finish(void* object, Injection& injection) {
     if constexpr (HasArm<T>) Arm(*static_cast<T*>(object));
 }
 
-template <class T, class... I>
-consteval auto Deleter() -> void (*)(void*) {
-    if constexpr (!std::is_abstract_v<T> && std::is_destructible_v<T>) return &Delete<T, I...>;
-    return nullptr;
-}
 template <class T>
 consteval auto Finisher() -> void (*)(void*, Injection&) {
     if constexpr (HasConstruct<T> || HasArm<T>) return &Finish<T>;
     return nullptr;
 }
-template <class I>
-consteval auto Extended() -> const ClassInfo& (*)() {
-    if constexpr (requires { typename I::Interfaces; }) return &ClassOf<I>;
-    return nullptr;
-}
+template <class T, class I>
+void* Cast(void* object) { return static_cast<I*>(static_cast<T*>(object)); }
+
+template <class T, class Hook, class... I>
+constexpr bool NamesHook = !std::is_base_of_v<Hook, T> || std::is_same_v<Hook, T> || (std::is_same_v<Hook, I> || ...);
 
 template <class T, class... I>
 const ClassInfo& Describe(TypeList<I...>) {
-    static const ClassInfo::Interface interfaces[] = {{IdOf<I>, OffsetIn<T, I>(), Extended<I>()}..., {}};
-    static const ClassInfo info{IdOf<T>, {interfaces, sizeof...(I)}, Maker<T>(), Deleter<T, I...>(), Finisher<T>()};
+    static_assert(NamesHook<T, IInitializable, I...> && NamesHook<T, ITickable, I...> && NamesHook<T, ILateTickable, I...> &&
+                      NamesHook<T, IFixedTickable, I...> && NamesHook<T, ILateFixed, I...> && NamesHook<T, IDisposable, I...>,
+                  "a class names all its interfaces in one place: Implements<…>, or Extends<Base, …>");
+    static constexpr std::array<Contract, sizeof...(I)> interfaces{{{IdOf<I>, &Cast<T, I>}...}};
+    static constexpr ClassInfo info{IdOf<T>, interfaces, Maker<T>(), Deleter<T, I...>(), Finisher<T>()};
     return info;
 }
 
 } // namespace class_detail
 
 template <class T>
-const ClassInfo& ClassOf() { return class_detail::Describe<T>(typename InterfacesOf<T>::List()); }
+const ClassInfo& ClassOf() { return class_detail::Describe<T>(typename AllInterfacesOf<T>::List()); }

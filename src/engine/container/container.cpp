@@ -38,29 +38,31 @@ Container::Container(std::string name, std::shared_ptr<Container> parent) : name
 
 Container::~Container() {
     Dispose();
-    while (!owned_.empty()) owned_.pop_back();
+    while (!owned_.empty()) {
+        auto last = std::move(owned_.back()); // it may still ask for something
+        owned_.pop_back();
+    }
 }
 
 // --- binding ---
 
-Binding& Container::Add(const ClassInfo& type, std::vector<ClassInfo::Interface> contracts) {
+Binding& Container::Add(const ClassInfo& type, const std::vector<Contract>& contracts) {
     auto maker = std::make_shared<Maker>();
     maker->type = maker->asks = &type;
-    Binding& binding = bindings_.emplace_back(Binding{*this, std::move(maker), std::move(contracts)});
-    for (auto& contract : binding.contracts) entries_[contract.type].push_back({&binding, contract.offset});
+    Binding& binding = bindings_.emplace_back(Binding{*this, std::move(maker)});
+    for (const Contract& contract : contracts) {
+        auto& entries = entries_[contract.type];
+        if (!entries.empty() && entries.back().binding == &binding) continue; // two interfaces extend the same one
+        entries.push_back({&binding, contract.part});
+        binding.contracts.push_back(contract);
+    }
     return binding;
 }
 
 Binding& Container::AddWithSelf(const ClassInfo& type) {
-    auto contracts = type.AllInterfaces();
-    contracts.push_back({type.type, 0});
-    return Add(type, std::move(contracts));
-}
-
-ptrdiff_t Container::OffsetOf(const Binding& binding, TypeId contract) {
-    for (auto& known : binding.contracts)
-        if (known.type == contract) return known.offset;
-    throw ContainerError(NameOf(binding.maker->type->type) + " does not name " + NameOf(contract) + " among its interfaces");
+    std::vector<Contract> contracts(type.interfaces.begin(), type.interfaces.end());
+    contracts.push_back({type.type, &Itself});
+    return Add(type, contracts);
 }
 
 void AnyBinder::SetScope(Maker::Scope scope) {
@@ -77,21 +79,22 @@ void AnyBinder::SetScope(Maker::Scope scope) {
     }
 }
 
+/// Another statement has bound the class as a single one too.
+bool AnyBinder::IsShared() const { return binding_.maker.use_count() > 2; }
+
 void AnyBinder::SetSource(const ClassInfo& type, const ClassInfo* asks, Maker::Source source) {
     Maker& maker = *binding_.maker;
     if (maker.type != &type) throw ContainerError(NameOf(maker.type->type) + " can not come from there; bind " + NameOf(type.type));
-    if (maker.scope == Maker::Scope::Single && binding_.maker.use_count() > 2)
-        throw ContainerError(NameOf(type.type) + ": bound AsSingle in " + binding_.home.Name() + " already, and not from there");
+    if (IsShared()) throw ContainerError(NameOf(type.type) + ": bound AsSingle twice in " + binding_.home.Name() + ", from different sources");
     maker.source = std::move(source);
     maker.asks = asks;
 }
 
 void AnyBinder::AddArguments(KeptArguments arguments) {
-    if (arguments.empty()) return;
     Maker& maker = *binding_.maker;
-    if (!maker.arguments.empty())
+    if (!arguments.empty() && !maker.arguments.empty() && IsShared())
         throw ContainerError(NameOf(maker.type->type) + ": bound AsSingle twice in " + binding_.home.Name() + ", with other arguments");
-    maker.arguments = std::move(arguments);
+    std::move(arguments.begin(), arguments.end(), std::back_inserter(maker.arguments));
 }
 
 void AnyBinder::Remove(TypeId contract) {
@@ -142,7 +145,7 @@ void* Container::Get(TypeId contract, TypeId receiver, bool must) {
     if (!must && (!found.binding || !found.binding->lacks.empty())) return nullptr;
     if (!found.binding) Fail(contract, receiver, "nothing bound in " + name_ + (parent_ ? " or above" : ""));
     void* object = found.binding->home.ObjectOf(*found.binding->maker);
-    if (object) return static_cast<char*>(object) + found.offset;
+    if (object) return found.part(object);
     if (must) Fail(contract, receiver, "bound to nothing in " + found.binding->home.name_);
     return nullptr;
 }
@@ -156,7 +159,7 @@ std::vector<void*> Container::GetAll(TypeId contract, TypeId receiver) {
         if (entries == (*level)->entries_.end()) continue;
         for (const Entry& entry : std::vector(entries->second)) // making one may bind more
             if (entry.binding->lacks.empty() && entry.binding->Counts({*this, receiver}))
-                if (void* object = (*level)->ObjectOf(*entry.binding->maker)) all.push_back(static_cast<char*>(object) + entry.offset);
+                if (void* object = (*level)->ObjectOf(*entry.binding->maker)) all.push_back(entry.part(object));
     }
     return all;
 }
@@ -238,14 +241,14 @@ void Container::Start(const Clock& clock, FrameLoop& loop) {
     for (size_t i = 0; i < bindings_.size(); i++) { // making one may bind more
         Binding& binding = bindings_[i];
         if (!binding.lacks.empty()) continue;
-        std::vector<std::pair<size_t, ptrdiff_t>> hooks;
+        std::vector<std::pair<size_t, const Contract*>> hooks;
         for (auto& contract : binding.contracts)
             for (size_t kind = 0; kind < std::size(hookKinds); kind++)
-                if (contract.type == hookKinds[kind].type) hooks.emplace_back(kind, contract.offset);
+                if (contract.type == hookKinds[kind].type) hooks.emplace_back(kind, &contract);
         if (!hooks.empty() && !binding.Counts({*this, nullptr})) hooks.clear();
         if (hooks.empty() && !binding.nonLazy) continue;
         if (void* object = ObjectOf(*binding.maker))
-            for (auto [kind, offset] : hooks) hooks_[kind].push_back({binding.initOrder, static_cast<char*>(object) + offset});
+            for (auto [kind, contract] : hooks) hooks_[kind].push_back({binding.initOrder, contract->part(object)});
     }
     std::stable_sort(hooks_[Initializing].begin(), hooks_[Initializing].end(), [](auto& a, auto& b) { return a.order < b.order; });
     // Parents start before their children, and so their hooks come first in every phase.

@@ -42,16 +42,18 @@ public:
     // --- binding ---
 
     /// Under one contract only; without a second type the contract is the class itself.
-    template <class Contract, class T = Contract>
-    Binder<T> Bind() { return Binder<T>(Add(ClassOf<T>(), {{IdOf<Contract>, class_detail::OffsetIn<T, Contract>()}})); }
+    template <class C, class T = C>
+    Binder<T> Bind() { return Binder<T>(Add(ClassOf<T>(), {{IdOf<C>, &class_detail::Cast<T, C>}})); }
     template <class T>
     Binder<T> BindInterfacesTo() {
         static_assert(!std::is_same_v<typename InterfacesOf<T>::List, TypeList<>>, "it names no interfaces: see Implements<…>");
-        return Binder<T>(Add(ClassOf<T>(), ClassOf<T>().AllInterfaces()));
+        return Binder<T>(AddInterfaces(ClassOf<T>()));
     }
     template <class T>
     Binder<T> BindInterfacesAndSelfTo() { return Binder<T>(AddWithSelf(ClassOf<T>())); }
-    /// For a class that only its own source file knows.
+    /// For a class that is known only by its description.
+    template <class C>
+    Binder<C> Bind(const ClassInfo& type) { return Binder<C>(Add(type, {{IdOf<C>, type.Part(IdOf<C>)}}), type.Part(IdOf<C>)); }
     AnyBinder BindInterfacesAndSelfTo(const ClassInfo& type) { return AnyBinder(AddWithSelf(type)); }
     /// All interfaces of a component's own class to that component.
     void BindInterfacesTo(Component& component);
@@ -60,7 +62,7 @@ public:
     template <class M, class T = typename M::result_type::element_type>
     Binder<M> BindFactory();
     /// A memory pool that starts with so many objects. `make` is for those that no constructor makes.
-    template <class Contract, class Pool>
+    template <class C, class Pool>
     Binder<Pool> BindMemoryPool(size_t initialSize = 0, std::function<std::shared_ptr<typename Pool::Item>(Container&)> make = {});
 
     // The same through the register of substitutes.
@@ -141,6 +143,8 @@ public:
     void Gap(std::string name, std::string reason) { gaps_.push_back({std::move(name), std::move(reason)}); }
     /// All that is left out here, once the container is started.
     std::vector<GapRow> Gaps() const;
+    /// What a class asks for that cannot be given, apart from arguments of these types; empty if it can be made.
+    std::string Lacks(const ClassInfo& type, std::vector<TypeId> given = {}) const;
 
 private:
     friend class AnyBinder;
@@ -152,14 +156,14 @@ private:
     /// A contract of a binding.
     struct Entry {
         Binding* binding = nullptr;
-        ptrdiff_t offset = 0;
+        PartOf part = nullptr;
     };
 
-    Binding& Add(const ClassInfo& type, std::vector<ClassInfo::Interface> contracts);
+    Binding& Add(const ClassInfo& type, const std::vector<Contract>& contracts);
+    Binding& AddInterfaces(const ClassInfo& type) { return Add(type, {type.interfaces.begin(), type.interfaces.end()}); }
     Binding& AddWithSelf(const ClassInfo& type);
-    static ptrdiff_t OffsetOf(const Binding& binding, TypeId contract);
     template <class TContract>
-    Binder<TContract> BindClass(const ClassInfo& type);
+    Binder<TContract> BindClass(const ClassInfo& type) { return Binder<TContract>(AddInterfaces(type), type.Part(IdOf<TContract>)); }
     template <class T, class I, class... Args>
     static void MakeFactory(Maker& maker, std::type_identity<Make<I, Args...>>);
 
@@ -177,8 +181,7 @@ private:
     void Call(size_t kind);
 
     void FindGaps();
-    std::string Lacks(const ClassInfo& type, std::vector<TypeId> given) const;
-    /// Lists a class that can not be served yet.
+    /// Lists a class that lacks something.
     bool IsGap(const ClassInfo& type, std::vector<TypeId> given = {});
 
     std::string name_;
@@ -228,15 +231,15 @@ void Container::MakeFactory(Maker& maker, std::type_identity<Make<I, Args...>>) 
 
 template <class M, class T>
 Binder<M> Container::BindFactory() {
-    Binding& binding = Add(ClassOf<M>(), {{IdOf<M>, 0}});
+    Binding& binding = Add(ClassOf<M>(), {{IdOf<M>, &Itself}});
     MakeFactory<T>(*binding.maker, std::type_identity<M>());
     return Binder<M>(binding).AsCached();
 }
 
-template <class Contract, class Pool>
+template <class C, class Pool>
 Binder<Pool> Container::BindMemoryPool(size_t initialSize, std::function<std::shared_ptr<typename Pool::Item>(Container&)> make) {
     if (!make) make = [](Container& container) { return container.Instantiate<typename Pool::Item>(); };
-    return Bind<Contract, Pool>().OnCreated([this, initialSize, make](Pool& pool) {
+    return Bind<C, Pool>().OnCreated([this, initialSize, make](Pool& pool) {
         pool.ItemsFrom([this, make] { return make(*this); });
         pool.Resize(initialSize);
     });
@@ -273,12 +276,6 @@ Binder<TContract> Container::BindInterfacesAndSelfToFromSubstitute(std::shared_p
     return BindInterfacesAndSelfTo<TContract>().FromInstance(substitute ? substitute : instance);
 }
 
-template <class TContract>
-Binder<TContract> Container::BindClass(const ClassInfo& type) {
-    Binding& binding = Add(type, type.AllInterfaces());
-    return Binder<TContract>(binding, OffsetOf(binding, IdOf<TContract>));
-}
-
 template <class TContract, class TType>
 Binder<TContract> Container::BindFromSubstitute() {
     if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>()) return Bind<TContract>().FromInstance(substitute);
@@ -304,7 +301,7 @@ template <class TContract, class TConcrete, class TFactory>
 Binder<TContract> Container::BindSubstituteInterfacesToFromFactory() {
     if (auto* type = ResourceSubstitute::GetSubstituteType<TContract>()) return BindClass<TContract>(*type);
     if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>()) return Bind<TContract>().FromInstance(substitute);
-    Binding& binding = Add(ClassOf<TConcrete>(), ClassOf<TConcrete>().AllInterfaces());
+    Binding& binding = AddInterfaces(ClassOf<TConcrete>());
     Binder<TConcrete>(binding).template FromFactory<TFactory>();
-    return Binder<TContract>(binding, OffsetOf(binding, IdOf<TContract>));
+    return Binder<TContract>(binding, ClassOf<TConcrete>().Part(IdOf<TContract>));
 }

@@ -1,5 +1,7 @@
 #include "engine/container/container.h"
 
+#include "engine/ecs/ecs_sample.h"
+#include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
 #include "engine/time/frame_loop.h"
 
@@ -99,7 +101,7 @@ private:
 TEST_F(ContainerTest, ABindingForOneReceiverGoesBeforeTheGeneralOne) {
     game->BindInterfacesTo<PayProxy>().AsSingle();
     game->BindInterfacesAndSelfTo<CoinPay>().Without<IPay>().AsSingle();
-    game->Bind<IPay, CoinPay>().AsSingle().WhenInjectedInto<PayProxy>();
+    game->Bind<IPay>(ClassOf<CoinPay>()).AsSingle().WhenInjectedInto<PayProxy>();
     game->Bind<IShop, Shop>().AsSingle();
     EXPECT_EQ(game->Resolve<IShop>().Pay().Name(), "proxy of coins");
 
@@ -149,6 +151,37 @@ TEST_F(ContainerTest, AllInterfacesIncludeInheritedOnes) {
     EXPECT_EQ(dynamic_cast<NamedHolder*>(&game->Resolve<IHolderReadOnly>()), dynamic_cast<NamedHolder*>(&game->Resolve<IPay>()));
     EXPECT_TRUE(game->HasBinding<IHolder>());
     EXPECT_FALSE(game->HasBinding<NamedHolder>());
+}
+
+class IHealthCount {
+public:
+    virtual ~IHealthCount() = default;
+    virtual size_t Count() const = 0;
+};
+class HealthSystem final : public Extends<AReactiveSystemWithPool<SampleEntity>, IHealthCount> {
+public:
+    explicit HealthSystem(SampleContext& context) : Extends(context) {}
+    size_t Count() const override { return count_; }
+
+protected:
+    Trigger GetTrigger() const override { return SampleMatcher::Health().Added(); }
+    bool Filter(const SampleEntity&) const override { return true; }
+    void Execute(std::span<SampleEntity* const> entities) override { count_ += entities.size(); }
+
+private:
+    size_t count_ = 0;
+};
+
+TEST_F(ContainerTest, SystemsGatherFromTheMomentTheyAreMade) {
+    SampleContext context;
+    game->BindInterfacesAndSelfTo<SampleContext>().FromInstance(context);
+    game->BindInterfacesAndSelfTo(ClassOf<HealthSystem>()).AsSingle();
+    auto systems = game->ResolveAll<ISystem>();
+    ASSERT_EQ(systems.size(), 1u);
+    context.CreateEntity().AddHealth(1);
+    dynamic_cast<IExecuteSystem&>(*systems[0]).Execute();
+    EXPECT_EQ(game->Resolve<IHealthCount>().Count(), 1u);
+    game.reset(); // the system goes before its context
 }
 
 // --- making ---

@@ -1,5 +1,6 @@
 // While the game grows, a binding whose class needs something that nobody binds is left out and listed. When nothing is
-// left out any more this file goes, with `Binding::lacks` and `Injection::LookAhead`: what is missing is an error then.
+// left out any more this file goes, with `Binding::lacks`, `Injection::LookAhead` and the calls of `IsGap`. What is missing
+// is an error then.
 #include "engine/container/container.h"
 
 void* Injection::LookAhead(TypeId need) {
@@ -15,10 +16,10 @@ namespace {
 /// What the constructor and `Construct` of a class can not do without.
 const std::vector<TypeId>& NeedsOf(const ClassInfo& type) {
     static std::unordered_map<const ClassInfo*, std::vector<TypeId>> known;
-    auto [found, isNew] = known.try_emplace(&type);
-    if (!isNew) return found->second;
-    auto lookAhead = [&](auto ask) {
-        Injection injection(found->second);
+    if (auto found = known.find(&type); found != known.end()) return found->second;
+    std::vector<TypeId>& needs = known[&type];
+    auto lookAhead = [&needs](auto ask) {
+        Injection injection(needs);
         try {
             ask(injection);
         } catch (const LookedAhead&) {
@@ -26,7 +27,7 @@ const std::vector<TypeId>& NeedsOf(const ClassInfo& type) {
     };
     if (type.make) lookAhead([&](Injection& injection) { type.make(injection); });
     if (type.finish) lookAhead([&](Injection& injection) { type.finish(nullptr, injection); });
-    return found->second;
+    return needs;
 }
 
 } // namespace

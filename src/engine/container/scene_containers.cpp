@@ -51,7 +51,7 @@ void Container::InstallFrom(SceneObject& object) {
 
 void Container::BindInterfacesTo(Component& component) {
     const ClassInfo& info = InfoOf(component);
-    Binding& binding = Add(info, info.AllInterfaces());
+    Binding& binding = AddInterfaces(info);
     binding.maker->instance = Product{AddressOf(component), nullptr};
 }
 
@@ -155,9 +155,7 @@ SceneContainers::~SceneContainers() {
 
 void SceneContainers::Load(Scene& scene) {
     if (!ProgramContainer::Find(scenes_)) {
-        auto run = [](SceneObject& program) {
-            if (auto* container = program.Get<ProgramContainer>()) container->Run(nullptr);
-        };
+        auto run = [](SceneObject& program) { Ref<ProgramContainer>(program.Get<ProgramContainer>())->Run(nullptr); };
         scenes_.KeepAlive(scenes_.Instantiate("Program", {.prepare = run}));
     }
     for (SceneObject* root : std::vector(scene.Roots()))

@@ -6,6 +6,10 @@
 
 template <class... T>
 struct TypeList {};
+template <class... A, class... B>
+TypeList<A..., B...> Joined(TypeList<A...>, TypeList<B...>);
+
+/// What a class or interface names itself.
 template <class T>
 struct InterfacesOf {
     using List = TypeList<>;
@@ -15,11 +19,21 @@ template <class T>
 struct InterfacesOf<T> {
     using List = typename T::Interfaces;
 };
-template <class... A, class... B>
-TypeList<A..., B...> Joined(TypeList<A...>, TypeList<B...>);
+
+/// With those that the interfaces extend.
+template <class T, class Named = typename InterfacesOf<T>::List>
+struct AllInterfacesOf {
+    using List = TypeList<>;
+};
+template <class T, class I, class... Rest>
+struct AllInterfacesOf<T, TypeList<I, Rest...>> {
+    using Extended = typename std::conditional_t<std::is_same_v<T, I>, AllInterfacesOf<T, TypeList<>>, AllInterfacesOf<I>>::List;
+    using List = decltype(Joined(Joined(TypeList<I>(), Extended()), typename AllInterfacesOf<T, TypeList<Rest...>>::List()));
+};
 
 /// The one place where a class says its interfaces: `class TravelService final : public Implements<ITravelService>`.
 /// An interface that extends others says so in the same way, and whoever implements it is bound under all of them.
+/// One that says `using Interfaces = TypeList<ItsOwnName>` need not even be named by those who implement it.
 template <class... I>
 class Implements : public I... {
 public:

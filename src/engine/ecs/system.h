@@ -1,7 +1,11 @@
 // What a system can take part in.
 #pragma once
 
+#include "engine/container/service.h"
+
+/// Every system is bound under it, without naming it.
 struct ISystem {
+    using Interfaces = TypeList<ISystem>;
     virtual ~ISystem() = default;
 };
 struct IInitializeSystem : virtual ISystem {
