@@ -44,11 +44,11 @@ Door Read(std::string_view text) {
 }
 
 TEST(Fields, ReadAndWriteBack) {
-    std::string text = R"({"weight_":1.5,"doorType":"Metal","costs":[{"item":"Plank","count":1},{"item":"Nail","count":3}],)"
+    std::string text = R"({"weight_":1.5,"doorType":"Metal","costs":[{"item":"Plank","count":1},{"item":"Nail","count":-3}],)"
                        R"("chance":0.1,"names":{"Wood":"oak"},"place":[1.0,2.0,3.5],"key":{"item":"Key","count":1},"color":"#FF8000"})";
     Door door = Read(text);
     EXPECT_EQ(door.Kind(), EDoor::Metal);
-    EXPECT_EQ(door.costs[1].count, 3);
+    EXPECT_EQ(door.costs[1].count, -3);
     EXPECT_EQ(door.names.at(EDoor::Wood), "oak");
     EXPECT_EQ(ToJson(door).Dump(), text);
     EXPECT_EQ(Read(R"({"costs": [["Plank"], ["Nail", 3]]})").costs[1].item, "Nail"); // records as lists
