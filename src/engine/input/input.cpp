@@ -6,6 +6,8 @@ template <class... Cases>
 struct Match : Cases... {
     using Cases::operator()...;
 };
+template <class... Cases>
+Match(Cases...) -> Match<Cases...>; // clang 14 cannot guess it
 
 constexpr int Mouse = -1;
 

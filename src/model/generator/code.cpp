@@ -593,7 +593,7 @@ $Each$}
         std::string rows;
         for (auto& system : systems_) {
             names.push_back(system.name);
-            rows += Fill("    {\"$Name$\", ESystemPhase::$Phase$, ESystemMark::$Mark$},\n", {{"Name", system.name}, {"Phase", system.phase}, {"Mark", system.mark.empty() ? "All" : Upper(system.mark)}});
+            rows += Fill("    {GameSystemRow::$Name$, \"$Name$\", ESystemMark::$Mark$},\n", {{"Name", system.name}, {"Mark", system.mark.empty() ? "All" : Upper(system.mark)}});
         }
         files_["game_system_row.h"] = "// Made from systems.list.\n#pragma once\n\nenum class GameSystemRow : int { " + JoinAll(names) + " };\n";
         files_["game_system_rows.inc"] = rows;

@@ -1,0 +1,65 @@
+#include "model/game_ecs_systems.h"
+
+#include "engine/container/container.h"
+#include "engine/data/text.h"
+#include "model/all_contexts.h"
+
+/// Filled while the program starts, so it must be there before any class registers itself.
+static std::span<GameSystem> Rows() {
+    static GameSystem rows[] = {
+#include "model/game_system_rows.inc"
+    };
+    return rows;
+}
+
+namespace GameEcsSystems {
+
+std::span<const GameSystem> List() { return Rows(); }
+
+bool Register(GameSystemRow row, SystemClass type) {
+    GameSystem& system = Rows()[static_cast<size_t>(row)];
+    if (system.type.info) throw std::logic_error(Format("The system {0} is registered twice", system.name));
+    system.type = type;
+    return true;
+}
+
+void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate) {
+    for (const GameSystem& system : List()) {
+        if ((system.mark == ESystemMark::Debug && !isDebug) || !gate(system)) continue;
+        if (!system.type.info) {
+            container.Gap(std::string(system.name), "not built yet");
+            continue;
+        }
+        container.BindInterfacesAndSelfTo(system.type.info()).AsSingle();
+        BindAsSystem(container, system.type);
+    }
+}
+
+std::string Gaps() {
+    std::string missing;
+    int count = 0;
+    for (const GameSystem& system : List()) {
+        if (system.type.info) continue;
+        missing += Format("\n  {0}", system.name);
+        count++;
+    }
+    return Format("{0} of {1} systems stand{2}", List().size() - count, List().size(), count ? "; missing:" + missing : "");
+}
+
+} // namespace GameEcsSystems
+
+void BindAsSystem(Container& container, SystemClass type) {
+    container.Bind<ISystem>()
+        .From([type](Container& home) -> ISystem* {
+            void* object = home.TryResolve(type.info().type);
+            if (!object) return nullptr; // a gap: something that it needs is not there yet
+            ISystem& system = type.asSystem(object);
+            Arm(system);
+            return &system;
+        })
+        .AsCached();
+}
+
+void BindContexts(Container& container, Contexts& contexts) {
+    EachContext(contexts, [&]<class TContext>(TContext& context) { container.Bind<TContext>().FromInstance(context); });
+}

@@ -1,0 +1,91 @@
+#include "model/game_ecs_systems.h"
+
+#include "engine/ecs/reactive_system.h"
+#include "model/input.h"
+#include "model/player_action.h"
+#include "model/system_harness.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+struct IHorn {
+    virtual ~IHorn() = default;
+    virtual void Blow() = 0;
+};
+
+/// Two systems that take the places of real ones, registered against their order.
+class TimerSystem final : public AReactiveSystemWithPool<PlayerActionEntity> {
+public:
+    TimerSystem(PlayerActionContext& context, IHorn& horn) : AReactiveSystemWithPool(context), horn_(horn) {}
+
+protected:
+    Trigger GetTrigger() const override { return PlayerActionMatcher::Move().Added(); }
+    bool Filter(const PlayerActionEntity& entity) const override { return !entity.isDestroyed(); }
+    void Execute(std::span<PlayerActionEntity* const> entities) override {
+        for (auto* entity : entities) entity->isDestroyed(true);
+        horn_.Blow();
+    }
+
+private:
+    IHorn& horn_;
+};
+
+class SkySystem final : public IExecuteSystem {
+public:
+    SkySystem(InputContext& input, PlayerActionContext& actions) : input_(input), actions_(actions) {}
+    void Execute() override {
+        if (input_.isJump()) actions_.CreateEntity().isMove(true);
+        input_.isJump(false);
+    }
+
+private:
+    InputContext& input_;
+    PlayerActionContext& actions_;
+};
+
+REGISTER_GAME_SYSTEM(TimerSystem)
+REGISTER_GAME_SYSTEM(SkySystem)
+
+struct Horn : IHorn {
+    int times = 0;
+    void Blow() override { times++; }
+};
+
+TEST(GameEcsSystems, RunInTheOrderOfTheList) {
+    Horn horn;
+    SystemHarness game({GameSystemRow::TimerSystem, GameSystemRow::SkySystem});
+    game.container->Bind<IHorn>().FromInstance(horn);
+    game.contexts.input().isJump(true);
+    game.Frames();
+    EXPECT_EQ(horn.times, 1);
+    EXPECT_EQ(game.contexts.playerAction().Count(), 0);
+    game.Frames(3);
+    EXPECT_EQ(horn.times, 1);
+}
+
+TEST(GameEcsSystems, AHarnessTellsWhatIsMissing) {
+    SystemHarness noHorn({GameSystemRow::TimerSystem}), notBuilt({GameSystemRow::RainInitializeSystem});
+    EXPECT_THAT([&] { noHorn.Frames(); }, testing::ThrowsMessage<std::logic_error>("TimerSystem: needs IHorn"));
+    EXPECT_THAT([&] { notBuilt.Frames(); }, testing::ThrowsMessage<std::logic_error>("RainInitializeSystem: not built yet"));
+}
+
+TEST(GameEcsSystems, AreRegisteredOnce) {
+    EXPECT_THAT([] { GameEcsSystems::Register(GameSystemRow::SkySystem, SystemClass::Of<SkySystem>()); },
+                testing::ThrowsMessage<std::logic_error>("The system SkySystem is registered twice"));
+}
+
+TEST(GameEcsSystems, AMatchHasThoseOfItsMode) {
+    auto count = [](bool isDebug, ESystemMark otherMode) {
+        auto container = std::make_shared<Container>("test");
+        GameEcsSystems::Install(*container, isDebug, [&](auto& system) { return !system.type.info && system.mark != otherMode; });
+        return container->Gaps().size() + 2; // the two of this file
+    };
+    EXPECT_EQ(GameEcsSystems::List().size(), 525u);
+    EXPECT_EQ(count(true, ESystemMark::Waves), 503u);
+    EXPECT_EQ(count(false, ESystemMark::Waves), 492u);
+    EXPECT_EQ(count(true, ESystemMark::Regular), 454u);
+    EXPECT_EQ(count(false, ESystemMark::Regular), 443u);
+}
+
+} // namespace

@@ -1,0 +1,37 @@
+// For tests: a few systems of the game in their real order, without the rest of the game.
+//
+//     SystemHarness game({GameSystemRow::TravelerInitSystem, GameSystemRow::TravelSystem});
+//     game.container->Bind<ILocomotiveService>().FromInstance(locomotive); // what they need
+//     auto& trip = game.contexts.travel().CreateEntity();
+//     …
+//     game.Frames(2);
+//     EXPECT_TRUE(trip.isTraveling());
+#pragma once
+
+#include "engine/container/container.h"
+#include "engine/ecs/feature.h"
+#include "engine/time/frame_loop.h"
+#include "model/contexts.h"
+#include "model/game_system_row.h"
+
+class SystemHarness {
+public:
+    explicit SystemHarness(std::vector<GameSystemRow> systems);
+    ~SystemHarness();
+
+    /// Before the first frame the systems are made; what they need must be bound by then. In a frame come the services,
+    /// the systems, the events, and the end of what was flagged as destroyed.
+    void Frames(int count = 1, float seconds = 0.02f);
+
+    Contexts contexts;
+    Clock clock;
+    FrameLoop loop{clock};
+    std::shared_ptr<Container> container = std::make_shared<Container>("test");
+
+private:
+    void Start();
+
+    std::vector<GameSystemRow> rows_;
+    std::vector<std::unique_ptr<ISystem>> events_;
+    std::unique_ptr<Feature> game_;
+};
