@@ -8,15 +8,6 @@
 class Container;
 class Contexts;
 
-/// A class as the container and the driver must know it.
-struct SystemClass {
-    const ClassInfo& (*info)() = nullptr;
-    ISystem& (*asSystem)(void* object) = nullptr;
-
-    template <class T>
-    static constexpr SystemClass Of() { return {&ClassOf<T>, [](void* object) -> ISystem& { return *static_cast<T*>(object); }}; }
-};
-
 enum class ESystemMark : uint8_t { All, Regular, Waves, Debug };
 
 /// A row of systems.list.
@@ -24,7 +15,7 @@ struct GameSystem {
     GameSystemRow row;
     std::string_view name;
     ESystemMark mark;
-    SystemClass type{}; // none as long as nobody has built it
+    const ClassInfo& (*type)() = nullptr; // none as long as nobody has built it
 };
 
 namespace GameEcsSystems {
@@ -35,7 +26,7 @@ std::span<const GameSystem> List();
 /// in this match. What is not built yet becomes a gap of the container.
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate);
 /// Throws if the row is taken: a program with two such classes does not start.
-bool Register(GameSystemRow row, SystemClass type);
+bool Register(GameSystemRow row, const ClassInfo& (*type)());
 /// How many systems stand, and the names of the missing ones.
 std::string Gaps();
 
@@ -44,9 +35,7 @@ std::string Gaps();
 /// Hangs a class on its row of systems.list. Stands in the class's own source file.
 #define REGISTER_GAME_SYSTEM(Class)                                                                                    \
     [[maybe_unused]] static const bool isRegistered##Class =                                                          \
-        GameEcsSystems::Register(GameSystemRow::Class, SystemClass::Of<Class>());
+        GameEcsSystems::Register(GameSystemRow::Class, &ClassOf<Class>);
 
-/// Makes a bound class one of the systems that the driver asks for: a `std::vector<ISystem*>` in order of binding.
-void BindAsSystem(Container& container, SystemClass type);
 /// Each context under its class.
 void BindContexts(Container& container, Contexts& contexts);

@@ -1,11 +1,14 @@
+#include "engine/container/container.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "foundation/ecs/bootstrap.h"
+#include "foundation/ecs/common_systems.h"
 #include "foundation/ecs/countdown_systems.h"
 #include "foundation/ecs/destroyed_cleaner.h"
 #include "foundation/ecs/engine_time_provider.h"
 #include "foundation/ecs/location_initialize_system.h"
 #include "model/all_contexts.h"
+#include "model/game_ecs_systems.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -178,6 +181,33 @@ TEST_F(BootstrapTest, CountdownsGoByTheLastFrameAndEndWithTheirEndTime) {
         frame(0.25f);
     }
     EXPECT_FALSE(trip.hasCountdown() || trip.hasTimestamp());
+}
+
+TEST_F(BootstrapTest, AContainerDrivesTheWholeWorld) {
+    auto container = std::make_shared<Container>("game");
+    container->Bind<Clock>().FromInstance(engine.clock);
+    container->BindInterfacesTo<DateTimeService>().AsSingle();
+    BindContexts(*container, contexts);
+    container->Bind<Contexts>().FromInstance(contexts);
+    BindCountdownSystems(*container);
+    GameEcsSystems::Install(*container, true, [](const GameSystem& system) { return system.row == GameSystemRow::EngineTimeProvider; });
+    BindDestroyedCleaners(*container, contexts);
+    container->Bind<CustomFeature>().FromInstance(feature);
+    container->BindInterfacesTo<Bootstrap>().AsSingle();
+    container->Start(engine.clock, engine.loop);
+    EXPECT_TRUE(container->Gaps().empty());
+    EXPECT_EQ(container->ResolveAll<ISystem>().size(), 4u * 3 + 1 + 33);
+
+    TravelEntity& trip = contexts.travel().CreateEntity();
+    trip.AddCountdown(1);
+    engine.Step(0.25f);
+    EXPECT_FLOAT_EQ(trip.countdown().CurrentTimeS, 1); // the time of the frame before
+    engine.Step(0.25f);
+    EXPECT_FLOAT_EQ(trip.countdown().CurrentTimeS, 0.75f);
+    trip.isDestroyed(true);
+    engine.Step(0.25f);
+    EXPECT_EQ(contexts.travel().Count(), 0);
+    container->Dispose();
 }
 
 TEST_F(BootstrapTest, ALocationIsSetUpOnceThereIsOne) {
