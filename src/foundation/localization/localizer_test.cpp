@@ -1,6 +1,7 @@
+#include "engine/engine.h"
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
-#include "foundation/localization/localizer.h"
+#include "foundation/localization/localized_objects.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -46,6 +47,33 @@ TEST_F(LocalizerTest, AnUnknownLanguageTakesTheDefault) {
     EXPECT_EQ(localizer.CurrentLocale(), "en");
     Write("sv", R"({"btn_end": "Slut", "Btn_End": "Slut"})");
     EXPECT_THROW(localizer.Initialize({"en", {"locales/sv"}}, "sv"), DataError);
+}
+
+TEST_F(LocalizerTest, ObjectsShowTheirTextInEachLanguage) {
+    Write("en", R"({"task_1": "{0} of {1}", "btn_end": "End"})");
+    Write("de", R"({"task_1": "{0} von {1}"})");
+    localizer.Initialize({"en", {"locales/en", "locales/de"}}, "en");
+    Engine engine;
+    auto show = [&](ELocalizationKey key) -> Text& {
+        SceneObject& object = engine.scenes.Create("text");
+        object.SetActive(false);
+        Text& text = object.Add<Text>();
+        auto& localized = object.Add<LocalizedText>();
+        localized.localizationKey = key;
+        localized.Construct(localizer);
+        object.SetActive(true);
+        return text;
+    };
+    Text &task = show(ELocalizationKey::task_1), &end = show(ELocalizationKey::btn_end);
+    SetLocalizationParameters(task, {"2", "3"});
+    EXPECT_EQ(task.Value(), "2 of 3");
+    EXPECT_EQ(end.Value(), "End");
+    localizer.SwitchCulture("de");
+    EXPECT_EQ(task.Value(), "2 von 3");
+    EXPECT_EQ(end.Value(), "<color=red>1</color>");
+    task.GetObject().Destroy();
+    engine.Step(0.1f);
+    localizer.SwitchCulture("en");
 }
 
 TEST_F(LocalizerTest, WithoutLocalesItStaysEmpty) {

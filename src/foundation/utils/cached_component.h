@@ -1,0 +1,6 @@
+#pragma once
+
+#include "engine/scene/component.h"
+
+/// A component that its view keeps at hand and finds by class.
+class CachedComponent : public Component {};

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/scene/component.h"
+
+/// Turns its object with the mouse while the right button is held. For developers.
+class CameraRotation final : public Component, public IFrameHook {
+public:
+    void Frame() override;
+    DERIVED_FIELDS(CameraRotation, Component, (sensitivity_, Named("sensitivity")), (maxVertical_, Named("maxVertical")),
+                   (minVertical_, Named("minVertical")))
+
+private:
+    float sensitivity_ = 1, maxVertical_ = 85, minVertical_ = -85; // degrees, for each pixel and at most
+    float angleVertical_ = 0, angleHorizontal_ = 0;
+};

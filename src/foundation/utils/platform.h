@@ -1,0 +1,35 @@
+// What kind of device the game runs on.
+#pragma once
+
+#include "engine/container/container.h"
+#include "engine/device/device.h"
+#include "engine/scene/component.h"
+
+namespace PlatformUtils {
+
+/// While the game is made, and wherever it takes emulated services.
+inline bool IsEditor(const IDevice& device) {
+    EPlatform platform = device.Info().platform;
+    return platform == EPlatform::WindowsEditor || platform == EPlatform::OSXEditor || platform == EPlatform::LinuxEditor;
+}
+/// An editor counts as one: whoever must tell them apart asks `IsEditor` first.
+inline bool IsAndroid(const IDevice& device) { return device.Info().platform == EPlatform::Android || IsEditor(device); }
+inline bool IsIPhone(const IDevice& device) { return device.Info().platform == EPlatform::IPhonePlayer; }
+
+} // namespace PlatformUtils
+
+/// Binds on one platform only.
+class PlatformBasedMonoInstaller : public Component, public IInstaller {
+public:
+    void Construct(IDevice& device) { device_ = &device; }
+    void InstallBindings(Container& container) final {
+        if (device_->Info().platform == RequiredRuntimePlatform()) InternalInstallBindings(container);
+    }
+
+protected:
+    virtual EPlatform RequiredRuntimePlatform() const = 0;
+    virtual void InternalInstallBindings(Container& container) = 0;
+
+private:
+    IDevice* device_ = nullptr;
+};

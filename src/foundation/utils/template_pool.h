@@ -1,0 +1,43 @@
+// Copies of one scene object that are shown when they are needed.
+#pragma once
+
+#include "engine/scene/scene_object.h"
+
+/// `copy` makes one more, where it belongs: `[&]() -> LogLine& { return …Instantiate("ui/log_line", {&list})…; }`
+template <class T>
+class TemplatePool {
+public:
+    TemplatePool(std::function<T&()> copy, int capacity) : copy_(std::move(copy)) {
+        for (int i = 0; i < capacity; i++) Add().GetObject().SetActive(false);
+    }
+
+    /// One that is not shown; the caller shows it. If all are, a new one, shown already.
+    T& GetFirstAvailable() {
+        for (auto& instance : instances_)
+            if (!instance->GetObject().ActiveSelf()) return *instance;
+        T& added = Add();
+        added.GetObject().SetActive(true);
+        return added;
+    }
+    void Release(T& instance) {
+        if (std::find(instances_.begin(), instances_.end(), &instance) != instances_.end()) instance.GetObject().SetActive(false);
+    }
+    void ReleaseAll() {
+        for (auto& instance : instances_) instance->GetObject().SetActive(false);
+    }
+    void SetAllToScaleOne() {
+        for (auto& instance : instances_) instance->GetTransform().LocalScale(Vector3::One());
+    }
+    std::vector<T*> GetActiveTemplates() const {
+        std::vector<T*> active;
+        for (auto& instance : instances_)
+            if (instance->GetObject().ActiveSelf()) active.push_back(instance.Get());
+        return active;
+    }
+
+private:
+    T& Add() { return *instances_.emplace_back(copy_()); }
+
+    std::function<T&()> copy_;
+    std::vector<Ref<T>> instances_;
+};
