@@ -38,7 +38,7 @@ public:
         int64_t HoursUpdateInterval = 24;
     };
     GeoLocationService(IPlayerPrefsManager& playerPrefsManager, IWebRequester<LocationVo>& locationWebRequester,
-                       IDateTimeService& dateTimeService, WebAddresses& addresses, Settings& settings)
+                       IDateTimeService& dateTimeService, WebAddresses& addresses, Settings settings)
         : playerPrefsManager_(playerPrefsManager), locationWebRequester_(locationWebRequester), dateTimeService_(dateTimeService),
           addresses_(addresses), hoursUpdateInterval_(settings.HoursUpdateInterval) {}
 

@@ -69,8 +69,7 @@ TEST_F(WebTest, ALocationIsAskedForOnceADay) {
     DateTimeService time(clock);
     InMemoryPlayerPrefsManager prefs;
     WebRequester<LocationVo> requester(http);
-    GeoLocationService::Settings settings;
-    GeoLocationService service(prefs, requester, time, addresses, settings);
+    GeoLocationService service(prefs, requester, time, addresses, {});
     auto start = clock.UtcNow();
     std::string trace;
     auto ask = [&](int hours) {
