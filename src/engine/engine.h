@@ -8,6 +8,7 @@
 #include "engine/device/device.h"
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
+#include "engine/render/render_settings.h"
 #include "engine/scene/scenes.h"
 #include "engine/time/clock.h"
 #include "engine/time/frame_loop.h"
@@ -31,6 +32,7 @@ public:
     Physics physics{loop};
     Navigation navigation{*this};
     Animators animators{loop, clock, resources};
+    RenderSettings render;
     Device device;
     Input input{loop};
     Canvases canvases{loop, device};

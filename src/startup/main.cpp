@@ -1,9 +1,71 @@
-#include "model/game_ecs_systems.h"
+#include "engine/display/display.h"
+#include "engine/engine.h"
+#include "engine/input/window_input.h"
+#include "engine/log/log.h"
+#include "engine/render/world_picture.h"
+#include "startup/options.h"
 
 #include <cstdio>
 
+namespace {
+
+int Play(const Options& options) {
+    Engine engine;
+    engine.device.Screen({.width = options.width, .height = options.height});
+    bool failed = false;
+    auto errors = Log::OnMessage([&](const LogMessage& message) { failed |= message.level == ELogLevel::Error; });
+
+    Art art(engine.resources);
+    Daylight daylight(engine.resources);
+    std::optional<Display> display;
+    if (!options.headless || !options.screenshot.empty()) {
+        display.emplace(art, DisplayOptions{.width = options.width, .height = options.height, .window = !options.headless});
+        if (!options.headless && !display->HasWindow()) {
+            Log::Error("There is no screen to show the game on. --headless --screenshot FILE writes a picture.");
+            return 1;
+        }
+    }
+
+    engine.scenes.LoadAsync(options.scene.empty() ? "Demo" : options.scene);
+    auto draw = [&] { display->Draw(TakePicture(engine, art.palette, daylight)); };
+    constexpr float FrameSeconds = 1 / 30.f;
+    auto last = std::chrono::steady_clock::now();
+    for (int frame = 0; frame != options.frames; frame++) {
+        if (options.headless) {
+            engine.Step(FrameSeconds);
+            continue;
+        }
+        if (!HandOn(display->TakeEvents(), engine.input, engine.device)) break;
+        auto now = std::chrono::steady_clock::now();
+        engine.Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
+        draw();
+        std::this_thread::sleep_until(now + std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<float>(FrameSeconds)));
+    }
+    if (!options.screenshot.empty()) {
+        draw();
+        display->SavePng(options.screenshot);
+    }
+    return options.headless && failed;
+}
+
+} // namespace
+
 int main(int count, char** arguments) {
-    std::span<char*> options(arguments + 1, count - 1);
-    auto has = [&](std::string_view option) { return std::find(options.begin(), options.end(), option) != options.end(); };
-    if (has("--gaps")) std::printf("%s\n", GameEcsSystems::Gaps().c_str());
+    Options options;
+    try {
+        options = Options::Parse(std::span(arguments + 1, count - 1));
+    } catch (const std::invalid_argument& e) {
+        std::fprintf(stderr, "%s\n", e.what());
+        return 2;
+    }
+    if (options.help) {
+        std::printf("%s", std::string(Options::Help()).c_str());
+        return 0;
+    }
+    try {
+        return Play(options);
+    } catch (const std::exception& e) {
+        Log::Error("{0}", e.what());
+        return 1;
+    }
 }

@@ -141,17 +141,19 @@ void SceneObject::SiblingIndex(int index) {
 }
 
 SceneObject* SceneObject::Find(std::string_view path) const {
-    const SceneObject* at = this;
+    const SceneObject* at = this; // null: in the scene itself, whose children are the roots
     for (std::string_view part : Split(path, '/')) {
-        if (!at) return nullptr;
         if (part.empty() || part == ".") continue;
         if (part == "..") {
+            if (!at) return nullptr;
             at = at->parent_;
             continue;
         }
-        auto found = std::find_if(at->children_.begin(), at->children_.end(),
+        auto& children = at ? at->children_ : scene_->roots_;
+        auto found = std::find_if(children.begin(), children.end(),
                                   [&](SceneObject* child) { return child->name_ == part && !child->IsDestroyed(); });
-        at = found == at->children_.end() ? nullptr : *found;
+        if (found == children.end()) return nullptr;
+        at = *found;
     }
     return const_cast<SceneObject*>(at);
 }

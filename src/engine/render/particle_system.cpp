@@ -1,0 +1,64 @@
+#include "engine/render/particle_system.h"
+
+#include "engine/engine.h"
+
+REGISTER_COMPONENT(Model)
+REGISTER_COMPONENT(ParticleSystem)
+
+void ParticleSystem::OnEnabled() {
+    if (playOnAwake) Play();
+}
+
+void ParticleSystem::OnDisabled() {
+    playing_ = false;
+    particles_.clear();
+}
+
+void ParticleSystem::Play() {
+    if (playing_) return;
+    playing_ = true;
+    played_ = owed_ = 0;
+    Emit(burst);
+}
+
+float ParticleSystem::Random() { return static_cast<float>((seed_ = seed_ * 1664525 + 1013904223) >> 8) / (1 << 24); }
+
+void ParticleSystem::Emit(const Particle& particle) {
+    if (static_cast<int>(particles_.size()) < maxParticles) particles_.push_back(particle);
+}
+
+void ParticleSystem::Emit(int count) {
+    auto between = [this](Vector2 range) { return range.x + (range.y - range.x) * Random(); };
+    auto side = [this] { return Random() * 2 - 1; };
+    Transform& transform = GetTransform();
+    while (count-- > 0) {
+        Vector3 place, way = Vector3::Up();
+        switch (from) {
+        case EEmitFrom::Point: break;
+        case EEmitFrom::Box: place = Vector3{side(), side(), side()} * area / 2; break;
+        case EEmitFrom::Ball:
+            way = Vector3{side(), side(), side()}.Normalized();
+            place = way * area.x * Random();
+            break;
+        case EEmitFrom::Cone: way = Vector3{side() * area.x, 1, side() * area.x}.Normalized(); break;
+        }
+        Emit({transform.TransformPoint(place), transform.TransformDirection(way) * between(speed), 0, between(lifetime), between(size), Random() * 360, {}});
+    }
+}
+
+void ParticleSystem::Frame() {
+    float seconds = GetEngine().clock.DeltaTime();
+    for (Particle& particle : particles_) {
+        particle.age += seconds;
+        particle.velocity.y -= gravity * seconds;
+        particle.position += particle.velocity * seconds;
+    }
+    update_.Notify(particles_);
+    std::erase_if(particles_, [](const Particle& particle) { return particle.age >= particle.lifetime; });
+    if (!playing_) return;
+    played_ += seconds;
+    owed_ += rate * seconds;
+    Emit(static_cast<int>(owed_));
+    owed_ -= std::floor(owed_);
+    if (!loops && played_ >= duration) playing_ = false;
+}

@@ -1,0 +1,66 @@
+// Smoke, rain, dust, sparks.
+#pragma once
+
+#include "engine/render/model.h"
+#include "engine/streams/observers.h"
+
+ENUM(EEmitFrom, Point, Box, Ball, Cone)
+
+/// One living particle, in the world.
+struct Particle {
+    Vector3 position, velocity;
+    float age = 0, lifetime = 1;
+    float size = 1, turn = 0;
+    Color color;
+};
+
+/// Emits while it plays; runs out also where nobody looks.
+class ParticleSystem final : public Component, public IFrameHook {
+public:
+    bool playOnAwake = true, loops = true;
+    float duration = 5;              // seconds of emission, if it does not loop
+    float rate = 10;                 // a second
+    int burst = 0;                   // at once when it starts
+    int maxParticles = 1000;
+    Vector2 lifetime{1, 1}, speed{1, 1}, size{1, 1}; // from, to
+    float gravity = 0;               // metres a second, downwards
+    EEmitFrom from = EEmitFrom::Point;
+    Vector3 area{1, 1, 1};           // of the box; x is the radius of a ball or of a cone's end
+    Vector2 scaleOverLife{1, 1}, alphaOverLife{1, 0};
+    std::optional<std::string> paint;
+    std::string image = "soft";
+    bool shining = false;            // adds its light to what is behind
+
+    void Play();
+    /// What lives lives on.
+    void Stop() { playing_ = false; }
+    void Clear() { particles_.clear(); }
+    bool IsPlaying() const { return playing_; }
+    /// It emits no more and the last particle is gone.
+    bool HasStopped() const { return !playing_ && particles_.empty(); }
+
+    void Emit(const Particle& particle);
+    void Emit(int count);
+    std::vector<Particle>& Particles() { return particles_; }
+    const std::vector<Particle>& Particles() const { return particles_; }
+    /// Called in each frame after the particles have moved; may change them or end their lives.
+    Subscription OnUpdate(std::function<void(std::vector<Particle>&)> work) { return update_.Add(std::move(work)); }
+
+    void Frame() override;
+
+    DERIVED_FIELDS(ParticleSystem, Component, playOnAwake, loops, duration, rate, burst, maxParticles, lifetime, speed, size, gravity,
+                   from, area, scaleOverLife, alphaOverLife, (paint, Named("color")), image, shining)
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    float Random();
+
+    std::vector<Particle> particles_;
+    bool playing_ = false;
+    float played_ = 0, owed_ = 0;
+    uint32_t seed_ = 1; // of its own, so that equal runs look equal
+    Observers<std::vector<Particle>&> update_;
+};

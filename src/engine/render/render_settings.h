@@ -1,0 +1,32 @@
+// How the world looks as a whole. The rules of the game set it, tests read it, the display draws what it can.
+#pragma once
+
+#include "engine/display/picture.h"
+
+/// Numbers, colours and vectors that effects are driven by, under their names.
+class ShaderValues {
+public:
+    float Float(std::string_view name, float fallback = 0) const { return Value(name, Color{fallback}).r; }
+    void Float(std::string_view name, float value) { values_.insert_or_assign(std::string(name), Color{value, 0, 0, 0}); }
+    Color Value(std::string_view name, const Color& fallback = {}) const {
+        auto found = values_.find(name);
+        return found == values_.end() ? fallback : found->second;
+    }
+    void Value(std::string_view name, const Color& value) { values_.insert_or_assign(std::string(name), value); }
+    void Vector(std::string_view name, const Vector3& value) { Value(name, Color{value.x, value.y, value.z, 0}); }
+
+private:
+    std::map<std::string, Color, std::less<>> values_;
+};
+
+struct RenderSettings {
+    Picture::Sun sun;
+    Picture::Ambient ambient;
+    Picture::Fog fog;
+    Picture::Sky sky;
+    /// Sky, light and mist follow the sun's height as the art says. Off: they stay as they are set.
+    bool daylight = true;
+    float blur = 0;           // of the world behind an open window, 0 to 1
+    Color veil{0, 0, 0, 0};   // over everything
+    ShaderValues globals;
+};

@@ -1,0 +1,63 @@
+#include "engine/render/world_picture.h"
+
+#include "engine/engine.h"
+#include "engine/render/particle_system.h"
+#include "engine/scene/camera.h"
+
+namespace {
+
+Camera* MainCamera(const Scenes& scenes) {
+    Camera* first = nullptr;
+    for (Camera* camera : scenes.FindAll<Camera>()) {
+        if (camera->ofCanvas || !camera->IsActive()) continue;
+        if (camera->GetObject().Tag() == "MainCamera") return camera;
+        if (!first) first = camera;
+    }
+    return first;
+}
+
+Color Painted(const std::optional<std::string>& paint, const Palette& palette) {
+    if (!paint) return {};
+    auto named = palette.Find(*paint);
+    return named ? *named : Color::Parse(*paint).value_or(Color());
+}
+
+} // namespace
+
+Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& daylight) {
+    Picture picture;
+    const RenderSettings& settings = engine.render;
+    picture.sun = settings.sun;
+    picture.ambient = settings.ambient;
+    picture.fog = settings.fog;
+    picture.sky = settings.sky;
+    picture.blur = settings.blur;
+    picture.veil = settings.veil;
+    if (settings.daylight) daylight.Color(picture);
+
+    Camera* camera = MainCamera(engine.scenes);
+    picture.hasWorld = camera;
+    if (camera) {
+        Transform& eye = camera->GetTransform();
+        picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
+        auto seen = [&](const Component& component) { return component.IsActive() && Layers::Has(camera->cullingMask, component.GetObject().Layer()); };
+        for (Model* model : engine.scenes.FindAll<Model>()) {
+            if (!seen(*model) || model->mesh.empty()) continue;
+            Matrix34 matrix = model->GetTransform().World() * Matrix34::Trs(model->offset, {}, model->size);
+            picture.instances.push_back({model->mesh, matrix, Painted(model->paint, palette), model->image, model->glow, model->blink, model->castsShadow});
+        }
+        for (ParticleSystem* system : engine.scenes.FindAll<ParticleSystem>()) {
+            if (!seen(*system)) continue;
+            Color color = Painted(system->paint, palette);
+            for (const Particle& particle : system->Particles()) {
+                float life = particle.age / particle.lifetime;
+                Color tint{color.r * particle.color.r, color.g * particle.color.g, color.b * particle.color.b,
+                           color.a * particle.color.a * Lerp(system->alphaOverLife.x, system->alphaOverLife.y, life)};
+                picture.particles.push_back({particle.position, particle.size * Lerp(system->scaleOverLife.x, system->scaleOverLife.y, life),
+                                             particle.turn, tint, system->image, system->shining});
+            }
+        }
+    }
+    engine.canvases.Draw(picture);
+    return picture;
+}

@@ -1,0 +1,10 @@
+// Everything that can be seen now, ready to be drawn.
+#pragma once
+
+#include "engine/display/daylight.h"
+
+class Engine;
+
+/// Looks through the main camera: the first active one that is tagged "MainCamera", or else the first that does not look
+/// at a canvas. Without any there is only the canvas.
+Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& daylight);

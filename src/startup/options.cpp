@@ -1,0 +1,46 @@
+#include "startup/options.h"
+
+#include "engine/data/text.h"
+
+Options Options::Parse(std::span<const char* const> arguments) {
+    Options options;
+    for (size_t i = 0; i < arguments.size(); i++) {
+        std::string_view name = arguments[i];
+        auto value = [&] {
+            if (++i >= arguments.size()) throw std::invalid_argument(Format("{0} needs a value.", name));
+            return std::string(arguments[i]);
+        };
+        auto number = [&](std::string_view text) {
+            auto parsed = ParseInt(text);
+            if (!parsed || *parsed < 1 || *parsed > 1'000'000'000) throw std::invalid_argument(Format("{0} needs a number above 0, not \"{1}\".", name, text));
+            return static_cast<int>(*parsed);
+        };
+        if (name == "--headless") options.headless = true;
+        else if (name == "--gaps") options.gaps = true;
+        else if (name == "--help" || name == "-h") options.help = true;
+        else if (name == "--frames") options.frames = number(value());
+        else if (name == "--data-dir") options.dataDir = value();
+        else if (name == "--screenshot") options.screenshot = value();
+        else if (name == "--scene") options.scene = value();
+        else if (name == "--size") {
+            std::string size = value();
+            auto parts = Split(size, 'x');
+            if (parts.size() != 2) throw std::invalid_argument("--size is written 1280x720.");
+            options.width = number(parts[0]);
+            options.height = number(parts[1]);
+        } else throw std::invalid_argument(Format("There is no option {0}. See --help.", name));
+    }
+    return options;
+}
+
+std::string_view Options::Help() {
+    return "Ashline, a survival game aboard a train.\n"
+           "\n"
+           "  --headless          without a window, as fast as it goes\n"
+           "  --frames N          end after N frames\n"
+           "  --screenshot FILE   write the last frame as a picture (PNG)\n"
+           "  --size 1280x720     of the window or picture\n"
+           "  --scene NAME        start in this scene\n"
+           "  --data-dir DIR      where saves and settings lie\n"
+           "  --gaps              list what the game still lacks, and end\n";
+}

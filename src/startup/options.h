@@ -1,0 +1,17 @@
+// What can be said after ./play.
+#pragma once
+
+struct Options {
+    bool headless = false;
+    bool gaps = false;  // only say what is still missing
+    bool help = false;
+    int frames = -1;    // end after so many; −1: when the player wants
+    std::string dataDir;
+    std::string screenshot;
+    std::string scene;
+    int width = 1280, height = 720;
+
+    /// Throws `std::invalid_argument` with a sentence for the user.
+    static Options Parse(std::span<const char* const> arguments);
+    static std::string_view Help();
+};
