@@ -16,9 +16,9 @@ namespace GameEcsSystems {
 
 std::span<const GameSystem> List() { return Rows(); }
 
-bool Register(GameSystemRow row, SystemClass type) {
+bool Register(GameSystemRow row, const ClassInfo& (*type)()) {
     GameSystem& system = Rows()[static_cast<size_t>(row)];
-    if (system.type.info) throw std::logic_error(Format("The system {0} is registered twice", system.name));
+    if (system.type) throw std::logic_error(Format("The system {0} is registered twice", system.name));
     system.type = type;
     return true;
 }
@@ -26,12 +26,10 @@ bool Register(GameSystemRow row, SystemClass type) {
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate) {
     for (const GameSystem& system : List()) {
         if ((system.mark == ESystemMark::Debug && !isDebug) || !gate(system)) continue;
-        if (!system.type.info) {
+        if (system.type)
+            container.BindInterfacesAndSelfTo(system.type()).AsSingle();
+        else
             container.Gap(std::string(system.name), "not built yet");
-            continue;
-        }
-        container.BindInterfacesAndSelfTo(system.type.info()).AsSingle();
-        BindAsSystem(container, system.type);
     }
 }
 
@@ -39,7 +37,7 @@ std::string Gaps() {
     std::string missing;
     int count = 0;
     for (const GameSystem& system : List()) {
-        if (system.type.info) continue;
+        if (system.type) continue;
         missing += Format("\n  {0}", system.name);
         count++;
     }
@@ -47,18 +45,6 @@ std::string Gaps() {
 }
 
 } // namespace GameEcsSystems
-
-void BindAsSystem(Container& container, SystemClass type) {
-    container.Bind<ISystem>()
-        .From([type](Container& home) -> ISystem* {
-            void* object = home.TryResolve(type.info().type);
-            if (!object) return nullptr; // a gap: something that it needs is not there yet
-            ISystem& system = type.asSystem(object);
-            Arm(system);
-            return &system;
-        })
-        .AsCached();
-}
 
 void BindContexts(Container& container, Contexts& contexts) {
     EachContext(contexts, [&]<class TContext>(TContext& context) { container.Bind<TContext>().FromInstance(context); });

@@ -2,20 +2,10 @@
 #pragma once
 
 #include "engine/container/class_info.h"
-#include "engine/ecs/system.h"
 #include "model/game_system_row.h"
 
 class Container;
 class Contexts;
-
-/// A class as the container and the driver must know it.
-struct SystemClass {
-    const ClassInfo& (*info)() = nullptr;
-    ISystem& (*asSystem)(void* object) = nullptr;
-
-    template <class T>
-    static constexpr SystemClass Of() { return {&ClassOf<T>, [](void* object) -> ISystem& { return *static_cast<T*>(object); }}; }
-};
 
 enum class ESystemMark : uint8_t { All, Regular, Waves, Debug };
 
@@ -24,18 +14,18 @@ struct GameSystem {
     GameSystemRow row;
     std::string_view name;
     ESystemMark mark;
-    SystemClass type{}; // none as long as nobody has built it
+    const ClassInfo& (*type)() = nullptr; // none as long as nobody has built it
 };
 
 namespace GameEcsSystems {
 
 /// All rows, in order.
 std::span<const GameSystem> List();
-/// Binds the systems in order, without those for debugging if it is no debug build. The gate says whether one takes part
-/// in this match. What is not built yet becomes a gap of the container.
+/// Binds the systems, so that a `std::vector<ISystem*>` has them in their order; those for debugging only in a debug build.
+/// The gate says whether one takes part in this match. What is not built yet becomes a gap of the container.
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate);
 /// Throws if the row is taken: a program with two such classes does not start.
-bool Register(GameSystemRow row, SystemClass type);
+bool Register(GameSystemRow row, const ClassInfo& (*type)());
 /// How many systems stand, and the names of the missing ones.
 std::string Gaps();
 
@@ -43,10 +33,8 @@ std::string Gaps();
 
 /// Hangs a class on its row of systems.list. Stands in the class's own source file.
 #define REGISTER_GAME_SYSTEM(Class)                                                                                    \
-    [[maybe_unused]] static const bool isRegistered##Class =                                                          \
-        GameEcsSystems::Register(GameSystemRow::Class, SystemClass::Of<Class>());
+    [[maybe_unused]] static const bool isRegistered##Class =                                                           \
+        GameEcsSystems::Register(GameSystemRow::Class, &ClassOf<Class>);
 
-/// Makes a bound class one of the systems that the driver asks for: a `std::vector<ISystem*>` in order of binding.
-void BindAsSystem(Container& container, SystemClass type);
 /// Each context under its class.
 void BindContexts(Container& container, Contexts& contexts);

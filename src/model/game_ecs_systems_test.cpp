@@ -71,14 +71,14 @@ TEST(GameEcsSystems, AHarnessTellsWhatIsMissing) {
 }
 
 TEST(GameEcsSystems, AreRegisteredOnce) {
-    EXPECT_THAT([] { GameEcsSystems::Register(GameSystemRow::SkySystem, SystemClass::Of<SkySystem>()); },
+    EXPECT_THAT([] { GameEcsSystems::Register(GameSystemRow::SkySystem, &ClassOf<SkySystem>); },
                 testing::ThrowsMessage<std::logic_error>("The system SkySystem is registered twice"));
 }
 
 TEST(GameEcsSystems, AMatchHasThoseOfItsMode) {
     auto count = [](bool isDebug, ESystemMark otherMode) {
         auto container = std::make_shared<Container>("test");
-        GameEcsSystems::Install(*container, isDebug, [&](auto& system) { return !system.type.info && system.mark != otherMode; });
+        GameEcsSystems::Install(*container, isDebug, [&](auto& system) { return !system.type && system.mark != otherMode; });
         return container->Gaps().size() + 2; // the two of this file
     };
     EXPECT_EQ(GameEcsSystems::List().size(), 525u);
