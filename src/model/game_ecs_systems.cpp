@@ -26,11 +26,10 @@ bool Register(GameSystemRow row, const ClassInfo& (*type)()) {
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate) {
     for (const GameSystem& system : List()) {
         if ((system.mark == ESystemMark::Debug && !isDebug) || !gate(system)) continue;
-        if (!system.type) {
+        if (system.type)
+            container.BindInterfacesAndSelfTo(system.type()).AsSingle();
+        else
             container.Gap(std::string(system.name), "not built yet");
-            continue;
-        }
-        container.BindInterfacesAndSelfTo(system.type()).AsSingle();
     }
 }
 

@@ -161,10 +161,13 @@ private:
         return JoinAll(values);
     }
 
-    /// Where a component is defined that holds records by value: a header for each header of records.
+    /// Where a component is defined that is dear to include: a header for each header of records that components hold by
+    /// value, and one for lists, functions and their like.
     std::string OwnHeader(const Component& component) const {
-        auto held = table_.HeldBy(component);
-        return held.empty() ? "" : HeaderOf(*held[0]);
+        if (auto held = table_.HeldBy(component); !held.empty()) return HeaderOf(*held[0]);
+        for (auto& field : component.Fields())
+            if (field.type.starts_with("std::") && field.type != "std::string") return "components/standard.h";
+        return "";
     }
     static std::string HeaderOf(const FieldType& record) { return "components/" + std::filesystem::path(record.header).filename().string(); }
     std::string Definition(const Component& component) const {
@@ -178,7 +181,7 @@ private:
                         bool inWord = (at && (std::isalnum(type[at - 1]) || type[at - 1] == '_')) || std::isalnum(type[at + other.name.size()]);
                         if (!inWord) type.insert(at, "::");
                     }
-            fields += Format("    {0} {1}", type, field.name) + "{};\n";
+            fields += Format("    {0} {1};\n", type, field.name);
         }
         std::string base;
         if (component.base)
@@ -213,7 +216,7 @@ private:
             if (type.kind == FieldType::Held) own[HeaderOf(type)]; // the build expects one for each
         for (auto& base : table_.bases) {
             std::string fields;
-            for (auto& field : base.fields) fields += Format("    {0} {1}", field.type, field.name) + "{};\n";
+            for (auto& field : base.fields) fields += Format("    {0} {1};\n", field.type, field.name);
             bases += Fill("$Template$struct $Class$Component {\n$Fields$};\n",
                           {{"Template", base.parameter.empty() ? "" : Format("template <class {0}>\n", base.parameter)}, {"Class", base.name}, {"Fields", fields}});
         }
@@ -224,7 +227,7 @@ private:
                 defined += Definition(component);
                 continue;
             }
-            if (!Space(component).empty()) throw TableError(Format("{0}: {1}: the name stands twice and cannot hold a record", component.place, component.name));
+            if (!Space(component).empty()) throw TableError(Format("{0}: {1}: a name that stands twice can hold numbers and texts only", component.place, component.name));
             defined += Format("struct {0}; // model/{1}\n", component.className, header);
             auto& [includes, definitions] = own[header];
             for (auto* type : table_.HeldBy(component)) includes.insert(Include(type->header));
@@ -232,7 +235,7 @@ private:
         }
         files_["components.h"] = Top("what entities hold.") + JoinAll({light.begin(), light.end()}, "") + "\n" + declared + "\n" + bases + defined;
         for (auto& [header, parts] : own)
-            files_[header] = Top("components that hold records.") + Include("model/components.h") + JoinAll({parts.first.begin(), parts.first.end()}, "") + "\n" + parts.second;
+            files_[header] = Top("components that are dear to include.") + Include("model/components.h") + JoinAll({parts.first.begin(), parts.first.end()}, "") + "\n" + parts.second;
     }
 
     void ContextHeader(const ContextOf& context) {
