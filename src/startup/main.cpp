@@ -3,6 +3,7 @@
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
+#include "model/game_ecs_systems.h"
 #include "startup/options.h"
 
 #include <cstdio>
@@ -60,6 +61,10 @@ int main(int count, char** arguments) {
     }
     if (options.help) {
         std::printf("%s", std::string(Options::Help()).c_str());
+        return 0;
+    }
+    if (options.gaps) {
+        std::printf("%s\n", GameEcsSystems::Gaps().c_str());
         return 0;
     }
     try {
