@@ -14,7 +14,9 @@ static std::span<GameSystem> Rows() {
 
 namespace GameEcsSystems {
 
-std::span<const GameSystem> List() { return Rows(); }
+std::span<const GameSystem> List() {
+    return Rows();
+}
 
 bool Register(GameSystemRow row, const ClassInfo& (*type)()) {
     GameSystem& system = Rows()[static_cast<size_t>(row)];
@@ -41,7 +43,8 @@ std::string Gaps() {
         missing += Format("\n  {0}", system.name);
         count++;
     }
-    return Format("{0} of {1} systems stand{2}", List().size() - count, List().size(), count ? "; missing:" + missing : "");
+    return Format("{0} of {1} systems stand{2}", List().size() - count, List().size(),
+                  count ? "; missing:" + missing : "");
 }
 
 } // namespace GameEcsSystems

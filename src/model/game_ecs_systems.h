@@ -21,8 +21,8 @@ namespace GameEcsSystems {
 
 /// All rows, in order.
 std::span<const GameSystem> List();
-/// Binds the systems, so that a `std::vector<ISystem*>` has them in their order; those for debugging only in a debug build.
-/// The gate says whether one takes part in this match. What is not built yet becomes a gap of the container.
+/// Binds the systems, so that a `std::vector<ISystem*>` has them in their order; those for debugging only in a debug
+/// build. The gate says whether one takes part in this match. What is not built yet becomes a gap of the container.
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate);
 /// Throws if the row is taken: a program with two such classes does not start.
 bool Register(GameSystemRow row, const ClassInfo& (*type)());
