@@ -1,7 +1,7 @@
 // A piece of UI that a controller shows and hides.
 #pragma once
 
-#include "engine/scene/scene_object.h"
+#include "engine/canvas/canvas.h"
 
 /// Something in a view that can be found by name and lit up.
 class IUiElement {
@@ -33,7 +33,7 @@ public:
     virtual void Destroy() = 0;
 };
 
-class UiView : public Component, public IUiView {
+class UiView : public Widget, public IUiView {
 public:
     bool IsShow() const override { return isShow_; }
     void Show() override;
