@@ -39,6 +39,7 @@ int Play(const Options& options) {
         if (!HandOn(display->TakeEvents(), engine.input, engine.device)) break;
         auto now = std::chrono::steady_clock::now();
         engine.Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
+        display->CatchMouse(engine.input.CursorLocked());
         draw();
         std::this_thread::sleep_until(now + std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<float>(FrameSeconds)));
     }
