@@ -1,5 +1,7 @@
 #include "persistence/tables/tables.h"
 
+#include "engine/canvas/graphics.h"
+
 namespace {
 
 std::vector<const TableClass*>& Classes() {
@@ -23,34 +25,33 @@ std::string_view ClassNameOf(const Json& json, std::string_view path) {
 
 std::string ShippedPath(const TableClass& table) { return "tables/" + std::string(table.Name()); }
 
-/// Visits all that a value holds, with the path to it.
-struct Walk {
-    std::function<void(const Field& field, const void* value, const std::string& path)> field;
-    std::function<void(const TypeInfo& list, const void* value, const std::string& path)> list;
-    std::function<void(const EnumInfo& members, int value, const std::string& path)> member;
-
-    void Go(const void* value, const TypeInfo& type, const std::string& path) const {
-        switch (type.kind) {
-        case TypeKind::Record:
-            for (const Field& f : type.fields().fields) {
-                std::string below = path.empty() ? std::string(f.name) : path + "." + std::string(f.name);
-                field(f, f.In(value), below);
-                Go(f.In(value), f.type(), below);
-            }
-            break;
-        case TypeKind::List:
-            list(type, value, path);
-            [[fallthrough]];
-        case TypeKind::Optional:
-        case TypeKind::Pointer:
-            for (size_t i = 0; i < type.count(value); i++)
-                Go(type.at(value, i), type.element(), type.kind == TypeKind::List ? Format("{0}[{1}]", path, i) : path);
-            break;
-        case TypeKind::Enum: member(type.enumeration(), *static_cast<const int*>(value), path); break;
-        default: break;
-        }
+/// Visits a value and all that it holds, with the path to it and the field that it stands in.
+using Visitor = std::function<void(const void* value, const TypeInfo& type, const std::string& path, const Field* field)>;
+void Walk(const void* value, const TypeInfo& type, const std::string& path, const Field* field, const Visitor& visit) {
+    visit(value, type, path, field);
+    switch (type.kind) {
+    case TypeKind::Record:
+        for (const Field& f : type.fields().fields)
+            Walk(f.In(value), f.type(), (path.empty() ? "" : path + ".") + std::string(f.name), &f, visit);
+        break;
+    case TypeKind::List:
+        for (size_t i = 0; i < type.count(value); i++)
+            Walk(type.at(value, i), type.element(), Format("{0}[{1}]", path, i), nullptr, visit);
+        break;
+    case TypeKind::Map:
+        type.each(value, [&](const void* key, const void* element) {
+            std::string below = Format("{0}[{1}]", path, ToJson(key, type.key()).Dump());
+            Walk(key, type.key(), below, nullptr, visit);
+            Walk(element, type.element(), below, nullptr, visit);
+        });
+        break;
+    case TypeKind::Optional:
+    case TypeKind::Pointer:
+        if (type.count(value)) Walk(type.at(value, 0), type.element(), path, field, visit);
+        break;
+    default: break;
     }
-};
+}
 
 std::vector<const Field*> KeysOf(const TypeInfo& row) {
     std::vector<const Field*> keys;
@@ -69,9 +70,10 @@ std::string KeyText(const void* row, const std::vector<const Field*>& keys) {
     return Join(parts, ", ");
 }
 
-std::shared_ptr<void> Read(const TableClass& table, const Json& json, std::string_view file) {
+std::shared_ptr<void> Read(const TableClass& table, const Json& json, std::string_view file, Resources* resources) {
     auto instance = table.type().make();
     JsonReader reader(file);
+    reader.context = resources;
     if (!json.Find(ClassMember)) {
         reader.Read(json, instance.get(), table.type());
         return instance;
@@ -104,29 +106,34 @@ std::shared_ptr<void> Tables::Load(TypeId contract, Resources& resources, std::s
     if (!json) return nullptr;
     if (std::string_view name = ClassNameOf(*json, file); name != table.Name())
         throw DataError(Format("{0} holds a {1}, not a {2}", Resources::FileOf(file), name, table.Name()));
-    return table.asContract(Read(table, *json, Resources::FileOf(file)));
+    return table.asContract(Read(table, *json, Resources::FileOf(file), &resources));
 }
 
 std::shared_ptr<void> Tables::FromJson(TypeId contract, const Json& json) {
     const TableClass& table = ClassOf(contract);
-    return table.asContract(Read(table, json, table.Name()));
+    return table.asContract(Read(table, json, table.Name(), nullptr));
 }
 
-std::vector<std::string> Tables::Check(Resources& resources) {
-    struct File {
-        std::string path;
-        const TableClass* table;
-        std::shared_ptr<void> instance;
-    };
-    std::vector<std::string> faults;
-    std::vector<File> files;
+namespace {
+
+struct TableFile {
+    std::string path;
+    const TableClass* table;
+    std::shared_ptr<void> instance;
+
+    bool IsShipped() const { return path == ShippedPath(*table); }
+};
+
+std::vector<TableFile> ReadAll(Resources& resources, std::vector<std::string>& faults) {
+    std::vector<TableFile> files;
     for (std::string_view folder : {"tables", "BaseGameLoop"}) {
         for (const std::string& path : resources.List(folder)) {
             try {
                 auto json = resources.Load(path);
                 std::string_view name = ClassNameOf(*json, path);
-                if (const TableClass* table = Named(name)) files.push_back({path, table, Read(*table, *json, Resources::FileOf(path))});
-                else faults.push_back(Format("{0}: there is no table class {1}", Resources::FileOf(path), name));
+                const TableClass* table = Named(name);
+                if (!table) throw DataError(Format("{0}: there is no table class {1}", Resources::FileOf(path), name));
+                files.push_back({path, table, Read(*table, *json, Resources::FileOf(path), &resources)});
             } catch (const DataError& error) {
                 faults.push_back(error.what());
             }
@@ -134,43 +141,71 @@ std::vector<std::string> Tables::Check(Resources& resources) {
     }
     for (const TableClass* table : Classes())
         if (!resources.Has(ShippedPath(*table))) faults.push_back(Resources::FileOf(ShippedPath(*table)) + " is missing");
+    return files;
+}
 
-    // What the rows of the shipped tables define.
-    std::map<const EnumInfo*, std::pair<std::string_view, std::set<int>>> defined;
-    auto nothing = [](auto&&...) {};
-    for (const File& file : files) {
-        if (file.path != ShippedPath(*file.table)) continue;
-        Walk{[&](const Field& field, const void* value, const std::string&) {
-                 if (!(field.marks & DefinesMark)) return;
-                 auto& [table, values] = defined[&field.type().enumeration()];
-                 table = file.table->Name();
-                 values.insert(*static_cast<const int*>(value));
-             },
-             nothing, nothing}
-            .Go(file.instance.get(), file.table->type(), "");
+/// What may be named, and where it is described.
+struct Known {
+    struct Rows {
+        std::string_view table;
+        std::set<int> values;
+    };
+    std::map<const EnumInfo*, Rows> rows;
+    std::set<std::string, std::less<>> icons;
+
+    Known(const std::vector<TableFile>& files, Resources& resources) {
+        for (const TableFile& file : files) {
+            if (!file.IsShipped()) continue;
+            Walk(file.instance.get(), file.table->type(), "", nullptr, [&](auto* value, const TypeInfo& type, auto&, const Field* field) {
+                if (!field || !(field->marks & DefinesMark)) return;
+                rows[&type.enumeration()].table = file.table->Name();
+                rows[&type.enumeration()].values.insert(*static_cast<const int*>(value));
+            });
+        }
+        for (const std::string& path : resources.List("icons"))
+            for (auto& [name, icon] : resources.Load(path)->Entries()) icons.insert(name);
     }
 
-    for (const File& file : files) {
-        auto fault = [&](const std::string& path, const std::string& reason) {
-            faults.push_back(Format("{0}: {1}: {2}", Resources::FileOf(file.path), path, reason));
-        };
-        auto keysAreSingle = [&](const TypeInfo& list, const void* value, const std::string& path) {
-            auto keys = KeysOf(list.element());
-            if (keys.empty()) return;
-            std::set<std::string> seen;
-            for (size_t i = 0; i < list.count(value); i++) {
-                std::string key = KeyText(list.at(value, i), keys);
-                if (!seen.insert(key).second) fault(path, "a second row for " + key);
-            }
-        };
-        auto namesARow = [&](const EnumInfo& members, int value, const std::string& path) {
-            auto found = defined.find(&members);
-            if (found == defined.end() || members.NameOf(value) == "None") return;
-            auto& [table, values] = found->second;
-            if (!values.contains(value)) fault(path, Format("{0} has no row for {1}", table, NameOf(members, value)));
-        };
-        Walk{nothing, keysAreSingle, namesARow}.Go(file.instance.get(), file.table->type(), "");
+    /// What is wrong with a value; mostly empty.
+    std::string FaultOf(const void* value, const TypeInfo& type) const {
+        if (type.kind == TypeKind::Enum) {
+            const EnumInfo& members = type.enumeration();
+            int number = *static_cast<const int*>(value);
+            auto found = rows.find(&members);
+            if (found == rows.end() || found->second.values.contains(number) || members.NameOf(number) == "None") return "";
+            return Format("{0} has no row for {1}", found->second.table, NameOf(members, number));
+        }
+        if (&type == &TypeOf<std::shared_ptr<const Sprite>>()) {
+            auto& sprite = *static_cast<const std::shared_ptr<const Sprite>*>(value);
+            return !sprite || icons.contains(sprite->Name()) ? "" : Format("there is no icon {0}", sprite->Name());
+        }
+        if (type.kind == TypeKind::List) return SecondRow(value, type);
+        return "";
+    }
+
+    static std::string SecondRow(const void* list, const TypeInfo& type) {
+        auto keys = KeysOf(type.element());
+        std::set<std::string> seen;
+        for (size_t i = 0; !keys.empty() && i < type.count(list); i++) {
+            std::string key = KeyText(type.at(list, i), keys);
+            if (!seen.insert(key).second) return "a second row for " + key;
+        }
+        return "";
+    }
+};
+
+} // namespace
+
+std::vector<std::string> Tables::Check(Resources& resources) {
+    std::vector<std::string> faults;
+    const std::vector<TableFile> files = ReadAll(resources, faults);
+    const Known known(files, resources);
+    for (const TableFile& file : files) {
         TableCheck check(resources, Resources::FileOf(file.path), faults);
+        Walk(file.instance.get(), file.table->type(), "", nullptr, [&](auto* value, const TypeInfo& type, const std::string& path, auto*) {
+            std::string fault = known.FaultOf(value, type);
+            check.Expect(fault.empty(), "{0}: {1}", path, fault);
+        });
         if (file.table->check) file.table->check(file.instance.get(), check);
     }
     return faults;
