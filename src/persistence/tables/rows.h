@@ -22,3 +22,8 @@ const Row* FindRow(const Rows& rows, K Row::* key, const std::type_identity_t<K>
         if (row.*key == value) return &row;
     return nullptr;
 }
+
+/// "rewardType: Coins, amount: 10": a record as logs show it.
+std::string FieldsText(const void* record, const FieldTable& fields);
+template <class T>
+std::string FieldsText(const T& record) { return FieldsText(&record, T::Fields()); }

@@ -61,12 +61,14 @@ std::vector<const Field*> KeysOf(const TypeInfo& row) {
     return keys;
 }
 
+std::string ValueText(const void* record, const Field& field) {
+    Json json = ToJson(field.In(record), field.type());
+    return json.IsText() ? json.AsText() : json.Dump();
+}
+
 std::string KeyText(const void* row, const std::vector<const Field*>& keys) {
     std::vector<std::string> parts;
-    for (const Field* key : keys) {
-        Json json = ToJson(key->In(row), key->type());
-        parts.push_back(json.IsText() ? json.AsText() : json.Dump());
-    }
+    for (const Field* key : keys) parts.push_back(ValueText(row, *key));
     return Join(parts, ", ");
 }
 
@@ -85,6 +87,12 @@ std::shared_ptr<void> Read(const TableClass& table, const Json& json, std::strin
 }
 
 } // namespace
+
+std::string FieldsText(const void* record, const FieldTable& fields) {
+    std::vector<std::string> parts;
+    for (const Field& field : fields.fields) parts.push_back(std::string(field.name) + ": " + ValueText(record, field));
+    return Join(parts, ", ");
+}
 
 bool Tables::Register(const TableClass& table) {
     Classes().push_back(&table);
@@ -206,7 +214,11 @@ std::vector<std::string> Tables::Check(Resources& resources) {
             std::string fault = known.FaultOf(value, type);
             check.Expect(fault.empty(), "{0}: {1}", path, fault);
         });
-        if (file.table->check) file.table->check(file.instance.get(), check);
+        try {
+            if (file.table->check) file.table->check(file.instance.get(), check);
+        } catch (const std::exception& error) {
+            check.Expect(false, "{0}", error.what());
+        }
     }
     return faults;
 }

@@ -85,13 +85,19 @@ public:
     }
     /// Another table, as shipped.
     template <class I>
-    const I& Table() { return *Tables::Load<I>(resources_); }
+    const I& Table() {
+        auto table = Tables::Load<I>(resources_);
+        if (!table) throw DataError("the table behind " + NameOf(IdOf<I>) + " is missing");
+        asked_.push_back(table);
+        return *table;
+    }
     Resources& Data() { return resources_; }
 
 private:
     Resources& resources_;
     std::string file_;
     std::vector<std::string>& faults_;
+    std::vector<std::shared_ptr<void>> asked_;
 };
 
 #define REGISTER_TABLE(Interface, Class)                                                                               \
