@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/animation/animator.h"
+#include "engine/audio/audio.h"
 #include "engine/canvas/canvases.h"
 #include "engine/canvas/pointers.h"
 #include "engine/data/resources.h"
@@ -34,6 +35,7 @@ public:
     Animators animators{loop, clock, resources};
     RenderSettings render;
     Device device;
+    Audio audio{loop, clock, resources};
     Input input{loop};
     Canvases canvases{loop, device};
     Pointers pointers{loop, input, canvases, device};

@@ -26,9 +26,10 @@ struct ContextsTest : testing::Test {
 TEST_F(ContextsTest, AUniqueComponentIsOnOneEntity) {
     GameEntity& mode = game.SetGameMode(GameMode::Placement);
     EXPECT_THAT([&] { game.SetGameMode(GameMode::Game); },
-                testing::ThrowsMessage<std::logic_error>(
-                    "Could not set GameMode!\nGame already has an entity with Ecs.Game.Components.Flags.Unique.GameModeComponent!\n"
-                    "You should check if the context already has a gameModeEntity before setting it or use context.ReplaceGameMode()."));
+                testing::ThrowsMessage<std::logic_error>("Could not set GameMode!\nGame already has an entity with "
+                                                         "Ecs.Game.Components.Flags.Unique.GameModeComponent!\n"
+                                                         "You should check if the context already has a gameModeEntity "
+                                                         "before setting it or use context.ReplaceGameMode()."));
     game.ReplaceGameMode(GameMode::Game);
     EXPECT_EQ(mode.gameMode().Value, GameMode::Game);
 
@@ -71,12 +72,16 @@ TEST_F(ContextsTest, EntitiesReadWellInLogs) {
     entity.AddDollyPosition(3.5f, PositionUnits::Normalized);
     entity.isDead(true);
     entity.isInteracted(true);
-    EXPECT_EQ(ToText(entity), Format("Game #0 (IsDead, EnemyType: {0}, DollyPosition: 3.5 Normalized, Interacted, Uid #42)", EEnemyType{}));
+    EXPECT_EQ(
+        ToText(entity),
+        Format("Game #0 (IsDead, EnemyType: {0}, DollyPosition: 3.5 Normalized, Interacted, Uid #42)", EEnemyType{}));
 }
 
 /// For each entity class that has the component.
 template <IHealthEntity TEntity>
-float HealthOf(const TEntity& entity) { return entity.health().Value; }
+float HealthOf(const TEntity& entity) {
+    return entity.health().Value;
+}
 
 TEST_F(ContextsTest, ComponentsInCommonServeOneFunctionForAll) {
     static_assert(IHealthEntity<GameEntity> && IHealthEntity<AttributeEntity> && !IHealthEntity<QuestEntity>);
@@ -88,13 +93,23 @@ TEST_F(ContextsTest, ComponentsInCommonServeOneFunctionForAll) {
 // --- events ---
 
 /// Notes what it is told.
-struct Notes : IGameDestroyedListener, IGameCountdownListener, IGameCountdownRemovedListener, IChangeHealthListener, IGamePlayerListener {
+struct Notes : IGameDestroyedListener,
+               IGameCountdownListener,
+               IGameCountdownRemovedListener,
+               IChangeHealthListener,
+               IGamePlayerListener {
     std::vector<std::string> lines;
 
     void OnDestroyed(GameEntity& entity) override { lines.push_back(Format("{0} destroyed", entity.CreationIndex())); }
-    void OnCountdown(GameEntity& entity, float seconds) override { lines.push_back(Format("{0} countdown {1}", entity.CreationIndex(), seconds)); }
-    void OnCountdownRemoved(GameEntity& entity) override { lines.push_back(Format("{0} countdown gone: {1}", entity.CreationIndex(), ToText(entity))); }
-    void OnChangeHealth(AttributeActionEntity&, Uid target, float delta) override { lines.push_back(Format("{0} {1}", target, delta)); }
+    void OnCountdown(GameEntity& entity, float seconds) override {
+        lines.push_back(Format("{0} countdown {1}", entity.CreationIndex(), seconds));
+    }
+    void OnCountdownRemoved(GameEntity& entity) override {
+        lines.push_back(Format("{0} countdown gone: {1}", entity.CreationIndex(), ToText(entity)));
+    }
+    void OnChangeHealth(AttributeActionEntity&, Uid target, float delta) override {
+        lines.push_back(Format("{0} {1}", target, delta));
+    }
     void OnPlayer(GameEntity& entity) override { lines.push_back(Format("{0} is the player", entity.CreationIndex())); }
 };
 
@@ -146,7 +161,8 @@ struct Cleaner final : ICleanupSystem {
 /// Reacts to what is flagged.
 template <class TEntity>
 struct Reaction final : AReactiveSystemWithPool<TEntity> {
-    Reaction(Context<TEntity>& context, Matcher<TEntity> flag) : AReactiveSystemWithPool<TEntity>(context), flag(flag) {}
+    Reaction(Context<TEntity>& context, Matcher<TEntity> flag)
+        : AReactiveSystemWithPool<TEntity>(context), flag(flag) {}
     Trigger<TEntity> GetTrigger() const override { return flag.AddedOrRemoved(); }
     bool Filter(const TEntity&) const override { return true; }
     void Execute(std::span<TEntity* const>) override {}
@@ -164,13 +180,15 @@ TEST_F(ContextsTest, AGameLeavesNothingBehind) {
         std::vector<std::function<void()>> spawn;
         EachContext(contexts, [&]<class TContext>(TContext& context) {
             if constexpr (requires { TContext::Matcher::Destroyed(); }) {
-                add(std::make_unique<Reaction<std::remove_reference_t<decltype(context.CreateEntity())>>>(context, TContext::Matcher::Destroyed()));
+                add(std::make_unique<Reaction<std::remove_reference_t<decltype(context.CreateEntity())>>>(
+                    context, TContext::Matcher::Destroyed()));
                 spawn.push_back([&] { context.CreateEntity().isDestroyed(true); });
             }
         });
         EachEventSystems([&]<class TEvents>() { add(std::make_unique<TEvents>(contexts)); });
         EachContext(contexts, [&]<class TContext>(TContext& context) {
-            if constexpr (requires { TContext::Matcher::Destroyed(); }) add(std::make_unique<Cleaner<TContext>>(context));
+            if constexpr (requires { TContext::Matcher::Destroyed(); })
+                add(std::make_unique<Cleaner<TContext>>(context));
         });
         EXPECT_EQ(systems.size(), 33 + 33 + 33);
 

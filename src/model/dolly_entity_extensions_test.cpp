@@ -13,7 +13,9 @@ namespace {
 
 struct Cart : IDollyPositionListener {
     std::string told;
-    void OnDollyPosition(GameEntity&, float position, PositionUnits unit) override { told += Format("{0} {1}, ", position, unit); }
+    void OnDollyPosition(GameEntity&, float position, PositionUnits unit) override {
+        told += Format("{0} {1}, ", position, unit);
+    }
 };
 
 TEST(DollyEntityExtensions, TellListenersAtOnce) {

@@ -54,12 +54,12 @@ TEST(Enumerations, KeepTheirNamesAndNumbers) {
           ECrosshairState, ECurrency, EDoorType, EDropContainerType, EEnemyType, EEquipmentType,
           EExecuteActionServiceType, EGameNotificationType, EHintType, EIapSourceType, EImprovementBonus,
           EInteractableType, ELocationType, EMarkerApplyType, EMarkerType, EMarkerVisibilityType, EMatchMode,
-          EMissionId, EMissionStatus, EMissionType, ENoiseType, ENoteBackType, EObjectType, EPerkType,
-          EPlayerAction, EPlayerAttribute, EPrimitiveStructureType, EProductName, EQuestStatus, EResourceType,
-          ERewardClaimSourceType, ERewardType, ERigHandsType, ESoundFxType, EStationType, EStoreType,
-          ESurfaceType, ETimeOfDay, EWeaponAttackType, EWeaponModuleEffect, EWeaponModuleSlot, EWeaponModuleType,
-          EWeatherStatusType, FxType, GameLogType, GameMode, InteractType, ItemFromContainerSource,
-          ItemToContainerSource, ObjectGroupType, PositionUnits>();
+          EMissionId, EMissionStatus, EMissionType, ENoiseType, ENoteBackType, EObjectType, EPerkType, EPlayerAction,
+          EPlayerAttribute, EPrimitiveStructureType, EProductName, EQuestStatus, EResourceType, ERewardClaimSourceType,
+          ERewardType, ERigHandsType, ESoundFxType, EStationType, EStoreType, ESurfaceType, ETimeOfDay,
+          EWeaponAttackType, EWeaponModuleEffect, EWeaponModuleSlot, EWeaponModuleType, EWeatherStatusType, FxType,
+          GameLogType, GameMode, InteractType, ItemFromContainerSource, ItemToContainerSource, ObjectGroupType,
+          PositionUnits>();
 }
 
 } // namespace

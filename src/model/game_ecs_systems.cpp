@@ -14,7 +14,9 @@ static std::span<GameSystem> Rows() {
 
 namespace GameEcsSystems {
 
-std::span<const GameSystem> List() { return Rows(); }
+std::span<const GameSystem> List() {
+    return Rows();
+}
 
 bool Register(GameSystemRow row, const ClassInfo& (*type)()) {
     GameSystem& system = Rows()[static_cast<size_t>(row)];
@@ -26,11 +28,10 @@ bool Register(GameSystemRow row, const ClassInfo& (*type)()) {
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate) {
     for (const GameSystem& system : List()) {
         if ((system.mark == ESystemMark::Debug && !isDebug) || !gate(system)) continue;
-        if (!system.type) {
+        if (system.type)
+            container.BindInterfacesAndSelfTo(system.type()).AsSingle();
+        else
             container.Gap(std::string(system.name), "not built yet");
-            continue;
-        }
-        container.BindInterfacesAndSelfTo(system.type()).AsSingle();
     }
 }
 
@@ -42,7 +43,8 @@ std::string Gaps() {
         missing += Format("\n  {0}", system.name);
         count++;
     }
-    return Format("{0} of {1} systems stand{2}", List().size() - count, List().size(), count ? "; missing:" + missing : "");
+    return Format("{0} of {1} systems stand{2}", List().size() - count, List().size(),
+                  count ? "; missing:" + missing : "");
 }
 
 } // namespace GameEcsSystems

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/container/class_info.h"
-#include "engine/ecs/system.h"
 #include "model/game_system_row.h"
 
 class Container;
@@ -22,8 +21,8 @@ namespace GameEcsSystems {
 
 /// All rows, in order.
 std::span<const GameSystem> List();
-/// Binds the systems in order, without those for debugging if it is no debug build. The gate says whether one takes part
-/// in this match. What is not built yet becomes a gap of the container.
+/// Binds the systems, so that a `std::vector<ISystem*>` has them in their order; those for debugging only in a debug
+/// build. The gate says whether one takes part in this match. What is not built yet becomes a gap of the container.
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate);
 /// Throws if the row is taken: a program with two such classes does not start.
 bool Register(GameSystemRow row, const ClassInfo& (*type)());
@@ -34,7 +33,7 @@ std::string Gaps();
 
 /// Hangs a class on its row of systems.list. Stands in the class's own source file.
 #define REGISTER_GAME_SYSTEM(Class)                                                                                    \
-    [[maybe_unused]] static const bool isRegistered##Class =                                                          \
+    [[maybe_unused]] static const bool isRegistered##Class =                                                           \
         GameEcsSystems::Register(GameSystemRow::Class, &ClassOf<Class>);
 
 /// Each context under its class.

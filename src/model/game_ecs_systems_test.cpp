@@ -68,7 +68,8 @@ TEST(GameEcsSystems, RunInTheOrderOfTheList) {
 TEST(GameEcsSystems, AHarnessTellsWhatIsMissing) {
     SystemHarness noHorn({GameSystemRow::TimerSystem}), notBuilt({GameSystemRow::RainInitializeSystem});
     EXPECT_THAT([&] { noHorn.Frames(); }, testing::ThrowsMessage<std::logic_error>("TimerSystem: needs IHorn"));
-    EXPECT_THAT([&] { notBuilt.Frames(); }, testing::ThrowsMessage<std::logic_error>("RainInitializeSystem: not built yet"));
+    EXPECT_THAT([&] { notBuilt.Frames(); },
+                testing::ThrowsMessage<std::logic_error>("RainInitializeSystem: not built yet"));
 }
 
 TEST(GameEcsSystems, AreRegisteredOnce) {
@@ -79,7 +80,8 @@ TEST(GameEcsSystems, AreRegisteredOnce) {
 TEST(GameEcsSystems, AMatchHasThoseOfItsMode) {
     auto count = [](bool isDebug, ESystemMark otherMode) {
         auto container = std::make_shared<Container>("test");
-        GameEcsSystems::Install(*container, isDebug, [&](auto& system) { return !system.type && system.mark != otherMode; });
+        GameEcsSystems::Install(*container, isDebug,
+                                [&](auto& system) { return !system.type && system.mark != otherMode; });
         return container->Gaps().size() + 2; // the two of this file
     };
     EXPECT_EQ(GameEcsSystems::List().size(), 525u);

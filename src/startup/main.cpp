@@ -3,6 +3,7 @@
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
+#include "model/game_ecs_systems.h"
 #include "startup/options.h"
 
 #include <cstdio>
@@ -38,6 +39,7 @@ int Play(const Options& options) {
         if (!HandOn(display->TakeEvents(), engine.input, engine.device)) break;
         auto now = std::chrono::steady_clock::now();
         engine.Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
+        display->CatchMouse(engine.input.CursorLocked());
         draw();
         std::this_thread::sleep_until(now + std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<float>(FrameSeconds)));
     }
@@ -60,6 +62,10 @@ int main(int count, char** arguments) {
     }
     if (options.help) {
         std::printf("%s", std::string(Options::Help()).c_str());
+        return 0;
+    }
+    if (options.gaps) {
+        std::printf("%s\n", GameEcsSystems::Gaps().c_str());
         return 0;
     }
     try {

@@ -3,7 +3,6 @@
 
 #include "engine/canvas/rect_transform.h"
 
-class Camera;
 class CanvasWalk;
 
 /// The base of all components that live on a canvas: their object is a rectangle.

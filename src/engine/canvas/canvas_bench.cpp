@@ -1,5 +1,3 @@
-#include "pch.h"
-
 #include "engine/canvas/controls.h"
 #include "engine/engine.h"
 

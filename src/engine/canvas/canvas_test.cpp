@@ -178,7 +178,7 @@ TEST_F(CanvasTest, MovingTheTransformMovesTheElement) {
 
 TEST_F(CanvasTest, PointsGoFromTheScreenToAnElementAndBack) {
     Screen(960, 540);
-    SceneObject& element = Make(R"({"size": 100, "anchor": "bottom left", "pivot": [0, 0], "at": [100, 0], "turn": [0, 0, 90]})");
+    SceneObject& element = Make(R"({"size": 100, "anchor": "bottom left", "pivot": [0, 0], "at": [100, 0], "turn": 90})");
     RectTransform& rectangle = RectTransform::Of(element);
     auto local = rectangle.FromScreen({40, 10});
     ASSERT_TRUE(local);

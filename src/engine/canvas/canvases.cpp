@@ -13,7 +13,6 @@ REGISTER_COMPONENT(CanvasGroup)
 
 void Canvas::OnAdded() {
     Widget::OnAdded();
-    Rectangle().canvas_ = this;
     Fit();
 }
 

@@ -109,6 +109,7 @@ void Pointers::EndDrag(Finger& finger) {
 }
 
 void Pointers::Turn(float notches) {
+    constexpr float Step = 100; // units
     SceneObject* hit = canvases_.HitTest(input_.MousePosition());
-    if (auto* list = hit ? hit->GetInParent<ScrollList>() : nullptr) list->Offset(list->Offset() - notches * 100);
+    if (auto* list = hit ? hit->GetInParent<ScrollList>() : nullptr) list->Offset(list->Offset() - notches * Step);
 }

@@ -72,13 +72,13 @@ RectTransform* RectTransform::Parent() const {
 Canvas* RectTransform::GetCanvas() const {
     const RectTransform* top = this;
     while (RectTransform* parent = top->Parent()) top = parent;
-    return top->canvas_;
+    return top->GetObject().Get<Canvas>();
 }
 
 void RectTransform::OnAdded() {
     GetTransform().rectangle_ = this;
     Vector3 at = GetTransform().LocalPosition();
-    position_ = {at.x, at.y}; // where it stood before it was one
+    if (at.x != 0 || at.y != 0) position_ = Vector2{at.x, at.y} - Origin(); // it stood there before it was one
     for (SceneObject* child : GetObject().Children()) Of(*child);
     Place();
 }
@@ -88,7 +88,7 @@ void RectTransform::OnDestroyed() {
 }
 
 void RectTransform::OnRead() {
-    if (canvas_ && !Parent()) return; // the screen says it
+    if (!Parent() && GetObject().Get<Canvas>()) return; // the screen says it
     Anchor anchor = anchor_.value_or(Anchor());
     for (int axis : {0, 1}) {
         const Extent& wanted = wanted_.Along(axis);
@@ -124,7 +124,7 @@ void RectTransform::OnDisabled() {
 
 void RectTransform::OnChildrenChanged() {
     GetEngine().canvases.Changed();
-    for (SceneObject* child : GetObject().Children()) Of(*child).Place();
+    if (!GetObject().Children().empty()) Of(*GetObject().Children().back()).Place(); // where newcomers stand
     Rearrange();
 }
 

@@ -132,9 +132,7 @@ private:
     std::optional<Vector2> ownPivot_;
 
     Vector2 anchorMin_, anchorMax_{1, 1}, pivot_{0.5f, 0.5f}, position_, delta_, size_;
-    // On the same object.
-    Canvas* canvas_ = nullptr;
-    LayoutGroup* group_ = nullptr; // while it is at work
+    LayoutGroup* group_ = nullptr; // on the same object, while it is at work
     bool placing_ = false, rearranging_ = false;
 };
 

@@ -57,6 +57,8 @@ public:
     /// Makes a row below this parent, in place of a plain copy of the template.
     std::function<SceneObject&(SceneObject& parent)> onMake;
 
+    float RowLength() const { return length_; }
+    float Gap() const { return gap_; }
     int Count() const { return count_; }
     /// Shows all rows in sight anew.
     void Count(int count);

@@ -100,7 +100,6 @@ public:
     /// None if nothing is bound.
     template <class T>
     T* TryResolve() { return static_cast<T*>(Get(IdOf<T>, nullptr, false)); }
-    void* TryResolve(TypeId contract) { return Get(contract, nullptr, false); }
     /// Everything that is bound, in binding order, the parents' first.
     template <class T>
     std::vector<T*> ResolveAll();

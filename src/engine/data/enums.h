@@ -6,9 +6,15 @@
     enum class Name : int { __VA_ARGS__ };                                                                             \
     constexpr EnumSource EnumSourceOf(Name) { return {#Name, #__VA_ARGS__}; }
 
+/// The same for sets of bits. They read "Loot, Resource".
+#define FLAGS(Name, ...)                                                                                               \
+    enum class Name : int { __VA_ARGS__ };                                                                             \
+    constexpr EnumSource EnumSourceOf(Name) { return {#Name, #__VA_ARGS__, true}; }
+
 struct EnumSource {
     const char* name;
     const char* members;
+    bool flags = false;
 };
 
 template <class E>
@@ -18,10 +24,11 @@ struct EnumInfo {
     explicit EnumInfo(EnumSource source);
 
     std::string_view name;
+    bool flags;
     std::vector<std::string_view> names; // in order of declaration
     std::vector<int> values;
 
-    std::optional<int> Parse(std::string_view member) const;
+    std::optional<int> Parse(std::string_view text) const;
     /// Empty for a number that no member has.
     std::string_view NameOf(int value) const;
 };
@@ -32,7 +39,7 @@ const EnumInfo& EnumOf() {
     return info;
 }
 
-/// The member's name, or the number of a value that has none.
+/// The member's name, those of a set of bits, or the number of a value that has none.
 std::string NameOf(const EnumInfo& info, int value);
 template <DescribedEnum E>
 std::string NameOf(E value) { return NameOf(EnumOf<E>(), static_cast<int>(value)); }

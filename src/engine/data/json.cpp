@@ -163,6 +163,20 @@ private:
     int line_ = 1;
 };
 
+// Not in the header: nearly every file includes it, and the tree's copying and comparing are dear to compile.
+Json::Json() = default;
+Json::Json(const Json&) = default;
+Json::Json(Json&&) noexcept = default;
+Json& Json::operator=(const Json&) = default;
+Json& Json::operator=(Json&&) noexcept = default;
+Json::~Json() = default;
+bool Json::operator==(const Json& o) const { return value_ == o.value_; }
+
+Json::Json(bool v) : value_(v) {}
+Json::Json(Whole v) : value_(v.value) {}
+Json::Json(double v) : value_(v) {}
+Json::Json(std::string v) : value_(std::move(v)) {}
+Json::Json(List v) : value_(std::move(v)) {}
 Json::Json(float v) : value_(*ParseDouble(std::isfinite(v) ? ToText(v) : "0")) {}
 
 Json Json::Object(Members members) {

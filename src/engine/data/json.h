@@ -12,18 +12,23 @@ public:
     using List = std::vector<Json>;
     using Members = std::vector<std::pair<std::string, Json>>;
 
-    Json() = default;
-    Json(std::nullptr_t) {}
-    Json(bool v) : value_(v) {}
+    Json();
+    Json(std::nullptr_t) : Json() {}
+    Json(bool v);
     template <std::integral T>
-    Json(T v) : value_(static_cast<int64_t>(v)) {}
-    Json(double v) : value_(v) {}
+    Json(T v) : Json(Whole{static_cast<int64_t>(v)}) {}
+    Json(double v);
     /// Keeps the short form: 0.1f reads 0.1 and not 0.10000000149.
     Json(float v);
-    Json(const char* v) : value_(std::string(v)) {}
-    Json(std::string_view v) : value_(std::string(v)) {}
-    Json(std::string v) : value_(std::move(v)) {}
-    Json(List v) : value_(std::move(v)) {}
+    Json(const char* v) : Json(std::string(v)) {}
+    Json(std::string_view v) : Json(std::string(v)) {}
+    Json(std::string v);
+    Json(List v);
+    Json(const Json&);
+    Json(Json&&) noexcept;
+    Json& operator=(const Json&);
+    Json& operator=(Json&&) noexcept;
+    ~Json();
     static Json Object(Members members = {});
 
     /// Comments (// and /* */) and a comma after the last element are fine. Throws `DataError`.
@@ -58,10 +63,14 @@ public:
     Json& Add(Json element);
 
     int Line() const { return line_; }
-    bool operator==(const Json& o) const { return value_ == o.value_; }
+    bool operator==(const Json& o) const;
 
 private:
     friend class JsonParser;
+    struct Whole {
+        int64_t value;
+    };
+    explicit Json(Whole v);
     void Write(std::string& out, int indent, int depth) const;
 
     std::variant<std::monostate, bool, int64_t, double, std::string, List, Members> value_;

@@ -177,7 +177,7 @@ std::string_view Nearest(std::string_view text, std::span<const std::string_view
     return nearest;
 }
 
-EnumInfo::EnumInfo(EnumSource source) : name(source.name) {
+EnumInfo::EnumInfo(EnumSource source) : name(source.name), flags(source.flags) {
     int next = 0;
     for (std::string_view member : Split(source.members, ',')) {
         member = Trim(member);
@@ -192,8 +192,17 @@ EnumInfo::EnumInfo(EnumSource source) : name(source.name) {
     }
 }
 
-std::optional<int> EnumInfo::Parse(std::string_view member) const {
-    auto found = std::find(names.begin(), names.end(), member);
+std::optional<int> EnumInfo::Parse(std::string_view text) const {
+    if (flags && text.find(',') != std::string_view::npos) {
+        int bits = 0;
+        for (std::string_view member : Split(text, ',')) {
+            auto value = Parse(Trim(member));
+            if (!value) return std::nullopt;
+            bits |= *value;
+        }
+        return bits;
+    }
+    auto found = std::find(names.begin(), names.end(), text);
     return found == names.end() ? std::nullopt : std::optional(values[found - names.begin()]);
 }
 
@@ -203,6 +212,13 @@ std::string_view EnumInfo::NameOf(int value) const {
 }
 
 std::string NameOf(const EnumInfo& info, int value) {
-    std::string_view name = info.NameOf(value);
-    return name.empty() ? std::to_string(value) : std::string(name);
+    if (std::string_view name = info.NameOf(value); !name.empty()) return std::string(name);
+    std::vector<std::string> set;
+    int rest = info.flags ? value : 0;
+    for (size_t i = 0; rest && i < info.values.size(); i++) {
+        if (!(rest & info.values[i])) continue;
+        set.emplace_back(info.names[i]);
+        rest &= ~info.values[i];
+    }
+    return set.empty() || rest ? std::to_string(value) : Join(set, ", ");
 }

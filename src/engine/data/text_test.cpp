@@ -4,6 +4,7 @@
 
 namespace {
 
+FLAGS(ETool, Axe = 1, Saw, Rope = 4)
 ENUM(EFruit, None = -1, Apple, Pear = 7, Plum)
 
 TEST(Text, Forms) {
@@ -38,6 +39,14 @@ TEST(Text, EnumsKnowTheirMembers) {
     EXPECT_EQ(AllOf<EFruit>().size(), 4u);
     EXPECT_EQ(Nearest("Appel", EnumOf<EFruit>().names), "Apple");
     EXPECT_EQ(Nearest("Orange", EnumOf<EFruit>().names), "");
+}
+
+TEST(Text, SetsOfBitsNameTheirMembers) {
+    EXPECT_EQ(NameOf(static_cast<ETool>(5)), "Axe, Rope");
+    EXPECT_EQ(ParseEnum<ETool>("Rope, Axe"), static_cast<ETool>(5));
+    EXPECT_EQ(NameOf(ETool::Saw), "Saw");
+    EXPECT_EQ(NameOf(static_cast<ETool>(9)), "9"); // has a bit without a name
+    EXPECT_FALSE(ParseEnum<ETool>("Axe, Ax"));
 }
 
 } // namespace

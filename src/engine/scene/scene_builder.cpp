@@ -139,7 +139,7 @@ void SceneBuilder::ReadAttribute(SceneObject& object, std::string_view name, con
     if (ofElements.Find(name) && (transform.Rectangle() || name != "at")) {
         reader.ReadMember(name, json, dynamic_cast<void*>(&RectTransform::Of(object)), ofElements);
     } else if (name == "at") transform.LocalPosition(read(Vector3()));
-    else if (name == "turn" && json.IsNumber()) transform.LocalRotation(Quaternion::Euler(0, read(0.f), 0));
+    else if (name == "turn" && json.IsNumber()) transform.LocalRotation(Quaternion::AngleAxis(read(0.f), transform.Rectangle() ? Vector3::Forward() : Vector3::Up()));
     else if (name == "turn") transform.LocalRotation(read(Quaternion()));
     else if (name == "scale" && json.IsNumber()) transform.LocalScale(Vector3::One() * read(0.f));
     else if (name == "scale") transform.LocalScale(read(Vector3()));
@@ -168,6 +168,7 @@ void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, co
     for (auto& component : object.Components())
         if (ComponentType::Of(*component) == type) present.push_back(component.get());
     if (json.IsNull()) { // the template's is not wanted
+        if (name == "Transform" || name == "RectTransform") reader.Fail(json, Format("no object can do without its {0}", name));
         std::erase_if(object.components_, [&](auto& component) { return ComponentType::Of(*component) == type; });
         return;
     }

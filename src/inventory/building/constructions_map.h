@@ -13,7 +13,9 @@ struct ConstructionPlace {
 
 template <>
 struct std::hash<ConstructionPlace> {
-    size_t operator()(const ConstructionPlace& p) const { return (size_t(p.x) * 397 ^ size_t(p.y)) * 397 ^ size_t(p.z); }
+    size_t operator()(const ConstructionPlace& p) const {
+        return (size_t(p.x) * 397 ^ size_t(p.y)) * 397 ^ size_t(p.z);
+    }
 };
 
 /// A construction takes one cell, its own place, whatever its size.

@@ -11,7 +11,8 @@ struct CraftRequest {
     int SelectedCraftAmount = 0;
     bool IsBlueprint = false;
 
-    static CraftRequest Station(Uid stationUid, EObjectType craftItemType, int craftAmount, std::function<void()> executeAction) {
+    static CraftRequest Station(Uid stationUid, EObjectType craftItemType, int craftAmount,
+                                std::function<void()> executeAction) {
         return {stationUid, craftItemType, std::move(executeAction), craftAmount, false};
     }
     static CraftRequest Blueprint(Uid stationUid, EObjectType craftItemType, std::function<void()> executeAction) {

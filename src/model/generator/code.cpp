@@ -37,7 +37,9 @@ std::string FileName(std::string_view name) {
     }
     return file;
 }
-std::string JoinAll(const std::vector<std::string>& parts, std::string_view separator = ", ") { return Join(parts, separator); }
+std::string JoinAll(const std::vector<std::string>& parts, std::string_view separator = ", ") {
+    return Join(parts, separator);
+}
 
 /// One event of one context.
 struct EventOf {
@@ -79,7 +81,8 @@ public:
             Listeners(context);
         }
         // The largest context is compiled by itself, all others together.
-        auto largest = std::max_element(contexts_.begin(), contexts_.end(), [](auto& a, auto& b) { return a.slots.size() < b.slots.size(); });
+        auto largest = std::max_element(contexts_.begin(), contexts_.end(),
+                                        [](auto& a, auto& b) { return a.slots.size() < b.slots.size(); });
         std::vector<const ContextOf*> big = {&*largest}, small;
         for (auto& context : contexts_)
             if (&context != &*largest) small.push_back(&context);
@@ -102,19 +105,23 @@ private:
     void Arrange(const ContextEntry& entry) {
         ContextOf& context = contexts_.emplace_back(ContextOf{entry.name, entry.silent, {}, {}});
         for (auto& component : table_.components) {
-            if (std::find(component.contexts.begin(), component.contexts.end(), entry.name) == component.contexts.end()) continue;
+            if (std::find(component.contexts.begin(), component.contexts.end(), entry.name) == component.contexts.end())
+                continue;
             context.slots.push_back({component.name, component.FullName(), &component});
             for (auto& event : component.events) {
                 std::string ending = component.name + (event.removed ? "Removed" : "");
-                context.events.push_back({(component.contexts.size() > 1 ? entry.name : "") + ending, "On" + ending, &component, event});
+                context.events.push_back(
+                    {(component.contexts.size() > 1 ? entry.name : "") + ending, "On" + ending, &component, event});
             }
         }
         std::stable_sort(context.events.begin(), context.events.end(), [](auto& a, auto& b) {
             return std::tuple(a.event.priority, ToLower(a.component->name), a.event.removed) <
                    std::tuple(b.event.priority, ToLower(b.component->name), b.event.removed);
         });
-        for (auto& event : context.events) context.slots.push_back({event.Listener(), event.Listener() + "Component", nullptr, &event});
-        std::sort(context.slots.begin(), context.slots.end(), [](auto& a, auto& b) { return ToLower(a.fullName) < ToLower(b.fullName); });
+        for (auto& event : context.events)
+            context.slots.push_back({event.Listener(), event.Listener() + "Component", nullptr, &event});
+        std::sort(context.slots.begin(), context.slots.end(),
+                  [](auto& a, auto& b) { return ToLower(a.fullName) < ToLower(b.fullName); });
     }
 
     /// Classes that share a name stand in a namespace of their group: `Ecs::Input::RotationComponent`.
@@ -131,7 +138,8 @@ private:
     bool IsPlain(const std::string& type) const {
         static const std::set<std::string> basic = {"bool", "int", "int64_t", "float"};
         auto* known = table_.FindType(type);
-        return basic.contains(type) || type.ends_with("*") || (known && (known->kind == FieldType::Enum || known->kind == FieldType::Light));
+        return basic.contains(type) || type.ends_with("*") ||
+               (known && (known->kind == FieldType::Enum || known->kind == FieldType::Light));
     }
     static std::string Parameter(const ComponentField& field) { return "new" + Upper(field.name); }
     std::string Passed(const ComponentField& field) const {
@@ -161,12 +169,17 @@ private:
         return JoinAll(values);
     }
 
-    /// Where a component is defined that holds records by value: a header for each header of records.
+    /// Where a component is defined that is dear to include: a header for each header of records that components hold
+    /// by value, and one for lists, functions and their like.
     std::string OwnHeader(const Component& component) const {
-        auto held = table_.HeldBy(component);
-        return held.empty() ? "" : HeaderOf(*held[0]);
+        if (auto held = table_.HeldBy(component); !held.empty()) return HeaderOf(*held[0]);
+        for (auto& field : component.Fields())
+            if (field.type.starts_with("std::") && field.type != "std::string") return "components/standard.h";
+        return "";
     }
-    static std::string HeaderOf(const FieldType& record) { return "components/" + std::filesystem::path(record.header).filename().string(); }
+    static std::string HeaderOf(const FieldType& record) {
+        return "components/" + std::filesystem::path(record.header).filename().string();
+    }
     std::string Definition(const Component& component) const {
         std::string fields;
         for (auto& field : component.own) {
@@ -175,27 +188,32 @@ private:
             for (auto& other : component.own)
                 if (table_.FindType(other.name))
                     for (size_t at = 0; (at = type.find(other.name, at)) != type.npos; at += other.name.size() + 2) {
-                        bool inWord = (at && (std::isalnum(type[at - 1]) || type[at - 1] == '_')) || std::isalnum(type[at + other.name.size()]);
+                        bool inWord = (at && (std::isalnum(type[at - 1]) || type[at - 1] == '_')) ||
+                                      std::isalnum(type[at + other.name.size()]);
                         if (!inWord) type.insert(at, "::");
                     }
-            fields += Format("    {0} {1}", type, field.name) + "{};\n";
+            fields += Format("    {0} {1};\n", type, field.name);
         }
         std::string base;
         if (component.base)
-            base = " : " + component.base->name + "Component" + (component.baseArgument.empty() ? "" : "<" + component.baseArgument + ">");
+            base = " : " + component.base->name + "Component" +
+                   (component.baseArgument.empty() ? "" : "<" + component.baseArgument + ">");
         std::string text = Fill("struct $Class$$Base$ {\n$Fields$};\n",
                                 {{"Class", component.className}, {"Base", base}, {"Fields", fields}});
         std::string space = Space(component);
         return space.empty() ? text : Fill("namespace $Space$ {\n$Text$}\n", {{"Space", space}, {"Text", text}});
     }
 
-    static std::string Top(std::string_view says) { return Format("// Made from the component table: {0}\n#pragma once\n\n", says); }
+    static std::string Top(std::string_view says) {
+        return Format("// Made from the component table: {0}\n#pragma once\n\n", says);
+    }
     static std::string Include(std::string_view header) {
         return Format(header.starts_with('<') ? "#include {0}\n" : "#include \"{0}\"\n", header);
     }
     static std::string Declaration(const FieldType& type) {
         if (type.kind == FieldType::Enum) return Format("enum class {0} : int; // {1}\n", type.name, type.header);
-        return Format("{0} {1};{2}\n", type.isClass ? "class" : "struct", type.name, type.header.empty() ? "" : " // " + type.header);
+        return Format("{0} {1};{2}\n", type.isClass ? "class" : "struct", type.name,
+                      type.header.empty() ? "" : " // " + type.header);
     }
 
     // --- the files ---
@@ -213,9 +231,11 @@ private:
             if (type.kind == FieldType::Held) own[HeaderOf(type)]; // the build expects one for each
         for (auto& base : table_.bases) {
             std::string fields;
-            for (auto& field : base.fields) fields += Format("    {0} {1}", field.type, field.name) + "{};\n";
+            for (auto& field : base.fields) fields += Format("    {0} {1};\n", field.type, field.name);
             bases += Fill("$Template$struct $Class$Component {\n$Fields$};\n",
-                          {{"Template", base.parameter.empty() ? "" : Format("template <class {0}>\n", base.parameter)}, {"Class", base.name}, {"Fields", fields}});
+                          {{"Template", base.parameter.empty() ? "" : Format("template <class {0}>\n", base.parameter)},
+                           {"Class", base.name},
+                           {"Fields", fields}});
         }
         for (auto& component : table_.components) {
             if (component.IsFlag()) continue;
@@ -224,15 +244,19 @@ private:
                 defined += Definition(component);
                 continue;
             }
-            if (!Space(component).empty()) throw TableError(Format("{0}: {1}: the name stands twice and cannot hold a record", component.place, component.name));
+            if (!Space(component).empty())
+                throw TableError(Format("{0}: {1}: a name that stands twice can hold numbers and texts only",
+                                        component.place, component.name));
             defined += Format("struct {0}; // model/{1}\n", component.className, header);
             auto& [includes, definitions] = own[header];
             for (auto* type : table_.HeldBy(component)) includes.insert(Include(type->header));
             definitions += Definition(component);
         }
-        files_["components.h"] = Top("what entities hold.") + JoinAll({light.begin(), light.end()}, "") + "\n" + declared + "\n" + bases + defined;
+        files_["components.h"] = Top("what entities hold.") + JoinAll({light.begin(), light.end()}, "") + "\n" +
+                                 declared + "\n" + bases + defined;
         for (auto& [header, parts] : own)
-            files_[header] = Top("components that hold records.") + Include("model/components.h") + JoinAll({parts.first.begin(), parts.first.end()}, "") + "\n" + parts.second;
+            files_[header] = Top("components that are dear to include.") + Include("model/components.h") +
+                             JoinAll({parts.first.begin(), parts.first.end()}, "") + "\n" + parts.second;
     }
 
     void ContextHeader(const ContextOf& context) {
@@ -240,7 +264,8 @@ private:
         std::string listeners, accessors, matchers, unique, indices;
         for (auto& slot : context.slots) {
             names.push_back(slot.name);
-            matchers += Fill("    static Matcher<$C$Entity> $Name$() { return One(Slot::$Name$); }\n", {{"C", context.name}, {"Name", slot.name}});
+            matchers += Fill("    static Matcher<$C$Entity> $Name$() { return One(Slot::$Name$); }\n",
+                             {{"C", context.name}, {"Name", slot.name}});
             if (slot.event) {
                 listeners += Format("struct I{0};\n", slot.name);
                 accessors += Fill(R"(
@@ -269,14 +294,15 @@ private:
                                    {{"C", context.name}, {"Name", slot.name}, {"name", Lower(slot.name)}});
                 continue;
             }
-            accessors += Fill(R"(
+            accessors +=
+                Fill(R"(
     bool has$Name$() const { return Has(Slot::$Name$); }
     const $Class$& $name$() const { return *static_cast<const $Class$*>(Get(Slot::$Name$)); }
     void Add$Name$($Parameters$);
     void Replace$Name$($Parameters$);
     void Remove$Name$() { Remove(Slot::$Name$); }
 )",
-                              {{"Name", slot.name}, {"name", Lower(slot.name)}, {"Class", type}, {"Parameters", parameters}});
+                     {{"Name", slot.name}, {"name", Lower(slot.name)}, {"Class", type}, {"Parameters", parameters}});
             if (component.unique)
                 unique += Fill(R"(
     $C$Entity* $name$Entity() const { return Single(Slot::$Name$); }
@@ -286,27 +312,41 @@ private:
     void Replace$Name$($Parameters$);
     void Remove$Name$() { Holder(Slot::$Name$).Destroy(); }
 )",
-                               {{"C", context.name}, {"Name", slot.name}, {"name", Lower(slot.name)}, {"Class", type}, {"Parameters", parameters}});
+                               {{"C", context.name},
+                                {"Name", slot.name},
+                                {"name", Lower(slot.name)},
+                                {"Class", type},
+                                {"Parameters", parameters}});
             if (component.key) {
-                std::string keyType = component.own[0].type, key = keyType == "Uid" ? "key.value" : "static_cast<int64_t>(key)";
+                std::string keyType = component.own[0].type,
+                            key = keyType == "Uid" ? "key.value" : "static_cast<int64_t>(key)";
                 bool one = component.key == Component::One;
-                indices += Fill(one ? "    $C$Entity* GetEntityWith$Name$($Key$ key) const { return $name$Index_.Find($key$); }\n"
-                                    : "    Entities<$C$Entity> GetEntitiesWith$Name$($Key$ key) const { return $name$Index_.Find($key$); }\n",
-                                {{"C", context.name}, {"Name", slot.name}, {"name", Lower(slot.name)}, {"Key", keyType}, {"key", key}});
+                indices += Fill(
+                    one ? "    $C$Entity* GetEntityWith$Name$($Key$ key) const { return $name$Index_.Find($key$); }\n"
+                        : "    Entities<$C$Entity> GetEntitiesWith$Name$($Key$ key) const { return "
+                          "$name$Index_.Find($key$); }\n",
+                    {{"C", context.name},
+                     {"Name", slot.name},
+                     {"name", Lower(slot.name)},
+                     {"Key", keyType},
+                     {"key", key}});
             }
         }
         names.push_back("TotalComponents");
         std::string members;
         for (auto* component : Keys(context))
             members += Fill("    $Kind$<$C$Entity> $name$Index_;\n",
-                            {{"Kind", component->key == Component::One ? "PrimaryEntityIndex" : "EntityIndex"}, {"C", context.name}, {"name", Lower(component->name)}});
+                            {{"Kind", component->key == Component::One ? "PrimaryEntityIndex" : "EntityIndex"},
+                             {"C", context.name},
+                             {"name", Lower(component->name)}});
         if (!members.empty()) members = "\nprivate:\n" + members;
         if (!indices.empty()) indices = "\n" + indices;
 
-        files_[context.Header() + ".h"] =
-            Top(Format("the entities of the {0} context.", context.name)) + Include("engine/ecs/context.h") +
-            (members.empty() ? "" : Include("engine/ecs/entity_index.h")) + Include("model/components.h") + "\nstruct ListenerComponent;\n" + listeners +
-            Fill(R"(
+        files_[context.Header() + ".h"] = Top(Format("the entities of the {0} context.", context.name)) +
+                                          Include("engine/ecs/context.h") +
+                                          (members.empty() ? "" : Include("engine/ecs/entity_index.h")) +
+                                          Include("model/components.h") + "\nstruct ListenerComponent;\n" + listeners +
+                                          Fill(R"(
 struct $C$ComponentsLookup {
     enum : int { $Names$ };
 };
@@ -330,7 +370,13 @@ public:
     $C$Context();
 $Unique$$Indices$$Members$};
 )",
-                 {{"C", context.name}, {"Names", JoinAll(names)}, {"Accessors", accessors}, {"Matchers", matchers}, {"Unique", unique}, {"Indices", indices}, {"Members", members}});
+                                               {{"C", context.name},
+                                                {"Names", JoinAll(names)},
+                                                {"Accessors", accessors},
+                                                {"Matchers", matchers},
+                                                {"Unique", unique},
+                                                {"Indices", indices},
+                                                {"Members", members}});
     }
 
     static std::vector<const Component*> Keys(const ContextOf& context) {
@@ -346,18 +392,21 @@ $Unique$$Indices$$Members$};
             std::string values;
             if (!event.event.removed)
                 for (auto& field : event.component->Fields())
-                    values += IsPlain(field.type) ? Format(", {0} {1}", field.type, Lower(field.name)) : Format(", const {0}& {1}", field.type, Lower(field.name));
-            interfaces += Fill(R"(struct I$Listener$ {
+                    values += IsPlain(field.type) ? Format(", {0} {1}", field.type, Lower(field.name))
+                                                  : Format(", const {0}& {1}", field.type, Lower(field.name));
+            interfaces += Fill(
+                R"(struct I$Listener$ {
     virtual void $Method$($C$Entity& entity$Values$) = 0;
 
 protected:
     ~I$Listener$() = default;
 };
 )",
-                               {{"Listener", event.Listener()}, {"Method", event.method}, {"C", context.name}, {"Values", values}});
+                {{"Listener", event.Listener()}, {"Method", event.method}, {"C", context.name}, {"Values", values}});
         }
-        files_["events/" + context.Header() + ".h"] = Top(Format("who wants to be told of changes in the {0} context.", context.name)) +
-                                                      Include("model/components.h") + Format("\nclass {0}Entity;\n\n", context.name) + interfaces;
+        files_["events/" + context.Header() + ".h"] =
+            Top(Format("who wants to be told of changes in the {0} context.", context.name)) +
+            Include("model/components.h") + Format("\nclass {0}Entity;\n\n", context.name) + interfaces;
     }
 
     /// Everything for which components must be known whole.
@@ -390,11 +439,20 @@ protected:
                     component = ClassOf(*slot.component);
                 types += Fill(component.empty() ? "    {.name = \"$Name$\", .className = \"$FullName$\"$Text$},\n"
                                                 : "    SlotType::Of<$Class$>(\"$Name$\", \"$FullName$\"$Text$),\n",
-                              {{"Class", component}, {"Name", slot.name}, {"FullName", slot.fullName}, {"Text", slot.component ? TextOf(*slot.component) : ""}});
+                              {{"Class", component},
+                               {"Name", slot.name},
+                               {"FullName", slot.fullName},
+                               {"Text", slot.component ? TextOf(*slot.component) : ""}});
                 if (component.empty() || slot.event) continue;
                 for (std::string_view call : {"Add", "Replace"})
-                    bodies += Fill("void $C$Entity::$Call$$Name$($Parameters$) { $Call$(Slot::$Name$, $Class${$Values$}); }\n",
-                                   {{"C", context->name}, {"Call", call}, {"Name", slot.name}, {"Parameters", Parameters(*slot.component)}, {"Class", component}, {"Values", Initializers(*slot.component)}});
+                    bodies += Fill(
+                        "void $C$Entity::$Call$$Name$($Parameters$) { $Call$(Slot::$Name$, $Class${$Values$}); }\n",
+                        {{"C", context->name},
+                         {"Call", call},
+                         {"Name", slot.name},
+                         {"Parameters", Parameters(*slot.component)},
+                         {"Class", component},
+                         {"Values", Initializers(*slot.component)}});
                 if (slot.component->unique)
                     bodies += Fill(R"($C$Entity& $C$Context::Set$Name$($Parameters$) {
     $C$Entity& entity = NewHolder(Slot::$Name$);
@@ -408,14 +466,25 @@ void $C$Context::Replace$Name$($Parameters$) {
         Set$Name$($Arguments$);
 }
 )",
-                                   {{"C", context->name}, {"Name", slot.name}, {"name", Lower(slot.name)}, {"Parameters", Parameters(*slot.component)}, {"Arguments", Arguments(*slot.component)}});
+                                   {{"C", context->name},
+                                    {"Name", slot.name},
+                                    {"name", Lower(slot.name)},
+                                    {"Parameters", Parameters(*slot.component)},
+                                    {"Arguments", Arguments(*slot.component)}});
             }
             for (auto* component : Keys(*context))
-                indices += Fill(",\n      $name$Index_(*this, Slot::$Name$, [](const void* c) { return static_cast<int64_t>(static_cast<const $Class$*>(c)->$Field$); })",
-                                {{"name", Lower(component->name)}, {"Name", component->name}, {"Class", ClassOf(*component)}, {"Field", component->own[0].name + (component->own[0].type == "Uid" ? ".value" : "")}});
+                indices +=
+                    Fill(",\n      $name$Index_(*this, Slot::$Name$, [](const void* c) { return "
+                         "static_cast<int64_t>(static_cast<const $Class$*>(c)->$Field$); })",
+                         {{"name", Lower(component->name)},
+                          {"Name", component->name},
+                          {"Class", ClassOf(*component)},
+                          {"Field", component->own[0].name + (component->own[0].type == "Uid" ? ".value" : "")}});
             std::string list = context->slots.empty() ? "{}" : context->name + "Components";
-            if (!context->slots.empty()) text += Fill("\nstatic const SlotType $List$[] = {\n$Types$};\n", {{"List", list}, {"Types", types}});
-            text += Fill("$C$Context::$C$Context()\n    : Context(\"$C$\", $List$)$Indices$ {}\n$Bodies$", {{"C", context->name}, {"List", list}, {"Indices", indices}, {"Bodies", bodies}});
+            if (!context->slots.empty())
+                text += Fill("\nstatic const SlotType $List$[] = {\n$Types$};\n", {{"List", list}, {"Types", types}});
+            text += Fill("$C$Context::$C$Context()\n    : Context(\"$C$\", $List$)$Indices$ {}\n$Bodies$",
+                         {{"C", context->name}, {"List", list}, {"Indices", indices}, {"Bodies", bodies}});
         }
         files_[file] = text;
     }
@@ -434,8 +503,11 @@ void $C$Context::Replace$Name$($Parameters$) {
             values += ", c." + component.text.substr(i + 1, end - i - 1);
             i = end;
         }
-        if (values.empty()) return Format(", {0}[](const void*) {{ return std::string(\"{1}\"); }}", component.IsFlag() ? ".text = " : "", format);
-        return Fill(", [](const void* component) { auto& c = *static_cast<const $Class$*>(component); return Format(\"$Format$\"$Values$); }",
+        if (values.empty())
+            return Format(", {0}[](const void*) {{ return std::string(\"{1}\"); }}",
+                          component.IsFlag() ? ".text = " : "", format);
+        return Fill(", [](const void* component) { auto& c = *static_cast<const $Class$*>(component); return "
+                    "Format(\"$Format$\"$Values$); }",
                     {{"Class", ClassOf(component)}, {"Format", format}, {"Values", values}});
     }
 
@@ -448,12 +520,21 @@ void $C$Context::Replace$Name$($Parameters$) {
                 std::string values, component;
                 if (!event.event.removed && !event.component->IsFlag()) {
                     component = " component";
-                    for (auto& field : event.component->Fields()) values += Format(", static_cast<const {0}*>(component)->{1}", ClassOf(*event.component), field.name);
+                    for (auto& field : event.component->Fields())
+                        values +=
+                            Format(", static_cast<const {0}*>(component)->{1}", ClassOf(*event.component), field.name);
                 }
                 rows += Fill(R"(    {Slot$C$::$Name$, Slot$C$::$Listener$, EGroupEvent::$Event$, EEventScope::$Scope$,
      [](void* listener, Entity& entity, const void*$Component$) { static_cast<I$Listener$*>(listener)->$Method$(static_cast<$C$Entity&>(entity)$Values$); }},
 )",
-                             {{"C", context->name}, {"Name", event.component->name}, {"Listener", event.Listener()}, {"Event", event.event.removed ? "Removed" : "Added"}, {"Scope", event.component->broadcast ? "Context" : "Entity"}, {"Component", component}, {"Method", event.method}, {"Values", values}});
+                             {{"C", context->name},
+                              {"Name", event.component->name},
+                              {"Listener", event.Listener()},
+                              {"Event", event.event.removed ? "Removed" : "Added"},
+                              {"Scope", event.component->broadcast ? "Context" : "Entity"},
+                              {"Component", component},
+                              {"Method", event.method},
+                              {"Values", values}});
             }
             text += Fill(R"(
 using Slot$C$ = $C$ComponentsLookup;
@@ -476,12 +557,14 @@ $C$EventSystems::$C$EventSystems(Contexts& contexts) : EventSystems(contexts.$c$
             declared += Format("class {0}Context;\n", name);
             getters += Fill("    $C$Context& $c$() const { return *$c$_; }\n", {{"C", name}, {"c", Lower(name)}});
             members += Fill("    std::unique_ptr<$C$Context> $c$_;\n", {{"C", name}, {"c", Lower(name)}});
-            made += Fill("$Comma$$c$_(std::make_unique<$C$Context>())", {{"Comma", made.empty() ? "" : ",\n      "}, {"C", name}, {"c", Lower(name)}});
+            made += Fill("$Comma$$c$_(std::make_unique<$C$Context>())",
+                         {{"Comma", made.empty() ? "" : ",\n      "}, {"C", name}, {"c", Lower(name)}});
             includes += Include(Format("model/{0}.h", FileName(name)));
             all.push_back(Format("{0}_.get()", Lower(name)));
         }
         for (auto& context : contexts_) each += Format("    visit(contexts.{0}());\n", Lower(context.name));
-        files_["contexts.h"] = Top("all contexts.") + "class AContext;\n" + declared + Fill(R"(
+        files_["contexts.h"] = Top("all contexts.") + "class AContext;\n" + declared +
+                               Fill(R"(
 /// All state of the game. One for the process; it lives as long and serves every match.
 class Contexts {
 public:
@@ -498,8 +581,9 @@ $Getters$
 private:
 $Members$};
 )",
-                                                                                            {{"Getters", getters}, {"Members", members}});
-        files_["contexts.cpp"] = Include("model/contexts.h") + "\n" + includes + Fill(R"(
+                                    {{"Getters", getters}, {"Members", members}});
+        files_["contexts.cpp"] = Include("model/contexts.h") + "\n" + includes +
+                                 Fill(R"(
 Contexts::Contexts()
     : $Made$ {}
 Contexts::~Contexts() = default;
@@ -515,31 +599,36 @@ void Contexts::Reset() {
     for (AContext* context : allContexts()) context->Reset();
 }
 )",
-                                                                                      {{"Made", made}, {"All", JoinAll(all)}});
-        files_["all_contexts.h"] = Top("every context with its class. For installers and tests; dear to include.") + Include("model/contexts.h") + includes + Fill(R"(
+                                      {{"Made", made}, {"All", JoinAll(all)}});
+        files_["all_contexts.h"] = Top("every context with its class. For installers and tests; dear to include.") +
+                                   Include("model/contexts.h") + includes +
+                                   Fill(R"(
 /// Calls `visit` with each context, in the order in which their events are told.
 template <class Visit>
 void EachContext(Contexts& contexts, Visit&& visit) {
 $Each$}
 )",
-                                                                                                                                                              {{"Each", each}});
+                                        {{"Each", each}});
     }
 
     void EventSystems() {
         std::string classes, each;
         for (auto& context : contexts_) {
             if (context.events.empty()) continue;
-            classes += Fill("struct $C$EventSystems final : EventSystems { explicit $C$EventSystems(Contexts& contexts); };\n", {{"C", context.name}});
+            classes +=
+                Fill("struct $C$EventSystems final : EventSystems { explicit $C$EventSystems(Contexts& contexts); };\n",
+                     {{"C", context.name}});
             if (!context.silent) each += Format("    visit.template operator()<{0}EventSystems>();\n", context.name);
         }
-        files_["event_systems.h"] = Top("what tells listeners of changes, a group of systems for each context.") + Include("engine/ecs/events.h") +
-                                    "\nclass Contexts;\n\n" + classes + Fill(R"(
+        files_["event_systems.h"] = Top("what tells listeners of changes, a group of systems for each context.") +
+                                    Include("engine/ecs/events.h") + "\nclass Contexts;\n\n" + classes +
+                                    Fill(R"(
 /// Calls `visit` with each class whose events are told, in their order: `EachEventSystems([&]<class T>() { … });`
 template <class Visit>
 void EachEventSystems(Visit&& visit) {
 $Each$}
 )",
-                                                                            {{"Each", each}});
+                                         {{"Each", each}});
     }
 
     void Interfaces() {
@@ -555,11 +644,15 @@ $Each$}
                 classes.push_back(context + "Entity");
                 entities.insert(Format("class {0}Entity;\n", context));
             }
-            concepts += Fill("template <class T>\nconcept I$Name$Entity = OneOf<T, $Classes$>;\n", {{"Name", component->name}, {"Classes", JoinAll(classes)}});
+            concepts += Fill("template <class T>\nconcept I$Name$Entity = OneOf<T, $Classes$>;\n",
+                             {{"Name", component->name}, {"Classes", JoinAll(classes)}});
         }
-        files_["entity_interfaces.h"] = Top("entities of several contexts that have a component in common, for systems that serve them all.") +
-                                        JoinAll({entities.begin(), entities.end()}, "") +
-                                        "\ntemplate <class T, class... Classes>\nconcept OneOf = (std::same_as<std::remove_const_t<T>, Classes> || ...);\n\n" + concepts;
+        files_["entity_interfaces.h"] =
+            Top("entities of several contexts that have a component in common, for systems that serve them all.") +
+            JoinAll({entities.begin(), entities.end()}, "") +
+            "\ntemplate <class T, class... Classes>\nconcept OneOf = (std::same_as<std::remove_const_t<T>, Classes> || "
+            "...);\n\n" +
+            concepts;
     }
 
     void PropertyAccesses() {
@@ -578,10 +671,14 @@ $Each$}
     static void Reset(auto& record) { record.$Name$.reset(); }
 };
 )";
-            accesses.push_back(Fill(text, {{"Name", component.name}, {"name", Lower(component.name)}, {"Field", component.IsFlag() ? "" : component.own[0].name}}));
+            accesses.push_back(Fill(text, {{"Name", component.name},
+                                           {"name", Lower(component.name)},
+                                           {"Field", component.IsFlag() ? "" : component.own[0].name}}));
         }
         std::sort(accesses.begin(), accesses.end());
-        files_["property_access.h"] = Top("copies saved components between entities and records.") + R"(// A record has a field of the component's name: a `bool` for a flag, a `std::optional` of the value for any other, which
+        files_["property_access.h"] =
+            Top("copies saved components between entities and records.") +
+            R"(// A record has a field of the component's name: a `bool` for a flag, a `std::optional` of the value for any other, which
 // is absent if the entity has no such component. `SetObjectValue` fills a new entity from a record, `SetPropertyValue` a
 // clean record from an entity, `Reset` cleans a record.
 
@@ -593,9 +690,11 @@ $Each$}
         std::string rows;
         for (auto& system : systems_) {
             names.push_back(system.name);
-            rows += Fill("    {GameSystemRow::$Name$, \"$Name$\", ESystemMark::$Mark$},\n", {{"Name", system.name}, {"Mark", system.mark.empty() ? "All" : Upper(system.mark)}});
+            rows += Fill("    {GameSystemRow::$Name$, \"$Name$\", ESystemMark::$Mark$},\n",
+                         {{"Name", system.name}, {"Mark", system.mark.empty() ? "All" : Upper(system.mark)}});
         }
-        files_["game_system_row.h"] = "// Made from systems.list.\n#pragma once\n\nenum class GameSystemRow : int { " + JoinAll(names) + " };\n";
+        files_["game_system_row.h"] =
+            "// Made from systems.list.\n#pragma once\n\nenum class GameSystemRow : int { " + JoinAll(names) + " };\n";
         files_["game_system_rows.inc"] = rows;
     }
 
@@ -614,9 +713,14 @@ $Each$}
             for (size_t i = 0; i < context->slots.size(); i++) {
                 const Slot& slot = context->slots[i];
                 auto* c = slot.component;
-                text += JoinAll({context->name, std::to_string(i), slot.name, slot.fullName, !c ? "listener" : c->IsFlag() ? "flag" : "data",
+                text += JoinAll({context->name, std::to_string(i), slot.name, slot.fullName,
+                                 !c            ? "listener"
+                                 : c->IsFlag() ? "flag"
+                                               : "data",
                                  c ? list(OwnFirst(*c)) : "value:list", c && c->unique ? "1" : "0",
-                                 !c || !c->key ? "none" : c->key == Component::One ? "one" : "many"},
+                                 !c || !c->key              ? "none"
+                                 : c->key == Component::One ? "one"
+                                                            : "many"},
                                 "\t") +
                         "\n";
             }
@@ -626,11 +730,13 @@ $Each$}
             for (auto& context : contexts_)
                 for (auto& event : context.events)
                     if (context.silent == silent)
-                        text += JoinAll({std::to_string(++position), context.name, event.name, event.component->name, event.component->broadcast ? "context" : "entity",
-                                         event.event.removed ? "removed" : "added", std::to_string(event.event.priority), event.method,
-                                         event.event.removed ? "" : list(event.component->Fields())},
-                                        "\t") +
-                                "\n";
+                        text +=
+                            JoinAll({std::to_string(++position), context.name, event.name, event.component->name,
+                                     event.component->broadcast ? "context" : "entity",
+                                     event.event.removed ? "removed" : "added", std::to_string(event.event.priority),
+                                     event.method, event.event.removed ? "" : list(event.component->Fields())},
+                                    "\t") +
+                            "\n";
         files_["model.tsv"] = text;
     }
 
@@ -643,6 +749,8 @@ $Each$}
 
 } // namespace
 
-GeneratedFiles Generate(const Table& table, const std::vector<SystemRow>& systems) { return Writer(table, systems).Run(); }
+GeneratedFiles Generate(const Table& table, const std::vector<SystemRow>& systems) {
+    return Writer(table, systems).Run();
+}
 
 } // namespace Generator

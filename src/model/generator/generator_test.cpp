@@ -54,7 +54,8 @@ TEST(GameTables, GiveTheExpectedSlotsIndicesAndEvents) {
     auto files = Generate(Table(Model / "components"), ReadSystems(Model / "systems.list"));
     auto made = Lines(files["model.tsv"]), expected = Lines(ReadFile(Model / "test_data/model.tsv"));
     for (size_t i = 0; i < std::min(made.size(), expected.size()); i++)
-        ASSERT_EQ(made[i], expected[i]) << "If the table was changed on purpose, take over model.tsv from the build folder. Line " << i + 1;
+        ASSERT_EQ(made[i], expected[i])
+            << "If the table was changed on purpose, take over model.tsv from the build folder. Line " << i + 1;
     EXPECT_EQ(made.size(), expected.size());
 }
 
@@ -65,13 +66,15 @@ TEST_F(GeneratorTest, ErrorsSayWhereAndWhy) {
         {"Door(EDoor Value", "a.table:3: \")\" is missing at the end"},
         {"Door(EDoor)", "a.table:3: \"EDoor\" is no field: a type and a name are needed"},
         {"Door(EDoor Value)\n    evnt(added)", "a.table:4: \"evnt\" is no mark; did you mean \"event\"?"},
-        {"Door(EDoor Value) event(changed)", "a.table:3: an event is told when a component was \"added\" or \"removed\""},
+        {"Door(EDoor Value) event(changed)",
+         "a.table:3: an event is told when a component was \"added\" or \"removed\""},
         {"Door(EDoor Value)\n# a comment\nDoor", "a.table:5: Door: Game has such a component already, see a.table:3"},
         {"Door(EDoor Value, Uid Key) key(one)", "a.table:3: Door: a key is the only field of its component"},
         {"Door : AThing", "a.table:3: no abstract component is called \"AThing\""},
         {"Door(Tree Value)", "a.table:3: Door: Tree can only be pointed to"},
         {"namespace Ecs.Other\nDoor(EDoor Value)", "a.table:4: Door is in no context"},
-        {"namespace Ecs.Other\nDoor in(Game,\n  Imput)", "a.table:5: no context is called \"Imput\"; did you mean \"Input\"?"},
+        {"namespace Ecs.Other\nDoor in(Game,\n  Imput)",
+         "a.table:5: no context is called \"Imput\"; did you mean \"Input\"?"},
     };
     for (auto& [table, error] : cases) EXPECT_EQ(Error(table), error) << table;
 }

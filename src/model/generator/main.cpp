@@ -19,7 +19,8 @@ static void Write(const std::filesystem::path& path, const std::string& text) {
 int main(int count, char** arguments) try {
     if (count != 3) throw TableError("model_generator SOURCE OUTPUT");
     std::filesystem::path source = arguments[1], output = arguments[2];
-    for (auto& [path, text] : Generate(Table(source / "components"), ReadSystems(source / "systems.list"))) Write(output / path, text);
+    for (auto& [path, text] : Generate(Table(source / "components"), ReadSystems(source / "systems.list")))
+        Write(output / path, text);
 } catch (const std::exception& e) {
     std::fprintf(stderr, "%s\n", e.what());
     return 1;

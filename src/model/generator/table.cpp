@@ -17,7 +17,10 @@ struct Statement {
 /// Walks a statement.
 class Reader {
 public:
-    Reader(std::string file, const Statement& statement) : file_(std::move(file)), statement_(statement), text_(statement.text) { Skip(); }
+    Reader(std::string file, const Statement& statement)
+        : file_(std::move(file)), statement_(statement), text_(statement.text) {
+        Skip();
+    }
 
     [[noreturn]] void Fail(std::string_view reason) const { throw TableError(Format("{0}: {1}", Place(), reason)); }
     std::string Place() const {
@@ -34,13 +37,17 @@ public:
     void Expect(char c) {
         if (Take(c)) return;
         start_ = at_;
-        Fail(AtEnd() ? Format("\"{0}\" is missing at the end", c) : Format("\"{0}\" expected before \"{1}\"", c, text_.substr(at_, 20)));
+        Fail(AtEnd() ? Format("\"{0}\" is missing at the end", c)
+                     : Format("\"{0}\" expected before \"{1}\"", c, text_.substr(at_, 20)));
     }
     /// Letters, digits, `_` and those in `more`.
     std::string Word(std::string_view what, std::string_view more = "") {
         start_ = at_;
-        while (!AtEnd() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_' || more.find(text_[at_]) != more.npos)) at_++;
-        if (at_ == start_) Fail(Format("{0} expected{1}", what, AtEnd() ? "" : Format(" before \"{0}\"", text_.substr(at_, 20))));
+        while (!AtEnd() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_' ||
+                            more.find(text_[at_]) != more.npos))
+            at_++;
+        if (at_ == start_)
+            Fail(Format("{0} expected{1}", what, AtEnd() ? "" : Format(" before \"{0}\"", text_.substr(at_, 20))));
         std::string word(text_.substr(start_, at_ - start_));
         Skip();
         return word;
@@ -94,7 +101,8 @@ std::vector<Statement> Statements(const std::filesystem::path& path) {
         if (Trim(line).empty()) continue;
         bool goesOn = std::isspace(static_cast<unsigned char>(line[0]));
         if (!goesOn) statements.emplace_back();
-        if (statements.empty()) throw TableError(Format("{0}:{1}: the first line is indented", path.filename().string(), number));
+        if (statements.empty())
+            throw TableError(Format("{0}:{1}: the first line is indented", path.filename().string(), number));
         Statement& statement = statements.back();
         if (goesOn) line.insert(0, " ");
         statement.text += line;
@@ -114,7 +122,8 @@ std::vector<ComponentField> ReadFields(Reader& reader) {
     do {
         std::string field = reader.Until(",)");
         size_t end = field.find_last_of(" *&>");
-        if (end == field.npos || end + 1 == field.size()) reader.Fail(Format("\"{0}\" is no field: a type and a name are needed", field));
+        if (end == field.npos || end + 1 == field.size())
+            reader.Fail(Format("\"{0}\" is no field: a type and a name are needed", field));
         fields.push_back({std::string(Trim(field.substr(0, end + 1))), field.substr(end + 1)});
     } while (reader.Take(','));
     reader.Expect(')');
@@ -178,13 +187,14 @@ void Table::ReadContexts(const std::filesystem::path& file) {
 
 void Table::ReadTypes(const std::filesystem::path& file) {
     static const std::map<std::string, FieldType::Kind, std::less<>> kinds = {
-        {"light", FieldType::Light}, {"enum", FieldType::Enum},      {"struct", FieldType::Held},
+        {"light", FieldType::Light}, {"enum", FieldType::Enum},       {"struct", FieldType::Held},
         {"class", FieldType::Held},  {"struct*", FieldType::Pointed}, {"class*", FieldType::Pointed}};
     for (auto& statement : Statements(file)) {
         Reader reader(file.filename().string(), statement);
         std::string word = reader.Word("a kind", "*");
         auto kind = kinds.find(word);
-        if (kind == kinds.end()) reader.Fail(Format("\"{0}\" is no kind of type: light, enum, struct, class, struct* or class*", word));
+        if (kind == kinds.end())
+            reader.Fail(Format("\"{0}\" is no kind of type: light, enum, struct, class, struct* or class*", word));
         std::string header = kind->second == FieldType::Pointed ? "" : reader.Word("a header", "/.<>");
         do types.push_back({reader.Word("a type"), header, kind->second, word.starts_with("class")});
         while (!reader.AtEnd());
@@ -272,7 +282,8 @@ void Table::ReadComponents(const std::filesystem::path& file) {
             } else if (mark == "key") {
                 reader.Expect('(');
                 std::string holders = reader.Word("\"one\" or \"many\"");
-                if (holders != "one" && holders != "many") reader.Fail("how many entities can have the same key: \"one\" or \"many\"");
+                if (holders != "one" && holders != "many")
+                    reader.Fail("how many entities can have the same key: \"one\" or \"many\"");
                 component.key = holders == "one" ? Component::One : Component::Many;
                 reader.Expect(')');
             } else if (mark == "event" || mark == "broadcast") {
@@ -281,7 +292,8 @@ void Table::ReadComponents(const std::filesystem::path& file) {
                 reader.Expect('(');
                 do {
                     std::string when = reader.Word("\"added\" or \"removed\"");
-                    if (when != "added" && when != "removed") reader.Fail("an event is told when a component was \"added\" or \"removed\"");
+                    if (when != "added" && when != "removed")
+                        reader.Fail("an event is told when a component was \"added\" or \"removed\"");
                     Event event{when == "removed"};
                     if (std::string priority = reader.Until(",)"); !priority.empty()) {
                         auto number = ParseInt(priority);
@@ -307,10 +319,12 @@ void Table::ReadComponents(const std::filesystem::path& file) {
                 } while (reader.Take(','));
                 reader.Expect(')');
                 for (auto& context : contexts)
-                    if ((std::find(named.begin(), named.end(), context.name) != named.end()) != all) component.contexts.push_back(context.name);
+                    if ((std::find(named.begin(), named.end(), context.name) != named.end()) != all)
+                        component.contexts.push_back(context.name);
             } else {
-                reader.Fail(Format("\"{0}\" is no mark{1}", mark,
-                                   Hint(mark, {"unique", "saved", "text", "class", "key", "event", "broadcast", "in"})));
+                reader.Fail(
+                    Format("\"{0}\" is no mark{1}", mark,
+                           Hint(mark, {"unique", "saved", "text", "class", "key", "event", "broadcast", "in"})));
             }
         }
         if (component.contexts.empty()) reader.Fail(Format("{0} is in no context", component.name));
@@ -353,7 +367,8 @@ std::vector<const FieldType*> Table::HeldBy(const Component& component) const {
     std::vector<const FieldType*> held;
     for (auto& field : component.Fields())
         for (auto* type : TypesIn(field.type))
-            if (type->kind == FieldType::Held && std::find(held.begin(), held.end(), type) == held.end()) held.push_back(type);
+            if (type->kind == FieldType::Held && std::find(held.begin(), held.end(), type) == held.end())
+                held.push_back(type);
     return held;
 }
 
@@ -362,18 +377,22 @@ void Table::Check() const {
     for (auto& type : types) knownTypes.push_back(type.name);
     std::map<std::pair<std::string, std::string>, const Component*> seen;
     for (auto& component : components) {
-        auto fail = [&](std::string_view reason) { throw TableError(Format("{0}: {1}: {2}", component.place, component.name, reason)); };
+        auto fail = [&](std::string_view reason) {
+            throw TableError(Format("{0}: {1}: {2}", component.place, component.name, reason));
+        };
         for (auto& context : component.contexts) {
             auto [other, isNew] = seen.insert({{context, component.name}, &component});
             if (!isNew) fail(Format("{0} has such a component already, see {1}", context, other->second->place));
         }
         for (auto& field : component.Fields()) {
-            if (auto* type = FindType(field.type); type && type->kind == FieldType::Pointed) fail(Format("{0} can only be pointed to", type->name));
+            if (auto* type = FindType(field.type); type && type->kind == FieldType::Pointed)
+                fail(Format("{0} can only be pointed to", type->name));
             for (auto& name : NamesIn(field.type))
                 if (!FindType(name)) fail(Format("types.list has no type \"{0}\"{1}", name, Hint(name, knownTypes)));
         }
         if (component.key && component.Fields().size() != 1) fail("a key is the only field of its component");
-        if (component.saved && component.Fields().size() > 1) fail("only a flag or a component of one field can be saved");
+        if (component.saved && component.Fields().size() > 1)
+            fail("only a flag or a component of one field can be saved");
     }
 }
 

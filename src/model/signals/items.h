@@ -20,8 +20,10 @@ struct SignalAddItemInContainer {
     FIELDS(SignalAddItemInContainer, ObjectType, AddedCount, Source, IsInventoryOrInbox, ToContainerName, LocationName,
            FromContainerUid, DropContainerID)
     static SignalMarks Marks() {
-        return SignalMarks().GameLog(GameLogType::AddItemToContainer, {"AddedCount", "ObjectType"})
-            .LogIf("IsInventoryOrInbox").LogUnless("Source", ItemToContainerSource::DiaryReward);
+        return SignalMarks()
+            .GameLog(GameLogType::AddItemToContainer, {"AddedCount", "ObjectType"})
+            .LogIf("IsInventoryOrInbox")
+            .LogUnless("Source", ItemToContainerSource::DiaryReward);
     }
 };
 
@@ -35,8 +37,10 @@ struct SignalRemoveItemFromContainer {
 
     FIELDS(SignalRemoveItemFromContainer, ObjectType, SourceUid, RemovedCount, ContainerUid, IsInventory, Source)
     static SignalMarks Marks() {
-        return SignalMarks().GameLog(GameLogType::RemoveItemFromContainer, {"RemovedCount", "ObjectType"})
-            .LogIf("IsInventory").LogUnless("Source", ItemFromContainerSource::DiaryReward);
+        return SignalMarks()
+            .GameLog(GameLogType::RemoveItemFromContainer, {"RemovedCount", "ObjectType"})
+            .LogIf("IsInventory")
+            .LogUnless("Source", ItemFromContainerSource::DiaryReward);
     }
 };
 
@@ -82,7 +86,10 @@ struct SignalContainerExpand {
 
     FIELDS(SignalContainerExpand, ContainerUid, AddedSlots, TotalSlots, IsInventory, SourceType, Price)
     static SignalMarks Marks() {
-        return Analytics().Rename("IsInventory", "inventory").GameLog(GameLogType::ExpandInventory, {"AddedSlots"}).LogIf("IsInventory");
+        return Analytics()
+            .Rename("IsInventory", "inventory")
+            .GameLog(GameLogType::ExpandInventory, {"AddedSlots"})
+            .LogIf("IsInventory");
     }
 };
 

@@ -1,7 +1,7 @@
 // What analytics, the game's log on the screen and its notifications make of a signal. A signal type says it in a
 // static function `Marks`, and describes its fields; names here are those of its fields.
 //
-//     static SignalMarks Marks() { return Analytics("location_enter").Hide("LocationUid").Rename("LocationName", "name"); }
+//     static SignalMarks Marks() { return Analytics("location_enter").Rename("LocationName", "name"); }
 #pragma once
 
 #include "persistence/tables/keys.h"
@@ -29,9 +29,15 @@ public:
         std::vector<std::string_view> arguments;
     };
 
-    SignalMarks& Event(std::string_view name, EAnalyst who = EAnalyst::All) { return Each(who, [&](Report& r) { r.event = name; }); }
-    SignalMarks& Ignore(EAnalyst who) { return Each(who, [&](Report& r) { r.ignored = true; }); }
-    SignalMarks& SendIf(std::string_view field, EAnalyst who = EAnalyst::All) { return Each(who, [&](Report& r) { r.onlyIf = field; }); }
+    SignalMarks& Event(std::string_view name, EAnalyst who = EAnalyst::All) {
+        return Each(who, [&](Report& r) { r.event = name; });
+    }
+    SignalMarks& Ignore(EAnalyst who) {
+        return Each(who, [&](Report& r) { r.ignored = true; });
+    }
+    SignalMarks& SendIf(std::string_view field, EAnalyst who = EAnalyst::All) {
+        return Each(who, [&](Report& r) { r.onlyIf = field; });
+    }
     SignalMarks& Rename(std::string_view field, std::string_view name, EAnalyst who = EAnalyst::All) {
         return Each(who, [&](Report& r) { r.names[field] = name; });
     }
@@ -74,7 +80,7 @@ private:
     }
 };
 
-/// Marks of a signal that analytics report. Without a name the event is called after the type: `SignalOpenStation` is "open_station".
+/// Marks of a signal that analytics report. Without a name the event is called after the type: "open_station".
 inline SignalMarks Analytics(std::string_view event = "") {
     SignalMarks marks;
     marks.analytics = true;

@@ -53,7 +53,9 @@ struct SignalEnterLocation {
 
     FIELDS(SignalEnterLocation, LocationUid, LocationName, LocationDescription)
     static SignalMarks Marks() {
-        return Analytics("location_enter").Hide("LocationUid").Rename("LocationName", "name")
+        return Analytics("location_enter")
+            .Hide("LocationUid")
+            .Rename("LocationName", "name")
             .Notification(EGameNotificationType::EnterLocation, {"LocationDescription"});
     }
 };
@@ -73,8 +75,11 @@ struct SignalLocationDespawned {
 
     FIELDS(SignalLocationDespawned, LocationName, Counter)
     static SignalMarks Marks() {
-        return Analytics().Event("game.funnel", EAnalyst::Sdk).Rename("Counter", "location_despawned_counter", EAnalyst::Sdk)
-            .Hide("LocationName", EAnalyst::Sdk).Rename("LocationName", "name", EAnalyst::Maker);
+        return Analytics()
+            .Event("game.funnel", EAnalyst::Sdk)
+            .Rename("Counter", "location_despawned_counter", EAnalyst::Sdk)
+            .Hide("LocationName", EAnalyst::Sdk)
+            .Rename("LocationName", "name", EAnalyst::Maker);
     }
 };
 

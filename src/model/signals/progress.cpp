@@ -2,7 +2,8 @@
 
 #include "engine/data/text.h"
 
-std::optional<SignalIapSuccessPurchase> SignalIapSuccessPurchase::Build(EProductName product, std::span<const EIapSourceType> sources) {
+std::optional<SignalIapSuccessPurchase> SignalIapSuccessPurchase::Build(EProductName product,
+                                                                        std::span<const EIapSourceType> sources) {
     if (sources.empty()) return std::nullopt;
     std::vector<std::string> names;
     for (auto source : sources) names.push_back(NameOf(source));

@@ -94,7 +94,9 @@ struct SignalIapSuccessPurchase {
     std::string SourceTypes; // "Offers|Travel"
 
     FIELDS(SignalIapSuccessPurchase, ProductId, SourceTypes)
-    static SignalMarks Marks() { return Analytics("purchase_source").Rename("ProductId", "pid").Rename("SourceTypes", "s"); }
+    static SignalMarks Marks() {
+        return Analytics("purchase_source").Rename("ProductId", "pid").Rename("SourceTypes", "s");
+    }
 
     /// None without sources.
     static std::optional<SignalIapSuccessPurchase> Build(EProductName product, std::span<const EIapSourceType> sources);

@@ -3,8 +3,8 @@
 
 #include "engine/math/math.h"
 #include "foundation/hint_type.h"
-#include "model/uid.h"
 #include "model/signals/marks.h"
+#include "model/uid.h"
 #include "player/payment.h"
 #include "services/purchases/purchase_types.h"
 

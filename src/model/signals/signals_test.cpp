@@ -18,7 +18,9 @@ TEST(Signals, APurchaseNamesItsSources) {
 template <class... T>
 void CheckMarks() {
     auto check = [](const FieldTable& fields, const SignalMarks& marks) {
-        auto known = [&](std::string_view name) { EXPECT_TRUE(name.empty() || fields.Find(name)) << fields.name << ": " << name; };
+        auto known = [&](std::string_view name) {
+            EXPECT_TRUE(name.empty() || fields.Find(name)) << fields.name << ": " << name;
+        };
         for (auto& report : marks.reports) {
             known(report.onlyIf);
             for (auto& [field, name] : report.names) known(field);
@@ -34,16 +36,15 @@ void CheckMarks() {
 }
 
 TEST(Signals, MarksNameFieldsThatExist) {
-    CheckMarks<SignalAddItemInContainer, SignalRemoveItemFromContainer, SignalFailAddItemToContainer,
-               SignalEquipItem, SignalContainerExpand, SignalTakeAllItemsFromContainer, SignalUnlockDropContainer,
-               SignalToolRequired, SignalTakeCraftedItem, SignalOpenStation, SignalMissionCreated,
-               SignalMissionStarted, SignalMissionCompleted, SignalQuestStepComplete, SignalEnterLocation,
-               SignalExitLocation, SignalLocationDespawned, SignalDoorInteracted, SignalDoorLocked, SignalStart,
-               SignalNew, SignalPause, SignalRevive, SignalPlayerDead, SignalSeekerAppear, SignalPlayerLevelUp,
-               SignalDealDamageEnemy, SignalChangeVirtualCurrencyBalance, SignalFirstPurchase,
-               SignalIapSuccessPurchase, SignalStartOfferDisplayed, SignalStartIapOfferPurchased,
-               SignalStartSpecialOfferPurchased, SignalStartVideoOfferDisplayed, SignalStartVideoOfferCompleted,
-               SignalAcceptHint>();
+    CheckMarks<SignalAddItemInContainer, SignalRemoveItemFromContainer, SignalFailAddItemToContainer, SignalEquipItem,
+               SignalContainerExpand, SignalTakeAllItemsFromContainer, SignalUnlockDropContainer, SignalToolRequired,
+               SignalTakeCraftedItem, SignalOpenStation, SignalMissionCreated, SignalMissionStarted,
+               SignalMissionCompleted, SignalQuestStepComplete, SignalEnterLocation, SignalExitLocation,
+               SignalLocationDespawned, SignalDoorInteracted, SignalDoorLocked, SignalStart, SignalNew, SignalPause,
+               SignalRevive, SignalPlayerDead, SignalSeekerAppear, SignalPlayerLevelUp, SignalDealDamageEnemy,
+               SignalChangeVirtualCurrencyBalance, SignalFirstPurchase, SignalIapSuccessPurchase,
+               SignalStartOfferDisplayed, SignalStartIapOfferPurchased, SignalStartSpecialOfferPurchased,
+               SignalStartVideoOfferDisplayed, SignalStartVideoOfferCompleted, SignalAcceptHint>();
 }
 
 } // namespace

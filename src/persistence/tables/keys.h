@@ -55,15 +55,14 @@ ENUM(EWeaponModuleSlot, Default, MultipleAllowed, Muzzle, Handle)
 ENUM(EWeaponModuleEffect, Durability, AttackDistance, MinDamage, MaxDamage, Noise, CriticalDamageChance)
 ENUM(EImprovementBonus, CritChance, Durability)
 
-/// What the interact button can be for. Bits.
-ENUM(InteractType,
-     None, Loot = 1, Resource = 2, Station = 4, Placement = 8, Usable = 16, Weapon = 32, PlacedObject = 64, Note = 128,
-     Ladder = 256, Door = 512, DropContainer = 1024, Chest = 2048)
+/// What the interact button can be for.
+FLAGS(InteractType,
+      None, Loot = 1, Resource = 2, Station = 4, Placement = 8, Usable = 16, Weapon = 32, PlacedObject = 64, Note = 128,
+      Ladder = 256, Door = 512, DropContainer = 1024, Chest = 2048)
 ENUM(EDoorType, Default, Wood, Metal)
 ENUM(EPrimitiveStructureType, Basement, Wall, Stair, Roof)
 ENUM(ENoteBackType, Simple, Hard, Narrow, Old)
-/// Bits.
-ENUM(ERigHandsType, RightHand = 1, LeftHand = 2, GrabRight = 4, GrabLeft = 8)
+FLAGS(ERigHandsType, RightHand = 1, LeftHand = 2, GrabRight = 4, GrabLeft = 8)
 
 ENUM(EMarkerType, Circle, Distance, Exclamation, Quest, Interactable)
 ENUM(EMarkerApplyType, ApplyToAllObjects, ApplyToNearestObjects)
@@ -84,5 +83,4 @@ ENUM(EGameNotificationType, EnterLocation)
 ENUM(EAntiAliasingType, AntiAliasingOff, AntiAliasing2X = 2, AntiAliasing4X = 4, AntiAliasing8X = 8)
 ENUM(EExecuteActionServiceType, ExecuteActionForAdOrCoinsService, ExecuteActionForCoinsService)
 ENUM(EBuildType, Debug, Release)
-/// Bits.
-ENUM(EStoreType, Editor = 1, GooglePlay = 2, AppStore = 4, Amazon = 8, Huawei = 16, Samsung = 32)
+FLAGS(EStoreType, Editor = 1, GooglePlay = 2, AppStore = 4, Amazon = 8, Huawei = 16, Samsung = 32)

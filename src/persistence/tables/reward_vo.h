@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/data/fields.h"
-#include "persistence/tables/keys.h"
+#include "persistence/tables/rows.h"
 
 struct RewardVo {
     ERewardType rewardType{};
@@ -11,3 +10,4 @@ struct RewardVo {
     bool operator==(const RewardVo&) const = default;
     FIELDS(RewardVo, rewardType, objectType, amount)
 };
+inline std::string ToText(const RewardVo& reward) { return FieldsText(reward); }

@@ -14,6 +14,6 @@ struct WeaponVo {
     float criticalDamageMultiplier = 0;
     float criticalStrikeProbability = 0; // 0 to 1
 
-    FIELDS(WeaponVo, type, attackType, damage, maxAttackDistance, reloadTimeSec, spread, count, criticalDamageMultiplier,
-           criticalStrikeProbability)
+    FIELDS(WeaponVo, type, attackType, damage, maxAttackDistance, reloadTimeSec, spread, count,
+           criticalDamageMultiplier, criticalStrikeProbability)
 };

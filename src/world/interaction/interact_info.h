@@ -17,7 +17,8 @@ struct InteractInfo {
     bool Success = true; // false if it cannot be done as things stand
 
     bool operator==(const InteractInfo& other) const {
-        bool same = Parameters && other.Parameters ? Parameters->Equals(*other.Parameters) : Parameters == other.Parameters;
+        bool same =
+            Parameters && other.Parameters ? Parameters->Equals(*other.Parameters) : Parameters == other.Parameters;
         return same && Type == other.Type && Success == other.Success;
     }
 };

@@ -1,0 +1,128 @@
+#include "engine/audio/audio.h"
+
+#include "engine/audio/audio_output.h"
+#include "engine/audio/audio_source.h"
+#include "engine/audio/synth.h"
+#include "engine/data/text.h"
+#include "engine/net/background.h"
+#include "engine/scene/transform.h"
+
+/// A sound that was asked for. Its samples are made in the background, and only if somebody can hear them.
+struct Audio::Clip {
+    Sound sound;
+    uint32_t variation = 0;
+    float length = 0;
+
+    enum class Stage { Described, Rendering, Ready };
+    std::atomic<Stage> stage = Stage::Described;
+    std::vector<int16_t> samples; // whoever sees `Ready` may read them
+};
+
+namespace {
+
+std::string PathOf(std::string_view clip) { return "sounds/" + std::string(clip.substr(0, clip.find(':'))); }
+
+/// How loud something is for each ear: as it is within arm's reach, gone at the end of earshot.
+std::pair<float, float> Loudness(const Vector3& from, const std::pair<Vector3, Quaternion>& ears) {
+    constexpr float reach = 2, earshot = 50;
+    Vector3 way = from - ears.first;
+    float distance = way.Magnitude();
+    float volume = std::min(1.f, reach / std::max(distance, 0.01f)) * Clamp01((earshot - distance) / (earshot - reach));
+    float side = distance > 0.1f ? (ears.second * Vector3::Right()).Dot(way) / distance * 0.7f : 0; // no ear is ever deaf
+    return {volume * std::min(1.f, 1 - side), volume * std::min(1.f, 1 + side)};
+}
+
+} // namespace
+
+void CustomField<AudioClip>::Read(const Json& json, AudioClip& value, JsonReader& reader) {
+    if (!json.IsText() && !json.IsNull()) reader.Fail(json, "wants the name of a sound");
+    value.name = json.AsText();
+}
+
+Audio::Audio(FrameLoop& loop, const Clock& clock, Resources& resources)
+    : clock_(clock), resources_(resources), update_(loop.On(EPhase::EndOfFrame, [this] { Update(); })) {}
+
+Audio::~Audio() = default;
+
+bool Audio::Has(const AudioClip& clip) const { return resources_.Has(PathOf(clip.name)); }
+
+float Audio::Length(const AudioClip& clip) { return Load(clip)->length; }
+
+std::shared_ptr<Audio::Clip> Audio::Load(const AudioClip& clip) {
+    auto& known = clips_[clip.name];
+    if (!known) {
+        auto fresh = std::make_shared<Clip>();
+        fresh->sound = resources_.Load<Sound>(PathOf(clip.name));
+        auto colon = clip.name.find(':');
+        if (colon != std::string::npos) fresh->variation = static_cast<uint32_t>(ParseInt(std::string_view(clip.name).substr(colon + 1)).value_or(0));
+        fresh->length = fresh->sound.Length();
+        known = fresh;
+    }
+    return known;
+}
+
+bool Audio::Open() {
+    output_ = AudioOutput::Open();
+    if (!output_) return false;
+    renderer_ = std::make_unique<Background>();
+    constexpr std::string_view folder = "sounds/";
+    for (auto& path : resources_.List(folder)) Render(Load({path.substr(folder.size())}));
+    return true;
+}
+
+void Audio::Render(const std::shared_ptr<Clip>& clip) {
+    if (clip->stage != Clip::Stage::Described) return;
+    clip->stage = Clip::Stage::Rendering;
+    renderer_->Post([clip] {
+        clip->samples = ::Render(clip->sound, clip->variation);
+        clip->stage = Clip::Stage::Ready;
+    });
+}
+
+void Audio::Play(const AudioSource& source, const AudioClip& clip, float scale, bool loops) {
+    auto loaded = Load(clip);
+    // This frame's end already takes its share.
+    voices_.push_back({&source, loaded, scale, loops, loaded->length + clock_.UnscaledDeltaTime()});
+    played_.Notify(source, clip, source.volume * scale);
+}
+
+void Audio::Stop(const AudioSource& source) {
+    std::erase_if(voices_, [&](Voice& voice) {
+        if (voice.source != &source) return false;
+        if (voice.channel >= 0) output_->Stop(voice.channel);
+        return true;
+    });
+}
+
+bool Audio::IsPlaying(const AudioSource& source) const {
+    return std::any_of(voices_.begin(), voices_.end(), [&](const Voice& voice) { return voice.source == &source; });
+}
+
+void Audio::Update() {
+    for (Voice& voice : voices_)
+        if (!Halts(voice)) voice.left -= clock_.UnscaledDeltaTime();
+    std::erase_if(voices_, [this](const Voice& voice) {
+        bool over = !voice.loops && voice.left <= 0;
+        if (over && voice.channel >= 0) output_->Stop(voice.channel);
+        return over;
+    });
+    if (output_)
+        for (Voice& voice : voices_) Output(voice);
+}
+
+/// Brings what is heard in line with what plays.
+void Audio::Output(Voice& voice) {
+    Render(voice.clip);
+    if (voice.channel == NotYet && voice.clip->stage == Clip::Stage::Ready) {
+        voice.channel = output_->Start(voice.clip->samples, voice.loops);
+        if (voice.channel < 0) voice.channel = NoRoom;
+        voice.left = voice.clip->length;
+    }
+    if (voice.channel < 0) return;
+    output_->Pause(voice.channel, Halts(voice));
+    auto [left, right] = voice.source->positional && ears_ ? Loudness(voice.source->GetTransform().Position(), *ears_) : std::pair(1.f, 1.f);
+    float volume = Clamp01(voice.source->volume * voice.scale);
+    output_->Volume(voice.channel, left * volume, right * volume);
+}
+
+bool Audio::Halts(const Voice& voice) const { return paused_ && !voice.source->ignoresPause; }

@@ -1,0 +1,27 @@
+// Where a sound comes from.
+#pragma once
+
+#include "engine/audio/audio.h"
+#include "engine/scene/component.h"
+
+/// Plays one clip of its own, and others once over it. Falls silent when it is switched off.
+class AudioSource final : public Component {
+public:
+    AudioClip clip;
+    float volume = 1;
+    bool loop = false;
+    bool playOnStart = false;
+    bool positional = true;   // fainter from afar; else the same everywhere, like music
+    bool ignoresPause = false; // of all audio
+
+    void Play();
+    void PlayOneShot(const AudioClip& other, float scale = 1);
+    void Stop();
+    bool IsPlaying() const;
+
+    DERIVED_FIELDS(AudioSource, Component, clip, volume, loop, playOnStart, positional, ignoresPause)
+
+protected:
+    void OnStarted() override;
+    void OnDisabled() override { Stop(); }
+};

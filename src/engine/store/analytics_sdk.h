@@ -1,0 +1,52 @@
+// The library that reports what players do.
+#pragma once
+
+#include "engine/data/json.h"
+#include "engine/store/decimal.h"
+#include "engine/time/timers.h"
+
+struct RevenueReceipt {
+    std::string data, signature, transactionId;
+};
+struct Revenue {
+    Decimal price;
+    std::string currency; // "USD"
+    std::optional<int> quantity;
+    std::string productId;
+    std::optional<RevenueReceipt> receipt;
+    std::string payload;
+};
+
+class IAnalyticsSdk {
+public:
+    virtual ~IAnalyticsSdk() = default;
+    /// The parameters are an object, which may hold others, or null.
+    virtual void ReportEvent(std::string name, Json parameters) = 0;
+    virtual void ReportRevenue(Revenue revenue) = 0;
+    /// `done` gets an identifier or the reason why there is none, in a later frame.
+    virtual Subscription RequestDeviceId(std::function<void(const std::string& id, const std::string& error)> done) = 0;
+};
+
+/// Sends nothing; keeps the latest reports for whoever wants to see them.
+class AnalyticsEmulator final : public IAnalyticsSdk {
+public:
+    explicit AnalyticsEmulator(Timers& timers) : timers_(timers) {}
+
+    void ReportEvent(std::string name, Json parameters) override {
+        events.emplace_back(std::move(name), std::move(parameters));
+        if (events.size() > Kept) events.pop_front();
+    }
+    void ReportRevenue(Revenue revenue) override { revenues.push_back(std::move(revenue)); }
+    Subscription RequestDeviceId(std::function<void(const std::string&, const std::string&)> done) override {
+        return timers_.NextFrame([this, done = std::move(done)] { done(deviceIdError.empty() ? deviceId : "", deviceIdError); });
+    }
+
+    std::string deviceId = "emulated-device", deviceIdError;
+
+    static constexpr size_t Kept = 10000;
+    std::deque<std::pair<std::string, Json>> events;
+    std::vector<Revenue> revenues;
+
+private:
+    Timers& timers_;
+};

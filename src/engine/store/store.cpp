@@ -1,0 +1,67 @@
+#include "engine/store/store.h"
+
+#include "engine/data/text.h"
+
+Subscription StoreEmulator::Initialize(std::vector<std::pair<std::string, EStoreProductType>> products, IStoreListener& listener) {
+    listener_ = std::make_shared<IStoreListener*>(&listener);
+    answers_ += timers_.NextFrame([this, products = std::move(products)] {
+        if (initializationFailure) return Tell([this](IStoreListener& l) { l.OnInitializeFailed(*initializationFailure); });
+        products_.clear();
+        for (auto& [id, type] : products) {
+            if (missing.contains(id)) continue;
+            auto price = prices.contains(id) ? prices[id] : Decimal{99, 2};
+            products_.push_back(std::make_shared<StoreProduct>(
+                StoreProduct{id, type, id, id, price, "USD", "$" + ToText(price), !unavailable.contains(id), {}, {}}));
+        }
+        Tell([this](IStoreListener& l) { l.OnInitialized(*this); });
+        for (auto& id : std::vector(open_)) Bought(id);
+    });
+    return Subscription([listener = std::weak_ptr(listener_)] {
+        if (auto alive = listener.lock()) *alive = nullptr;
+    });
+}
+
+void StoreEmulator::Tell(const std::function<void(IStoreListener&)>& tell) {
+    if (auto listener = listener_; listener && *listener) tell(**listener);
+}
+
+StoreProductPtr StoreEmulator::Find(std::string_view id) const {
+    auto found = std::find_if(products_.begin(), products_.end(), [id](auto& product) { return product->id == id; });
+    return found == products_.end() ? nullptr : *found;
+}
+
+void StoreEmulator::Purchase(std::string_view id) {
+    asked.emplace_back(id);
+    answers_ += timers_.After(seconds, [this, id = std::string(id)] {
+        auto product = Find(id);
+        if (product && !purchaseFailure) return Deliver(id);
+        Tell([&](IStoreListener& l) { l.OnPurchaseFailed(product, purchaseFailure.value_or(EStorePurchaseFailure::Unknown)); });
+    }, TimeIn::Unscaled);
+}
+
+void StoreEmulator::Deliver(std::string_view id) {
+    open_.emplace_back(id);
+    Bought(id);
+}
+
+void StoreEmulator::Bought(std::string_view id) {
+    auto product = std::const_pointer_cast<StoreProduct>(Find(id));
+    if (!product) return;
+    product->transactionId = Format("emulated-{0}", ++transactions_);
+    Tell([&](IStoreListener& l) { l.OnPurchased(product); });
+}
+
+void StoreEmulator::Confirm(const StoreProduct& product) {
+    confirmed.push_back(product.id);
+    auto found = std::find(open_.begin(), open_.end(), product.id);
+    if (found != open_.end()) open_.erase(found);
+    if (product.type != EStoreProductType::Consumable) owned_.push_back(product.id);
+}
+
+Subscription StoreEmulator::Restore(std::function<void(bool)> done) {
+    return timers_.NextFrame([this, done = std::move(done)] {
+        if (restores)
+            for (auto& id : std::exchange(owned_, {})) Deliver(id);
+        if (done) done(restores);
+    });
+}

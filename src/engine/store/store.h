@@ -1,0 +1,91 @@
+// The platform's shop for things bought inside the game.
+#pragma once
+
+#include "engine/data/enums.h"
+#include "engine/store/decimal.h"
+#include "engine/time/timers.h"
+
+ENUM(EStoreProductType, Consumable, NonConsumable, Subscription)
+ENUM(EStoreInitializationFailure, Unknown, AppNotKnown)
+ENUM(EStorePurchaseFailure, Unknown, UserCancelled, DuplicateTransaction)
+
+/// What the store knows of a product.
+struct StoreProduct {
+    std::string id;
+    EStoreProductType type{};
+    std::string title, description;
+    Decimal price;
+    std::string currency;  // "USD"
+    std::string priceText; // as the player reads it
+    bool isAvailable = true;
+    std::string transactionId, receipt; // of the last purchase
+};
+using StoreProductPtr = std::shared_ptr<const StoreProduct>;
+
+class IStoreController {
+public:
+    virtual ~IStoreController() = default;
+    /// None if the store has no such product.
+    virtual StoreProductPtr Find(std::string_view id) const = 0;
+    /// The listener hears what becomes of it.
+    virtual void Purchase(std::string_view id) = 0;
+    /// What was bought has reached the player. Until then the store tells of the purchase again at every start.
+    virtual void Confirm(const StoreProduct& product) = 0;
+    /// Tells the listener again of all that was bought for good; then answers whether that worked.
+    virtual Subscription Restore(std::function<void(bool)> done) = 0;
+};
+
+class IStoreListener {
+public:
+    virtual ~IStoreListener() = default;
+    virtual void OnInitialized(IStoreController& controller) = 0;
+    virtual void OnInitializeFailed(EStoreInitializationFailure reason) = 0;
+    /// Stays open until it is confirmed.
+    virtual void OnPurchased(const StoreProductPtr& product) = 0;
+    /// Without a product if the store knows none of that name.
+    virtual void OnPurchaseFailed(const StoreProductPtr& product, EStorePurchaseFailure reason) = 0;
+};
+
+class IStore {
+public:
+    virtual ~IStore() = default;
+    /// May be tried again. The listener hears of everything until the subscription ends.
+    virtual Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products, IStoreListener& listener) = 0;
+};
+
+/// Sells everything, two seconds after it is asked. A test may order otherwise and read what was asked.
+class StoreEmulator final : public IStore, private IStoreController {
+public:
+    explicit StoreEmulator(Timers& timers) : timers_(timers) {}
+
+    Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products, IStoreListener& listener) override;
+
+    /// A purchase that nobody asked for in this run.
+    void Deliver(std::string_view id);
+
+    float seconds = 2;
+    std::optional<EStoreInitializationFailure> initializationFailure;
+    std::optional<EStorePurchaseFailure> purchaseFailure;
+    std::set<std::string, std::less<>> missing, unavailable; // products; from the next `Initialize` on
+    std::map<std::string, Decimal, std::less<>> prices;      // 0.99 for the rest
+    bool restores = true;
+
+    std::vector<std::string> asked, confirmed; // products
+
+private:
+    StoreProductPtr Find(std::string_view id) const override;
+    void Purchase(std::string_view id) override;
+    void Confirm(const StoreProduct& product) override;
+    Subscription Restore(std::function<void(bool)> done) override;
+
+    /// Calls the present listener, if it still listens.
+    void Tell(const std::function<void(IStoreListener&)>& tell);
+    void Bought(std::string_view id);
+
+    Timers& timers_;
+    std::shared_ptr<IStoreListener*> listener_;
+    std::vector<std::shared_ptr<StoreProduct>> products_;
+    std::vector<std::string> open_, owned_; // bought and not confirmed; bought for good
+    int transactions_ = 0;
+    Subscriptions answers_;
+};

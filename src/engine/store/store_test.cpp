@@ -1,0 +1,180 @@
+#include "engine/store/ads_sdk.h"
+#include "engine/store/analytics_sdk.h"
+#include "engine/store/local_notifications.h"
+#include "engine/store/review_sdk.h"
+#include "engine/store/store.h"
+
+#include "engine/data/text.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(Decimal, StaysExact) {
+    struct { Decimal value; std::string text; } cases[] = {
+        {{499, 2}, "4.99"}, {{490, 2}, "4.90"}, {{5, 2}, "0.05"}, {{-5, 1}, "-0.5"}, {{12, 0}, "12"},
+        {Decimal{499, 2} * Decimal{70, 2}, "3.4930"},
+    };
+    for (auto& [value, text] : cases) EXPECT_EQ(Format("{0}", value), text);
+    EXPECT_FLOAT_EQ(static_cast<float>((Decimal{499, 2} * Decimal{70, 2}).ToDouble()), 3.493f);
+}
+
+struct StandInTest : testing::Test {
+    /// Runs frames for so many seconds, with the game's own time standing still.
+    void Wait(float seconds) {
+        for (float passed = 0; passed < seconds - 0.001f; passed += 0.1f) loop.Step(0.1f);
+    }
+    std::string Heard() { return std::exchange(heard, {}); }
+
+    Clock clock;
+    FrameLoop loop{clock};
+    Timers timers{loop, clock};
+    std::string heard;
+    StandInTest() { clock.TimeScale(0); }
+};
+
+struct StoreTest : StandInTest, IStoreListener {
+    void OnInitialized(IStoreController& c) override { controller = &c, heard += "initialized "; }
+    void OnInitializeFailed(EStoreInitializationFailure reason) override {
+        heard += NameOf(reason) + " ";
+        store.initializationFailure.reset();
+        subscription = store.Initialize(catalogue, *this); // again at once, as the game does
+    }
+    void OnPurchased(const StoreProductPtr& product) override { heard += "bought " + product->id + " "; }
+    void OnPurchaseFailed(const StoreProductPtr& product, EStorePurchaseFailure reason) override {
+        heard += (product ? product->id : "nothing") + " " + NameOf(reason) + " ";
+    }
+
+    std::vector<std::pair<std::string, EStoreProductType>> catalogue = {
+        {"coins", EStoreProductType::Consumable}, {"bench", EStoreProductType::NonConsumable}, {"gone", EStoreProductType::Consumable}};
+    StoreEmulator store{timers};
+    IStoreController* controller = nullptr;
+    Subscription subscription;
+};
+
+TEST_F(StoreTest, APurchaseTakesTwoSecondsAndStaysOpenUntilItIsConfirmed) {
+    store.missing = {"gone"};
+    store.prices["coins"] = {499, 2};
+    subscription = store.Initialize(catalogue, *this);
+    EXPECT_EQ(Heard(), "");
+    Wait(0.1f);
+    EXPECT_EQ(Heard(), "initialized ");
+    EXPECT_FALSE(controller->Find("gone"));
+    EXPECT_EQ(controller->Find("coins")->priceText, "$4.99");
+
+    controller->Purchase("coins");
+    Wait(1.9f);
+    EXPECT_EQ(Heard(), "");
+    Wait(0.1f);
+    EXPECT_EQ(Heard(), "bought coins ");
+    subscription = store.Initialize(catalogue, *this); // the next start of the game
+    Wait(0.1f);
+    EXPECT_EQ(Heard(), "initialized bought coins ");
+    controller->Confirm(*controller->Find("coins"));
+    subscription = store.Initialize(catalogue, *this);
+    Wait(0.1f);
+    EXPECT_EQ(Heard(), "initialized ");
+}
+
+TEST_F(StoreTest, FailsAsOrdered) {
+    store.initializationFailure = EStoreInitializationFailure::AppNotKnown;
+    subscription = store.Initialize(catalogue, *this);
+    Wait(0.2f);
+    EXPECT_EQ(Heard(), "AppNotKnown initialized ");
+    controller->Purchase("unheard of");
+    Wait(2);
+    EXPECT_EQ(Heard(), "nothing Unknown ");
+    store.purchaseFailure = EStorePurchaseFailure::UserCancelled;
+    controller->Purchase("coins");
+    Wait(2);
+    EXPECT_EQ(Heard(), "coins UserCancelled ");
+    controller->Purchase("coins");
+    subscription.End();
+    Wait(2);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(store.asked, (std::vector<std::string>{"unheard of", "coins", "coins"}));
+}
+
+TEST_F(StoreTest, RestoresWhatWasBoughtForGood) {
+    subscription = store.Initialize(catalogue, *this);
+    Wait(0.1f);
+    for (auto id : {"coins", "bench"}) {
+        store.Deliver(id);
+        controller->Confirm(*controller->Find(id));
+    }
+    Heard();
+    for (int i = 0; i < 2; i++) {
+        auto restoring = controller->Restore([this](bool worked) { heard += worked ? "restored" : "refused"; });
+        Wait(0.1f);
+        EXPECT_EQ(Heard(), "bought bench restored");
+        controller->Confirm(*controller->Find("bench"));
+    }
+}
+
+TEST_F(StandInTest, AdsAreLoadedAfterTheFirstQuestion) {
+    AdsEmulator ads(timers);
+    auto format = EAdFormat::RewardedVideo;
+    auto listener = ads.OnEvent(format, [this](const AdEvent& event) { heard += NameOf(event.kind) + " "; });
+    ads.IsLoaded(format);
+    Wait(3);
+    EXPECT_FALSE(ads.IsLoaded(format)) << "not started";
+    ads.Start();
+    Wait(3);
+    EXPECT_FALSE(ads.IsLoaded(format)) << "never asked for";
+    Wait(1.9f);
+    EXPECT_FALSE(ads.IsLoaded(format));
+    Wait(0.1f);
+    EXPECT_TRUE(ads.IsLoaded(format));
+    EXPECT_FALSE(ads.IsLoaded(EAdFormat::Interstitial));
+
+    ads.Show(format);
+    EXPECT_EQ(Heard(), "");
+    Wait(0.3f);
+    EXPECT_EQ(Heard(), "Opened Rewarded Closed ");
+    ads.Show(format);
+    Wait(0.1f);
+    EXPECT_EQ(Heard(), "Error ");
+    Wait(1.6f);
+    EXPECT_TRUE(ads.IsLoaded(format)) << "the next one comes by itself";
+}
+
+TEST_F(StandInTest, NotificationsComeByTheClock) {
+    clock.UtcNow(std::chrono::system_clock::time_point{});
+    NotificationsEmulator notifications(loop, clock);
+    auto delivered = notifications.OnDelivered([this](const LocalNotification& n) { heard += "delivered " + n.title + " "; });
+    auto expired = notifications.OnExpired([this](const LocalNotification& n) { heard += "expired " + n.title + " "; });
+    std::vector<int> ids;
+    for (auto title : {"now", "dropped", "late", "missed"}) {
+        LocalNotification notification;
+        notification.title = title;
+        notification.deliveryTime = clock.UtcNow() + std::chrono::seconds(ids.size());
+        ids.push_back(*notifications.Schedule(notification));
+    }
+    notifications.Cancel(ids[1]);
+    notifications.Expire(ids[3]);
+    EXPECT_EQ(Heard(), "expired missed ");
+    Wait(1.5f);
+    EXPECT_EQ(Heard(), "delivered now ");
+    EXPECT_EQ(notifications.Pending().size(), 1u);
+    Wait(0.6f);
+    EXPECT_EQ(Heard(), "delivered late ");
+}
+
+TEST_F(StandInTest, TheOthersAnswerInALaterFrame) {
+    AnalyticsEmulator analytics(timers);
+    ReviewEmulator review(timers);
+    review.launchError = 7;
+    Subscriptions answers;
+    answers += analytics.RequestDeviceId([this](auto& id, auto& error) { heard += id + error + " "; });
+    answers += review.Prepare([this](int error) { heard += std::to_string(error) + " "; });
+    answers += review.Launch([this](int error) { heard += std::to_string(error) + " "; });
+    EXPECT_EQ(Heard(), "");
+    Wait(0.1f);
+    EXPECT_EQ(Heard(), "emulated-device 0 7 ");
+    answers += review.Prepare([this](int) { heard += "too late"; });
+    answers.Clear();
+    Wait(0.1f);
+    EXPECT_EQ(Heard(), "");
+}
+
+} // namespace

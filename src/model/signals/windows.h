@@ -1,0 +1,30 @@
+// Windows are opened and closed by signals alone. Each layer has its own copy of every signal.
+#pragma once
+
+#include "engine/data/enums.h"
+#include "engine/signals/signal_bus.h"
+
+class IWindow;
+
+/// The windows of the running scene, and those that live across scenes.
+ENUM(EWindowLayer, Local, Project)
+
+struct SignalOpenWindow {
+    const std::type_info* Type = nullptr; // goes before the name
+    std::string Name;
+};
+struct SignalBackWindow {};
+/// Closes everything above the lowest window.
+struct SignalOpenRootWindow {};
+
+struct SignalShowWindow { IWindow* Window; };   // was opened
+struct SignalActiveWindow { IWindow* Window; }; // is the top one now, opened or come back to
+struct SignalFocusWindow { IWindow* Window; };
+struct SignalCloseWindow { IWindow* Window; };
+
+/// `T` needs to be declared only, by those who must not know the window's class.
+template <class T>
+void OpenWindow(SignalBus& bus, EWindowLayer layer) { bus.Fire(SignalOpenWindow{&typeid(T), {}}, layer); }
+inline void OpenWindow(SignalBus& bus, const std::type_info& type, EWindowLayer layer) { bus.Fire(SignalOpenWindow{&type, {}}, layer); }
+inline void OpenWindow(SignalBus& bus, std::string name, EWindowLayer layer) { bus.Fire(SignalOpenWindow{nullptr, std::move(name)}, layer); }
+inline void BackWindow(SignalBus& bus, EWindowLayer layer) { bus.Fire(SignalBackWindow(), layer); }

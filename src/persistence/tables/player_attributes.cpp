@@ -1,0 +1,34 @@
+#include "persistence/tables/player_attributes.h"
+
+#include "persistence/tables/tables.h"
+
+namespace {
+
+class PlayerAttributesBase final : public IPlayerAttributesBase {
+    HealthSettingsVo healthSettings;
+    StaminaSettingsVo staminaSettings;
+    HungerSettingsVo hungerSettings;
+    ThirstSettingsVo thirstSettings;
+    ExhaustionSettingsVo exhaustionSettingsVo;
+    OxygenSettingsVo oxygenSettingsVo;
+
+public:
+    const HealthSettingsVo& HealthSettings() const override { return healthSettings; }
+    const StaminaSettingsVo& StaminaSettings() const override { return staminaSettings; }
+    const HungerSettingsVo& HungerSettings() const override { return hungerSettings; }
+    const ThirstSettingsVo& ThirstSettings() const override { return thirstSettings; }
+    const ExhaustionSettingsVo& ExhaustionSettings() const override { return exhaustionSettingsVo; }
+    const OxygenSettingsVo& OxygenSettings() const override { return oxygenSettingsVo; }
+
+    const StaminaSettingsVo::StaminaDecreaseByAction* GetStaminaDecreaseByAction(EPlayerAction playerAction) const override {
+        return FindRow(staminaSettings.staminaDecreaseByActions, &StaminaSettingsVo::StaminaDecreaseByAction::playerAction,
+                       playerAction);
+    }
+
+    FIELDS(PlayerAttributesBase, (healthSettings, Required()), (staminaSettings, Required()), (hungerSettings, Required()),
+           (thirstSettings, Required()), (exhaustionSettingsVo, Required()), (oxygenSettingsVo, Required()))
+};
+
+} // namespace
+
+REGISTER_TABLE(IPlayerAttributesBase, PlayerAttributesBase)

@@ -1,0 +1,18 @@
+#include "persistence/tables/rig_settings.h"
+
+#include "persistence/tables/tables.h"
+
+namespace {
+
+class RigSettingsBase final : public IRigSettingsBase {
+    std::vector<RigVo> settings;
+
+public:
+    const RigVo* GetNullable(EObjectType weaponType) const override { return FindRow(settings, &RigVo::objectType, weaponType); }
+
+    FIELDS(RigSettingsBase, settings)
+};
+
+} // namespace
+
+REGISTER_TABLE(IRigSettingsBase, RigSettingsBase)

@@ -1,0 +1,101 @@
+// UI that shows the state of one entity, and lets go of it when it ends.
+#pragma once
+
+#include "engine/ecs/context.h"
+#include "ui/framework/view_collections.h"
+#include "world/interaction/linkable.h"
+
+template <class TEntity>
+class LinkableUiView : public UiView, public ILinkable {
+public:
+    /// Whoever links it to another entity unlinks it first.
+    void Link(Entity& entity, AContext& context) override {
+        if (!dynamic_cast<Context<TEntity>*>(&context)) throw std::logic_error("An entity of another context was linked to a view of " + GetObject().Path());
+        Link(static_cast<TEntity&>(entity));
+    }
+    void Link(TEntity& entity) {
+        entity_ = &entity;
+        destroyed_ = entity.OnDestroy([this](Entity&) { Forget(true); });
+        Listen(entity);
+    }
+    void Unlink() {
+        if (!entity_) return;
+        Unlisten(*entity_);
+        Forget(true);
+    }
+    TEntity* LinkedEntity() const { return entity_; }
+
+    virtual void Reset() = 0; // to its empty look
+
+    ::Transform* LinkTransform() const override { return IsDestroyed() ? nullptr : &GetTransform(); }
+    int64_t Hash() const override { return GetTransform().InstanceId(); }
+    const std::vector<Ref<CachedComponent>>& CachedComponents() const override { return cachedComponents_; }
+
+    DERIVED_FIELDS(LinkableUiView, Component, (cachedComponents_, Named("cachedComponents")))
+
+protected:
+    virtual void Listen(TEntity& entity) = 0;
+    virtual void Unlisten(TEntity& entity) = 0;
+    /// The entity lives on, so it must not keep listeners that are gone.
+    void OnDestroyed() override {
+        if (entity_) Unlisten(*entity_);
+        Forget(false);
+    }
+
+private:
+    void Forget(bool reset) {
+        entity_ = nullptr;
+        auto last = std::move(destroyed_);
+        if (reset) Reset();
+    }
+
+    TEntity* entity_ = nullptr;
+    Subscription destroyed_;
+    std::vector<Ref<CachedComponent>> cachedComponents_;
+};
+
+/// A list of linkable views that is told its length. They appear hidden or shown as their template has them.
+template <class TView>
+class UiLinkableMonoCollectionBase : public ViewMaker {
+public:
+    TView& Create() {
+        TView& view = *MakeCopy(&Root()).template Get<TView>();
+        view.Reset();
+        return view;
+    }
+    void Resize(int size) {
+        while (Count() < size) items_.push_back(&Create());
+        while (Count() > size) RemoveAt(items_.size() - 1);
+    }
+    void RemoveAt(size_t index) {
+        TView* view = items_.at(index);
+        items_.erase(items_.begin() + index);
+        view->Unlink();
+        view->Destroy();
+    }
+    void Clear() { Resize(0); }
+    void UnlinkAll() {
+        for (TView* view : items_) view->Unlink();
+    }
+    int Count() const { return static_cast<int>(items_.size()); }
+    TView& operator[](size_t index) const { return *items_.at(index); }
+    auto begin() const { return items_.begin(); }
+    auto end() const { return items_.end(); }
+
+private:
+    std::vector<TView*> items_;
+};
+
+/// Linkable views that their file has laid out.
+template <class TView>
+class UiStaticLinkableMonoCollectionBase : public UiStaticCollection<TView> {
+public:
+    void UnlinkAll() {
+        for (auto& view : *this) view->Unlink();
+    }
+
+protected:
+    void OnLinked() override {
+        for (auto& view : *this) view->Reset();
+    }
+};

@@ -1,0 +1,3 @@
+#include "ui/framework/touch_filter.h"
+
+REGISTER_COMPONENT(TouchFilter)

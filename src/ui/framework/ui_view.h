@@ -1,0 +1,52 @@
+// A piece of UI that a controller shows and hides.
+#pragma once
+
+#include "engine/canvas/canvas.h"
+
+/// Something in a view that can be found by name and lit up.
+class IUiElement {
+public:
+    virtual ~IUiElement() = default;
+    virtual std::string Name() const = 0;
+    /// The number of its scene object.
+    virtual int64_t Id() const = 0;
+    virtual void Highlight() = 0;
+    virtual void Reset() = 0;
+};
+
+class UiElementView : public Component, public IUiElement {
+public:
+    int64_t Id() const override { return GetObject().InstanceId(); }
+};
+
+class IUiView {
+public:
+    virtual ~IUiView() = default;
+    virtual bool IsShow() const = 0;
+    virtual void Show() = 0;
+    virtual void Hide() = 0;
+    virtual std::vector<IUiElement*> GetUiElements() const = 0;
+    /// 0 is in front of all its siblings.
+    virtual void SetOrder(int index) = 0;
+    /// Keeps its place within the parent.
+    virtual void SetParent(Transform* parent) = 0;
+    virtual void Destroy() = 0;
+};
+
+class UiView : public Widget, public IUiView {
+public:
+    bool IsShow() const override { return isShow_; }
+    void Show() override;
+    void Hide() override;
+    std::vector<IUiElement*> GetUiElements() const override { return GetObject().GetAllInChildren<IUiElement>(); }
+    void SetOrder(int index) override;
+    void SetParent(Transform* parent) override { GetTransform().Parent(parent, false); }
+    void Destroy() override { GetObject().Destroy(); }
+
+protected:
+    virtual void OnShow() {}
+    virtual void OnHide() {}
+
+private:
+    bool isShow_ = false;
+};

@@ -1,0 +1,98 @@
+#include "engine/engine.h"
+#include "ui/framework/bind_ui.h"
+#include "ui/framework/linkable_ui_view.h"
+#include "ui/framework/tutorial_windows.h"
+#include "ui/framework/ui_mapper.h"
+#include "model/attribute.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string trace;
+
+class PanelView final : public UiView {
+public:
+    DERIVED_FIELDS(PanelView, Component)
+};
+REGISTER_COMPONENT(PanelView)
+
+template <int N>
+class PanelController final : public UiController<PanelView> {
+    void OnShow() override { trace += std::to_string(N) + " shown "; }
+    void OnHide() override { trace += std::to_string(N) + " hidden "; }
+    void OnHasFocus(bool focus) override { trace += std::to_string(N) + (focus ? " focus " : " blur "); }
+};
+
+class BagWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "Bag"; }
+    void AddControllers() override { AddController<PanelController<1>>(); }
+};
+class QuestionWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "Question"; }
+    void AddControllers() override { Missing("AnswerController"); }
+};
+
+struct WindowsTest : testing::Test {
+    Engine engine;
+    std::shared_ptr<Container> container = std::make_shared<Container>("test");
+
+    WindowsTest() {
+        trace.clear();
+        container->BindInterfacesAndSelfTo<SignalBus>().AsSingle();
+        BindWindowsController(*container, EWindowLayer::Local);
+        BindUiSignals(*container, EWindowLayer::Local);
+        container->BindInterfacesAndSelfTo<PanelController<1>>().AsSingle();
+        container->BindInterfacesAndSelfTo<PanelView>().FromInstance(std::shared_ptr<PanelView>(&engine.scenes.Create("Panel").Add<PanelView>(), [](auto*) {}));
+        container->BindInterfacesAndSelfTo<BagWindow>().AsSingle();
+        container->BindInterfacesAndSelfTo<QuestionWindow>().AsSingle();
+        container->Start(engine.clock, engine.loop);
+        engine.Step(0.01f);
+    }
+};
+
+TEST_F(WindowsTest, SignalsDriveTheWindowsOfTheirLayer) {
+    SignalBus& bus = container->Resolve<SignalBus>();
+    auto closed = bus.Subscribe<SignalCloseWindow>([](const SignalCloseWindow& signal) { trace += signal.Window->Name() + " closed "; }, EWindowLayer::Local);
+    OpenWindow<BagWindow>(bus, EWindowLayer::Local);
+    EXPECT_EQ(trace, "1 shown 1 focus ");
+    trace.clear();
+    OpenWindow(bus, "Question", EWindowLayer::Local);
+    EXPECT_EQ(trace, "1 blur ");
+    EXPECT_EQ(container->Resolve<IWindowState>().CurrentWindowName(), "Question");
+    trace.clear();
+    BackWindow(bus, EWindowLayer::Local);
+    BackWindow(bus, EWindowLayer::Local);
+    EXPECT_EQ(trace, "Question closed 1 focus 1 hidden 1 blur Bag closed ");
+    EXPECT_TRUE(container->Resolve<IWindowsController>().Windows().empty());
+    EXPECT_EQ(container->Gaps().size(), 1u);
+}
+
+class HealthView final : public LinkableUiView<AttributeEntity> {
+public:
+    void Reset() override { trace += "reset "; }
+    void Listen(AttributeEntity&) override { trace += "listen "; }
+    void Unlisten(AttributeEntity&) override { trace += "unlisten "; }
+};
+
+TEST_F(WindowsTest, ALinkedViewLetsGoOfItsEntity) {
+    AttributeContext context;
+    HealthView& view = engine.scenes.Create("Health").Add<HealthView>();
+    AttributeEntity& first = context.CreateEntity();
+    view.Link(first);
+    first.Destroy();
+    view.Unlink();
+    EXPECT_EQ(trace, "listen reset ");
+    trace.clear();
+    AttributeEntity& second = context.CreateEntity();
+    view.Link(second);
+    view.GetObject().Destroy();
+    engine.Step(0.01f);
+    EXPECT_EQ(trace, "listen unlisten ");
+    second.Destroy();
+    EXPECT_EQ(trace, "listen unlisten ");
+}
+
+} // namespace
