@@ -6,14 +6,19 @@
 
 #include <SDL.h>
 
+// There only in programs that look for leaks.
+extern "C" void __lsan_disable() __attribute__((weak));
+extern "C" void __lsan_enable() __attribute__((weak));
+
 struct Display::State {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::unique_ptr<Renderer> renderer;
-    bool onScreen = false;
+    bool onScreen = false, hasDrawn = false;
     int width = 0, height = 0; // pixels
 
     ~State() {
+        if (renderer) SDL_GL_MakeCurrent(window, context);
         renderer.reset();
         if (context) SDL_GL_DeleteContext(context);
         if (window) SDL_DestroyWindow(window);
@@ -42,10 +47,21 @@ SDL_GLContext NewContext(SDL_Window* window, bool& embedded) {
     return nullptr;
 }
 
+/// What the driver takes at the start and for the first picture, it keeps until the program ends. That is no leak of ours.
+struct DriverStarts {
+    DriverStarts() {
+        if (__lsan_disable) __lsan_disable();
+    }
+    ~DriverStarts() {
+        if (__lsan_enable) __lsan_enable();
+    }
+};
+
 } // namespace
 
 Display::Display(const Art& art, const DisplayOptions& options) : state_(std::make_unique<State>()) {
     State& s = *state_;
+    DriverStarts starts;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.window ? nullptr : "offscreen");
@@ -86,6 +102,9 @@ void Display::CatchMouse(bool caught) { SDL_SetRelativeMouseMode(caught ? SDL_TR
 void Display::Draw(const Picture& picture) {
     State& s = *state_;
     if (s.width <= 0 || s.height <= 0) return;
+    std::optional<DriverStarts> starts;
+    if (!std::exchange(s.hasDrawn, true)) starts.emplace();
+    SDL_GL_MakeCurrent(s.window, s.context);
     s.renderer->Draw(picture, s.width, s.height);
     if (!s.onScreen) return;
     s.renderer->Show();
