@@ -160,6 +160,7 @@ Meshes::Meshes(Resources& resources, const Palette& palette) {
             for (auto& face : piece.faces) {
                 if (part.color) face.color = part.color->color;
                 if (part.glow) face.glow = part.glow;
+                if (part.shape == "box") face.image.reset(); // a thing made of many boxes has no one face for an image
                 for (auto& corner : face.corners) {
                     float narrow = Lerp(1, part.taper, corner.y + 0.5f);
                     corner = Shaken(Vector3{corner.x * narrow, corner.y, corner.z * narrow} * part.size, part.rough);

@@ -50,6 +50,7 @@ struct CardMesh {
         std::array<int8_t, 4> normal;
         std::array<uint8_t, 4> color;
         std::array<uint16_t, 2> image;
+        bool operator==(const Corner&) const = default;
     };
     std::shared_ptr<const Mesh> mesh; // held, so that no other takes its address
     Buffers buffers;
@@ -59,7 +60,7 @@ struct CardMesh {
         std::vector<Corner> corners;
         std::vector<uint32_t> indices;
         std::vector<bool> taken; // by a face that it speaks for
-        std::map<std::array<float, 3>, std::vector<uint32_t>> places;
+        std::map<std::array<float, 3>, std::vector<uint32_t>> places, imagePlaces;
 
         auto add = [&](const Corner& corner) {
             corners.push_back(corner), taken.push_back(false);
@@ -75,7 +76,10 @@ struct CardMesh {
                     look.place = face.corners[i];
                     Vector2 at = (*face.image)[i];
                     look.image = {static_cast<uint16_t>(at.x * 65535), static_cast<uint16_t>(at.y * 65535)};
-                    indices.push_back(add(look));
+                    auto& here = imagePlaces[{look.place.x, look.place.y, look.place.z}];
+                    auto same = std::find_if(here.begin(), here.end(), [&](uint32_t known) { return corners[known] == look; });
+                    if (same == here.end()) same = here.insert(here.end(), add(look));
+                    indices.push_back(*same);
                 }
                 continue;
             }

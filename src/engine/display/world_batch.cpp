@@ -68,12 +68,7 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
     }
 
     Frustum seen(camera, true), lit(light, false);
-    struct Clear {
-        float distance;
-        const Group* group;
-        Item item;
-    };
-    std::vector<Clear> clear;
+    std::vector<std::pair<const Group*, Item>> clear;
     auto add = [&](const Picture::Instance& instance) {
         auto found = groups_.find(instance.mesh);
         if (found == groups_.end()) {
@@ -90,14 +85,17 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
         float radius = group.mesh->box.extents.Magnitude() * scale;
 
         bool isClear = instance.color.a < 1;
-        Item item{&instance, x.Cross(y).Dot(z) < 0, !instance.image.empty(), seen.Shows(middle, radius), !isClear && instance.castsShadow && lit.Shows(middle, radius)};
+        Item item{&instance, Distance(middle, picture.view.position), x.Cross(y).Dot(z) < 0, !instance.image.empty(), seen.Shows(middle, radius), !isClear && instance.castsShadow && lit.Shows(middle, radius)};
         if (!isClear) group.items.push_back(item);
-        else if (item.visible) clear.push_back({Distance(middle, picture.view.position), &group, item});
+        else if (item.visible) clear.emplace_back(&group, item);
     };
     std::vector<Picture::Instance> clouds = CloudsInTheSky(picture);
     for (auto& instance : picture.instances) add(instance);
     for (auto& cloud : clouds) add(cloud);
 
+    // What is near hides much of the rest, which then costs little.
+    for (auto& [name, group] : groups_)
+        std::stable_sort(group.items.begin(), group.items.end(), [](const Item& a, const Item& b) { return a.distance < b.distance; });
     auto collect = [&](std::vector<Run>& runs, bool Item::*wanted) {
         for (auto& [name, group] : groups_)
             for (int kind = 0; kind < 4; kind++)
@@ -106,8 +104,8 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
     };
     collect(solid_, &Item::visible);
     collect(shadows_, &Item::casts);
-    std::stable_sort(clear.begin(), clear.end(), [](auto& a, auto& b) { return a.distance > b.distance; });
-    for (auto& one : clear) Append(transparent_, *one.group, one.item, atlas);
+    std::stable_sort(clear.begin(), clear.end(), [](auto& a, auto& b) { return a.second.distance > b.second.distance; });
+    for (auto& [group, item] : clear) Append(transparent_, *group, item, atlas);
 }
 
 void WorldBatch::Append(std::vector<Run>& runs, const Group& group, const Item& item, Atlas& atlas) {
