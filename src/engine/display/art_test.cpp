@@ -37,7 +37,9 @@ protected:
 };
 
 TEST_F(ArtTest, BrokenFilesSayWhere) {
-    struct { const char *file, *text, *part; } cases[] = {
+    struct {
+        const char *file, *text, *part;
+    } cases[] = {
         {"meshes/a.json", R"({ "hut": [{ "shape": "box", "color": "rsut" }] })", "did you mean \"rust\""},
         {"meshes/a.json", R"({ "hut": [{ "shape": "bocks" }] })", "no shape \"bocks\""},
         {"meshes/a.json", R"({ "box": [{ "shape": "cone" }] })", "second mesh"},
@@ -59,7 +61,9 @@ TEST_F(ArtTest, ShapesJoinCutAndMirror) {
         "painted": [{ "polygon": [[0.1, 0.1], [0.1, 0.9], [0.9, 0.9], [0.9, 0.1]] }, { "line": [[0.5, 0.2], [0.5, 0.8]], "color": "rust" }]
     })");
     Art art = Load();
-    auto at = [](const Pixels& image, float x, float y) { return image.data[static_cast<size_t>(y * image.height) * image.width + static_cast<size_t>(x * image.width)]; };
+    auto at = [](const Pixels& image, float x, float y) {
+        return image.data[static_cast<size_t>(y * image.height) * image.width + static_cast<size_t>(x * image.width)];
+    };
     using Pixel = std::array<uint8_t, 4>;
     const Pixel none{}, white{255, 255, 255, 255}, rust{0xAA, 0x55, 0x33, 255};
     Pixels two = art.images.Draw("two", 100), painted = art.images.Draw("painted", 37);
@@ -90,15 +94,19 @@ TEST_F(ArtTest, BodiesAreClosedAndLookOutwards) {
         "stone": [{ "shape": "ball", "rough": 0.1 }]
     })");
     Art art = Load();
-    struct { const char* name; float volume, tolerance; } cases[] = {
-        {"box", 1, 0.001f}, {"wedge", 0.5f, 0.001f}, {"ball", Pi / 6, 0.08f}, {"cylinder", Pi / 4, 0.06f}, {"cone", Pi / 12, 0.02f},
-        {"capsule", Pi / 4 + Pi / 6, 0.2f}, {"post", 3.5f, 0.001f}, {"posts", 10.5f, 0.01f}, {"stone", Pi / 6, 0.2f}};
+    struct {
+        const char* name;
+        float volume, tolerance;
+    } cases[] = {{"box", 1, 0.001f},          {"wedge", 0.5f, 0.001f},  {"ball", Pi / 6, 0.08f},
+                 {"cylinder", Pi / 4, 0.06f}, {"cone", Pi / 12, 0.02f}, {"capsule", Pi / 4 + Pi / 6, 0.2f},
+                 {"post", 3.5f, 0.001f},      {"posts", 10.5f, 0.01f},  {"stone", Pi / 6, 0.2f}};
     for (auto& c : cases) {
         auto mesh = art.meshes.Find(c.name);
         ASSERT_TRUE(mesh) << c.name;
         EXPECT_NEAR(Volume(*mesh), c.volume, c.tolerance) << c.name;
         Vector3 sum;
-        for (auto& face : mesh->faces) sum += (face.corners[1] - face.corners[0]).Cross(face.corners[2] - face.corners[0]);
+        for (auto& face : mesh->faces)
+            sum += (face.corners[1] - face.corners[0]).Cross(face.corners[2] - face.corners[0]);
         EXPECT_LT(sum.Magnitude(), 0.001f) << c.name << " has a hole";
     }
     EXPECT_EQ(art.meshes.Find("posts")->box.Size(), (Vector3{12, 3, 2}));

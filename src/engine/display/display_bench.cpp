@@ -24,8 +24,10 @@ void DrawPicture(benchmark::State& state) {
     sample.AddHud({1280, 720});
     for (int i = 0; sample.picture.canvas.size() < 300; i++) {
         Vector2 at{360 + i % 12 * 48.f, 120 + i / 12 * 48.f};
-        if (i % 2) sample.Icon("bandage", at, 40, sample.Paint("paper"));
-        else sample.Text("Plank x" + std::to_string(i), {at.x - 20, at.y - 10, 90, 20}, 13, sample.Paint("paper"));
+        if (i % 2)
+            sample.Icon("bandage", at, 40, sample.Paint("paper"));
+        else
+            sample.Text("Plank x" + std::to_string(i), {at.x - 20, at.y - 10, 90, 20}, 13, sample.Paint("paper"));
     }
     Picture& picture = sample.picture;
     if (state.range(0) == WorldOnly) picture.canvas.clear();
@@ -38,6 +40,13 @@ void DrawPicture(benchmark::State& state) {
         display.Read(); // waits until it is drawn
     }
 }
-BENCHMARK(DrawPicture)->ArgName("part")->Arg(Everything)->Arg(WorldOnly)->Arg(CanvasOnly)->Arg(Blurred)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(DrawPicture)
+    ->ArgName("part")
+    ->Arg(Everything)
+    ->Arg(WorldOnly)
+    ->Arg(CanvasOnly)
+    ->Arg(Blurred)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 } // namespace

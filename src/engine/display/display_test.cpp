@@ -37,7 +37,9 @@ protected:
     }
     float LightAt(int x, int y) const { return (At(x, y).r + At(x, y).g + At(x, y).b) / 3; }
 
-    Picture::Element& Add(Rect rect, Color color) { return picture.canvas.emplace_back(Picture::Element{rect, {}, color}); }
+    Picture::Element& Add(Rect rect, Color color) {
+        return picture.canvas.emplace_back(Picture::Element{rect, {}, color});
+    }
 
     /// A view from 5 m before the origin, in light from above and the left, without a sky.
     void LookAtOrigin() {
@@ -84,7 +86,11 @@ TEST_F(DisplayTest, ElementsCoverEachOtherInOrder) {
 
 TEST_F(DisplayTest, ImagesFillFromEverySide) {
     using enum Picture::Fill;
-    struct { Picture::Fill fill; float amount; std::vector<Vector2> shown, hidden; } cases[] = {
+    struct {
+        Picture::Fill fill;
+        float amount;
+        std::vector<Vector2> shown, hidden;
+    } cases[] = {
         {FromLeft, 0.3f, {{2, 50}, {28, 50}}, {{32, 50}}},
         {FromRight, 0.3f, {{98, 50}, {72, 50}}, {{68, 50}}},
         {FromBottom, 0.3f, {{50, 2}, {50, 28}}, {{50, 32}}},
@@ -103,8 +109,12 @@ TEST_F(DisplayTest, ImagesFillFromEverySide) {
         image.fill = c.fill, image.amount = c.amount;
         Draw();
         auto at = [&](Vector2 p) { return At(static_cast<int>(p.x), static_cast<int>(p.y)); };
-        for (Vector2 p : c.shown) EXPECT_EQ(at(p), Red) << "fill " << static_cast<int>(c.fill) << " by " << c.amount << " at " << p.x << ", " << p.y;
-        for (Vector2 p : c.hidden) EXPECT_EQ(at(p), Black) << "fill " << static_cast<int>(c.fill) << " by " << c.amount << " at " << p.x << ", " << p.y;
+        for (Vector2 p : c.shown)
+            EXPECT_EQ(at(p), Red) << "fill " << static_cast<int>(c.fill) << " by " << c.amount << " at " << p.x << ", "
+                                  << p.y;
+        for (Vector2 p : c.hidden)
+            EXPECT_EQ(at(p), Black) << "fill " << static_cast<int>(c.fill) << " by " << c.amount << " at " << p.x
+                                    << ", " << p.y;
     }
 }
 
@@ -131,14 +141,19 @@ TEST_F(DisplayTest, CornersOutlinesSlicesAndClipping) {
 
 TEST_F(DisplayTest, TextStandsWhereItIsAligned) {
     picture.hasWorld = false;
-    struct { ETextAlign align; ETextVertical vertical; Rect ink; } cases[] = {
+    struct {
+        ETextAlign align;
+        ETextVertical vertical;
+        Rect ink;
+    } cases[] = {
         {ETextAlign::Left, ETextVertical::Top, {0, 70, 60, 30}},
         {ETextAlign::Right, ETextVertical::Bottom, {140, 0, 60, 30}},
         {ETextAlign::Center, ETextVertical::Middle, {70, 35, 60, 30}},
     };
     for (auto& c : cases) {
         picture.canvas.clear();
-        Add({0, 0, 200, 100}, White).text = Picture::Text{"H<color=#FF0000>H</color>H", {.size = 24, .align = c.align, .vertical = c.vertical}};
+        Add({0, 0, 200, 100}, White).text =
+            Picture::Text{"H<color=#FF0000>H</color>H", {.size = 24, .align = c.align, .vertical = c.vertical}};
         Draw();
         int inside = 0, outside = 0, red = 0;
         for (int y = 0; y < 100; y++)
@@ -158,7 +173,8 @@ TEST_F(DisplayTest, MoreSizesThanTheAtlasHoldsStillShow) {
     Add({0, 0, 40, 40}, Red).image.name = "dot";
     for (int frame = 0; frame < 5; frame++) {
         picture.canvas.resize(1);
-        for (int i = 0; i < 3; i++) Add({300, 0, 400.f + frame * 8 + i, 10}, White).image.name = "dot"; // beside the screen
+        for (int i = 0; i < 3; i++)
+            Add({300, 0, 400.f + frame * 8 + i, 10}, White).image.name = "dot"; // beside the screen
         Draw();
         ASSERT_EQ(At(20, 20), Red) << "frame " << frame;
     }
@@ -268,9 +284,11 @@ TEST_F(DisplayTest, AReplacedMeshShowsAtOnceAndAnUnknownOneIsABox) {
 TEST_F(DisplayTest, EventsCountFromTheLowerLeftCorner) {
     display->TakeEvents();
     SDL_Event event{};
-    event.type = SDL_MOUSEBUTTONDOWN, event.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT, .x = 30, .y = 20};
+    event.type = SDL_MOUSEBUTTONDOWN,
+    event.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT, .x = 30, .y = 20};
     SDL_PushEvent(&event);
-    event = {}, event.type = SDL_FINGERDOWN, event.tfinger.fingerId = 3, event.tfinger.x = 0.5f, event.tfinger.y = 0.25f;
+    event = {}, event.type = SDL_FINGERDOWN, event.tfinger.fingerId = 3, event.tfinger.x = 0.5f,
+    event.tfinger.y = 0.25f;
     SDL_PushEvent(&event);
     event = {}, event.type = SDL_KEYDOWN, event.key.keysym.scancode = SDL_SCANCODE_LSHIFT;
     SDL_PushEvent(&event);
@@ -293,9 +311,14 @@ TEST_F(DisplayTest, EventsCountFromTheLowerLeftCorner) {
 /// With PICTURES=folder the pictures stay there, to be looked at.
 TEST_F(DisplayTest, TheSampleIsTheSameEachTimeAndFitsEveryScreen) {
     const char* wanted = std::getenv("PICTURES");
-    auto folder = wanted ? std::filesystem::path(wanted) : std::filesystem::temp_directory_path() / "ashline-display-test";
+    auto folder =
+        wanted ? std::filesystem::path(wanted) : std::filesystem::temp_directory_path() / "ashline-display-test";
     Daylight daylight(*resources);
-    struct { const char* name; int width, height; float sun; } cases[] = {{"day", 1280, 720, 35}, {"dusk", 1280, 720, 4}, {"night", 2400, 1080, -16}};
+    struct {
+        const char* name;
+        int width, height;
+        float sun;
+    } cases[] = {{"day", 1280, 720, 35}, {"dusk", 1280, 720, 4}, {"night", 2400, 1080, -16}};
     float before = 1;
     for (auto& c : cases) {
         int width = wanted ? c.width : c.width / 2, height = wanted ? c.height : c.height / 2;
