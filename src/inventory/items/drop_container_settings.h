@@ -12,7 +12,7 @@ struct ResourceInDropContainer {
 };
 
 struct ADropContainerVo {
-    EContainerID containerId{};
+    EContainerID containerId = EContainerID::None;
     std::string name;
     float inspectionTimeS = 0;
     int capacity = 0; // slots
