@@ -46,10 +46,10 @@ public:
 };
 
 struct HitboxSettingsVo {
-    EEnemyType enemyType{};
+    std::vector<EEnemyType> enemyTypes;
     HeadHitboxData head;
     BodyHitboxData spine, upperArm, lowerArm, hand, upperLeg, lowerLeg, foot;
-    FIELDS(HitboxSettingsVo, (enemyType, Key()), head, spine, upperArm, lowerArm, hand, upperLeg, lowerLeg, foot)
+    FIELDS(HitboxSettingsVo, enemyTypes, head, spine, upperArm, lowerArm, hand, upperLeg, lowerLeg, foot)
 };
 
 class AiHitboxSettingsBase final : public IAiHitboxSettingsBase {
@@ -57,12 +57,12 @@ class AiHitboxSettingsBase final : public IAiHitboxSettingsBase {
 
 public:
     const HeadHitboxData& GetHeadData(EEnemyType enemyType) const override {
-        return OrThrow(FindRow(bodySettings, &HitboxSettingsVo::enemyType, enemyType), "No head data for enemyType {0}", enemyType)
+        return OrThrow(FindRowWith(bodySettings, &HitboxSettingsVo::enemyTypes, enemyType), "No head data for enemyType {0}", enemyType)
             .head;
     }
 
     const BodyHitboxData& GetBodyData(EEnemyType enemyType, EBone bone) const override {
-        auto& row = OrThrow(FindRow(bodySettings, &HitboxSettingsVo::enemyType, enemyType), "No body data for enemyType {0}", enemyType);
+        auto& row = OrThrow(FindRowWith(bodySettings, &HitboxSettingsVo::enemyTypes, enemyType), "No body data for enemyType {0}", enemyType);
         switch (bone) {
         case EBone::LeftUpperLeg:
         case EBone::RightUpperLeg: return row.upperLeg;
@@ -83,16 +83,16 @@ public:
 
     void Check(TableCheck& check) const {
         for (const ZombieSettingsVo& enemy : check.Table<IZombieSettingsBase>().Settings())
-            check.Expect(FindRow(bodySettings, &HitboxSettingsVo::enemyType, enemy.enemyType), "{0} cannot be hit", enemy.enemyType);
+            check.Expect(FindRowWith(bodySettings, &HitboxSettingsVo::enemyTypes, enemy.enemyType), "{0} cannot be hit", enemy.enemyType);
     }
 
     FIELDS(AiHitboxSettingsBase, bodySettings)
 };
 
 struct AiContainerVo {
-    EEnemyType enemyType{};
+    std::vector<EEnemyType> enemyTypes;
     SimpleDropContainerVo container;
-    FIELDS(AiContainerVo, (enemyType, Key()), container)
+    FIELDS(AiContainerVo, enemyTypes, container)
 };
 
 class AiContainersBase final : public IAiContainersBase {
@@ -100,7 +100,7 @@ class AiContainersBase final : public IAiContainersBase {
 
 public:
     const SimpleDropContainerVo* Get(EEnemyType enemyType) const override {
-        auto* row = FindRow(aiContainers, &AiContainerVo::enemyType, enemyType);
+        auto* row = FindRowWith(aiContainers, &AiContainerVo::enemyTypes, enemyType);
         return row ? &row->container : nullptr;
     }
 

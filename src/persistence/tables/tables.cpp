@@ -117,6 +117,11 @@ std::shared_ptr<void> Tables::Load(TypeId contract, Resources& resources, std::s
     return table.asContract(Read(table, *json, Resources::FileOf(file), &resources));
 }
 
+Resources& Tables::ResourcesOf(const JsonReader& reader) {
+    if (!reader.context) throw DataError("A table that comes from afar names no files");
+    return *static_cast<Resources*>(reader.context);
+}
+
 std::shared_ptr<void> Tables::FromJson(TypeId contract, const Json& json) {
     const TableClass& table = ClassOf(contract);
     return table.asContract(Read(table, json, table.Name(), nullptr));

@@ -67,6 +67,9 @@ public:
     /// Reads every table below `data/tables` and `data/BaseGameLoop` and follows all that they name. Gives the faults.
     static std::vector<std::string> Check(Resources& resources);
 
+    /// For fields that name other files of the shipped data.
+    static Resources& ResourcesOf(const JsonReader& reader);
+
 private:
     static const TableClass& ClassOf(TypeId contract);
     static std::shared_ptr<void> Load(TypeId contract, Resources& resources, std::string_view path);
