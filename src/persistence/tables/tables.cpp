@@ -121,7 +121,7 @@ Resources& Tables::ResourcesOf(const JsonReader& reader) {
 }
 
 std::shared_ptr<void> Tables::FromJson(TypeId contract, const Json& json) {
-    const TableClass& table = ClassOf(contract);
+    const TableClass& table = ClassOf(contract, json[ClassMember].AsText());
     return table.asContract(Read(table, json, table.Name(), nullptr));
 }
 
