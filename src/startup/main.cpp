@@ -1,9 +1,10 @@
 #include "engine/display/display.h"
-#include "engine/engine.h"
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
+#include "engine/platform.h"
 #include "engine/render/world_picture.h"
 #include "model/game_ecs_systems.h"
+#include "persistence/tables/tables.h"
 #include "startup/options.h"
 
 #include <cstdio>
@@ -12,6 +13,12 @@ namespace {
 
 int Play(const Options& options) {
     Engine engine;
+    Platform platform(engine, options.dataDir.empty() ? Files::UsualDataFolder() : std::filesystem::path(options.dataDir));
+    if (!options.headless) {
+        engine.device = Device(DeviceInfo::OfThisMachine(platform.files), true);
+        engine.audio.Open();
+    }
+    if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
     engine.device.Screen({.width = options.width, .height = options.height});
     bool failed = false;
     auto errors = Log::OnMessage([&](const LogMessage& message) { failed |= message.level == ELogLevel::Error; });
@@ -28,7 +35,11 @@ int Play(const Options& options) {
     }
 
     engine.scenes.LoadAsync(options.scene.empty() ? "Demo" : options.scene);
-    auto draw = [&] { display->Draw(TakePicture(engine, art.palette, daylight)); };
+    auto draw = [&] {
+        auto picture = TakePicture(engine, art.palette, daylight);
+        if (picture.hasWorld) engine.audio.Hear(picture.view.position, picture.view.rotation);
+        display->Draw(picture);
+    };
     constexpr float FrameSeconds = 1 / 30.f;
     auto last = std::chrono::steady_clock::now();
     for (int frame = 0; frame != options.frames; frame++) {

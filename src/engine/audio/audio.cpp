@@ -79,16 +79,16 @@ void Audio::Render(const std::shared_ptr<Clip>& clip) {
     });
 }
 
-void Audio::Play(const AudioSource& source, const AudioClip& clip, float scale, bool loops) {
+void Audio::Play(const AudioSource& source, const AudioClip& clip, bool once, float scale) {
     auto loaded = Load(clip);
     // This frame's end already takes its share.
-    voices_.push_back({&source, loaded, scale, loops, loaded->length + clock_.UnscaledDeltaTime()});
+    voices_.push_back({&source, loaded, once, scale, !once && source.loop, loaded->length + clock_.UnscaledDeltaTime()});
     played_.Notify(source, clip, source.volume * scale);
 }
 
-void Audio::Stop(const AudioSource& source) {
+void Audio::Stop(const AudioSource& source, bool onlyItsClip) {
     std::erase_if(voices_, [&](Voice& voice) {
-        if (voice.source != &source) return false;
+        if (voice.source != &source || (onlyItsClip && voice.once)) return false;
         if (voice.channel >= 0) output_->Stop(voice.channel);
         return true;
     });

@@ -52,6 +52,7 @@ private:
     struct Voice {
         const AudioSource* source;
         std::shared_ptr<Clip> clip;
+        bool once;   // over the source's own clip
         float scale; // of the source's volume
         bool loops;
         float left;  // seconds
@@ -59,8 +60,8 @@ private:
     };
 
     std::shared_ptr<Clip> Load(const AudioClip& clip);
-    void Play(const AudioSource& source, const AudioClip& clip, float scale, bool loops);
-    void Stop(const AudioSource& source);
+    void Play(const AudioSource& source, const AudioClip& clip, bool once, float scale);
+    void Stop(const AudioSource& source, bool onlyItsClip);
     bool IsPlaying(const AudioSource& source) const;
     void Update();
     void Render(const std::shared_ptr<Clip>& clip);

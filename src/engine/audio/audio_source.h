@@ -14,8 +14,10 @@ public:
     bool positional = true;   // fainter from afar; else the same everywhere, like music
     bool ignoresPause = false; // of all audio
 
+    /// From the start.
     void Play();
     void PlayOneShot(const AudioClip& other, float scale = 1);
+    /// Everything.
     void Stop();
     bool IsPlaying() const;
 

@@ -28,7 +28,8 @@ Atlas::Spot Atlas::Place(int width, int height) {
 
 void Atlas::Put(const Spot& spot, const std::function<std::array<uint8_t, 4>(int, int)>& pixel) {
     for (int y = 0; y < spot.height; y++)
-        for (int x = 0; x < spot.width; x++) pixels_.data[static_cast<size_t>(spot.y + y) * Side + spot.x + x] = pixel(x, y);
+        for (int x = 0; x < spot.width; x++)
+            pixels_.data[static_cast<size_t>(spot.y + y) * Side + spot.x + x] = pixel(x, y);
     if (spot.height) changed_ = {std::min(changed_.first, spot.y), std::max(changed_.second, spot.y + spot.height)};
 }
 

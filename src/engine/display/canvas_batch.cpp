@@ -9,7 +9,9 @@ std::array<uint8_t, 4> Bytes(const Color& c) {
     return {byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a), byte(c.a)};
 }
 
-bool IsUpright(const Picture::Placing& placing) { return placing.right.y == 0 && placing.up.x == 0 && placing.right.x > 0 && placing.up.y > 0; }
+bool IsUpright(const Picture::Placing& placing) {
+    return placing.right.y == 0 && placing.up.x == 0 && placing.right.x > 0 && placing.up.y > 0;
+}
 
 /// What is left of the unit square, as a convex piece or two.
 std::vector<std::vector<Vector2>> Filled(Picture::Fill fill, float amount) {
@@ -17,11 +19,20 @@ std::vector<std::vector<Vector2>> Filled(Picture::Fill fill, float amount) {
     amount = Clamp01(amount);
     Vector2 low{0, 0}, high{1, 1};
     switch (fill) {
-    case Whole: break;
-    case FromLeft: high.x = amount; break;
-    case FromRight: low.x = 1 - amount; break;
-    case FromBottom: high.y = amount; break;
-    case FromTop: low.y = 1 - amount; break;
+    case Whole:
+        break;
+    case FromLeft:
+        high.x = amount;
+        break;
+    case FromRight:
+        low.x = 1 - amount;
+        break;
+    case FromBottom:
+        high.y = amount;
+        break;
+    case FromTop:
+        low.y = 1 - amount;
+        break;
     case Clockwise:
     case CounterClockwise: {
         // From the middle of the upper edge round, in two halves so that each is convex.
@@ -63,7 +74,8 @@ struct CanvasBatch::Box {
         box.origin = origin + right * part.x + up * part.y;
         box.right = right * part.width, box.up = up * part.height;
         box.size = size * Vector2{part.width, part.height};
-        box.image = {image.x + image.width * imagePart.x, image.y + image.height * imagePart.y, image.width * imagePart.width, image.height * imagePart.height};
+        box.image = {image.x + image.width * imagePart.x, image.y + image.height * imagePart.y,
+                     image.width * imagePart.width, image.height * imagePart.height};
         return box;
     }
 };
@@ -90,8 +102,13 @@ void CanvasBatch::AddPiece(const Box& box, std::span<const Vector2> corners) {
     auto first = static_cast<uint32_t>(vertices_.size());
     for (Vector2 corner : corners)
         vertices_.push_back({box.origin + box.right * corner.x + box.up * corner.y,
-                             {box.image.x + box.image.width * corner.x, box.image.y + box.image.height * corner.y}, box.color,
-                             (corner - Vector2{0.5f, 0.5f}) * box.size, box.size / 2, box.rounding, box.outline, box.softness});
+                             {box.image.x + box.image.width * corner.x, box.image.y + box.image.height * corner.y},
+                             box.color,
+                             (corner - Vector2{0.5f, 0.5f}) * box.size,
+                             box.size / 2,
+                             box.rounding,
+                             box.outline,
+                             box.softness});
     for (uint32_t i = 2; i < corners.size(); i++) indices_.insert(indices_.end(), {first, first + i - 1, first + i});
 }
 
@@ -145,9 +162,10 @@ void CanvasBatch::AddImage(const Picture::Element& element, Atlas& atlas) {
     const float columns[] = {0, x, 1 - x, 1}, rows[] = {0, y, 1 - y, 1}, parts[] = {0, 0.25f, 0.75f, 1};
     for (int row = 0; row < 3; row++)
         for (int column = 0; column < 3; column++)
-            AddPiece(box.Part({columns[column], rows[row], columns[column + 1] - columns[column], rows[row + 1] - rows[row]},
-                              {parts[column], parts[row], parts[column + 1] - parts[column], parts[row + 1] - parts[row]}),
-                     Filled(Picture::Fill::Whole, 1)[0]);
+            AddPiece(
+                box.Part({columns[column], rows[row], columns[column + 1] - columns[column], rows[row + 1] - rows[row]},
+                         {parts[column], parts[row], parts[column + 1] - parts[column], parts[row + 1] - parts[row]}),
+                Filled(Picture::Fill::Whole, 1)[0]);
 }
 
 const TextLayout& CanvasBatch::LayoutOf(const Picture::Text& text, float width) {
@@ -158,7 +176,8 @@ const TextLayout& CanvasBatch::LayoutOf(const Picture::Text& text, float width) 
             kept->second.lastUse = frame_;
             return kept->second.layout;
         }
-    return layouts_.emplace(hash, Kept{text.text, text.style, width, TextLayout(text.text, text.style, width), frame_})->second.layout;
+    return layouts_.emplace(hash, Kept{text.text, text.style, width, TextLayout(text.text, text.style, width), frame_})
+        ->second.layout;
 }
 
 void CanvasBatch::AddText(const Picture::Element& element, Atlas& atlas) {
@@ -166,7 +185,8 @@ void CanvasBatch::AddText(const Picture::Element& element, Atlas& atlas) {
     const TextLayout& layout = LayoutOf(text, element.rect.width);
     if (text.shadow.a > 0) {
         float down = std::max(text.style.size * element.placing.up.Magnitude() / 16, 1.f);
-        AddLetters(element, layout, text.style, {0, -std::floor(down + 0.5f)}, text.shadow.WithAlpha(text.shadow.a * element.color.a), false, atlas);
+        AddLetters(element, layout, text.style, {0, -std::floor(down + 0.5f)},
+                   text.shadow.WithAlpha(text.shadow.a * element.color.a), false, atlas);
     }
     AddLetters(element, layout, text.style, {}, element.color, true, atlas);
 }
@@ -199,7 +219,8 @@ void CanvasBatch::AddLetters(const Picture::Element& element, const TextLayout& 
             Atlas::Spot spot = atlas.Letter(glyph.number, glyph.bold, drawn, part);
             if (!spot.width) continue;
             float stretch = size / drawn;
-            box.origin = pen + (along * static_cast<float>(spot.left) + upwards * static_cast<float>(spot.bottom)) * stretch;
+            box.origin =
+                pen + (along * static_cast<float>(spot.left) + upwards * static_cast<float>(spot.bottom)) * stretch;
             box.right = along * (spot.width * stretch), box.up = upwards * (spot.height * stretch);
             box.image = spot.Part();
             box.color = Bytes(ownColors && glyph.color ? glyph.color->WithAlpha(glyph.color->a * color.a) : color);

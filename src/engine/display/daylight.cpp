@@ -11,7 +11,8 @@ SkyRow Daylight::At(float height) const {
     const SkyRow &a = above[-1], &b = *above;
     float t = InverseLerp(a.height, b.height, height);
     SkyRow row{height};
-    for (auto part : {&SkyRow::sun, &SkyRow::zenith, &SkyRow::horizon, &SkyRow::ground, &SkyRow::skyLight, &SkyRow::sideLight, &SkyRow::groundLight, &SkyRow::mist})
+    for (auto part : {&SkyRow::sun, &SkyRow::zenith, &SkyRow::horizon, &SkyRow::ground, &SkyRow::skyLight,
+                      &SkyRow::sideLight, &SkyRow::groundLight, &SkyRow::mist})
         row.*part = Lerp(a.*part, b.*part, t);
     row.stars = Lerp(a.stars, b.stars, t);
     return row;

@@ -6,14 +6,19 @@
 
 #include <SDL.h>
 
+// There only in programs that look for leaks.
+extern "C" void __lsan_disable() __attribute__((weak));
+extern "C" void __lsan_enable() __attribute__((weak));
+
 struct Display::State {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::unique_ptr<Renderer> renderer;
-    bool onScreen = false;
+    bool onScreen = false, hasDrawn = false;
     int width = 0, height = 0; // pixels
 
     ~State() {
+        if (renderer) SDL_GL_MakeCurrent(window, context);
         renderer.reset();
         if (context) SDL_GL_DeleteContext(context);
         if (window) SDL_DestroyWindow(window);
@@ -42,21 +47,37 @@ SDL_GLContext NewContext(SDL_Window* window, bool& embedded) {
     return nullptr;
 }
 
+/// What the driver takes at the start and for the first picture, it keeps until the program ends. That is no leak of
+/// ours.
+struct DriverStarts {
+    DriverStarts() {
+        if (__lsan_disable) __lsan_disable();
+    }
+    ~DriverStarts() {
+        if (__lsan_enable) __lsan_enable();
+    }
+};
+
 } // namespace
 
 Display::Display(const Art& art, const DisplayOptions& options) : state_(std::make_unique<State>()) {
     State& s = *state_;
+    DriverStarts starts;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.window ? nullptr : "offscreen");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 && (!options.window || (SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen"), SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)))
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 &&
+        (!options.window || (SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen"), SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)))
         throw std::runtime_error(Format("No display: {0}", SDL_GetError()));
     s.onScreen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
-    if (options.window && !s.onScreen) Log::Warning("[Display] There is no screen to open a window on; the game runs without one");
+    if (options.window && !s.onScreen)
+        Log::Warning("[Display] There is no screen to open a window on; the game runs without one");
 
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    s.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
+    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                   (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    s.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                                options.height, flags);
     bool embedded = true;
     if (s.window) s.context = NewContext(s.window, embedded);
     if (!s.context) throw std::runtime_error(Format("No OpenGL to draw with: {0}", SDL_GetError()));
@@ -67,32 +88,46 @@ Display::Display(const Art& art, const DisplayOptions& options) : state_(std::ma
         SDL_GL_SetSwapInterval(1);
     }
     std::string_view card = reinterpret_cast<const char*>(gl::GetString(GL_RENDERER));
-    bool isSlow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos || card.find("SwiftShader") != card.npos;
+    bool isSlow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos ||
+                  card.find("SwiftShader") != card.npos;
     s.renderer = std::make_unique<Renderer>(art, options.smooth.value_or(!isSlow));
 }
 
 Display::~Display() = default;
 
-bool Display::HasWindow() const { return state_->onScreen; }
-Vector2 Display::Size() const { return {static_cast<float>(state_->width), static_cast<float>(state_->height)}; }
-
-void Display::Resize(int width, int height) {
-    if (state_->onScreen) SDL_SetWindowSize(state_->window, width, height); // the event tells the new size
-    else state_->width = width, state_->height = height;
+bool Display::HasWindow() const {
+    return state_->onScreen;
+}
+Vector2 Display::Size() const {
+    return {static_cast<float>(state_->width), static_cast<float>(state_->height)};
 }
 
-void Display::CatchMouse(bool caught) { SDL_SetRelativeMouseMode(caught ? SDL_TRUE : SDL_FALSE); }
+void Display::Resize(int width, int height) {
+    if (state_->onScreen)
+        SDL_SetWindowSize(state_->window, width, height); // the event tells the new size
+    else
+        state_->width = width, state_->height = height;
+}
+
+void Display::CatchMouse(bool caught) {
+    SDL_SetRelativeMouseMode(caught ? SDL_TRUE : SDL_FALSE);
+}
 
 void Display::Draw(const Picture& picture) {
     State& s = *state_;
     if (s.width <= 0 || s.height <= 0) return;
+    std::optional<DriverStarts> starts;
+    if (!std::exchange(s.hasDrawn, true)) starts.emplace();
+    SDL_GL_MakeCurrent(s.window, s.context);
     s.renderer->Draw(picture, s.width, s.height);
     if (!s.onScreen) return;
     s.renderer->Show();
     SDL_GL_SwapWindow(s.window);
 }
 
-Pixels Display::Read() const { return state_->renderer->Read(); }
+Pixels Display::Read() const {
+    return state_->renderer->Read();
+}
 
 std::vector<DisplayEvent> Display::TakeEvents() {
     std::vector<DisplayEvent> events;
@@ -104,24 +139,30 @@ std::vector<DisplayEvent> Display::TakeEvents() {
 std::optional<DisplayEvent> Display::State::Translate(const SDL_Event& event) {
     using enum DisplayEvent::Kind;
     auto mouse = [&](DisplayEvent::Kind kind, int x, int y) {
-        return DisplayEvent{kind, Vector2{static_cast<float>(x), 0} * Scale() + Vector2{0, static_cast<float>(height) - static_cast<float>(y) * Scale()}};
+        return DisplayEvent{kind, Vector2{static_cast<float>(x), 0} * Scale() +
+                                      Vector2{0, static_cast<float>(height) - static_cast<float>(y) * Scale()}};
     };
     auto finger = [&](DisplayEvent::Kind kind) {
         const SDL_TouchFingerEvent& touch = event.tfinger;
         Vector2 size{static_cast<float>(width), static_cast<float>(height)};
-        return DisplayEvent{kind, size * Vector2{touch.x, 1 - touch.y}, size * Vector2{touch.dx, -touch.dy}, static_cast<int>(touch.fingerId)};
+        return DisplayEvent{kind, size * Vector2{touch.x, 1 - touch.y}, size * Vector2{touch.dx, -touch.dy},
+                            static_cast<int>(touch.fingerId)};
     };
     switch (event.type) {
-    case SDL_QUIT: return DisplayEvent{Quit};
+    case SDL_QUIT:
+        return DisplayEvent{Quit};
     case SDL_WINDOWEVENT:
         switch (event.window.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED:
             if (!onScreen) return {};
             SDL_GL_GetDrawableSize(window, &width, &height);
             return DisplayEvent{Resized, {static_cast<float>(width), static_cast<float>(height)}};
-        case SDL_WINDOWEVENT_FOCUS_GAINED: return DisplayEvent{FocusGained};
-        case SDL_WINDOWEVENT_FOCUS_LOST: return DisplayEvent{FocusLost};
-        default: return {};
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            return DisplayEvent{FocusGained};
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            return DisplayEvent{FocusLost};
+        default:
+            return {};
         }
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
@@ -137,15 +178,24 @@ std::optional<DisplayEvent> Display::State::Translate(const SDL_Event& event) {
     }
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
-        DisplayEvent press = mouse(event.type == SDL_MOUSEBUTTONDOWN ? MouseDown : MouseUp, event.button.x, event.button.y);
+        DisplayEvent press =
+            mouse(event.type == SDL_MOUSEBUTTONDOWN ? MouseDown : MouseUp, event.button.x, event.button.y);
         int button = event.button.button; // left 1, middle 2, right 3
-        press.number = button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : button == SDL_BUTTON_MIDDLE ? 2 : button - 1;
+        press.number = button == SDL_BUTTON_LEFT     ? 0
+                       : button == SDL_BUTTON_RIGHT  ? 1
+                       : button == SDL_BUTTON_MIDDLE ? 2
+                                                     : button - 1;
         return press;
     }
-    case SDL_MOUSEWHEEL: return DisplayEvent{Wheel, {}, {static_cast<float>(event.wheel.x), static_cast<float>(event.wheel.y)}};
-    case SDL_FINGERDOWN: return finger(FingerDown);
-    case SDL_FINGERMOTION: return finger(FingerMoved);
-    case SDL_FINGERUP: return finger(FingerUp);
-    default: return {};
+    case SDL_MOUSEWHEEL:
+        return DisplayEvent{Wheel, {}, {static_cast<float>(event.wheel.x), static_cast<float>(event.wheel.y)}};
+    case SDL_FINGERDOWN:
+        return finger(FingerDown);
+    case SDL_FINGERMOTION:
+        return finger(FingerMoved);
+    case SDL_FINGERUP:
+        return finger(FingerUp);
+    default:
+        return {};
     }
 }

@@ -7,7 +7,19 @@
 /// What the player or the system did to the window.
 struct DisplayEvent {
     enum class Kind {
-        Quit, Resized, FocusGained, FocusLost, KeyDown, KeyUp, MouseMoved, MouseDown, MouseUp, Wheel, FingerDown, FingerMoved, FingerUp
+        Quit,
+        Resized,
+        FocusGained,
+        FocusLost,
+        KeyDown,
+        KeyUp,
+        MouseMoved,
+        MouseDown,
+        MouseUp,
+        Wheel,
+        FingerDown,
+        FingerMoved,
+        FingerUp
     };
     Kind kind{};
     Vector2 position; // pixels from the lower left corner

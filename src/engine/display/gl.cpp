@@ -40,11 +40,13 @@ GLuint Compile(GLenum kind, const std::string& body) {
 
 void Load(bool embedded) {
     GL_FUNCTIONS(GL_LOAD)
-    head = embedded ? "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n"
-                    : "#version 330 core\n";
+    head = embedded
+               ? "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n"
+               : "#version 330 core\n";
 }
 
-Program::Program(const std::string& vertex, const std::string& fragment, std::initializer_list<const char*> attributes) : id_(CreateProgram()) {
+Program::Program(const std::string& vertex, const std::string& fragment, std::initializer_list<const char*> attributes)
+    : id_(CreateProgram()) {
     GLuint parts[] = {Compile(GL_VERTEX_SHADER, vertex), Compile(GL_FRAGMENT_SHADER, fragment)};
     for (GLuint part : parts) AttachShader(id_, part);
     GLuint number = 0;
@@ -60,6 +62,8 @@ Program::Program(const std::string& vertex, const std::string& fragment, std::in
     }
 }
 
-Program::~Program() { DeleteProgram(id_); }
+Program::~Program() {
+    DeleteProgram(id_);
+}
 
 } // namespace gl

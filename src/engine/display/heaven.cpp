@@ -20,13 +20,15 @@ std::vector<Picture::Particle> LightsInTheSky(const Picture& picture) {
         Dice dice{11};
         for (int i = 0; i < 320; i++) {
             float turn = dice() * 2 * Pi, up = dice(), wide = std::sqrt(1 - up * up), light = dice();
-            add({std::cos(turn) * wide, up, std::sin(turn) * wide}, 0.0016f + 0.0018f * light * light, Color{0.9f, 0.94f, 1, picture.sky.stars * (0.25f + 0.75f * light)});
+            add({std::cos(turn) * wide, up, std::sin(turn) * wide}, 0.0016f + 0.0018f * light * light,
+                Color{0.9f, 0.94f, 1, picture.sky.stars * (0.25f + 0.75f * light)});
         }
     }
     if (picture.sky.sunSize > 0) {
         Vector3 sun = -picture.sun.direction.Normalized();
         add(sun, 0.045f * picture.sky.sunSize, picture.sun.color);
-        if (sun.y < 0) add({sun.x, -sun.y, sun.z}, 0.03f * picture.sky.sunSize, Color{0.8f, 0.86f, 0.95f, Clamp01(-sun.y * 8)});
+        if (sun.y < 0)
+            add({sun.x, -sun.y, sun.z}, 0.03f * picture.sky.sunSize, Color{0.8f, 0.86f, 0.95f, Clamp01(-sun.y * 8)});
     }
     return lights;
 }
@@ -42,7 +44,8 @@ std::vector<Picture::Instance> CloudsInTheSky(const Picture& picture) {
         float height = far * (0.22f + 0.1f * dice()), size = far * (0.03f + 0.035f * dice()), turn = dice() * 360;
         if (x * x + z * z > far * far * 0.85f) continue;
         Vector3 at{picture.view.position.x + x, picture.view.position.y + height, picture.view.position.z + z};
-        clouds.push_back({"cloud", Matrix34::Trs(at, Quaternion::Euler(0, turn, 0), Vector3{size, size * 0.7f, size}), color, "", 0.75f, 0, false});
+        clouds.push_back({"cloud", Matrix34::Trs(at, Quaternion::Euler(0, turn, 0), Vector3{size, size * 0.7f, size}),
+                          color, "", 0.75f, 0, false});
     }
     return clouds;
 }

@@ -5,7 +5,9 @@
 
 namespace {
 
-float Dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
+float Dot(Vector2 a, Vector2 b) {
+    return a.x * b.x + a.y * b.y;
+}
 
 float SegmentDistance(Vector2 p, Vector2 a, Vector2 b) {
     Vector2 way = b - a, from = p - a;
@@ -15,7 +17,8 @@ float SegmentDistance(Vector2 p, Vector2 a, Vector2 b) {
 
 float LineDistance(Vector2 p, const std::vector<Vector2>& points) {
     float nearest = points.size() == 1 ? Distance(p, points[0]) : 10;
-    for (size_t i = 0; i + 1 < points.size(); i++) nearest = std::min(nearest, SegmentDistance(p, points[i], points[i + 1]));
+    for (size_t i = 0; i + 1 < points.size(); i++)
+        nearest = std::min(nearest, SegmentDistance(p, points[i], points[i + 1]));
     return nearest;
 }
 
@@ -33,9 +36,12 @@ float PolygonDistance(Vector2 p, const std::vector<Vector2>& points) {
 
 float ShapeDistance(const ImageShape& shape, Vector2 p) {
     float distance;
-    if (shape.circle) distance = Distance(p, *shape.circle) - shape.radius;
-    else if (!shape.line.empty()) return LineDistance(p, shape.line) - shape.width / 2;
-    else distance = PolygonDistance(p, shape.polygon) - shape.round;
+    if (shape.circle)
+        distance = Distance(p, *shape.circle) - shape.radius;
+    else if (!shape.line.empty())
+        return LineDistance(p, shape.line) - shape.width / 2;
+    else
+        distance = PolygonDistance(p, shape.polygon) - shape.round;
     return shape.width > 0 ? std::abs(distance) - shape.width / 2 : distance;
 }
 
@@ -50,7 +56,8 @@ std::vector<Vector2> Smoothed(const std::vector<Vector2>& points, bool closed) {
             float t = step / static_cast<float>(Steps), t2 = t * t, t3 = t2 * t;
             curve.push_back((at(i) * 2 + (at(i + 1) - at(i - 1)) * t +
                              (at(i - 1) * 2 - at(i) * 5 + at(i + 1) * 4 - at(i + 2)) * t2 +
-                             (at(i) * 3 - at(i - 1) - at(i + 1) * 3 + at(i + 2)) * t3) * 0.5f);
+                             (at(i) * 3 - at(i - 1) - at(i + 1) * 3 + at(i + 2)) * t3) *
+                            0.5f);
         }
     if (!closed) curve.push_back(points.back());
     return curve;
@@ -131,10 +138,15 @@ Pixels Images::Draw(std::string_view name, int size) const {
         auto paint = [&](int x, int y, float distance) {
             Color& pixel = colors[static_cast<size_t>(y) * size + x];
             float cover = layer.Cover(distance, static_cast<float>(size)) * color.a, rest = 1 - cover;
-            if (layer.shapes[0].cut) pixel = {pixel.r * rest, pixel.g * rest, pixel.b * rest, pixel.a * rest};
-            else pixel = {pixel.r * rest + color.r * cover, pixel.g * rest + color.g * cover, pixel.b * rest + color.b * cover, pixel.a * rest + cover};
+            if (layer.shapes[0].cut)
+                pixel = {pixel.r * rest, pixel.g * rest, pixel.b * rest, pixel.a * rest};
+            else
+                pixel = {pixel.r * rest + color.r * cover, pixel.g * rest + color.g * cover,
+                         pixel.b * rest + color.b * cover, pixel.a * rest + cover};
         };
-        auto distanceAt = [&](float x, float y) { return layer.DistanceAt(Vector2{x, y} / static_cast<float>(size)) * size; };
+        auto distanceAt = [&](float x, float y) {
+            return layer.DistanceAt(Vector2{x, y} / static_cast<float>(size)) * size;
+        };
         for (int top = 0; top < size; top += Block)
             for (int left = 0; left < size; left += Block) {
                 // Most blocks lie all inside or all outside.

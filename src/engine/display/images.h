@@ -8,14 +8,14 @@ struct ImageShape {
     std::vector<Vector2> polygon; // filled
     std::vector<Vector2> line;    // a stroke with round ends
     std::optional<Vector2> circle;
-    float radius = 0.5f; // circle
-    float width = 0;     // of a stroke; above 0 a circle is a ring, and a polygon a frame
-    float round = 0.03f; // how far a polygon reaches over its points, with round corners
-    bool smooth = false; // polygon, line: curved through the points
-    bool closed = false; // line: back to its first point
-    bool mirror = false; // a second time, mirrored from left to right
-    bool cut = false;    // takes away from what is there
-    float soft = 0;      // fades out over this distance
+    float radius = 0.5f;        // circle
+    float width = 0;            // of a stroke; above 0 a circle is a ring, and a polygon a frame
+    float round = 0.03f;        // how far a polygon reaches over its points, with round corners
+    bool smooth = false;        // polygon, line: curved through the points
+    bool closed = false;        // line: back to its first point
+    bool mirror = false;        // a second time, mirrored from left to right
+    bool cut = false;           // takes away from what is there
+    float soft = 0;             // fades out over this distance
     std::optional<Paint> color; // white, to be tinted, if none is given
 
     FIELDS(ImageShape, polygon, line, circle, radius, width, round, smooth, closed, mirror, cut, soft, color)

@@ -2,7 +2,9 @@
 
 #include "engine/data/text.h"
 
-void Mesh::Add(const Vector3& a, const Vector3& b, const Vector3& c, const Color& color) { faces.push_back({{a, b, c}, color}); }
+void Mesh::Add(const Vector3& a, const Vector3& b, const Vector3& c, const Color& color) {
+    faces.push_back({{a, b, c}, color});
+}
 
 void Mesh::AddQuad(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Color& color) {
     faces.push_back({{a, b, c}, color, 0, {{{{0, 0}, {0, 1}, {1, 1}}}}});
@@ -27,7 +29,8 @@ Mesh TerrainMesh(std::span<const float> heights, int columns, Vector2 size,
     int rows = columns > 0 ? static_cast<int>(heights.size()) / columns : 0;
     if (columns < 2 || rows < 2) throw std::invalid_argument("A terrain needs two heights each way");
     auto point = [&](int column, int row) -> Vector3 {
-        return {(column / (columns - 1.f) - 0.5f) * size.x, heights[static_cast<size_t>(row) * columns + column], (row / (rows - 1.f) - 0.5f) * size.y};
+        return {(column / (columns - 1.f) - 0.5f) * size.x, heights[static_cast<size_t>(row) * columns + column],
+                (row / (rows - 1.f) - 0.5f) * size.y};
     };
     Mesh mesh;
     auto add = [&](const Vector3& a, const Vector3& b, const Vector3& c) {
@@ -35,10 +38,13 @@ Mesh TerrainMesh(std::span<const float> heights, int columns, Vector2 size,
     };
     for (int row = 0; row + 1 < rows; row++)
         for (int column = 0; column + 1 < columns; column++) {
-            Vector3 a = point(column, row), b = point(column, row + 1), c = point(column + 1, row + 1), d = point(column + 1, row);
+            Vector3 a = point(column, row), b = point(column, row + 1), c = point(column + 1, row + 1),
+                    d = point(column + 1, row);
             // The cut runs along the flatter diagonal, so that ridges and ditches stay whole.
-            if (std::abs(a.y - c.y) <= std::abs(b.y - d.y)) add(a, b, c), add(a, c, d);
-            else add(a, b, d), add(b, c, d);
+            if (std::abs(a.y - c.y) <= std::abs(b.y - d.y))
+                add(a, b, c), add(a, c, d);
+            else
+                add(a, b, d), add(b, c, d);
         }
     return mesh;
 }
@@ -50,7 +56,8 @@ Mesh Box() {
     constexpr float h = 0.5f;
     for (int side = 0; side < 4; side++) {
         Quaternion turn = Quaternion::AngleAxis(90.f * side, {0, 1, 0});
-        mesh.AddQuad(turn * Vector3{-h, -h, -h}, turn * Vector3{-h, h, -h}, turn * Vector3{h, h, -h}, turn * Vector3{h, -h, -h});
+        mesh.AddQuad(turn * Vector3{-h, -h, -h}, turn * Vector3{-h, h, -h}, turn * Vector3{h, h, -h},
+                     turn * Vector3{h, -h, -h});
     }
     mesh.AddQuad({-h, h, -h}, {-h, h, h}, {h, h, h}, {h, h, -h});
     mesh.AddQuad({-h, -h, h}, {-h, -h, -h}, {h, -h, -h}, {h, -h, h});
@@ -67,7 +74,8 @@ Mesh Turned(std::span<const Vector2> rings, int sides) {
     for (size_t i = 0; i + 1 < rings.size(); i++)
         for (int side = 0; side < sides; side++) {
             // Seen from outside, the angle grows to the right.
-            Vector3 a = point(rings[i], side), b = point(rings[i + 1], side), c = point(rings[i + 1], side + 1), d = point(rings[i], side + 1);
+            Vector3 a = point(rings[i], side), b = point(rings[i + 1], side), c = point(rings[i + 1], side + 1),
+                    d = point(rings[i], side + 1);
             if (rings[i + 1].x > 0) mesh.Add(a, b, c);
             if (rings[i].x > 0) mesh.Add(a, c, d);
         }
@@ -82,9 +90,11 @@ Mesh Capsule(int sides) {
 /// Twenty even triangles, each cut into four.
 Mesh Ball() {
     const float g = (1 + std::sqrt(5.f)) / 2;
-    const Vector3 p[] = {{-1, g, 0}, {1, g, 0}, {-1, -g, 0}, {1, -g, 0}, {0, -1, g}, {0, 1, g}, {0, -1, -g}, {0, 1, -g}, {g, 0, -1}, {g, 0, 1}, {-g, 0, -1}, {-g, 0, 1}};
-    const int t[][3] = {{0, 11, 5}, {0, 5, 1}, {0, 1, 7}, {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4}, {11, 10, 2}, {10, 7, 6}, {7, 1, 8},
-                        {3, 9, 4}, {3, 4, 2}, {3, 2, 6}, {3, 6, 8}, {3, 8, 9}, {4, 9, 5}, {2, 4, 11}, {6, 2, 10}, {8, 6, 7}, {9, 8, 1}};
+    const Vector3 p[] = {{-1, g, 0},  {1, g, 0},  {-1, -g, 0}, {1, -g, 0}, {0, -1, g},  {0, 1, g},
+                         {0, -1, -g}, {0, 1, -g}, {g, 0, -1},  {g, 0, 1},  {-g, 0, -1}, {-g, 0, 1}};
+    const int t[][3] = {{0, 11, 5},  {0, 5, 1},  {0, 1, 7},  {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4},
+                        {11, 10, 2}, {10, 7, 6}, {7, 1, 8},  {3, 9, 4},  {3, 4, 2},   {3, 2, 6}, {3, 6, 8},
+                        {3, 8, 9},   {4, 9, 5},  {2, 4, 11}, {6, 2, 10}, {8, 6, 7},   {9, 8, 1}};
     Mesh mesh;
     for (auto& [i, j, k] : t) {
         Vector3 a = p[i].Normalized() / 2, b = p[j].Normalized() / 2, c = p[k].Normalized() / 2;
@@ -107,7 +117,8 @@ Mesh Wedge() {
 }
 
 std::optional<Mesh> BuiltIn(std::string_view shape, int sides) {
-    const Vector2 cylinder[] = {{0, -0.5f}, {0.5f, -0.5f}, {0.5f, 0.5f}, {0, 0.5f}}, cone[] = {{0, -0.5f}, {0.5f, -0.5f}, {0, 0.5f}};
+    const Vector2 cylinder[] = {{0, -0.5f}, {0.5f, -0.5f}, {0.5f, 0.5f}, {0, 0.5f}},
+                  cone[] = {{0, -0.5f}, {0.5f, -0.5f}, {0, 0.5f}};
     constexpr float h = 0.5f;
     Mesh mesh;
     if (shape == "box") return Box();
@@ -148,8 +159,10 @@ Meshes::Meshes(Resources& resources, const Palette& palette) {
         for (auto& part : parts) {
             Mesh piece;
             if (!part.triangles.empty()) {
-                if (!part.shape.empty() || part.triangles.size() % 3) reader.Fail(json, "triangles have three corners each, and no shape");
-                for (size_t i = 0; i < part.triangles.size(); i += 3) piece.Add(part.triangles[i], part.triangles[i + 1], part.triangles[i + 2]);
+                if (!part.shape.empty() || part.triangles.size() % 3)
+                    reader.Fail(json, "triangles have three corners each, and no shape");
+                for (size_t i = 0; i < part.triangles.size(); i += 3)
+                    piece.Add(part.triangles[i], part.triangles[i + 1], part.triangles[i + 2]);
             } else if (auto shape = BuiltIn(part.shape, std::max(part.sides, 3))) {
                 piece = *shape;
             } else if (auto other = Find(part.shape)) {
@@ -160,6 +173,7 @@ Meshes::Meshes(Resources& resources, const Palette& palette) {
             for (auto& face : piece.faces) {
                 if (part.color) face.color = part.color->color;
                 if (part.glow) face.glow = part.glow;
+                if (part.shape == "box") face.image.reset(); // a thing made of many boxes has no one face for an image
                 for (auto& corner : face.corners) {
                     float narrow = Lerp(1, part.taper, corner.y + 0.5f);
                     corner = Shaken(Vector3{corner.x * narrow, corner.y, corner.z * narrow} * part.size, part.rough);

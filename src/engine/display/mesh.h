@@ -29,8 +29,8 @@ Mesh TerrainMesh(std::span<const float> heights, int columns, Vector2 size,
 
 /// One piece of a mesh in `data/meshes/`.
 struct MeshPart {
-    /// "box", "ball", "cylinder", "cone", "wedge" (a roof along z), "quad" (upright, seen from the front), "plane" (lying), each
-    /// within a cube of 1 m round its middle; "capsule", which is 2 m high; or a mesh of these files.
+    /// "box", "ball", "cylinder", "cone", "wedge" (a roof along z), "quad" (upright, seen from the front), "plane"
+    /// (lying), each within a cube of 1 m round its middle; "capsule", which is 2 m high; or a mesh of these files.
     std::string shape;
     std::vector<Vector3> triangles; // instead of a shape: three corners each
     Vector3 at;

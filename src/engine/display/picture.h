@@ -37,7 +37,7 @@ struct Picture {
 
     struct Sky {
         Color zenith, horizon, ground;
-        float sunSize = 1; // 0: no disc
+        float sunSize = 1;           // 0: no disc
         float stars = 0, clouds = 0; // 0 to 1
         float cloudShift = 0;        // metres that the wind has carried them
     };
@@ -45,7 +45,7 @@ struct Picture {
     struct Instance {
         std::string mesh;
         Matrix34 matrix;
-        Color color; // an alpha below 1 makes it transparent
+        Color color;       // an alpha below 1 makes it transparent
         std::string image; // on faces that have a place for one
         float glow = 0;    // how much of its colour it keeps in the dark
         float blink = 0;   // lights it up to be noticed

@@ -12,7 +12,8 @@ void SavePng(const Pixels& pixels, const std::filesystem::path& file) {
     if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
     // Files begin with the top row.
     int stride = pixels.width * 4;
-    const uint8_t* top = pixels.data.empty() ? nullptr : pixels.data.data()->data() + static_cast<ptrdiff_t>(pixels.height - 1) * stride;
+    const uint8_t* top =
+        pixels.data.empty() ? nullptr : pixels.data.data()->data() + static_cast<ptrdiff_t>(pixels.height - 1) * stride;
     if (!top || !stbi_write_png(file.string().c_str(), pixels.width, pixels.height, 4, top, -stride))
         throw std::runtime_error(Format("Can't write the picture {0}", file.string()));
 }

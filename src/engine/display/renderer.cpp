@@ -9,18 +9,24 @@
 namespace {
 
 // Inputs of the programs, by number. The world's instances follow its corners.
-constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color", "place", "row0", "row1", "row2", "tint", "imageRect", "light"};
+constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color", "place",     "row0",
+                                                            "row1",   "row2",   "tint",  "imageRect", "light"};
 constexpr std::initializer_list<const char*> ParticleInputs = {"corner", "place", "color"};
 constexpr std::initializer_list<const char*> CanvasInputs = {"position", "image", "color", "place", "extent", "edge"};
 
 template <class T>
 void Input(GLuint number, int size, T*, size_t stride, size_t offset, bool perInstance = false) {
-    constexpr GLenum type = std::is_same_v<T, float> ? GL_FLOAT : std::is_same_v<T, int8_t> ? GL_BYTE : std::is_same_v<T, uint8_t> ? GL_UNSIGNED_BYTE : GL_UNSIGNED_SHORT;
+    constexpr GLenum type = std::is_same_v<T, float>     ? GL_FLOAT
+                            : std::is_same_v<T, int8_t>  ? GL_BYTE
+                            : std::is_same_v<T, uint8_t> ? GL_UNSIGNED_BYTE
+                                                         : GL_UNSIGNED_SHORT;
     gl::EnableVertexAttribArray(number);
-    gl::VertexAttribPointer(number, size, type, type != GL_FLOAT, static_cast<GLsizei>(stride), reinterpret_cast<void*>(offset));
+    gl::VertexAttribPointer(number, size, type, type != GL_FLOAT, static_cast<GLsizei>(stride),
+                            reinterpret_cast<void*>(offset));
     gl::VertexAttribDivisor(number, perInstance ? 1 : 0);
 }
-#define INPUT(number, size, kind, Type, member, ...) Input(number, size, static_cast<kind*>(nullptr), sizeof(Type), offsetof(Type, member) __VA_OPT__(,) __VA_ARGS__)
+#define INPUT(number, size, kind, Type, member, ...)                                                                   \
+    Input(number, size, static_cast<kind*>(nullptr), sizeof(Type), offsetof(Type, member) __VA_OPT__(, ) __VA_ARGS__)
 
 /// A list of corners with its layout, and the numbers of those that make triangles.
 struct Buffers {
@@ -39,17 +45,20 @@ struct Buffers {
     void Fill(const std::vector<T>& newCorners, const std::vector<uint32_t>& newIndices, GLenum use) const {
         Use();
         gl::BufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(newCorners.size() * sizeof(T)), newCorners.data(), use);
-        gl::BufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(newIndices.size() * sizeof(uint32_t)), newIndices.data(), use);
+        gl::BufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(newIndices.size() * sizeof(uint32_t)),
+                       newIndices.data(), use);
     }
 };
 
-/// A mesh as the card wants it. A face takes its normal and colour from its last corner alone, so faces share the others.
+/// A mesh as the card wants it. A face takes its normal and colour from its last corner alone, so faces share the
+/// others.
 struct CardMesh {
     struct Corner {
         Vector3 place;
         std::array<int8_t, 4> normal;
         std::array<uint8_t, 4> color;
         std::array<uint16_t, 2> image;
+        bool operator==(const Corner&) const = default;
     };
     std::shared_ptr<const Mesh> mesh; // held, so that no other takes its address
     Buffers buffers;
@@ -59,7 +68,7 @@ struct CardMesh {
         std::vector<Corner> corners;
         std::vector<uint32_t> indices;
         std::vector<bool> taken; // by a face that it speaks for
-        std::map<std::array<float, 3>, std::vector<uint32_t>> places;
+        std::map<std::array<float, 3>, std::vector<uint32_t>> places, imagePlaces;
 
         auto add = [&](const Corner& corner) {
             corners.push_back(corner), taken.push_back(false);
@@ -68,14 +77,21 @@ struct CardMesh {
         for (auto& face : mesh->faces) {
             Vector3 n = (face.corners[1] - face.corners[0]).Cross(face.corners[2] - face.corners[0]).Normalized() * 127;
             auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
-            Corner look{{}, {static_cast<int8_t>(n.x), static_cast<int8_t>(n.y), static_cast<int8_t>(n.z), static_cast<int8_t>(face.image ? 127 : 0)},
-                        {byte(face.color.r), byte(face.color.g), byte(face.color.b), byte(face.glow)}, {}};
+            Corner look{{},
+                        {static_cast<int8_t>(n.x), static_cast<int8_t>(n.y), static_cast<int8_t>(n.z),
+                         static_cast<int8_t>(face.image ? 127 : 0)},
+                        {byte(face.color.r), byte(face.color.g), byte(face.color.b), byte(face.glow)},
+                        {}};
             if (face.image) {
                 for (int i = 0; i < 3; i++) {
                     look.place = face.corners[i];
                     Vector2 at = (*face.image)[i];
                     look.image = {static_cast<uint16_t>(at.x * 65535), static_cast<uint16_t>(at.y * 65535)};
-                    indices.push_back(add(look));
+                    auto& here = imagePlaces[{look.place.x, look.place.y, look.place.z}];
+                    auto same =
+                        std::find_if(here.begin(), here.end(), [&](uint32_t known) { return corners[known] == look; });
+                    if (same == here.end()) same = here.insert(here.end(), add(look));
+                    indices.push_back(*same);
                 }
                 continue;
             }
@@ -87,7 +103,9 @@ struct CardMesh {
                 if (here.empty()) here.push_back(add({p, {}, {}, {}}));
                 numbers[i] = here.front();
                 for (uint32_t known : here)
-                    if (last < 0 && (!taken[known] || (corners[known].normal == look.normal && corners[known].color == look.color))) last = i, numbers[i] = known;
+                    if (last < 0 &&
+                        (!taken[known] || (corners[known].normal == look.normal && corners[known].color == look.color)))
+                        last = i, numbers[i] = known;
             }
             look.place = face.corners[last < 0 ? 2 : last];
             if (last < 0) {
@@ -139,7 +157,8 @@ struct Target {
             gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
         }
         if (parts == ColorsAndDepth) NewBuffer(depth, GL_DEPTH_COMPONENT24, samples, GL_DEPTH_ATTACHMENT);
-        if (gl::CheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) throw std::runtime_error("OpenGL refuses the framebuffer");
+        if (gl::CheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+            throw std::runtime_error("OpenGL refuses the framebuffer");
     }
     Target(const Target&) = delete;
     ~Target() {
@@ -166,11 +185,17 @@ void Copy(const Target& from, const Target& to) {
     gl::BlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, GL_COLOR_BUFFER_BIT, filter);
 }
 
-void Switch(GLenum what, bool on) { on ? gl::Enable(what) : gl::Disable(what); }
+void Switch(GLenum what, bool on) {
+    on ? gl::Enable(what) : gl::Disable(what);
+}
 
 /// As light, which adds up.
-Vector3 Light(const Color& c, float strength = 1) { return Vector3{c.r * c.r, c.g * c.g, c.b * c.b} * strength; }
-Color Light4(const Color& c) { return {c.r * c.r, c.g * c.g, c.b * c.b, c.a}; }
+Vector3 Light(const Color& c, float strength = 1) {
+    return Vector3{c.r * c.r, c.g * c.g, c.b * c.b} * strength;
+}
+Color Light4(const Color& c) {
+    return {c.r * c.r, c.g * c.g, c.b * c.b, c.a};
+}
 
 } // namespace
 
@@ -184,10 +209,12 @@ struct Renderer::State {
     WorldBatch worldBatch;
 
     gl::Program plainWorld{shaders::WorldVertex, std::string(shaders::Air) + shaders::WorldFragment, WorldInputs};
-    gl::Program imageWorld{std::string("#define IMAGES\n") + shaders::WorldVertex, std::string("#define IMAGES\n") + shaders::Air + shaders::WorldFragment, WorldInputs};
+    gl::Program imageWorld{std::string("#define IMAGES\n") + shaders::WorldVertex,
+                           std::string("#define IMAGES\n") + shaders::Air + shaders::WorldFragment, WorldInputs};
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
     gl::Program sky{std::string(shaders::Air) + shaders::SkyVertex, shaders::SkyFragment, {}};
-    gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment, ParticleInputs};
+    gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment,
+                         ParticleInputs};
     gl::Program blur{shaders::ScreenVertex, shaders::BlurFragment, {}};
     gl::Program copy{shaders::ScreenVertex, shaders::CopyFragment, {}};
     gl::Program canvas{shaders::CanvasVertex, shaders::CanvasFragment, CanvasInputs};
@@ -262,7 +289,8 @@ void Renderer::State::Resize(int width, int height) {
     target.reset();
     target = std::make_unique<Target>(width, height, smooth ? Target::Colors : Target::ColorsAndDepth);
     if (smooth) samples = std::make_unique<Target>(width, height, Target::ColorsAndDepth, 4);
-    for (auto& one : small) one = std::make_unique<Target>(std::max(width / 4, 1), std::max(height / 4, 1), Target::Colors);
+    for (auto& one : small)
+        one = std::make_unique<Target>(std::max(width / 4, 1), std::max(height / 4, 1), Target::Colors);
 }
 
 void Renderer::State::UploadAtlas() {
@@ -270,7 +298,8 @@ void Renderer::State::UploadAtlas() {
     gl::ActiveTexture(GL_TEXTURE0);
     gl::BindTexture(GL_TEXTURE_2D, atlasTexture);
     if (first < end)
-        gl::TexSubImage2D(GL_TEXTURE_2D, 0, 0, first, Atlas::Side, end - first, GL_RGBA, GL_UNSIGNED_BYTE, &atlas.Content().data[static_cast<size_t>(first) * Atlas::Side]);
+        gl::TexSubImage2D(GL_TEXTURE_2D, 0, 0, first, Atlas::Side, end - first, GL_RGBA, GL_UNSIGNED_BYTE,
+                          &atlas.Content().data[static_cast<size_t>(first) * Atlas::Side]);
 }
 
 void Renderer::State::Prepare(const Picture& picture, float aspect) {
@@ -291,16 +320,20 @@ void Renderer::State::Prepare(const Picture& picture, float aspect) {
 void Renderer::State::PrepareParticles(const Picture& picture) {
     particleCorners.clear(), particleIndices.clear();
     const Picture::View& view = picture.view;
-    Vector3 forward = view.rotation * Vector3::Forward(), right = view.rotation * Vector3::Right(), up = view.rotation * Vector3::Up();
+    Vector3 forward = view.rotation * Vector3::Forward(), right = view.rotation * Vector3::Right(),
+            up = view.rotation * Vector3::Up();
     auto add = [&](const Picture::Particle& one) {
         Rect image = atlas.Image(one.image, 64).Part();
         auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
         const Color& c = one.color;
-        std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a), one.shining ? uint8_t{0} : byte(c.a)};
+        std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a),
+                                     one.shining ? uint8_t{0} : byte(c.a)};
         // It comes a little nearer, and smaller to look the same, so that the ground doesn't cut it in half.
-        float distance = Distance(one.position, view.position), nearer = std::max(1 - one.size * (one.shining ? 1.f : 0.5f) / distance, 0.3f);
+        float distance = Distance(one.position, view.position),
+              nearer = std::max(1 - one.size * (one.shining ? 1.f : 0.5f) / distance, 0.3f);
         Vector3 middle = view.position + (one.position - view.position) * nearer;
-        float half = one.size / 2 * nearer, sine = std::sin(one.turn * Deg2Rad) * half, cosine = std::cos(one.turn * Deg2Rad) * half;
+        float half = one.size / 2 * nearer, sine = std::sin(one.turn * Deg2Rad) * half,
+              cosine = std::cos(one.turn * Deg2Rad) * half;
         Vector3 x = right * cosine + up * sine, y = up * cosine - right * sine;
         auto first = static_cast<uint32_t>(particleCorners.size());
         particleCorners.push_back({middle - x - y, {image.x, image.y}, color});
@@ -330,7 +363,8 @@ void Renderer::State::SetAir(const gl::Program& program, const Picture& picture)
     program.Set("fogShape", Color{fog.top, std::max(fog.edge, 0.01f), std::max(fog.depth, 0.01f), fog.strength});
 }
 
-void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs, const gl::Program& plain, const gl::Program& withImage) {
+void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs, const gl::Program& plain,
+                               const gl::Program& withImage) {
     using Instance = WorldBatch::Instance;
     for (auto& run : runs) {
         auto& mesh = meshes[run.mesh.get()];
@@ -354,7 +388,9 @@ void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs, const g
 
 void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
     gl::BindBuffer(GL_ARRAY_BUFFER, instances.corners);
-    gl::BufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(worldBatch.Instances().size() * sizeof(WorldBatch::Instance)), worldBatch.Instances().data(), GL_STREAM_DRAW);
+    gl::BufferData(GL_ARRAY_BUFFER,
+                   static_cast<GLsizeiptr>(worldBatch.Instances().size() * sizeof(WorldBatch::Instance)),
+                   worldBatch.Instances().data(), GL_STREAM_DRAW);
 
     Switch(GL_DEPTH_TEST, true);
     Switch(GL_CULL_FACE, true);
@@ -493,7 +529,8 @@ void Renderer::State::DrawCanvas() {
             int right = RoundToInt(run.clip->x + run.clip->width), top = RoundToInt(run.clip->y + run.clip->height);
             gl::Scissor(left, bottom, std::max(right - left, 0), std::max(top - bottom, 0));
         }
-        gl::DrawElements(GL_TRIANGLES, static_cast<GLsizei>(run.count), GL_UNSIGNED_INT, reinterpret_cast<void*>(run.first * sizeof(uint32_t)));
+        gl::DrawElements(GL_TRIANGLES, static_cast<GLsizei>(run.count), GL_UNSIGNED_INT,
+                         reinterpret_cast<void*>(run.first * sizeof(uint32_t)));
     }
     Switch(GL_SCISSOR_TEST, false);
 }
@@ -502,7 +539,8 @@ void Renderer::Show() const {
     const Target& target = *state_->target;
     gl::BindFramebuffer(GL_READ_FRAMEBUFFER, target.buffer);
     gl::BindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    gl::BlitFramebuffer(0, 0, target.width, target.height, 0, 0, target.width, target.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    gl::BlitFramebuffer(0, 0, target.width, target.height, 0, 0, target.width, target.height, GL_COLOR_BUFFER_BIT,
+                        GL_NEAREST);
 }
 
 Pixels Renderer::Read() const {

@@ -1,5 +1,5 @@
-// The programs that run on the graphics card. Colours are squared on the way in and rooted on the way out, so that light
-// adds up as light.
+// The programs that run on the graphics card. Colours are squared on the way in and rooted on the way out, so that
+// light adds up as light.
 #pragma once
 
 namespace shaders {
@@ -58,7 +58,8 @@ void main() {
     float glow = max(color.a, light.x);
     vec3 around = n.y > 0.0 ? mix(equatorLight, skyLight, n.y) : mix(equatorLight, groundLight, -n.y);
     always = vec4(own * mix(around, vec3(1.0), glow) + light.y * vec3(0.32, 0.27, 0.16), tint.a);
-    lit = own * sun * max(dot(n, toLight), 0.0) * (1.0 - glow);
+    // A face that the light only grazes gets none: its shadows would flicker.
+    lit = own * sun * max(dot(n, toLight) - 0.06, 0.0) * 1.06 * (1.0 - glow);
 }
 )";
 

@@ -21,7 +21,7 @@ char32_t TakeCharacter(std::string_view text, size_t& at) {
 
 std::optional<Color> NamedColor(std::string_view name) {
     static const std::pair<std::string_view, const char*> names[] = {
-        {"red", "#FF0000"},    {"green", "#008000"},  {"blue", "#0000FF"},  {"white", "#FFFFFF"}, {"black", "#000000"},
+        {"red", "#FF0000"},    {"green", "#008000"},  {"blue", "#0000FF"},   {"white", "#FFFFFF"}, {"black", "#000000"},
         {"yellow", "#FFFF00"}, {"orange", "#FFA500"}, {"purple", "#800080"}, {"grey", "#808080"}};
     for (auto& [known, hex] : names)
         if (known == name) return Color::Parse(hex);

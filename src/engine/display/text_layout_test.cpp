@@ -13,11 +13,16 @@ std::vector<size_t> LineLengths(const TextLayout& layout) {
 TEST(TextLayout, BreaksLinesAtSpacesAndOnlyLongWordsInside) {
     TextStyle style{.size = 20};
     float word = TextLayout("plank", style).Size().x, two = TextLayout("plank plank", style).Size().x;
-    struct { const char* text; float width; bool wrap; std::vector<size_t> lines; } cases[] = {
+    struct {
+        const char* text;
+        float width;
+        bool wrap;
+        std::vector<size_t> lines;
+    } cases[] = {
         {"plank plank plank", TextLayout::Endless, true, {17}},
-        {"plank plank plank", two, true, {12, 5}},        // exactly as wide as it asked for
+        {"plank plank plank", two, true, {12, 5}}, // exactly as wide as it asked for
         {"plank plank plank", two - 1, true, {6, 6, 5}},
-        {"plank   plank", word, true, {8, 5}},            // spaces at the end of a line take no place
+        {"plank   plank", word, true, {8, 5}}, // spaces at the end of a line take no place
         {"plank plank", word, false, {11}},
         {"plank\nplank", TextLayout::Endless, true, {5, 5}},
         {"plank\n\nplank", TextLayout::Endless, true, {5, 0, 5}},
@@ -28,7 +33,9 @@ TEST(TextLayout, BreaksLinesAtSpacesAndOnlyLongWordsInside) {
     for (auto& c : cases) {
         TextLayout layout(c.text, {.size = 20, .wrap = c.wrap}, c.width);
         EXPECT_EQ(LineLengths(layout), c.lines) << c.text << " in " << c.width;
-        if (c.wrap && c.width > 0) { EXPECT_LE(layout.Size().x, c.width + 0.1f) << c.text; }
+        if (c.wrap && c.width > 0) {
+            EXPECT_LE(layout.Size().x, c.width + 0.1f) << c.text;
+        }
     }
 }
 
@@ -56,7 +63,9 @@ TEST(TextLayout, TagsChangeTheLettersAndTakeNoPlace) {
 }
 
 TEST(TextLayout, PlainTextLeavesOutOnlyTrueTags) {
-    struct { const char *text, *plain; } cases[] = {
+    struct {
+        const char *text, *plain;
+    } cases[] = {
         {"<color=#F6CF00><size=25>Level 3</size></color>", "Level 3"},
         {"<b>1</b> < 2 > 0 <wood>", "1 < 2 > 0 <wood>"},
         {"<color=nocolour>x", "<color=nocolour>x"},

@@ -31,8 +31,12 @@ public:
             planes_[i] = {normal / length, part(3) / length};
         }
     }
-    bool Shows(const Vector3& middle, float radius) const {
-        return std::all_of(planes_, planes_ + count_, [&](auto& plane) { return plane.first.Dot(middle) + plane.second > -radius; });
+    bool Shows(const Vector3& middle, float radius) const { return ShowsWay(middle, {}, radius); }
+    /// Whether a ball may be seen anywhere on its way.
+    bool ShowsWay(const Vector3& from, const Vector3& way, float radius) const {
+        return std::all_of(planes_, planes_ + count_, [&](auto& plane) {
+            return plane.first.Dot(from) + std::max(plane.first.Dot(way), 0.f) + plane.second > -radius;
+        });
     }
 
 private:
@@ -45,13 +49,29 @@ private:
 Matrix44 ViewProjection(const Picture::View& view, float aspect) {
     float zoom = 1 / std::tan(view.fieldOfView * Deg2Rad / 2);
     float near = view.nearDistance, far = view.farDistance;
-    Matrix44 projection{zoom / aspect, 0, 0, 0, 0, zoom, 0, 0, 0, 0, (far + near) / (far - near), 1, 0, 0, -2 * far * near / (far - near), 0};
+    Matrix44 projection{zoom / aspect,
+                        0,
+                        0,
+                        0,
+                        0,
+                        zoom,
+                        0,
+                        0,
+                        0,
+                        0,
+                        (far + near) / (far - near),
+                        1,
+                        0,
+                        0,
+                        -2 * far * near / (far - near),
+                        0};
     return Times(projection, Whole(Matrix34::Trs(view.position, view.rotation, Vector3::One()).Inverse()));
 }
 
 Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int pixels) {
-    constexpr float Reach = 26, Depth = 120; // metres from the middle to the sides
-    Quaternion turn = Quaternion::LookRotation(-toLight, std::abs(toLight.y) > 0.99f ? Vector3::Forward() : Vector3::Up());
+    constexpr float Reach = 22, Depth = 120; // metres from the middle to the sides
+    Quaternion turn =
+        Quaternion::LookRotation(-toLight, std::abs(toLight.y) > 0.99f ? Vector3::Forward() : Vector3::Up());
     Vector3 ahead = ProjectOnPlane(view.rotation * Vector3::Forward(), Vector3::Up()).Normalized();
     Vector3 middle = turn.Inverse() * (view.position + ahead * (Reach * 0.7f));
     float pixel = 2 * Reach / pixels;
@@ -68,12 +88,9 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
     }
 
     Frustum seen(camera, true), lit(light, false);
-    struct Clear {
-        float distance;
-        const Group* group;
-        Item item;
-    };
-    std::vector<Clear> clear;
+    // Which way shadows fall, and how far at most. The light's depth grows along it.
+    Vector3 shadow = Vector3{light[2], light[6], light[10]}.Normalized() * 60;
+    std::vector<std::pair<const Group*, Item>> clear;
     auto add = [&](const Picture::Instance& instance) {
         auto found = groups_.find(instance.mesh);
         if (found == groups_.end()) {
@@ -90,14 +107,26 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
         float radius = group.mesh->box.extents.Magnitude() * scale;
 
         bool isClear = instance.color.a < 1;
-        Item item{&instance, x.Cross(y).Dot(z) < 0, !instance.image.empty(), seen.Shows(middle, radius), !isClear && instance.castsShadow && lit.Shows(middle, radius)};
-        if (!isClear) group.items.push_back(item);
-        else if (item.visible) clear.push_back({Distance(middle, picture.view.position), &group, item});
+        Item item{&instance,
+                  Distance(middle, picture.view.position),
+                  x.Cross(y).Dot(z) < 0,
+                  !instance.image.empty(),
+                  seen.Shows(middle, radius),
+                  !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
+                      seen.ShowsWay(middle, shadow, radius)};
+        if (!isClear)
+            group.items.push_back(item);
+        else if (item.visible)
+            clear.emplace_back(&group, item);
     };
     std::vector<Picture::Instance> clouds = CloudsInTheSky(picture);
     for (auto& instance : picture.instances) add(instance);
     for (auto& cloud : clouds) add(cloud);
 
+    // What is near hides much of the rest, which then costs little.
+    for (auto& [name, group] : groups_)
+        std::stable_sort(group.items.begin(), group.items.end(),
+                         [](const Item& a, const Item& b) { return a.distance < b.distance; });
     auto collect = [&](std::vector<Run>& runs, bool Item::*wanted) {
         for (auto& [name, group] : groups_)
             for (int kind = 0; kind < 4; kind++)
@@ -106,15 +135,18 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
     };
     collect(solid_, &Item::visible);
     collect(shadows_, &Item::casts);
-    std::stable_sort(clear.begin(), clear.end(), [](auto& a, auto& b) { return a.distance > b.distance; });
-    for (auto& one : clear) Append(transparent_, *one.group, one.item, atlas);
+    std::stable_sort(clear.begin(), clear.end(),
+                     [](auto& a, auto& b) { return a.second.distance > b.second.distance; });
+    for (auto& [group, item] : clear) Append(transparent_, *group, item, atlas);
 }
 
 void WorldBatch::Append(std::vector<Run>& runs, const Group& group, const Item& item, Atlas& atlas) {
-    if (runs.empty() || runs.back().mesh != group.mesh || runs.back().mirrored != item.mirrored || runs.back().hasImage != item.hasImage)
+    if (runs.empty() || runs.back().mesh != group.mesh || runs.back().mirrored != item.mirrored ||
+        runs.back().hasImage != item.hasImage)
         runs.push_back({group.mesh, instances_.size(), 0, item.mirrored, item.hasImage});
     runs.back().count++;
     const Picture::Instance& from = *item.instance;
-    Rect image = from.image.empty() ? Rect{atlas.Nothing().x, atlas.Nothing().y, 0, 0} : atlas.Image(from.image, 128).Part();
+    Rect image =
+        from.image.empty() ? Rect{atlas.Nothing().x, atlas.Nothing().y, 0, 0} : atlas.Image(from.image, 128).Part();
     instances_.push_back({from.matrix, from.color, from.glow, from.blink, image});
 }

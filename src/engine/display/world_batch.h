@@ -39,6 +39,7 @@ public:
 private:
     struct Item {
         const Picture::Instance* instance;
+        float distance;
         bool mirrored, hasImage, visible, casts;
         int Kind() const { return (mirrored ? 2 : 0) + (hasImage ? 1 : 0); }
     };

@@ -1,3 +1,4 @@
+#include "engine/log/log.h"
 #include "engine/net/background.h"
 #include "engine/net/http.h"
 #include "engine/net/sockets.h"
@@ -332,17 +333,22 @@ TEST(Sockets, WhatCannotConnectSaysSo) {
 }
 
 TEST(Sockets, AClosedSocketIsSilent) {
-    Server server(Echo);
-    Heard heard;
+    Heard heard, end;
+    Server server([&](Line& line) {
+        Echo(line);
+        end.Tell("left");
+    });
     Sockets sockets;
-    // At any moment of its life.
-    for (int i = 0; i < 20; i++) sockets.ConnectTcp("127.0.0.1", server.Port(), {})->Write(Bytes("y"));
     auto socket = sockets.ConnectTcp("127.0.0.1", server.Port(), heard.Events());
     heard.Until("open ");
     socket->Write(Bytes("x"));
     socket->Close();
     std::string before = heard.Until("");
     socket->Write(Bytes("z"));
+    EXPECT_EQ(end.Until("left"), "left");
+
+    // At any moment of its life.
+    for (int i = 0; i < 20; i++) sockets.ConnectTcp("127.0.0.1", server.Port(), {})->Write(Bytes("y"));
 
     // From its own event.
     std::promise<ISocket*> opened;
@@ -464,6 +470,7 @@ TEST(Sockets, UdpHearsItsPeerOnly) {
 // --- background work ---
 
 TEST(Background, RunsInOrderAndRepeats) {
+    LogCapture log;
     Heard heard;
     std::atomic<int> ticks = 0;
     Background background;
@@ -474,6 +481,8 @@ TEST(Background, RunsInOrderAndRepeats) {
     background.Post([&] { heard.Tell("first "); });
     background.Post([&] { heard.Tell("second "); });
     EXPECT_EQ(heard.Until("late"), "first second late");
+    Log::Flush();
+    EXPECT_TRUE(log.Has("one piece of work fails"));
 
     Subscription every = background.Every(0.001f, [&] {
         if (++ticks == 5) heard.Tell(" five");

@@ -49,8 +49,10 @@ public:
             Tell([this] { if (events_.opened) events_.opened(); });
             Data buffer(65536);
             while (!closing_) {
-                while (auto count = Receive(buffer)) Received(std::span(buffer).first(*count));
+                auto count = Receive(buffer);
+                if (count) Received(std::span(buffer).first(*count));
                 bool more = SendWaiting();
+                if (count) continue; // perhaps there is more
                 curl_waitfd ready{socket_, static_cast<short>(CURL_WAIT_POLLIN | (more ? CURL_WAIT_POLLOUT : 0)), 0};
                 curl_multi_poll(wait_, &ready, 1, 60000, nullptr);
             }
@@ -58,11 +60,13 @@ public:
                 Farewell();
                 SendWaiting();
             }
+            open_ = false;
+            Disconnect();
         } catch (const Failure& failure) {
             open_ = false;
+            Disconnect();
             Tell(failure);
         }
-        open_ = false;
     }
 
 protected:
@@ -76,6 +80,8 @@ protected:
     /// Puts data among what waits to be sent; with `queue_` held.
     virtual void Queue(Data data) { waiting_.push_back(std::move(data)); }
     virtual void Farewell() {}
+    /// The other side notices.
+    virtual void Disconnect() = 0;
 
     void Tell(std::span<const uint8_t> data, const std::string& sender = {}) {
         Tell([&] { if (events_.received) events_.received(Data(data.begin(), data.end()), sender); });
@@ -130,10 +136,6 @@ public:
         curl_easy_setopt(line_, CURLOPT_PROXY, ""); // those are for pages
         curl_easy_setopt(line_, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
     }
-    ~TcpConnection() override {
-        curl_multi_remove_handle(wait_, line_);
-        curl_easy_cleanup(line_);
-    }
 
 protected:
     void Connect() override {
@@ -162,6 +164,11 @@ protected:
         auto result = curl_easy_send(line_, data.data(), data.size(), &count);
         if (result != CURLE_OK && result != CURLE_AGAIN) Fail(ESocketFailure::Write, result);
         return count;
+    }
+
+    void Disconnect() override {
+        curl_multi_remove_handle(wait_, line_);
+        curl_easy_cleanup(std::exchange(line_, nullptr));
     }
 
 private:
@@ -238,9 +245,6 @@ class UdpSocket final : public Connection {
 public:
     UdpSocket(std::string host, int port, int ownPort, SocketEvents events)
         : Connection(std::move(events)), host_(std::move(host)), port_(port), ownPort_(ownPort) {}
-    ~UdpSocket() override {
-        if (socket_ >= 0) close(socket_);
-    }
 
 protected:
     void Connect() override {
@@ -263,17 +267,16 @@ protected:
         if (socket_ < 0 || bind(socket_, reinterpret_cast<sockaddr*>(&own), sizeof own) != 0) throw SystemFailure(ESocketFailure::Connect);
     }
     std::optional<size_t> Receive(std::span<uint8_t> buffer) override {
-        while (true) {
-            socklen_t size = sizeof sender_;
-            auto count = recvfrom(socket_, buffer.data(), buffer.size(), 0, reinterpret_cast<sockaddr*>(&sender_), &size);
-            if (count < 0 && (errno == EAGAIN || errno == EINTR)) return std::nullopt;
-            if (count < 0) throw SystemFailure(ESocketFailure::Read);
-            // Anybody can send to an open port. Who calls out to a whole network hears whoever answers.
-            bool toMany = peer_.sin_addr.s_addr == INADDR_BROADCAST || IN_MULTICAST(ntohl(peer_.sin_addr.s_addr));
-            if (toMany || sender_.sin_addr.s_addr == peer_.sin_addr.s_addr) return static_cast<size_t>(count);
-        }
+        socklen_t size = sizeof sender_;
+        auto count = recvfrom(socket_, buffer.data(), buffer.size(), 0, reinterpret_cast<sockaddr*>(&sender_), &size);
+        if (count < 0 && (errno == EAGAIN || errno == EINTR)) return std::nullopt;
+        if (count < 0) throw SystemFailure(ESocketFailure::Read);
+        return static_cast<size_t>(count);
     }
     void Received(std::span<const uint8_t> data) override {
+        // Anybody can send to an open port. Who calls out to a whole network hears whoever answers.
+        bool toMany = peer_.sin_addr.s_addr == INADDR_BROADCAST || IN_MULTICAST(ntohl(peer_.sin_addr.s_addr));
+        if (!toMany && sender_.sin_addr.s_addr != peer_.sin_addr.s_addr) return;
         auto* part = reinterpret_cast<const uint8_t*>(&sender_.sin_addr);
         Tell(data, Format("{0}.{1}.{2}.{3}:{4}", part[0], part[1], part[2], part[3], ntohs(sender_.sin_port)));
     }
@@ -282,6 +285,9 @@ protected:
         if (sent < 0 && errno == EAGAIN) return 0;
         if (sent < 0) Tell(SystemFailure(ESocketFailure::Write));
         return data.size();
+    }
+    void Disconnect() override {
+        if (socket_ >= 0) close(socket_);
     }
 
 private:

@@ -149,6 +149,7 @@ struct CustomField<Template> {
 struct RefInfo {
     const std::type_info* target;
     bool (*assign)(void* ref, SceneObject* object); // false if the object has no such component
+    SceneObject* (*object)(const void* ref);        // that it refers to, or whose component; null for none
 };
 void ReadReference(const Json& json, void* ref, const RefInfo& info, JsonReader& reader);
 
@@ -163,14 +164,18 @@ struct CustomField<Ref<T>> {
                                       else if (object) found = object->Get<T>();
                                       *static_cast<Ref<T>*>(ref) = Ref<T>(found);
                                       return !object || found;
-                                  }};
+                                  },
+                                  [](const void* ref) { return ObjectOf(*static_cast<const Ref<T>*>(ref)); }};
         return &info;
+    }
+    static SceneObject* ObjectOf(const Ref<T>& value) {
+        T* target = value.Get();
+        if constexpr (std::is_same_v<T, SceneObject>) return target;
+        else return target ? &dynamic_cast<const Component&>(*target).GetObject() : nullptr;
     }
     static void Read(const Json& json, Ref<T>& value, JsonReader& reader) { ReadReference(json, &value, *Extra(), reader); }
     static Json Write(const Ref<T>& value) {
-        T* target = value.Get();
-        if (!target) return {};
-        if constexpr (std::is_same_v<T, SceneObject>) return target->Path();
-        else return dynamic_cast<const Component&>(*target).GetObject().Path();
+        SceneObject* object = ObjectOf(value);
+        return object ? Json(object->Path()) : Json();
     }
 };

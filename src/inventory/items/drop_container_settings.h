@@ -4,18 +4,19 @@
 #include "inventory/items/drop_containers.h"
 #include "persistence/tables/rows.h"
 
+/// One of the things that a slot can hold; `None` leaves it empty.
 struct ResourceInDropContainer {
     EObjectType objectType{};
-    float chanceToFind = 0; // 0 to 1
+    float chanceToFind = 0; // as a weight among the others
     int minCount = 0, maxCount = 0;
     FIELDS(ResourceInDropContainer, objectType, chanceToFind, minCount, maxCount)
 };
 
 struct ADropContainerVo {
-    EContainerID containerId{};
+    EContainerID containerId = EContainerID::None;
     std::string name;
     float inspectionTimeS = 0;
-    int capacity = 0; // slots
+    int capacity = 0; // slots, each of which is drawn by itself
     std::vector<ResourceInDropContainer> resources;
     FIELDS(ADropContainerVo, (containerId, Key()), name, inspectionTimeS, capacity, resources)
 };

@@ -36,8 +36,8 @@ public:
             check.Expect(!enemy.phaseSettings.empty(), "{0} has no phase", enemy.enemyType);
             for (const AiPhaseSettingsVo& phase : enemy.phaseSettings) {
                 check.Expect(phase.MaxHealth > 0, "{0} has a phase without health", enemy.enemyType);
-                check.Expect(phase.FirstAttack.attackType == EAttackType::First && phase.SecondAttack.attackType == EAttackType::Second,
-                             "{0}: the attacks of a phase are a First and a Second", enemy.enemyType);
+                check.Expect(phase.FirstAttack.attackType == EAttackType::First, "{0}: a first attack is none", enemy.enemyType);
+                check.Expect(phase.SecondAttack.attackType == EAttackType::Second, "{0}: a second attack is none", enemy.enemyType);
             }
         }
     }
@@ -46,23 +46,26 @@ public:
 };
 
 struct HitboxSettingsVo {
-    EEnemyType enemyType{};
+    std::vector<EEnemyType> enemyTypes;
     HeadHitboxData head;
     BodyHitboxData spine, upperArm, lowerArm, hand, upperLeg, lowerLeg, foot;
-    FIELDS(HitboxSettingsVo, (enemyType, Key()), head, spine, upperArm, lowerArm, hand, upperLeg, lowerLeg, foot)
+    FIELDS(HitboxSettingsVo, enemyTypes, head, spine, upperArm, lowerArm, hand, upperLeg, lowerLeg, foot)
 };
 
 class AiHitboxSettingsBase final : public IAiHitboxSettingsBase {
     std::vector<HitboxSettingsVo> bodySettings;
 
+    const HitboxSettingsVo* Find(EEnemyType enemyType) const {
+        return FindRowWith(bodySettings, &HitboxSettingsVo::enemyTypes, enemyType);
+    }
+
 public:
     const HeadHitboxData& GetHeadData(EEnemyType enemyType) const override {
-        return OrThrow(FindRow(bodySettings, &HitboxSettingsVo::enemyType, enemyType), "No head data for enemyType {0}", enemyType)
-            .head;
+        return OrThrow(Find(enemyType), "No head data for enemyType {0}", enemyType).head;
     }
 
     const BodyHitboxData& GetBodyData(EEnemyType enemyType, EBone bone) const override {
-        auto& row = OrThrow(FindRow(bodySettings, &HitboxSettingsVo::enemyType, enemyType), "No body data for enemyType {0}", enemyType);
+        auto& row = OrThrow(Find(enemyType), "No body data for enemyType {0}", enemyType);
         switch (bone) {
         case EBone::LeftUpperLeg:
         case EBone::RightUpperLeg: return row.upperLeg;
@@ -83,16 +86,16 @@ public:
 
     void Check(TableCheck& check) const {
         for (const ZombieSettingsVo& enemy : check.Table<IZombieSettingsBase>().Settings())
-            check.Expect(FindRow(bodySettings, &HitboxSettingsVo::enemyType, enemy.enemyType), "{0} cannot be hit", enemy.enemyType);
+            check.Expect(Find(enemy.enemyType), "{0} cannot be hit", enemy.enemyType);
     }
 
     FIELDS(AiHitboxSettingsBase, bodySettings)
 };
 
 struct AiContainerVo {
-    EEnemyType enemyType{};
+    std::vector<EEnemyType> enemyTypes;
     SimpleDropContainerVo container;
-    FIELDS(AiContainerVo, (enemyType, Key()), container)
+    FIELDS(AiContainerVo, enemyTypes, container)
 };
 
 class AiContainersBase final : public IAiContainersBase {
@@ -100,7 +103,7 @@ class AiContainersBase final : public IAiContainersBase {
 
 public:
     const SimpleDropContainerVo* Get(EEnemyType enemyType) const override {
-        auto* row = FindRow(aiContainers, &AiContainerVo::enemyType, enemyType);
+        auto* row = FindRowWith(aiContainers, &AiContainerVo::enemyTypes, enemyType);
         return row ? &row->container : nullptr;
     }
 

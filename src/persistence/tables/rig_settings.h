@@ -11,7 +11,7 @@ struct RigSettings {
 
 /// Positions in metres, rotations in degrees. Hints are where the elbows point.
 struct RigVo {
-    EObjectType objectType{};
+    std::vector<EObjectType> objectTypes;
     ERigHandsType handsType{};
     Vector3 posePosition, poseRotation, rightHint, leftHint;
     ERigHandsType aimHandsType{};
@@ -24,7 +24,7 @@ struct RigVo {
     /// The pose itself comes from the camera while aiming.
     RigSettings GetAimSettings() const { return {aimHandsType, {}, {}, aimRightHint, aimLeftHint}; }
 
-    FIELDS(RigVo, (objectType, Key()), handsType, posePosition, poseRotation, rightHint, leftHint, aimHandsType,
+    FIELDS(RigVo, objectTypes, handsType, posePosition, poseRotation, rightHint, leftHint, aimHandsType,
            aimRightHint, aimLeftHint, rightGripPosition, rightGripRotation, leftGripPosition, leftGripRotation,
            recoilPosition, recoilRotation, recoilUpTime, recoilBackTime)
 };
@@ -32,5 +32,6 @@ struct RigVo {
 class IRigSettingsBase {
 public:
     virtual ~IRigSettingsBase() = default;
+    /// Null for what one hand just grabs.
     virtual const RigVo* GetNullable(EObjectType weaponType) const = 0;
 };

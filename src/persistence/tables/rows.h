@@ -22,6 +22,13 @@ const Row* FindRow(const Rows& rows, K Row::* key, const std::type_identity_t<K>
         if (row.*key == value) return &row;
     return nullptr;
 }
+/// The same for rows that hold for several keys.
+template <class Rows, class Row, class K>
+const Row* FindRowWith(const Rows& rows, std::vector<K> Row::* keys, const std::type_identity_t<K>& value) {
+    for (const Row& row : rows)
+        if (std::ranges::find(row.*keys, value) != (row.*keys).end()) return &row;
+    return nullptr;
+}
 
 /// "rewardType: Coins, amount: 10": a record as logs show it.
 std::string FieldsText(const void* record, const FieldTable& fields);

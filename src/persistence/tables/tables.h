@@ -45,7 +45,6 @@ struct TableClass {
 class Tables {
 public:
     static bool Register(const TableClass& table);
-    static const std::vector<const TableClass*>& All();
 
     /// The shipped table, or one of the same class from another file, such as "BaseGameLoop/Door/LockedDoorBaseTest".
     /// None if there is no such file; `DataError` if it is broken.
@@ -53,6 +52,7 @@ public:
     static std::shared_ptr<I> Load(Resources& resources, std::string_view path = {}) {
         return std::static_pointer_cast<I>(Load(IdOf<I>, resources, path));
     }
+    /// One that comes from elsewhere.
     template <class I>
     static std::shared_ptr<I> FromJson(const Json& json) {
         return std::static_pointer_cast<I>(FromJson(IdOf<I>, json));
@@ -67,8 +67,12 @@ public:
     /// Reads every table below `data/tables` and `data/BaseGameLoop` and follows all that they name. Gives the faults.
     static std::vector<std::string> Check(Resources& resources);
 
+    /// For fields that name other files of the shipped data.
+    static Resources& ResourcesOf(const JsonReader& reader);
+
 private:
-    static const TableClass& ClassOf(TypeId contract);
+    /// Without a name the first class behind the contract.
+    static const TableClass& ClassOf(TypeId contract, std::string_view name = {});
     static std::shared_ptr<void> Load(TypeId contract, Resources& resources, std::string_view path);
     static std::shared_ptr<void> FromJson(TypeId contract, const Json& json);
 };
@@ -76,26 +80,35 @@ private:
 /// For relations that marks cannot say: a table class may have `void Check(TableCheck& check) const`.
 class TableCheck {
 public:
-    TableCheck(Resources& resources, std::string file, std::vector<std::string>& faults)
-        : resources_(resources), file_(std::move(file)), faults_(faults) {}
+    /// Follows what a value names; gives the faults with the path to each.
+    using Follower = std::function<void(const void* value, const TypeInfo& type, const std::string& path, TableCheck& check)>;
+
+    TableCheck(Resources& resources, std::string file, bool isShipped, const Follower& follow, std::vector<std::string>& faults)
+        : resources_(resources), file_(std::move(file)), isShipped_(isShipped), follow_(follow), faults_(faults) {}
 
     template <class... Args>
     void Expect(bool holds, std::string_view format, const Args&... args) {
         if (!holds) faults_.push_back(file_ + ": " + Format(format, args...));
     }
-    /// Another table, as shipped.
+    /// The game's own table, not one that stands in for it.
+    bool IsShipped() const { return isShipped_; }
+    /// Another table, as shipped or from that file.
     template <class I>
-    const I& Table() {
-        auto table = Tables::Load<I>(resources_);
+    const I& Table(std::string_view path = {}) {
+        auto table = Tables::Load<I>(resources_, path);
         if (!table) throw DataError("the table behind " + NameOf(IdOf<I>) + " is missing");
         asked_.push_back(table);
         return *table;
     }
-    Resources& Data() { return resources_; }
+    /// The same checks for a record that the table only refers to.
+    template <class T>
+    void Follow(const T& record, const std::string& path) { follow_(&record, TypeOf<T>(), path, *this); }
 
 private:
     Resources& resources_;
     std::string file_;
+    bool isShipped_;
+    const Follower& follow_;
     std::vector<std::string>& faults_;
     std::vector<std::shared_ptr<void>> asked_;
 };

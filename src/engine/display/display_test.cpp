@@ -1,0 +1,365 @@
+#include "engine/display/display.h"
+
+#include "engine/display/sample_picture.h"
+#include "engine/log/log.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Draws for real, without a screen. Where even that is impossible the tests say so and are skipped.
+class DisplayTest : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        resources = std::make_unique<Resources>();
+        art = std::make_unique<Art>(*resources);
+        try {
+            display = std::make_unique<Display>(*art, DisplayOptions{.width = 200, .height = 100, .window = false});
+        } catch (const std::runtime_error& error) {
+            reason = error.what();
+        }
+    }
+    static void TearDownTestSuite() { display.reset(), art.reset(), resources.reset(); }
+
+    void SetUp() override {
+        if (!display) GTEST_SKIP() << reason;
+        display->Resize(200, 100);
+    }
+
+    void Draw() {
+        display->Draw(picture);
+        pixels = display->Read();
+    }
+    Color At(int x, int y) const {
+        auto& p = pixels.data.at(static_cast<size_t>(y) * pixels.width + x);
+        return {p[0] / 255.f, p[1] / 255.f, p[2] / 255.f};
+    }
+    float LightAt(int x, int y) const { return (At(x, y).r + At(x, y).g + At(x, y).b) / 3; }
+
+    Picture::Element& Add(Rect rect, Color color) {
+        return picture.canvas.emplace_back(Picture::Element{rect, {}, color});
+    }
+
+    /// A view from 5 m before the origin, in light from above and the left, without a sky.
+    void LookAtOrigin() {
+        picture.view = {{0, 0, -5}, {}, 60, 0.1f, 100};
+        picture.sky = {{0, 0, 0}, {0, 0, 0}, {0, 0, 0}, 0};
+        picture.sun.direction = {0.5f, -1, 0.6f};
+    }
+    void Put(const char* mesh, const Vector3& at, const Vector3& size, Color color = {}) {
+        picture.instances.push_back({mesh, Matrix34::Trs(at, {}, size), color});
+    }
+
+    static inline std::unique_ptr<Resources> resources;
+    static inline std::unique_ptr<Art> art;
+    static inline std::unique_ptr<Display> display;
+    static inline std::string reason;
+    Picture picture;
+    Pixels pixels;
+};
+
+const Color Red{1, 0, 0}, Green{0, 1, 0}, Blue{0, 0, 1}, Black{0, 0, 0}, White{};
+
+// --- the canvas ---
+
+TEST_F(DisplayTest, ElementsCoverEachOtherInOrder) {
+    picture.hasWorld = false;
+    picture.backdrop = Blue;
+    Add({10, 10, 50, 50}, Red);
+    Add({30, 30, 50, 50}, Green);
+    Add({100, 0, 20, 20}, Red.WithAlpha(0));
+    Add({0, 0, 10, 10}, White).placing = {{150, 40}, {2, 0}, {0, 3}}; // twice as wide, three times as high
+    Draw();
+    EXPECT_EQ(At(15, 15), Red);
+    EXPECT_EQ(At(45, 45), Green);
+    EXPECT_EQ(At(105, 5), Blue);
+    EXPECT_EQ(At(151, 41), White);
+    EXPECT_EQ(At(169, 69), White);
+    EXPECT_EQ(At(171, 60), Blue);
+    EXPECT_EQ(At(160, 71), Blue);
+
+    picture.veil = Black.WithAlpha(0.5f);
+    Draw();
+    EXPECT_NEAR(At(15, 15).r, 0.5f, 0.01f);
+}
+
+TEST_F(DisplayTest, ImagesFillFromEverySide) {
+    using enum Picture::Fill;
+    struct {
+        Picture::Fill fill;
+        float amount;
+        std::vector<Vector2> shown, hidden;
+    } cases[] = {
+        {FromLeft, 0.3f, {{2, 50}, {28, 50}}, {{32, 50}}},
+        {FromRight, 0.3f, {{98, 50}, {72, 50}}, {{68, 50}}},
+        {FromBottom, 0.3f, {{50, 2}, {50, 28}}, {{50, 32}}},
+        {FromTop, 0.3f, {{50, 98}, {50, 72}}, {{50, 68}}},
+        {Clockwise, 0.25f, {{60, 95}, {95, 60}}, {{95, 40}, {40, 95}}},
+        {Clockwise, 0.8f, {{95, 95}, {95, 5}, {5, 5}, {5, 40}}, {{40, 95}, {5, 90}}},
+        {CounterClockwise, 0.25f, {{40, 95}, {5, 60}}, {{5, 40}, {60, 95}}},
+        {Clockwise, 1, {{40, 95}, {60, 95}}, {}},
+        {FromLeft, 0, {}, {{0, 50}, {2, 50}}},
+        {Clockwise, 0, {}, {{50, 95}, {55, 95}}},
+    };
+    picture.hasWorld = false;
+    for (auto& c : cases) {
+        picture.canvas.clear();
+        auto& image = Add({0, 0, 100, 100}, Red).image;
+        image.fill = c.fill, image.amount = c.amount;
+        Draw();
+        auto at = [&](Vector2 p) { return At(static_cast<int>(p.x), static_cast<int>(p.y)); };
+        for (Vector2 p : c.shown)
+            EXPECT_EQ(at(p), Red) << "fill " << static_cast<int>(c.fill) << " by " << c.amount << " at " << p.x << ", "
+                                  << p.y;
+        for (Vector2 p : c.hidden)
+            EXPECT_EQ(at(p), Black) << "fill " << static_cast<int>(c.fill) << " by " << c.amount << " at " << p.x
+                                    << ", " << p.y;
+    }
+}
+
+TEST_F(DisplayTest, CornersOutlinesSlicesAndClipping) {
+    picture.hasWorld = false;
+    Add({0, 0, 40, 40}, Red).image.rounding = 20;
+    auto& frame = Add({50, 0, 40, 40}, Red).image;
+    frame.rounding = 5, frame.outline = 3;
+    auto& sliced = Add({0, 50, 90, 40}, Green).image; // a ring whose rim keeps its width
+    sliced.name = "missing", sliced.slice = 16;
+    Add({100, 0, 50, 50}, Blue).clip = Rect{120, 10, 100, 20};
+    Draw();
+    EXPECT_EQ(At(1, 1), Black);
+    EXPECT_EQ(At(20, 1), Red);
+    EXPECT_EQ(At(20, 20), Red);
+    EXPECT_EQ(At(70, 1), Red);
+    EXPECT_EQ(At(70, 20), Black);
+    EXPECT_EQ(At(4, 70), Green);
+    EXPECT_EQ(At(9, 70), Black);
+    EXPECT_EQ(At(119, 20), Black);
+    EXPECT_EQ(At(121, 20), Blue);
+    EXPECT_EQ(At(121, 31), Black);
+}
+
+TEST_F(DisplayTest, TextStandsWhereItIsAligned) {
+    picture.hasWorld = false;
+    struct {
+        ETextAlign align;
+        ETextVertical vertical;
+        Rect ink;
+    } cases[] = {
+        {ETextAlign::Left, ETextVertical::Top, {0, 70, 60, 30}},
+        {ETextAlign::Right, ETextVertical::Bottom, {140, 0, 60, 30}},
+        {ETextAlign::Center, ETextVertical::Middle, {70, 35, 60, 30}},
+    };
+    for (auto& c : cases) {
+        picture.canvas.clear();
+        Add({0, 0, 200, 100}, White).text =
+            Picture::Text{"H<color=#FF0000>H</color>H", {.size = 24, .align = c.align, .vertical = c.vertical}};
+        Draw();
+        int inside = 0, outside = 0, red = 0;
+        for (int y = 0; y < 100; y++)
+            for (int x = 0; x < 200; x++) {
+                if (LightAt(x, y) < 0.2f) continue;
+                (c.ink.Contains({x + 0.5f, y + 0.5f}) ? inside : outside)++;
+                red += At(x, y).r > 0.5f && At(x, y).g < 0.1f;
+            }
+        EXPECT_GT(inside, 200);
+        EXPECT_EQ(outside, 0) << NameOf(c.align);
+        EXPECT_NEAR(red, inside / 3, inside / 8);
+    }
+}
+
+TEST_F(DisplayTest, MoreSizesThanTheAtlasHoldsStillShow) {
+    picture.hasWorld = false;
+    Add({0, 0, 40, 40}, Red).image.name = "dot";
+    for (int frame = 0; frame < 5; frame++) {
+        picture.canvas.resize(1);
+        for (int i = 0; i < 3; i++)
+            Add({300, 0, 400.f + frame * 8 + i, 10}, White).image.name = "dot"; // beside the screen
+        Draw();
+        ASSERT_EQ(At(20, 20), Red) << "frame " << frame;
+    }
+}
+
+// --- the world ---
+
+TEST_F(DisplayTest, NearThingsHideFarOnesAndMirroredOnesAreWhole) {
+    LookAtOrigin();
+    Put("box", {0, 0, 0}, {1, 1, 1}, Red);
+    Put("box", {0, 0, 4}, {6, 2, 1}, Green);
+    Put("quad", {0, 1.2f, -1}, {-1, 0.5f, 1}, Blue); // seen from the front all the same
+    Draw();
+    EXPECT_GT(At(100, 50).r, 0.3f);
+    EXPECT_EQ(At(100, 50).g, 0);
+    EXPECT_GT(At(130, 50).g, 0.3f);
+    EXPECT_GT(At(100, 75).b, 0.3f);
+    EXPECT_EQ(At(100, 5), Black);
+}
+
+TEST_F(DisplayTest, SunShadowNightAndGlow) {
+    LookAtOrigin();
+    Put("box", {0, -1, 0}, {20, 0.1f, 20}, White);
+    Draw();
+    float open = LightAt(100, 25);
+    Put("box", {-1, 1.4f, -2.2f}, {2, 0.1f, 2}, White); // above the view
+    Draw();
+    float shaded = LightAt(100, 25);
+    EXPECT_LT(shaded, open * 0.85f);
+    EXPECT_GT(shaded, 0.2f) << "light from the sky is left";
+
+    picture.sun.strength = 0;
+    picture.ambient = {Black, Black, Black};
+    Draw();
+    EXPECT_EQ(LightAt(100, 25), 0);
+    picture.instances[0].glow = 1;
+    Draw();
+    EXPECT_GT(LightAt(100, 25), 0.95f);
+    picture.instances[0].glow = 0;
+    picture.instances[0].blink = 1;
+    Draw();
+    EXPECT_GT(LightAt(100, 25), 0.3f);
+}
+
+TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
+    LookAtOrigin();
+    picture.ambient = {White, White, White}, picture.sun.strength = 0;
+    Put("quad", {0, 0, 2}, {20, 20, 1}, White);
+    Put("quad", {-1, 0, 0}, {1, 1, 1}, Red.WithAlpha(0.5f));
+    Put("quad", {1, 0, 0}, {1, 1, 1}, White);
+    picture.instances.back().image = "close";
+    picture.particles.push_back({{0, 1, 0}, 0.6f, 0, Blue, "dot"});
+    Draw();
+    int left = 83, right = 117; // 1 m from the middle
+    EXPECT_NEAR(At(left, 50).g, 0.5f, 0.02f);
+    EXPECT_NEAR(At(left, 50).r, 1, 0.02f);
+    EXPECT_GT(LightAt(right, 50), 0.95f);
+    EXPECT_EQ(At(100, 67), Blue);
+
+    picture.instances.back().color = Green; // an image takes the colour of its face
+    picture.fog = {Red, Red, 20, 1000, 1, 1};
+    Draw();
+    EXPECT_GT(At(180, 50).r, 0.9f);
+    EXPECT_LT(At(180, 50).g, 0.6f);
+}
+
+TEST_F(DisplayTest, ABlurSoftensTheWorldOnly) {
+    LookAtOrigin();
+    picture.ambient = {White, White, White};
+    Put("quad", {2, 0, 0}, {4, 20, 1}, White); // its edge stands in the middle
+    Draw();
+    EXPECT_LT(LightAt(96, 50), 0.05f);
+    picture.blur = 1;
+    Add({0, 0, 20, 20}, Red);
+    Draw();
+    EXPECT_GT(LightAt(96, 50), 0.1f);
+    EXPECT_LT(LightAt(104, 50), 0.9f);
+    EXPECT_EQ(At(19, 19), Red);
+    EXPECT_LT(At(21, 19).r, 0.1f);
+}
+
+TEST_F(DisplayTest, AReplacedMeshShowsAtOnceAndAnUnknownOneIsABox) {
+    LookAtOrigin();
+    Mesh left, right;
+    left.AddQuad({-1, -1, 0}, {-1, 1, 0}, {0, 1, 0}, {0, -1, 0}, Red);
+    right.AddQuad({0, -1, 0}, {0, 1, 0}, {1, 1, 0}, {1, -1, 0}, Red);
+    art->meshes.Add("test/half", left);
+    Put("test/half", {}, {1, 1, 1});
+    Draw();
+    EXPECT_GT(At(90, 50).r, 0.2f);
+    EXPECT_EQ(At(110, 50), Black);
+    art->meshes.Add("test/half", right);
+    Draw();
+    EXPECT_EQ(At(90, 50), Black);
+    EXPECT_GT(At(110, 50).r, 0.2f);
+
+    LogCapture log;
+    picture.instances[0].mesh = "test/none";
+    Draw(), Draw();
+    EXPECT_GT(At(100, 50).r, 0.2f);
+    EXPECT_EQ(log.Messages().size(), 1u);
+    EXPECT_TRUE(log.Has("test/none"));
+}
+
+// --- the window ---
+
+TEST_F(DisplayTest, EventsCountFromTheLowerLeftCorner) {
+    display->TakeEvents();
+    SDL_Event event{};
+    event.type = SDL_MOUSEBUTTONDOWN,
+    event.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT, .x = 30, .y = 20};
+    SDL_PushEvent(&event);
+    event = {}, event.type = SDL_FINGERDOWN, event.tfinger.fingerId = 3, event.tfinger.x = 0.5f,
+    event.tfinger.y = 0.25f;
+    SDL_PushEvent(&event);
+    event = {}, event.type = SDL_KEYDOWN, event.key.keysym.scancode = SDL_SCANCODE_LSHIFT;
+    SDL_PushEvent(&event);
+    event.key.repeat = 1; // a held key is pressed once
+    SDL_PushEvent(&event);
+    event = {}, event.type = SDL_QUIT;
+    SDL_PushEvent(&event);
+
+    auto events = display->TakeEvents();
+    ASSERT_EQ(events.size(), 4u);
+    EXPECT_EQ(events[0].kind, DisplayEvent::Kind::MouseDown);
+    EXPECT_EQ(events[0].position, (Vector2{30, 80}));
+    EXPECT_EQ(events[0].number, 1);
+    EXPECT_EQ(events[1].kind, DisplayEvent::Kind::FingerDown);
+    EXPECT_EQ(events[1].position, (Vector2{100, 75}));
+    EXPECT_EQ(events[2].key, "Left Shift");
+    EXPECT_EQ(events[3].kind, DisplayEvent::Kind::Quit);
+}
+
+/// With PICTURES=folder the pictures stay there, to be looked at.
+TEST_F(DisplayTest, TheSampleIsTheSameEachTimeAndFitsEveryScreen) {
+    const char* wanted = std::getenv("PICTURES");
+    auto folder =
+        wanted ? std::filesystem::path(wanted) : std::filesystem::temp_directory_path() / "ashline-display-test";
+    Daylight daylight(*resources);
+    struct {
+        const char* name;
+        int width, height;
+        float sun;
+    } cases[] = {{"day", 1280, 720, 35}, {"dusk", 1280, 720, 4}, {"night", 2400, 1080, -16}};
+    float before = 1;
+    for (auto& c : cases) {
+        int width = wanted ? c.width : c.width / 2, height = wanted ? c.height : c.height / 2;
+        SamplePicture sample{*art, daylight};
+        sample.AddClearing(c.sun);
+        sample.AddHud({static_cast<float>(width), static_cast<float>(height)});
+        picture = sample.picture;
+        display->Resize(width, height);
+        Draw();
+        auto first = pixels.data;
+        Draw();
+        EXPECT_TRUE(first == pixels.data) << c.name;
+
+        double light = 0;
+        for (auto& p : pixels.data) light += p[0] + p[1] + p[2];
+        light /= 765. * static_cast<double>(pixels.data.size());
+        EXPECT_LT(light, before * 0.85f) << c.name;
+        EXPECT_GT(light, 0.08f) << c.name << " is too dark to play";
+        before = static_cast<float>(light);
+
+        auto file = folder / (std::string(c.name) + ".png");
+        display->SavePng(file);
+        EXPECT_GT(std::filesystem::file_size(file), 50'000u);
+    }
+    if (!wanted) std::filesystem::remove_all(folder);
+}
+
+TEST(DisplayWindow, SaysWhenThereIsNoScreen) {
+    for (const char* screen : {"DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(screen);
+    Resources resources;
+    Art art(resources);
+    LogCapture log;
+    try {
+        Display display(art, {.width = 64, .height = 32});
+        if (display.HasWindow()) GTEST_SKIP() << "This machine has a screen without X and Wayland";
+        EXPECT_TRUE(log.Has("no screen"));
+        display.Draw({});
+        EXPECT_EQ(display.Read().width, 64);
+    } catch (const std::runtime_error& error) {
+        GTEST_SKIP() << error.what();
+    }
+}
+
+} // namespace

@@ -1,0 +1,32 @@
+// What lies around the game, made once beside the engine: files, the network, the services of the platform.
+#pragma once
+
+#include "engine/engine.h"
+#include "engine/files/preferences.h"
+#include "engine/net/background.h"
+#include "engine/net/http.h"
+#include "engine/net/sockets.h"
+#include "engine/store/ads_sdk.h"
+#include "engine/store/analytics_sdk.h"
+#include "engine/store/local_notifications.h"
+#include "engine/store/review_sdk.h"
+#include "engine/store/store.h"
+
+/// The store and its kin are stand-ins. Ends before the engine: its threads post to the engine's main thread.
+class Platform {
+public:
+    Platform(Engine& engine, const std::filesystem::path& dataFolder)
+        : files(dataFolder), http(engine.mainThread), store(engine.timers), ads(engine.timers), analytics(engine.timers), review(engine.timers),
+          notifications(engine.loop, engine.clock) {}
+
+    Files files;
+    Preferences preferences{files};
+    Http http;
+    Sockets sockets;
+    Background background;
+    StoreEmulator store;
+    AdsEmulator ads;
+    AnalyticsEmulator analytics;
+    ReviewEmulator review;
+    NotificationsEmulator notifications;
+};
