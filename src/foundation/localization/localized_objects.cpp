@@ -1,5 +1,7 @@
 #include "foundation/localization/localized_objects.h"
 
+#include "engine/audio/audio_source.h"
+#include "engine/engine.h"
 #include "engine/log/log.h"
 
 void AbstractLocalizedObject::OnLinked() {
@@ -30,9 +32,16 @@ void LocalizedImage::HandleLocaleChanged(const std::string* localizedString) {
     if (Image* image = GetObject().Get<Image>()) image->Sprite(localizedString ? Sprite::Of(*localizedString) : nullptr);
 }
 
+void LocalizedAudioSource::HandleLocaleChanged(const std::string* localizedString) {
+    AudioClip clip{localizedString ? *localizedString : ""};
+    auto source = GetObject().Get<AudioSource>();
+    if (source && (!clip || GetEngine().audio.Has(clip))) source->clip = clip;
+}
+
 void SetLocalizationParameters(const Component& shown, std::vector<std::string> formatParameters) {
     if (auto localized = shown.GetObject().Get<AbstractLocalizedObject>()) localized->ApplyLocalization(std::move(formatParameters));
 }
 
 REGISTER_COMPONENT(LocalizedText)
 REGISTER_COMPONENT(LocalizedImage)
+REGISTER_COMPONENT(LocalizedAudioSource)

@@ -45,5 +45,14 @@ protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };
 
-/// Does nothing for a component whose text or picture is not localized.
+/// The text is the name of a sound. An unknown one changes nothing.
+class LocalizedAudioSource final : public AbstractLocalizedObject {
+public:
+    DERIVED_FIELDS(LocalizedAudioSource, AbstractLocalizedObject)
+
+protected:
+    void HandleLocaleChanged(const std::string* localizedString) override;
+};
+
+/// Does nothing for a component whose text, picture or sound is not localized.
 void SetLocalizationParameters(const Component& shown, std::vector<std::string> formatParameters);

@@ -1,3 +1,4 @@
+#include "engine/audio/audio_source.h"
 #include "engine/engine.h"
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
@@ -49,28 +50,36 @@ TEST_F(LocalizerTest, AnUnknownLanguageTakesTheDefault) {
     EXPECT_THROW(localizer.Initialize({"en", {"locales/sv"}}, "sv"), DataError);
 }
 
-TEST_F(LocalizerTest, ObjectsShowTheirTextInEachLanguage) {
-    Write("en", R"({"task_1": "{0} of {1}", "btn_end": "End"})");
+TEST_F(LocalizerTest, ObjectsFollowTheLanguage) {
+    Write("en", R"({"task_1": "{0} of {1}", "btn_end": "Fx/TreeChop"})");
     Write("de", R"({"task_1": "{0} von {1}"})");
     localizer.Initialize({"en", {"locales/en", "locales/de"}}, "en");
     Engine engine;
-    auto show = [&](ELocalizationKey key) -> Text& {
-        SceneObject& object = engine.scenes.Create("text");
+    auto show = [&]<class Shown, class Localized>(std::type_identity<Shown>, std::type_identity<Localized>, ELocalizationKey key) -> Shown& {
+        SceneObject& object = engine.scenes.Create("object");
         object.SetActive(false);
-        Text& text = object.Add<Text>();
-        auto& localized = object.Add<LocalizedText>();
+        Shown& shown = object.Add<Shown>();
+        auto& localized = object.Add<Localized>();
         localized.localizationKey = key;
         localized.Construct(localizer);
         object.SetActive(true);
-        return text;
+        return shown;
     };
-    Text &task = show(ELocalizationKey::task_1), &end = show(ELocalizationKey::btn_end);
+    using enum ELocalizationKey;
+    auto& task = show(std::type_identity<Text>(), std::type_identity<LocalizedText>(), task_1);
+    auto& end = show(std::type_identity<Text>(), std::type_identity<LocalizedText>(), btn_end);
+    auto& picture = show(std::type_identity<Image>(), std::type_identity<LocalizedImage>(), btn_end);
+    auto& sound = show(std::type_identity<AudioSource>(), std::type_identity<LocalizedAudioSource>(), btn_end);
     SetLocalizationParameters(task, {"2", "3"});
     EXPECT_EQ(task.Value(), "2 of 3");
-    EXPECT_EQ(end.Value(), "End");
+    EXPECT_EQ(picture.Sprite()->Name(), "Fx/TreeChop");
+    EXPECT_EQ(sound.clip.name, "Fx/TreeChop");
+
     localizer.SwitchCulture("de");
     EXPECT_EQ(task.Value(), "2 von 3");
     EXPECT_EQ(end.Value(), "<color=red>1</color>");
+    EXPECT_EQ(picture.Sprite(), nullptr);
+    EXPECT_FALSE(sound.clip);
     task.GetObject().Destroy();
     engine.Step(0.1f);
     localizer.SwitchCulture("en");

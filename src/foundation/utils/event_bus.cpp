@@ -28,6 +28,11 @@ Listener ListenTo(std::string event, Ref<Toggle>& toggle) {
             }};
 }
 
+EventBus::EventBus(std::vector<IEventListener*> listeners, SignalBus& signalBus) : signalBus_(signalBus) {
+    for (IEventListener* listener : listeners)
+        std::ranges::move(listener->Listeners(), std::back_inserter(listeners_));
+}
+
 void EventBus::Initialize() {
     subscription_ = signalBus_.Subscribe<SignalProxyAfter>([this](const SignalProxyAfter& signal) { ProcessEvent(signal.ReturnMessage); });
 }
@@ -42,8 +47,7 @@ void EventBus::ProcessEvent(const ReturnMessage& message) const {
         }
         const Boxed& value = isParameter ? (*message.Args)[publisher.Index] : message.ReturnValue;
         if (value.IsEmpty()) continue;
-        for (IEventListener* listener : listeners_)
-            for (const Listener& taker : listener->Listeners())
-                if (taker.Event == publisher.Event) taker.Take(value);
+        for (const Listener& listener : listeners_)
+            if (listener.Event == publisher.Event) listener.Take(value);
     }
 }

@@ -40,7 +40,7 @@ Listener ListenTo(std::string event, L& listener, void (L::*method)(P)) {
 
 class EventBus final : public Implements<IInitializable, IDisposable> {
 public:
-    EventBus(std::vector<IEventListener*> listeners, SignalBus& signalBus) : listeners_(std::move(listeners)), signalBus_(signalBus) {}
+    EventBus(std::vector<IEventListener*> listeners, SignalBus& signalBus);
 
     void Initialize() override;
     void Dispose() override { subscription_.End(); }
@@ -48,7 +48,7 @@ public:
 private:
     void ProcessEvent(const ReturnMessage& message) const;
 
-    std::vector<IEventListener*> listeners_;
+    std::vector<Listener> listeners_;
     SignalBus& signalBus_;
     Subscription subscription_;
 };

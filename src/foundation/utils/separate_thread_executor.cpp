@@ -6,8 +6,8 @@
 
 void JobThreads::Start(std::function<void()> work, std::function<void()> deliver) {
     int id = next_++;
-    (*threads_)[id] = std::thread([&mainThread = mainThread_, threads = std::weak_ptr(threads_), id, work = std::move(work),
-                                   deliver = std::move(deliver)]() mutable {
+    std::thread thread([&mainThread = mainThread_, threads = std::weak_ptr(threads_), id, work = std::move(work),
+                        deliver = std::move(deliver)]() mutable {
 #ifdef __linux__
         setpriority(PRIO_PROCESS, 0, 19); // there it means this thread alone
 #endif
@@ -27,6 +27,7 @@ void JobThreads::Start(std::function<void()> work, std::function<void()> deliver
             else if (deliver) deliver();
         });
     });
+    threads_->emplace(id, std::move(thread));
 }
 
 JobThreads::~JobThreads() {

@@ -101,19 +101,17 @@ bool Tables::Register(const TableClass& table) {
 
 const std::vector<const TableClass*>& Tables::All() { return Classes(); }
 
-const TableClass& Tables::ClassOf(TypeId contract) {
+const TableClass& Tables::ClassOf(TypeId contract, std::string_view name) {
     for (const TableClass* table : Classes())
-        if (table->contract == contract) return *table;
-    throw std::logic_error("No table is registered for " + NameOf(contract));
+        if (table->contract == contract && (name.empty() || table->Name() == name)) return *table;
+    throw DataError(Format("{0} is no table class behind {1}", name.empty() ? "nothing" : name, NameOf(contract)));
 }
 
 std::shared_ptr<void> Tables::Load(TypeId contract, Resources& resources, std::string_view path) {
-    const TableClass& table = ClassOf(contract);
-    std::string file = path.empty() ? ShippedPath(table) : std::string(path);
+    std::string file = path.empty() ? ShippedPath(ClassOf(contract)) : std::string(path);
     auto json = resources.Find(file);
     if (!json) return nullptr;
-    if (std::string_view name = ClassNameOf(*json, file); name != table.Name())
-        throw DataError(Format("{0} holds a {1}, not a {2}", Resources::FileOf(file), name, table.Name()));
+    const TableClass& table = ClassOf(contract, ClassNameOf(*json, file));
     return table.asContract(Read(table, *json, Resources::FileOf(file), &resources));
 }
 
@@ -123,7 +121,7 @@ Resources& Tables::ResourcesOf(const JsonReader& reader) {
 }
 
 std::shared_ptr<void> Tables::FromJson(TypeId contract, const Json& json) {
-    const TableClass& table = ClassOf(contract);
+    const TableClass& table = ClassOf(contract, json[ClassMember].AsText());
     return table.asContract(Read(table, json, table.Name(), nullptr));
 }
 

@@ -71,7 +71,8 @@ public:
     static Resources& ResourcesOf(const JsonReader& reader);
 
 private:
-    static const TableClass& ClassOf(TypeId contract);
+    /// Without a name the first class behind the contract.
+    static const TableClass& ClassOf(TypeId contract, std::string_view name = {});
     static std::shared_ptr<void> Load(TypeId contract, Resources& resources, std::string_view path);
     static std::shared_ptr<void> FromJson(TypeId contract, const Json& json);
 };
@@ -88,8 +89,8 @@ public:
     }
     /// Another table, as shipped.
     template <class I>
-    const I& Table() {
-        auto table = Tables::Load<I>(resources_);
+    const I& Table(std::string_view path = {}) {
+        auto table = Tables::Load<I>(resources_, path);
         if (!table) throw DataError("the table behind " + NameOf(IdOf<I>) + " is missing");
         asked_.push_back(table);
         return *table;

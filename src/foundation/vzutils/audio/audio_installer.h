@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/container/container.h"
+#include "engine/scene/scene_object.h"
 #include "foundation/vzutils/audio/vz_audio.h"
 
 /// Stands beside the container whose scenes it gives sound.

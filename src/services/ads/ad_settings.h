@@ -1,0 +1,107 @@
+// When ads are shown, and how the emulated ones behave.
+#pragma once
+
+#include "engine/data/fields.h"
+#include "services/ads/ad_types.h"
+
+class IAdEmulatorSettings {
+public:
+    virtual ~IAdEmulatorSettings() = default;
+    /// How a load ends: `Fail` and `Forbidden` fail, all others succeed.
+    virtual EAdState AdState() const = 0;
+    virtual EAdType AdType() const = 0;
+    virtual float DelayTimeS() const = 0; // of a load
+    virtual int LoadFailsInRow() const = 0;
+    virtual bool PreloadAutomatically() const = 0;
+};
+
+/// An ad every so many times.
+class IShowAdsSettingsBase {
+public:
+    virtual ~IShowAdsSettingsBase() = default;
+    virtual int ShowInterstitialWhenInventoryOpenedTimes() const = 0;
+    virtual int ShowInterstitialWhenCraftOpenedTimes() const = 0;
+    virtual int ShowInterstitialAfterCloseTimes() const = 0;
+};
+
+ENUM(LogicOperator, And, Or)
+
+/// One of the conditions that decide together, in the order of their indices, whether an ad is shown.
+class IAdBattleCondition {
+public:
+    virtual ~IAdBattleCondition() = default;
+    virtual int Index() const = 0;
+    virtual ::LogicOperator LogicOperator() const = 0;
+    virtual bool Activated() const = 0;
+    /// An error until it was told what to compare with.
+    virtual bool Resolve() const = 0;
+};
+
+class BasicAdBattleCondition : public IAdBattleCondition {
+public:
+    int Index() const override { return index; }
+    ::LogicOperator LogicOperator() const override { return logicOperator; }
+    bool Activated() const override { return activated; }
+
+    FIELDS(BasicAdBattleCondition, index, (logicOperator, Named("operator")), activated)
+
+private:
+    int index = 0;
+    ::LogicOperator logicOperator{};
+    bool activated = false;
+};
+
+class BattleRanksCondition final : public BasicAdBattleCondition {
+public:
+    void SetComparision(int rank) { rank_ = rank; }
+    bool Resolve() const override {
+        if (!rank_) throw std::invalid_argument("Rank is not set");
+        return std::ranges::find(ranks, *rank_) != ranks.end();
+    }
+
+    DERIVED_FIELDS(BattleRanksCondition, BasicAdBattleCondition, ranks)
+
+private:
+    std::vector<int> ranks;
+    std::optional<int> rank_;
+};
+
+class SessionCondition final : public BasicAdBattleCondition {
+public:
+    void SetComparision(int sessionCount) { sessionCount_ = sessionCount; }
+    bool Resolve() const override {
+        if (!sessionCount_) throw std::invalid_argument("Session count is not set");
+        return *sessionCount_ > sessionCountGreaterThen;
+    }
+
+    DERIVED_FIELDS(SessionCondition, BasicAdBattleCondition, sessionCountGreaterThen)
+
+private:
+    int sessionCountGreaterThen = 0;
+    std::optional<int> sessionCount_;
+};
+
+class BattleCountCondition final : public BasicAdBattleCondition {
+public:
+    void SetComparision(int battleCount) { battleCount_ = battleCount; }
+    bool Resolve() const override {
+        if (!battleCount_) throw std::invalid_argument("Battle count is not set");
+        return *battleCount_ > battleCountGreaterThen;
+    }
+
+    DERIVED_FIELDS(BattleCountCondition, BasicAdBattleCondition, battleCountGreaterThen)
+
+private:
+    int battleCountGreaterThen = 0;
+    std::optional<int> battleCount_;
+};
+
+class IAdBattleResolveConditions {
+public:
+    virtual ~IAdBattleResolveConditions() = default;
+    // Callers tell them what to compare with.
+    virtual BattleRanksCondition& BattleRanks() = 0;
+    virtual SessionCondition& Session() = 0;
+    virtual BattleCountCondition& BattleCount() = 0;
+    virtual std::vector<IAdBattleCondition*> GetList() = 0;
+};
