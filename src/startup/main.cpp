@@ -4,6 +4,7 @@
 #include "engine/platform.h"
 #include "engine/render/world_picture.h"
 #include "model/game_ecs_systems.h"
+#include "persistence/tables/tables.h"
 #include "startup/options.h"
 
 #include <cstdio>
@@ -17,6 +18,7 @@ int Play(const Options& options) {
         engine.device = Device(DeviceInfo::OfThisMachine(platform.files), true);
         engine.audio.Open();
     }
+    if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
     engine.device.Screen({.width = options.width, .height = options.height});
     bool failed = false;
     auto errors = Log::OnMessage([&](const LogMessage& message) { failed |= message.level == ELogLevel::Error; });

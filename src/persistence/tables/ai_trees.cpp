@@ -1,5 +1,6 @@
 #include "characters/ai/ai_trees.h"
 
+#include "characters/ai/enemy_settings.h"
 #include "engine/data/xml.h"
 #include "persistence/tables/tables.h"
 
@@ -98,6 +99,8 @@ public:
     void Check(TableCheck& check) const {
         for (const EnemyAiTree& enemy : enemyAiTrees)
             for (const BTreeRootTask& tree : enemy.trees) CheckTask(tree.Task, tree.Name, check);
+        if (check.IsShipped())
+            for (const ZombieSettingsVo& enemy : check.Table<IZombieSettingsBase>().Settings()) Get(enemy.enemyType);
     }
 
     FIELDS(AiBTreeSettingsBase, enemyAiTrees)

@@ -36,8 +36,8 @@ public:
             check.Expect(!enemy.phaseSettings.empty(), "{0} has no phase", enemy.enemyType);
             for (const AiPhaseSettingsVo& phase : enemy.phaseSettings) {
                 check.Expect(phase.MaxHealth > 0, "{0} has a phase without health", enemy.enemyType);
-                check.Expect(phase.FirstAttack.attackType == EAttackType::First && phase.SecondAttack.attackType == EAttackType::Second,
-                             "{0}: the attacks of a phase are a First and a Second", enemy.enemyType);
+                check.Expect(phase.FirstAttack.attackType == EAttackType::First, "{0}: a first attack is none", enemy.enemyType);
+                check.Expect(phase.SecondAttack.attackType == EAttackType::Second, "{0}: a second attack is none", enemy.enemyType);
             }
         }
     }
@@ -55,14 +55,17 @@ struct HitboxSettingsVo {
 class AiHitboxSettingsBase final : public IAiHitboxSettingsBase {
     std::vector<HitboxSettingsVo> bodySettings;
 
+    const HitboxSettingsVo* Find(EEnemyType enemyType) const {
+        return FindRowWith(bodySettings, &HitboxSettingsVo::enemyTypes, enemyType);
+    }
+
 public:
     const HeadHitboxData& GetHeadData(EEnemyType enemyType) const override {
-        return OrThrow(FindRowWith(bodySettings, &HitboxSettingsVo::enemyTypes, enemyType), "No head data for enemyType {0}", enemyType)
-            .head;
+        return OrThrow(Find(enemyType), "No head data for enemyType {0}", enemyType).head;
     }
 
     const BodyHitboxData& GetBodyData(EEnemyType enemyType, EBone bone) const override {
-        auto& row = OrThrow(FindRowWith(bodySettings, &HitboxSettingsVo::enemyTypes, enemyType), "No body data for enemyType {0}", enemyType);
+        auto& row = OrThrow(Find(enemyType), "No body data for enemyType {0}", enemyType);
         switch (bone) {
         case EBone::LeftUpperLeg:
         case EBone::RightUpperLeg: return row.upperLeg;
@@ -83,7 +86,7 @@ public:
 
     void Check(TableCheck& check) const {
         for (const ZombieSettingsVo& enemy : check.Table<IZombieSettingsBase>().Settings())
-            check.Expect(FindRowWith(bodySettings, &HitboxSettingsVo::enemyTypes, enemy.enemyType), "{0} cannot be hit", enemy.enemyType);
+            check.Expect(Find(enemy.enemyType), "{0} cannot be hit", enemy.enemyType);
     }
 
     FIELDS(AiHitboxSettingsBase, bodySettings)

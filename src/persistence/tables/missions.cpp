@@ -3,6 +3,7 @@
 #include "missions/tutorial/tutorial_base.h"
 #include "missions/waves/waves_settings.h"
 
+#include "characters/ai/ai_trees.h"
 #include "characters/ai/enemy_settings.h"
 #include "persistence/tables/tables.h"
 
@@ -64,6 +65,10 @@ public:
         throw TableError(Format("[{0}] -< GetMissionType, No mission with id: {1}", "MissionGraphBase", missionId));
     }
 
+    void Check(TableCheck& check) const {
+        for (auto& mission : AllMissions()) check.Follow(*mission, mission->Name());
+    }
+
     FIELDS(MissionGraphBase, firstTutorialMission, tutorialMissions, storyMissions, sideMissions)
 };
 
@@ -105,13 +110,17 @@ public:
 
     void Check(TableCheck& check) const {
         check.Expect(!value.waves.empty(), "there is no wave");
-        auto& enemies = check.Table<IZombieSettingsBase>("tables/waves/ZombieSettingsBase").Settings();
+        auto& enemies = check.Table<IZombieSettingsBase>("tables/waves/ZombieSettingsBase");
+        auto& trees = check.Table<IAiBTreeSettingsBase>("tables/waves/AiBTreeSettingsBase");
         for (const Wave& wave : value.waves) {
-            check.Expect(&wave == &value.waves[0] || TryGetWaveByIndex(wave.waveIndex - 1), "nothing leads to wave {0}", wave.waveIndex);
+            bool isReached = &wave == &value.waves[0] || TryGetWaveByIndex(wave.waveIndex - 1);
+            check.Expect(isReached, "nothing leads to wave {0}", wave.waveIndex);
             check.Expect(!wave.enemySpawnPatterns.empty(), "wave {0} sends nobody", wave.waveIndex);
             for (const EnemySpawnPattern& pattern : wave.enemySpawnPatterns)
-                for (EEnemyType enemy : pattern.enemyTypes)
-                    check.Expect(FindRow(enemies, &ZombieSettingsVo::enemyType, enemy), "the wave mode has no {0}", enemy);
+                for (EEnemyType enemy : pattern.enemyTypes) { // both throw for one that they do not have
+                    enemies.Get(enemy);
+                    trees.Get(enemy);
+                }
         }
     }
 

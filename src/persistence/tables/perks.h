@@ -80,7 +80,9 @@ public:
 struct PerkLocalizationValue {
     std::string lang, title, description;
 
-    static PerkLocalizationValue Null(EPerkType perkType) { return {"[no locale]", Format("[{0}]", perkType), "[no description]"}; }
+    static PerkLocalizationValue Null(EPerkType perkType) {
+        return {"[no locale]", Format("[{0}]", perkType), "[no description]"};
+    }
     FIELDS(PerkLocalizationValue, (lang, Key()), title, description)
 };
 

@@ -4,6 +4,14 @@
 
 namespace {
 
+void BuffNames(const Json& json, const std::function<void(const std::string&)>& visit) {
+    for (const Json& item : json.Items()) BuffNames(item, visit);
+    for (auto& [name, member] : json.Entries()) {
+        if (name == "buffName") visit(member.AsText());
+        BuffNames(member, visit);
+    }
+}
+
 class PlayerAttributesBase final : public IPlayerAttributesBase {
     HealthSettingsVo healthSettings;
     StaminaSettingsVo staminaSettings;
@@ -23,6 +31,13 @@ public:
     const StaminaSettingsVo::StaminaDecreaseByAction* GetStaminaDecreaseByAction(EPlayerAction playerAction) const override {
         return FindRow(staminaSettings.staminaDecreaseByActions, &StaminaSettingsVo::StaminaDecreaseByAction::playerAction,
                        playerAction);
+    }
+
+    void Check(TableCheck& check) const {
+        std::set<std::string> names;
+        BuffNames(ToJson(*this), [&](const std::string& name) {
+            check.Expect(!name.empty() && names.insert(name).second, "a second buff named \"{0}\" would never start", name);
+        });
     }
 
     FIELDS(PlayerAttributesBase, (healthSettings, Required()), (staminaSettings, Required()), (hungerSettings, Required()),

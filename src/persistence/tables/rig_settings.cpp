@@ -8,7 +8,9 @@ class RigSettingsBase final : public IRigSettingsBase {
     std::vector<RigVo> settings;
 
 public:
-    const RigVo* GetNullable(EObjectType weaponType) const override { return FindRowWith(settings, &RigVo::objectTypes, weaponType); }
+    const RigVo* GetNullable(EObjectType weaponType) const override {
+        return FindRowWith(settings, &RigVo::objectTypes, weaponType);
+    }
 
     FIELDS(RigSettingsBase, settings)
 };

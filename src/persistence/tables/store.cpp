@@ -13,7 +13,8 @@ public:
     const std::vector<InAppProduct>& GetProducts() const override { return products; }
 
     const InAppProduct* GetProduct(EProductName productName) const override {
-        return OrLog(FindRow(products, &InAppProduct::productName, productName), "[{0}] Cannot find product {1}", name_, productName);
+        auto* product = FindRow(products, &InAppProduct::productName, productName);
+        return OrLog(product, "[{0}] Cannot find product {1}", name_, productName);
     }
 
     int GetTotalRewardAmountByType(const InAppProduct& product, ERewardType rewardType) const override {
@@ -33,7 +34,8 @@ public:
     }
 
     const InAppProduct* GetProductById(std::string_view productId) const override {
-        return OrLog(FindRow(products, &InAppProduct::productId, std::string(productId)), "[{0}] Cannot find product {1}", name_, productId);
+        auto* product = FindRow(products, &InAppProduct::productId, std::string(productId));
+        return OrLog(product, "[{0}] Cannot find product {1}", name_, productId);
     }
 
     const std::vector<ECategoryType>& CategoriesExceptNone() const override {
@@ -46,9 +48,10 @@ public:
         for (const InAppProduct& product : products) {
             check.Expect(!product.rewards.empty(), "{0} gives nothing", product.productName);
             check.Expect(ids.insert(product.productId).second, "two products are {0}", product.productId);
-            for (const RewardVo& reward : product.rewards)
-                check.Expect(reward.amount > 0 && (reward.rewardType == ERewardType::Object) == (reward.objectType != EObjectType::None),
-                             "{0} gives {1}", product.productName, reward);
+            for (const RewardVo& reward : product.rewards) {
+                bool namesObject = reward.objectType != EObjectType::None, isObject = reward.rewardType == ERewardType::Object;
+                check.Expect(reward.amount > 0 && namesObject == isObject, "{0} gives {1}", product.productName, reward);
+            }
         }
     }
 

@@ -104,7 +104,7 @@ const std::vector<const TableClass*>& Tables::All() { return Classes(); }
 const TableClass& Tables::ClassOf(TypeId contract, std::string_view name) {
     for (const TableClass* table : Classes())
         if (table->contract == contract && (name.empty() || table->Name() == name)) return *table;
-    throw DataError(Format("{0} is no table class behind {1}", name.empty() ? "nothing" : name, NameOf(contract)));
+    throw DataError(Format("There is no table class {0} for {1}", name, NameOf(contract)));
 }
 
 std::shared_ptr<void> Tables::Load(TypeId contract, Resources& resources, std::string_view path) {
@@ -143,6 +143,7 @@ std::vector<TableFile> ReadAll(Resources& resources, std::vector<std::string>& f
                 auto json = resources.Load(path);
                 std::string_view name = ClassNameOf(*json, path);
                 const TableClass* table = Named(name);
+                if (!table && folder != "tables" && !json->Find(ClassMember)) continue; // something else that scenarios use
                 if (!table) throw DataError(Format("{0}: there is no table class {1}", Resources::FileOf(path), name));
                 files.push_back({path, table, Read(*table, *json, Resources::FileOf(path), &resources)});
             } catch (const DataError& error) {
@@ -167,11 +168,13 @@ struct Known {
     Known(const std::vector<TableFile>& files, Resources& resources) {
         for (const TableFile& file : files) {
             if (!file.IsShipped()) continue;
-            Walk(file.instance.get(), file.table->type(), "", nullptr, [&](auto* value, const TypeInfo& type, auto&, const Field* field) {
+            auto note = [&](const void* value, const TypeInfo& type, const std::string&, const Field* field) {
                 if (!field || !(field->marks & DefinesMark)) return;
-                rows[&type.enumeration()].table = file.table->Name();
-                rows[&type.enumeration()].values.insert(*static_cast<const int*>(value));
-            });
+                Rows& defined = rows[&type.enumeration()];
+                defined.table = file.table->Name();
+                defined.values.insert(*static_cast<const int*>(value));
+            };
+            Walk(file.instance.get(), file.table->type(), "", nullptr, note);
         }
         for (const std::string& path : resources.List("icons"))
             for (auto& [name, icon] : resources.Load(path)->Entries()) icons.insert(name);
@@ -211,12 +214,15 @@ std::vector<std::string> Tables::Check(Resources& resources) {
     std::vector<std::string> faults;
     const std::vector<TableFile> files = ReadAll(resources, faults);
     const Known known(files, resources);
-    for (const TableFile& file : files) {
-        TableCheck check(resources, Resources::FileOf(file.path), faults);
-        Walk(file.instance.get(), file.table->type(), "", nullptr, [&](auto* value, const TypeInfo& type, const std::string& path, auto*) {
+    const TableCheck::Follower follow = [&](const void* record, const TypeInfo& type, const std::string& path, TableCheck& check) {
+        Walk(record, type, path, nullptr, [&](auto* value, const TypeInfo& type, const std::string& path, auto*) {
             std::string fault = known.FaultOf(value, type);
             check.Expect(fault.empty(), "{0}: {1}", path, fault);
         });
+    };
+    for (const TableFile& file : files) {
+        TableCheck check(resources, Resources::FileOf(file.path), file.IsShipped(), follow, faults);
+        follow(file.instance.get(), file.table->type(), "", check);
         try {
             if (file.table->check) file.table->check(file.instance.get(), check);
         } catch (const std::exception& error) {

@@ -80,14 +80,19 @@ private:
 /// For relations that marks cannot say: a table class may have `void Check(TableCheck& check) const`.
 class TableCheck {
 public:
-    TableCheck(Resources& resources, std::string file, std::vector<std::string>& faults)
-        : resources_(resources), file_(std::move(file)), faults_(faults) {}
+    /// Follows what a value names; gives the faults with the path to each.
+    using Follower = std::function<void(const void* value, const TypeInfo& type, const std::string& path, TableCheck& check)>;
+
+    TableCheck(Resources& resources, std::string file, bool isShipped, const Follower& follow, std::vector<std::string>& faults)
+        : resources_(resources), file_(std::move(file)), isShipped_(isShipped), follow_(follow), faults_(faults) {}
 
     template <class... Args>
     void Expect(bool holds, std::string_view format, const Args&... args) {
         if (!holds) faults_.push_back(file_ + ": " + Format(format, args...));
     }
-    /// Another table, as shipped.
+    /// The game's own table, not one that stands in for it.
+    bool IsShipped() const { return isShipped_; }
+    /// Another table, as shipped or from that file.
     template <class I>
     const I& Table(std::string_view path = {}) {
         auto table = Tables::Load<I>(resources_, path);
@@ -95,11 +100,15 @@ public:
         asked_.push_back(table);
         return *table;
     }
-    Resources& Data() { return resources_; }
+    /// The same checks for a record that the table only refers to.
+    template <class T>
+    void Follow(const T& record, const std::string& path) { follow_(&record, TypeOf<T>(), path, *this); }
 
 private:
     Resources& resources_;
     std::string file_;
+    bool isShipped_;
+    const Follower& follow_;
     std::vector<std::string>& faults_;
     std::vector<std::shared_ptr<void>> asked_;
 };
