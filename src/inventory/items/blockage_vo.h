@@ -1,6 +1,7 @@
 #pragma once
 
 #include "persistence/tables/items.h"
+#include "persistence/tables/rows.h"
 
 ENUM(EBlockageType, BrokenCar, FallenTree, FuelTank)
 
@@ -10,5 +11,12 @@ struct BlockageVo {
     std::string name, description;
     std::vector<ItemVo> requiredItems;
 
-    FIELDS(BlockageVo, type, name, description, requiredItems)
+    FIELDS(BlockageVo, (type, Key()), name, description, requiredItems)
+};
+
+class IBlockagesBase {
+public:
+    virtual ~IBlockagesBase() = default;
+    /// Logs a miss.
+    virtual const BlockageVo* GetByType(EBlockageType type) const = 0;
 };

@@ -17,6 +17,7 @@ struct LootChanceVo {
     EObjectType type{};
     float weight = 0;
 
+    float Weight() const { return weight; }
     FIELDS(LootChanceVo, type, weight)
 };
 

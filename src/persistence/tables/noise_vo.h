@@ -1,12 +1,18 @@
 #pragma once
 
-#include "engine/data/fields.h"
-#include "persistence/tables/keys.h"
+#include "persistence/tables/patcher.h"
+#include "persistence/tables/rows.h"
 
 struct NoiseVo {
     ENoiseType Type{};
     float Radius = 0;
     float TimerLengthS = 0;
 
-    FIELDS(NoiseVo, Type, Radius, TimerLengthS)
+    FIELDS(NoiseVo, (Type, Key()), Radius, TimerLengthS)
+};
+
+class INoiseSettingsBase : public IPatcher {
+public:
+    /// An error for a kind without a row.
+    virtual const NoiseVo& GetNoise(ENoiseType type) const = 0;
 };

@@ -17,8 +17,8 @@ constexpr Mark Defines() { return {KeyMark | DefinesMark}; }
 
 /// The first row that has this key, or null.
 template <class Rows, class Row, class K>
-const Row* FindRow(const Rows& rows, K Row::* key, const std::type_identity_t<K>& value) {
-    for (const Row& row : rows)
+const std::ranges::range_value_t<Rows>* FindRow(const Rows& rows, K Row::* key, const std::type_identity_t<K>& value) {
+    for (auto& row : rows)
         if (row.*key == value) return &row;
     return nullptr;
 }

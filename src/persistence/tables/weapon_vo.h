@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/vzutils/random/range.h"
-#include "persistence/tables/keys.h"
+#include "persistence/tables/rows.h"
 
 struct WeaponVo {
     EObjectType type{};
@@ -14,6 +14,7 @@ struct WeaponVo {
     float criticalDamageMultiplier = 0;
     float criticalStrikeProbability = 0; // 0 to 1
 
-    FIELDS(WeaponVo, type, attackType, damage, maxAttackDistance, reloadTimeSec, spread, count,
+    int CritPercent() const { return static_cast<int>(std::nearbyint(double{criticalStrikeProbability * 100})); }
+    FIELDS(WeaponVo, (type, Key()), attackType, damage, maxAttackDistance, reloadTimeSec, spread, count,
            criticalDamageMultiplier, criticalStrikeProbability)
 };

@@ -1,0 +1,36 @@
+// Numbers and colours that change along a line.
+#pragma once
+
+#include "engine/data/math_fields.h"
+
+/// Goes straight from point to point; before the first and after the last it stays as it is there.
+struct Curve {
+    std::vector<Vector2> points;
+
+    float At(float x) const;
+};
+struct Gradient {
+    struct Stop {
+        float at = 0;
+        ::Color color;
+        FIELDS(Stop, at, color)
+    };
+    std::vector<Stop> stops;
+
+    ::Color At(float x) const;
+};
+
+/// [[0, 1], [0.5, 0.2], [1, 1]]
+template <>
+struct CustomField<Curve> {
+    static constexpr std::string_view Name = "curve";
+    static void Read(const Json& json, Curve& curve, JsonReader& reader);
+    static Json Write(const Curve& curve) { return ToJson(curve.points); }
+};
+/// [[0, "ink"], [1, "glass"]]
+template <>
+struct CustomField<Gradient> {
+    static constexpr std::string_view Name = "gradient";
+    static void Read(const Json& json, Gradient& gradient, JsonReader& reader);
+    static Json Write(const Gradient& gradient) { return ToJson(gradient.stops); }
+};

@@ -1,0 +1,10 @@
+// A look that models can take on for a while.
+#pragma once
+
+#include "engine/data/math_fields.h"
+
+struct Material {
+    ::Color color;  // with its alpha
+    float glow = 0; // as in `Model`
+    FIELDS(Material, color, glow)
+};
