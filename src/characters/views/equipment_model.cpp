@@ -1,0 +1,3 @@
+#include "characters/views/equipment_model.h"
+
+REGISTER_COMPONENT(EquipmentModel)
