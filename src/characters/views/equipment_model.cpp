@@ -1,3 +1,0 @@
-#include "characters/views/equipment_model.h"
-
-REGISTER_COMPONENT(EquipmentModel)
