@@ -108,8 +108,6 @@ bool Tables::Register(const TableClass& table) {
     return true;
 }
 
-const std::vector<const TableClass*>& Tables::All() { return Classes(); }
-
 const TableClass& Tables::ClassOf(TypeId contract, std::string_view name) {
     for (const TableClass* table : Classes())
         if (table->contract == contract && (name.empty() || table->Name() == name)) return *table;

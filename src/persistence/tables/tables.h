@@ -45,7 +45,6 @@ struct TableClass {
 class Tables {
 public:
     static bool Register(const TableClass& table);
-    static const std::vector<const TableClass*>& All();
 
     /// The shipped table, or one of the same class from another file, such as "BaseGameLoop/Door/LockedDoorBaseTest".
     /// None if there is no such file; `DataError` if it is broken.
@@ -53,6 +52,7 @@ public:
     static std::shared_ptr<I> Load(Resources& resources, std::string_view path = {}) {
         return std::static_pointer_cast<I>(Load(IdOf<I>, resources, path));
     }
+    /// One that comes from elsewhere.
     template <class I>
     static std::shared_ptr<I> FromJson(const Json& json) {
         return std::static_pointer_cast<I>(FromJson(IdOf<I>, json));

@@ -183,7 +183,7 @@ TEST(TableLookups, ProductsForWhoIsShort) {
 TEST(TableLookups, HitsOfEnemies) {
     auto boxes = Table<IAiHitboxSettingsBase>(R"({ "bodySettings": [{ "enemyTypes": ["T1_Zombie_fast"], "lowerLeg": [[0, 1, 0], [1, 1, 1]] }] })");
     for (EBone bone : {EBone::LeftLowerLeg, EBone::RightLowerLeg})
-        EXPECT_EQ(boxes->GetBodyData(EEnemyType::T1_Zombie_fast, bone).center, Vector3(0, 1, 0));
+        EXPECT_EQ(boxes->GetBodyData(EEnemyType::T1_Zombie_fast, bone).center, (Vector3{0, 1, 0}));
     EXPECT_THROW(boxes->GetBodyData(EEnemyType::T1_Zombie_fast, EBone::Head), TableError);
     EXPECT_THROW(boxes->GetHeadData(EEnemyType::T1_Zombie_tank), TableError);
 }
