@@ -2,17 +2,26 @@
 #pragma once
 
 #include "engine/math/math.h"
+#include "engine/scene/ref.h"
 #include "persistence/tables/keys.h"
 
 class ContainerItemEntity;
+class EquipmentContainerItemSlot;
 
+struct EquipmentSlotInfo {
+    int Index = 0; // in the equipment container
+    Ref<EquipmentContainerItemSlot> Value;
+};
+
+/// Its slots are those of the equipment container.
 class IEquipmentView {
 public:
     virtual ~IEquipmentView() = default;
+    virtual int EquipmentSlotsCount() const = 0;
     /// Logs a miss.
     virtual bool HasSlotOfType(EEquipmentType equipmentType) const = 0;
-    /// The index of the slot in the equipment container.
-    virtual int GetSlotIndex(EEquipmentType equipmentType) const = 0;
+    /// The first of that type. Throws if there is none.
+    virtual EquipmentSlotInfo GetItem(EEquipmentType equipmentType) const = 0;
 };
 
 /// The picture of a stack that follows the finger.
