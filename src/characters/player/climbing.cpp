@@ -1,13 +1,11 @@
 #include "characters/player/climbing.h"
 
+#include "characters/player/interact_system.h"
 #include "characters/player/motion.h"
 #include "engine/ecs/interval_execute_system.h"
-#include "engine/ecs/reactive_system.h"
 #include "engine/scene/transform.h"
 #include "model/game_ecs_systems.h"
-#include "model/input.h"
 #include "player/actions/action_commands.h"
-#include "model/components/interact_info.h"
 
 bool ClimbService::CanClimbOn(GameEntity& player, GameEntity& ladder) {
     return ladder.bounds().Value.Max().y - player.position().Value.y < settings_.Settings().distanceToTopUntilClimb;
@@ -23,50 +21,35 @@ void ClimbService::StayOnLadder(GameEntity& climber, GameEntity& ladder) {
 namespace {
 
 /// The use button lets go of the ladder, whatever else is in reach.
-class StopClimbingSystem final : public AReactiveSystemWithPool<InputEntity> {
+class StopClimbingSystem final : public AInteractSystem {
 public:
-    StopClimbingSystem(InputContext& input, GameContext& game) : AReactiveSystemWithPool(input), game_(game) {}
+    using AInteractSystem::AInteractSystem;
 
 protected:
-    Trigger GetTrigger() const override { return InputMatcher::Interact().Added(); }
     bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed(); }
-    void Execute(std::span<InputEntity* const> requests) override {
-        for (InputEntity* request : requests) {
-            GameEntity* player = game_.playerEntity();
-            if (!player || !player->hasOnLadder() || player->isClimbingOn()) return;
-            player->RemoveOnLadder();
-            request->isDestroyed(true);
-        }
+    bool Handle() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasOnLadder() || player->isClimbingOn()) return false;
+        player->RemoveOnLadder();
+        return true;
     }
-
-private:
-    GameContext& game_;
 };
 REGISTER_GAME_SYSTEM(StopClimbingSystem)
 
-class InteractWithLadderSystem final : public AReactiveSystemWithPool<InputEntity> {
+class InteractWithLadderSystem final : public AInteractSystem {
 public:
-    InteractWithLadderSystem(InputContext& input, GameContext& game, IClimbService& service)
-        : AReactiveSystemWithPool(input), game_(game), service_(service) {}
+    InteractWithLadderSystem(InputContext& input, GameContext& game, IClimbService& service) : AInteractSystem(input, game), service_(service) {}
 
 protected:
-    Trigger GetTrigger() const override { return InputMatcher::Interact().Added(); }
-    bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed() && game_.hasInteractInfo(); }
-    void Execute(std::span<InputEntity* const> requests) override {
-        for (InputEntity* request : requests) {
-            GameEntity* player = game_.playerEntity();
-            auto& info = game_.interactInfo().Value;
-            if (!player || player->hasOnLadder() || !info) return;
-            GameEntity* ladder = game_.GetEntityWithUid(info->Parameters->GetInteractedObjectUid());
-            if (!ladder || !ladder->isLadder() || !ladder->hasBounds()) return;
-            service_.StayOnLadder(*player, *ladder);
-            player->AddOnLadder(ladder->uid().Value);
-            request->isDestroyed(true);
-        }
+    bool Handle() override {
+        GameEntity *player = game_.playerEntity(), *ladder = ObjectInFocus();
+        if (!player || player->hasOnLadder() || !ladder || !ladder->isLadder() || !ladder->hasBounds()) return false;
+        service_.StayOnLadder(*player, *ladder);
+        player->AddOnLadder(ladder->uid().Value);
+        return true;
     }
 
 private:
-    GameContext& game_;
     IClimbService& service_;
 };
 REGISTER_GAME_SYSTEM(InteractWithLadderSystem)
