@@ -46,7 +46,8 @@ struct RainyWeatherSettings {
     float chanceOfSpawning = 0; // 0 to 1
     CloudsColorSettings cloudsColorSettings;
     float duration = 0, cooldownAfterTrying = 0, cooldownAfterSpawn = 0; // game hours
-    FIELDS(RainyWeatherSettings, chanceOfSpawning, cloudsColorSettings, duration, cooldownAfterTrying, cooldownAfterSpawn)
+    FIELDS(RainyWeatherSettings, chanceOfSpawning, cloudsColorSettings, duration, cooldownAfterTrying,
+           cooldownAfterSpawn)
 };
 
 struct AngleSettings {
