@@ -122,7 +122,7 @@ TEST(TableLookups, Locations) {
 
     auto places =
         Table<ILocationBase>(R"({ "tutorialLocation": { "Name": "Clearing", "rect": [0.5, 1.5, 10.5, 3.49] } })");
-    EXPECT_EQ(places->GetLocationByName("Clearing").Rect(), Rect(0, 2, 10, 3));
+    EXPECT_EQ(places->GetLocationByName("Clearing").Rect(), (Rect{0, 2, 10, 3}));
     EXPECT_THROW(places->GetLocationByName("clearing"), std::invalid_argument);
 }
 

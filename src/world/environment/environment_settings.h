@@ -1,7 +1,7 @@
 // The clock, the sky and the weather.
 #pragma once
 
-#include "engine/math/curves.h"
+#include "engine/data/curves.h"
 #include "engine/render/material.h"
 #include "persistence/tables/patcher.h"
 

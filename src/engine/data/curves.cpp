@@ -1,4 +1,4 @@
-#include "engine/math/curves.h"
+#include "engine/data/curves.h"
 
 namespace {
 

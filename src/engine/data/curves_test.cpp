@@ -1,4 +1,4 @@
-#include "engine/math/curves.h"
+#include "engine/data/curves.h"
 
 TEST(Curves, GoStraightBetweenTheirPoints) {
     auto curve = FromJson<Curve>(Json::Parse("[[0, 1], [2, 3], [2, 5], [4, 5]]"));
