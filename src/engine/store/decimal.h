@@ -7,6 +7,7 @@ struct Decimal {
     int scale = 0;
 
     Decimal operator*(Decimal o) const { return {units * o.units, scale + o.scale}; }
+    bool operator==(const Decimal&) const = default;
     double ToDouble() const { return static_cast<double>(units) / std::pow(10., scale); }
 };
 

@@ -9,7 +9,9 @@ public:
     /// `start` subscribes; what it subscribes calls `arrived` before anything else.
     void Add(const std::function<Subscription(std::function<void()> arrived)>& start) {
         int id = next_++;
-        waiting_[id] = start([this, id] { waiting_.erase(id); });
+        waiting_[id];
+        auto subscription = start([this, id] { waiting_.erase(id); });
+        if (auto waits = waiting_.find(id); waits != waiting_.end()) waits->second = std::move(subscription);
     }
 
 private:

@@ -19,3 +19,32 @@ public:
     /// For a video, for those who did not.
     virtual const std::vector<VideoOfferVo>& GetVideoOffers() const = 0;
 };
+
+class IStartOffersService {
+public:
+    virtual ~IStartOffersService() = default;
+    /// The player has finished the tutorial.
+    virtual void Display() = 0;
+};
+
+// The windows that offers need, as their controllers offer them. Whoever asks opens the window itself.
+
+class IIapPurchaseResources {
+public:
+    virtual ~IIapPurchaseResources() = default;
+    virtual void Open(EProductName product, std::function<void()> success, std::function<void()> cancel, std::vector<EIapSourceType> sources) = 0;
+};
+
+class IResourcesForVideo {
+public:
+    virtual ~IResourcesForVideo() = default;
+    virtual void Open(const std::vector<RewardVo>& rewards, std::function<void()> success, std::function<void()> cancel) = 0;
+};
+
+/// The note that something has come into the inbox.
+class IInboxAddingItems {
+public:
+    virtual ~IInboxAddingItems() = default;
+    /// `onClose` may be empty.
+    virtual void Show(std::function<void()> onClose) = 0;
+};

@@ -3,19 +3,18 @@
 
 #include "engine/device/device.h"
 #include "engine/net/http.h"
-#include "foundation/utils/pending.h"
 #include "foundation/vzutils/web/web_addresses.h"
 
 class NetworkConnectionChecker {
 public:
     NetworkConnectionChecker(IHttp& http, IDevice& device, WebAddresses& addresses) : http_(http), device_(device), addresses_(addresses) {}
 
-    /// Either may be empty. Without any way to the internet `fail` is called at once, else one of them later.
-    void Check(std::function<void()> success, std::function<void()> fail);
+    /// Either may be empty. Without any way to the internet `fail` is called at once, else one of them later, unless the
+    /// subscription has ended.
+    Subscription Check(std::function<void()> success, std::function<void()> fail);
 
 private:
     IHttp& http_;
     IDevice& device_;
     const WebAddresses& addresses_;
-    Pending pending_;
 };

@@ -52,7 +52,8 @@ TEST_F(WebTest, AnswersAreReadOrSayWhyNot) {
 TEST_F(WebTest, TheConnectionIsFineOnlyIfTheServiceAnswers200) {
     std::string trace;
     NetworkConnectionChecker checker(http, device, addresses);
-    auto check = [&] { checker.Check([&] { trace += '+'; }, [&] { trace += '-'; }); };
+    Subscription open;
+    auto check = [&] { open = checker.Check([&] { trace += '+'; }, [&] { trace += '-'; }); };
     for (HttpAnswer answer : {HttpAnswer{200, "1.2.3.4"}, {204, ""}, {0, "", "no route"}}) {
         check();
         http.Answer(answer);
@@ -62,6 +63,11 @@ TEST_F(WebTest, TheConnectionIsFineOnlyIfTheServiceAnswers200) {
     check();
     EXPECT_EQ(trace, "+---");
     EXPECT_EQ(http.requests.size(), 3u);
+    device.isOnline = true;
+    check();
+    open.End();
+    http.Answer({200, "late"});
+    EXPECT_EQ(trace, "+---");
 }
 
 TEST_F(WebTest, ALocationIsAskedForOnceADay) {

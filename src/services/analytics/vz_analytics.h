@@ -1,0 +1,69 @@
+// The client of the maker's analytics server.
+#pragma once
+
+#include "engine/streams/stream.h"
+#include "services/analytics/event_value.h"
+
+class IEventVzService {
+public:
+    virtual ~IEventVzService() = default;
+    virtual void RecordEvent(const std::string& key, const EventParameters& segments = {}) = 0;
+};
+
+/// What is known of the player. The server has no message for it yet, so it stays on the device.
+class IUserDetailsVzService {
+public:
+    virtual ~IUserDetailsVzService() = default;
+    virtual void SaveAsync() = 0;
+    virtual void Set(const std::string& key, const EventValue& value) = 0;
+    virtual void SetOnce(const std::string& key, const EventValue& value) = 0;
+    virtual void Increment(const std::string& key) = 0;
+    virtual void IncrementBy(const std::string& key, int64_t value) = 0;
+    virtual void Multiply(const std::string& key, int64_t value) = 0;
+    virtual void Max(const std::string& key, int64_t value) = 0;
+    virtual void Min(const std::string& key, int64_t value) = 0;
+};
+
+class IBalanceVzService {
+public:
+    virtual ~IBalanceVzService() = default;
+    /// The argument of the source may be empty.
+    virtual void RecordChangeVirtualCurrencyBalance(const std::string& virtualCurrency, int64_t delta, const std::string& source,
+                                                    const std::string& sourceArgument) = 0;
+};
+
+/// How other services call this device.
+class IThirdPartyIdVzService {
+public:
+    virtual ~IThirdPartyIdVzService() = default;
+    virtual void SetMobileAnalyticsDeviceId(const std::string& id) = 0;
+    virtual void SetAdvertisementId(const std::string& id) = 0;
+};
+
+/// What this player has bought so far. Questions are answered by the streams.
+class IPurchaseVzService {
+public:
+    virtual ~IPurchaseVzService() = default;
+    virtual const Stream<std::map<std::string, int16_t>>& OnPurchasesCount() const = 0; // by product id
+    virtual const Stream<int16_t>& OnTotalPurchases() const = 0;
+    virtual const Stream<std::string>& OnError() const = 0;
+    virtual void RetrieveTotalPurchases() = 0;
+    virtual void RetrievePurchasesCountByProducts(const std::vector<std::string>& productIds) = 0;
+};
+
+class IVzAnalytics {
+public:
+    virtual ~IVzAnalytics() = default;
+    /// A session is open. That happens again after each new connection.
+    virtual const Stream<>& OnReady() const = 0;
+    /// With the reason, if there is one.
+    virtual const Stream<std::string>& OnDisconnected() const = 0;
+    virtual bool IsConnected() const = 0;
+    virtual bool IsReady() const = 0; // once ready it stays so
+
+    virtual IEventVzService& Events() = 0;
+    virtual IUserDetailsVzService& UserDetails() = 0;
+    virtual IPurchaseVzService& Purchases() = 0;
+    virtual IBalanceVzService& Balance() = 0;
+    virtual IThirdPartyIdVzService& ThirdParty() = 0;
+};

@@ -1,0 +1,30 @@
+// Notes that the device shows at a given time, whether the game runs or not.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/store/local_notifications.h"
+#include "engine/time/timers.h"
+#include "foundation/vzutils/time/date_time.h"
+
+class INotificationService {
+public:
+    using Callback = std::function<void(int notificationId)>;
+    virtual ~INotificationService() = default;
+    /// Each takes the place of the one before. Delivered: while the player is in the game.
+    virtual INotificationService& SetNotificationDeliveredCallback(Callback callback) = 0;
+    virtual INotificationService& SetNotificationExpiredCallback(Callback callback) = 0;
+
+    struct Note {
+        std::string Title, Body;
+        std::chrono::seconds FromNow{};
+        std::optional<int> BadgeNumber;
+        bool Reschedule = false;
+        std::string ChannelId; // empty: the first channel
+        std::string SmallIcon, LargeIcon;
+    };
+    /// None if the device takes none.
+    virtual std::optional<int> ScheduleNotification(const Note& note) = 0;
+    /// False if it does not wait any more.
+    virtual bool CancelPendingNotificationItem(int notificationId) = 0;
+    virtual bool CancelAllPendingNotificationItems(const std::string& group) = 0;
+};

@@ -1,0 +1,109 @@
+// What players buy for money, from the request to the moment when they have it.
+#pragma once
+
+#include "engine/streams/stream.h"
+#include "model/signals/marks.h"
+#include "services/purchases/catalogue.h"
+
+ENUM(EPurchaseState, InProcess, Fail, Complete) // handed to the store, failed, granted
+ENUM(InAppPurchaseErrorCode, None, NotInitialized, ProductNotFound = 3, ProductNotAvailable, PurchaseFailed = 6)
+
+/// What the store says of a failure.
+struct PurchaseFailureDescription {
+    std::string productId;
+    EStorePurchaseFailure reason{};
+    std::string message;
+};
+
+/// Tells of every step of a purchase.
+struct SignalInAppPurchase {
+    EProductName ProductName{};
+    StoreProductPtr Product; // none if it failed before the store was asked
+    EPurchaseState State{};
+    bool IsValidated = false;
+    InAppPurchaseErrorCode ErrorCode{};
+    std::optional<PurchaseFailureDescription> FailureReason; // only if the store refused
+
+    static SignalInAppPurchase Build(EProductName productName, StoreProductPtr product, EPurchaseState state, bool isValidated) {
+        return {productName, std::move(product), state, isValidated, {}, {}};
+    }
+    static SignalInAppPurchase Fail(EProductName productName, InAppPurchaseErrorCode errorCode) {
+        return {productName, nullptr, EPurchaseState::Fail, false, errorCode, {}};
+    }
+    static SignalInAppPurchase Fail(EProductName productName, InAppPurchaseErrorCode errorCode, EStorePurchaseFailure reason) {
+        return {productName, nullptr, EPurchaseState::Fail, false, errorCode, PurchaseFailureDescription{NameOf(productName), reason, NameOf(reason)}};
+    }
+
+    FIELDS(SignalInAppPurchase, ProductName, State, IsValidated, ErrorCode)
+    static SignalMarks Marks() { return Analytics().Ignore(EAnalyst::Maker); }
+};
+std::string ToText(const SignalInAppPurchase& signal);
+
+ENUM(ERestorePurchaseStatus, InProgress, Fail, Success)
+/// Whoever calls `IPurchase::Restore` tells with it how that goes.
+struct RestorePurchaseSignal {
+    ERestorePurchaseStatus Status{};
+};
+
+struct PurchaseResult {
+    std::string ProductId; // as the store knows it
+    bool Success = false;
+};
+
+/// The platform's store.
+class IPurchase {
+public:
+    virtual ~IPurchase() = default;
+    virtual const Stream<::PurchaseResult>& PurchaseResult() const = 0;
+    /// The store is ready.
+    virtual const Stream<>& Initialized() const = 0;
+    virtual bool IsInitialized() const = 0;
+    virtual void Initialize(const std::vector<InAppProduct>& products) = 0;
+    virtual void PurchaseProduct(EProductName productName) = 0;
+    /// Null if the catalogue or the store does not know it, or the store is not ready.
+    virtual StoreProductPtr GetProductByName(EProductName productName) const = 0;
+
+    /// What was bought while nobody could receive it is granted now, and everything else as soon as it is bought.
+    virtual void ValidateNotProcessedPurchases() = 0;
+    /// From now on purchases wait again.
+    virtual void HoldPurchases() = 0;
+    /// The store tells again of what was bought for good.
+    virtual void Restore(std::function<void(bool)> callback) = 0;
+};
+
+class IPurchaseService {
+public:
+    virtual ~IPurchaseService() = default;
+    /// What can be bought now, in the order of the store's shelves.
+    virtual const std::vector<InAppProduct>& AvailableProducts() const = 0;
+    virtual bool IsInitialized() const = 0;
+    virtual void PurchaseProduct(EProductName productName) = 0;
+    virtual StoreProductPtr GetProductByName(EProductName productName) const = 0;
+};
+
+struct Discount {
+    bool IsPresent = false;
+    float DiscountPercent = 0, DiscountedPrice = 0;
+    bool operator==(const Discount&) const = default;
+};
+
+class IDiscountService {
+public:
+    virtual ~IDiscountService() = default;
+    virtual Discount GetDiscount(const StoreProduct& product) const = 0;
+};
+
+/// Starts the platform's store.
+class IStorePurchasingUtil {
+public:
+    virtual ~IStorePurchasingUtil() = default;
+    virtual Subscription Initialize(IStoreListener& listener, std::vector<std::pair<std::string, EStoreProductType>> products) = 0;
+};
+
+/// Asks the maker's server at start whether this player has ever paid.
+class IPurchaseRetriever {
+public:
+    virtual ~IPurchaseRetriever() = default;
+    /// `complete` is called once, after three seconds at most.
+    virtual void RestorePurchases(std::function<void()> complete) = 0;
+};

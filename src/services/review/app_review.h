@@ -1,0 +1,66 @@
+// Asks players, once, what they think of the game.
+#pragma once
+
+#include "engine/container/container.h"
+#include "engine/streams/stream.h"
+#include "model/signals/marks.h"
+
+ENUM(ERequestReviewStatus, Success, ExternalError)
+ENUM(ELaunchReviewStatus, Success, ExternalError)
+ENUM(ERateUsState, Impression, Click, Close)
+
+/// Opens the window that asks.
+struct SignalOpenRateUsWindow {
+    std::function<void()> RateUsCommand; // for those who agree
+};
+
+struct SignalRateUsState {
+    ERateUsState State{};
+
+    FIELDS(SignalRateUsState, State)
+    static SignalMarks Marks() { return Analytics().Event("game.rate.us", EAnalyst::Sdk); }
+};
+
+class IAppReviewService {
+public:
+    virtual ~IAppReviewService() = default;
+    virtual bool NeedAppReview() const = 0;
+    /// The work of both streams begins with the subscription.
+    virtual Stream<ERequestReviewStatus> RequestReview() = 0;
+    virtual Stream<ELaunchReviewStatus> LaunchReview() = 0;
+    /// The player was asked, and never will be again.
+    virtual void ReviewComplete() = 0;
+};
+
+/// What differs between the platforms.
+class IAppReviewPlatformWrapper {
+public:
+    virtual ~IAppReviewPlatformWrapper() = default;
+    virtual bool IsCanReviewApp() const = 0;
+    virtual Stream<ERequestReviewStatus> RequestReview() = 0;
+    virtual Stream<ELaunchReviewStatus> LaunchReview() = 0;
+};
+
+/// For platforms without a store.
+class EmptyAppReviewWrapper final : public Implements<IAppReviewPlatformWrapper> {
+public:
+    bool IsCanReviewApp() const override { return false; }
+    Stream<ERequestReviewStatus> RequestReview() override { return Always(ERequestReviewStatus::ExternalError); }
+    Stream<ELaunchReviewStatus> LaunchReview() override { return Always(ELaunchReviewStatus::ExternalError); }
+
+private:
+    template <class T>
+    static Stream<T> Always(T value) {
+        return Stream<T>([value](auto callback) {
+            callback(value);
+            return Subscription();
+        });
+    }
+};
+
+/// Stands beside the program's container.
+class AppReviewInstaller final : public Component, public IInstaller {
+public:
+    void InstallBindings(Container& container) override;
+    DERIVED_FIELDS(AppReviewInstaller, Component)
+};
