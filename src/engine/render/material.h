@@ -4,7 +4,8 @@
 #include "engine/data/math_fields.h"
 
 struct Material {
-    ::Color color;  // with its alpha
+    ::Color color;
+    float alpha = 1;
     float glow = 0; // as in `Model`
-    FIELDS(Material, color, glow)
+    FIELDS(Material, color, alpha, glow)
 };

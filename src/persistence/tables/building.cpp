@@ -46,9 +46,10 @@ public:
 
     void Check(TableCheck& check) const {
         auto& receipts = check.Table<IBlueprintReceiptsBase>().Receipts();
+        auto& constructions = check.Table<IConstructionsBase>();
         for (const PrimitiveStructureVo& row : primitiveStructures)
             for (EObjectType item : row.outcomeItems) {
-                check.Table<IConstructionsBase>().Get(item);
+                constructions.Get(item);
                 check.Expect(std::ranges::any_of(receipts, [&](auto& receipt) { return receipt.outcome.Type == item; }),
                              "no blueprint makes {0}", item);
             }

@@ -60,8 +60,8 @@ public:
     Icon GetAimable(InteractType type) const override { return Find(interactingAimableIcons, type); }
 
     void Check(TableCheck&) const {
-        for (int type : EnumOf<InteractType>().values)
-            if (type) Get(static_cast<InteractType>(type));
+        for (InteractType type : AllOf<InteractType>())
+            if (type != InteractType::None) Get(type);
     }
 
     FIELDS(InteractingIconBase, interactingIcons, interactingAimableIcons)
@@ -76,7 +76,7 @@ public:
     }
 
     void Check(TableCheck&) const {
-        for (int type : EnumOf<EPrimitiveStructureType>().values) Get(static_cast<EPrimitiveStructureType>(type));
+        for (EPrimitiveStructureType type : AllOf<EPrimitiveStructureType>()) Get(type);
     }
 
     FIELDS(PrimitiveStructureIconBase, primitiveStructureIconVos)
@@ -110,7 +110,7 @@ public:
     }
 
     void Check(TableCheck&) const {
-        for (int type : EnumOf<ENoteBackType>().values) GetNoteBack(static_cast<ENoteBackType>(type));
+        for (ENoteBackType type : AllOf<ENoteBackType>()) GetNoteBack(type);
     }
 
     FIELDS(NoteBackSpriteBase, noteBacks)

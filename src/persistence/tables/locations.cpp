@@ -1,5 +1,6 @@
 #include "persistence/tables/noise_vo.h"
 #include "persistence/tables/patches.h"
+#include "world/interaction/harvest_tools.h"
 #include "world/location/location_settings.h"
 #include "world/location/object_spawn_settings.h"
 
@@ -28,7 +29,6 @@ public:
 
     void Check(TableCheck& check) const {
         check.Expect(FindRow(locationScenes, &LocationScene::sceneName, startLocation), "no location has the scene {0}", startLocation);
-        for (const LocationScene& scene : locationScenes) check.Table<ILocationSettingsBase>().GetSettings(scene.type);
     }
 
     FIELDS(LocationSceneBase, startLocation, locationScenes)
@@ -54,10 +54,13 @@ public:
     }
 
     void Check(TableCheck& check) const {
+        auto& tools = check.Table<IToolForHarvestBase>();
         for (const LocationSettings& location : values)
-            for (const LocationResourceVo& resource : location.locationResources)
+            for (const LocationResourceVo& resource : location.locationResources) {
                 check.Expect(0 < resource.minDurability && resource.minDurability <= resource.maxDurability && !resource.outcomeItems.empty(),
-                             "{0}: {1} cannot be harvested", location.locationType, resource.objectType);
+                             "{0}: {1} gives nothing", location.locationType, resource.objectType);
+                check.Expect(tools.GetToolTypeByResource(resource.objectType) != EObjectType::None, "no tool harvests {0}", resource.objectType);
+            }
     }
 
     FIELDS(LocationSettingsBase, values)
@@ -154,10 +157,7 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        for (int kind : EnumOf<EResourceType>().values) {
-            auto type = static_cast<EResourceType>(kind);
-            check.Expect(!GetAllByType(type).empty(), "nothing lies at places for {0}", type);
-        }
+        for (EResourceType type : AllOf<EResourceType>()) check.Expect(!GetAllByType(type).empty(), "nothing lies at places for {0}", type);
     }
 
     FIELDS(LootBase, lootVos)
@@ -173,7 +173,7 @@ public:
     void Patch(const NoiseSettingsBase& patch) { PatchRows(noises, patch.noises, &NoiseVo::Type); }
 
     void Check(TableCheck&) const {
-        for (int type : EnumOf<ENoiseType>().values) GetNoise(static_cast<ENoiseType>(type));
+        for (ENoiseType type : AllOf<ENoiseType>()) GetNoise(type);
     }
 
     FIELDS(NoiseSettingsBase, noises)

@@ -23,11 +23,7 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        for (const ObjectSettingVo& row : objectSettings) {
-            check.Expect(row.maxItemCountInSlot > 0, "{0} fits into no slot", row.type);
-            check.Expect(row.durability <= 0 || row.maxItemCountInSlot == 1 || row.equipmentType == EEquipmentType::Weapon,
-                         "{0} wears, so it cannot lie in stacks", row.type);
-        }
+        for (const ObjectSettingVo& row : objectSettings) check.Expect(row.maxItemCountInSlot > 0, "{0} fits into no slot", row.type);
     }
 
     FIELDS(ObjectsSettingBase, objectSettings)

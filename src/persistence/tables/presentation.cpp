@@ -75,7 +75,7 @@ public:
     }
 
     void Check(TableCheck&) const {
-        for (int type : EnumOf<GameLogType>().values) GetPatternByLogType(static_cast<GameLogType>(type));
+        for (GameLogType type : AllOf<GameLogType>()) GetPatternByLogType(type);
     }
 
     FIELDS(GameLogsBaseScriptable, patterns)

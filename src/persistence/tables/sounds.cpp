@@ -28,9 +28,9 @@ const Clips* Find(const std::vector<SurfaceSound>& sounds, ESurfaceType surfaceT
 }
 
 void CheckAllSurfaces(TableCheck& check, const std::vector<SurfaceSound>& sounds) {
-    for (int value : EnumOf<ESurfaceType>().values) {
-        auto* clips = Find(sounds, static_cast<ESurfaceType>(value));
-        check.Expect(clips && !clips->empty(), "{0} makes no sound", static_cast<ESurfaceType>(value));
+    for (ESurfaceType type : AllOf<ESurfaceType>()) {
+        auto* clips = Find(sounds, type);
+        check.Expect(clips && !clips->empty(), "{0} makes no sound", type);
     }
 }
 
@@ -81,10 +81,8 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        for (int value : EnumOf<ESoundFxType>().values) {
-            auto type = static_cast<ESoundFxType>(value);
+        for (ESoundFxType type : AllOf<ESoundFxType>())
             check.Expect(type == ESoundFxType::None || GetRandomClip(type), "{0} makes no sound", type);
-        }
     }
 
     FIELDS(SoundBase, sounds)

@@ -1,6 +1,8 @@
 #include "persistence/tables/tables.h"
 
+#include "engine/audio/audio.h"
 #include "engine/canvas/graphics.h"
+#include "engine/scene/scene_object.h"
 
 namespace {
 
@@ -72,10 +74,17 @@ std::string KeyText(const void* row, const std::vector<const Field*>& keys) {
     return Join(parts, ", ");
 }
 
+/// Templates that tables name are looked for when the tables are checked.
+constexpr JsonConverter PlainTemplates[] = {
+    {&TypeOf<Template>, [](const Json& json, void* value, JsonReader& reader) { reader.Read(json, static_cast<Template*>(value)->name); }, nullptr}};
+
 std::shared_ptr<void> Read(const TableClass& table, const Json& json, std::string_view file, Resources* resources) {
     auto instance = table.type().make();
     JsonReader reader(file);
     reader.context = resources;
+    reader.converters = PlainTemplates;
+    auto palette = resources ? resources->Find("palette") : nullptr;
+    reader.palette = palette.get();
     if (!json.Find(ClassMember)) {
         reader.Read(json, instance.get(), table.type());
         return instance;
@@ -160,10 +169,11 @@ struct Known {
         std::string_view table;
         std::set<int> values;
     };
+    const Resources& resources;
     std::map<const EnumInfo*, Rows> rows;
     std::set<std::string, std::less<>> icons;
 
-    Known(const std::vector<TableFile>& files, Resources& resources) {
+    Known(const std::vector<TableFile>& files, Resources& resources) : resources(resources) {
         for (const TableFile& file : files) {
             if (!file.IsShipped()) continue;
             auto note = [&](const void* value, const TypeInfo& type, const std::string&, const Field* field) {
@@ -191,8 +201,17 @@ struct Known {
             auto& sprite = *static_cast<const std::shared_ptr<const Sprite>*>(value);
             return !sprite || icons.contains(sprite->Name()) ? "" : Format("there is no icon {0}", sprite->Name());
         }
+        if (&type == &TypeOf<Template>()) return FaultOfFile("template", "templates/", static_cast<const Template*>(value)->name);
+        if (&type == &TypeOf<AudioClip>()) {
+            auto& name = static_cast<const AudioClip*>(value)->name;
+            return FaultOfFile("sound", "sounds/", name.substr(0, name.find(':')));
+        }
         if (type.kind == TypeKind::List) return SecondRow(value, type);
         return "";
+    }
+
+    std::string FaultOfFile(std::string_view kind, std::string folder, const std::string& name) const {
+        return name.empty() || resources.Has(folder + name) ? "" : Format("there is no {0} {1}", kind, name);
     }
 
     static std::string SecondRow(const void* list, const TypeInfo& type) {

@@ -84,8 +84,9 @@ public:
 
     void Check(TableCheck& check) const {
         for (auto& row : temperatureValues) check.Expect(IsStep(row.val), "\"{0}\" is no temperature", row.val);
+        auto& hours = check.Table<IDayHourDegreesBase>();
         for (int hour = 0; hour < 24; hour++) {
-            int degrees = check.Table<IDayHourDegreesBase>().GetDegreesByDayHour(hour);
+            int degrees = hours.GetDegreesByDayHour(hour);
             check.Expect(Find(degrees), "no row has the {0} degrees of {1}:00", degrees, hour);
         }
     }

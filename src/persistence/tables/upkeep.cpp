@@ -26,8 +26,9 @@ public:
     const std::vector<::RepairSettings>& RepairSettings() const override { return repairSettings; }
 
     void Check(TableCheck& check) const {
+        auto& objects = check.Table<IObjectsSettingBase>();
         for (const ::RepairSettings& row : repairSettings)
-            check.Expect(check.Table<IObjectsSettingBase>().GetObject(row.objectType).durability > 0, "{0} does not wear", row.objectType);
+            check.Expect(objects.GetObject(row.objectType).durability > 0, "{0} does not wear", row.objectType);
     }
 
     FIELDS(RepairBase, repairSettings)

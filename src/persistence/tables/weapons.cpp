@@ -17,7 +17,11 @@ public:
     }
 
     void Check(TableCheck& check) const {
+        auto& objects = check.Table<IObjectsSettingBase>();
         for (const WeaponVo& weapon : weapons) {
+            auto& object = objects.GetObject(weapon.type);
+            check.Expect(object.equipmentType == EEquipmentType::Weapon && object.objectGroup != ObjectGroupType::Tool,
+                         "{0} must be held like a weapon; a tool would never harvest again", weapon.type);
             check.Expect(weapon.damage.min <= weapon.damage.max, "{0}: the least damage is above the most", weapon.type);
             check.Expect(weapon.reloadTimeSec > 0, "{0} strikes all the time", weapon.type);
             check.Expect(weapon.attackType != EWeaponAttackType::Range || weapon.count > 0, "{0} fires nothing", weapon.type);
@@ -38,7 +42,8 @@ public:
     bool IsThrowable(EObjectType type) const override { return FindRow(throwableSettings, &ThrowableSettingsVo::type, type); }
 
     void Check(TableCheck& check) const {
-        for (const ThrowableSettingsVo& row : throwableSettings) check.Table<IPrefabsBase>().Get(row.prefabNameToSpawn);
+        auto& prefabs = check.Table<IPrefabsBase>();
+        for (const ThrowableSettingsVo& row : throwableSettings) prefabs.Get(row.prefabNameToSpawn);
     }
 
     FIELDS(ThrowableSettingsBase, throwableSettings)
@@ -125,10 +130,12 @@ public:
     }
 
     void Check(TableCheck& check) const {
+        auto& weapons = check.Table<IWeaponBase>();
+        auto& receipts = check.Table<IWeaponModuleReceiptBase>();
         for (const WeaponAvailableModules& row : values) {
-            check.Expect(check.Table<IWeaponBase>().Has(row.objectType), "{0} is no weapon", row.objectType);
+            check.Expect(weapons.Has(row.objectType), "{0} is no weapon", row.objectType);
             for (EWeaponModuleType module : row.availableModules)
-                check.Expect(check.Table<IWeaponModuleReceiptBase>().GetReceipt(module), "{0} cannot be made", module);
+                check.Expect(receipts.GetReceipt(module), "{0} cannot be made", module);
         }
     }
 
