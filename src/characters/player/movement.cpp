@@ -4,6 +4,7 @@
 #include "engine/ecs/events.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/physics/character_controller.h"
+#include "engine/scene/scene_object.h"
 #include "foundation/utils/geometry.h"
 #include "foundation/utils/layer_masks.h"
 #include "model/events/game.h"
