@@ -1,7 +1,7 @@
 // The weapon or tool in the player's hands, and what it does when the attack button is held.
 
 #include "characters/player/hands.h"
-#include "characters/views/item_in_hand.h"
+#include "characters/player/item_in_hand.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/time/clock.h"

@@ -1,4 +1,4 @@
-#include "characters/views/item_in_hand.h"
+#include "characters/player/item_in_hand.h"
 
 #include "engine/engine.h"
 #include "engine/log/log.h"

@@ -1,6 +1,6 @@
-#include "characters/views/state_behaviours.h"
+#include "characters/player/state_behaviours.h"
 
-#include "characters/views/animation_keys.h"
+#include "characters/player/animation_keys.h"
 #include "engine/engine.h"
 #include "foundation/vzutils/random/random.h"
 
