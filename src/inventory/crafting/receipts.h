@@ -1,0 +1,24 @@
+// Looking recipes up.
+#pragma once
+
+#include "engine/container/service.h"
+#include "inventory/crafting/crafting_settings.h"
+
+class IStationReceiptService {
+public:
+    virtual ~IStationReceiptService() = default;
+    virtual std::vector<const StationReceipt*> GetAllReceiptsSortedByLevel(EStationType stationType) const = 0;
+    /// Logs a miss.
+    virtual const StationReceipt* GetReceiptNullable(EStationType stationType, EObjectType outcomeType) const = 0;
+    virtual std::vector<ItemVo> GetAllOutcomeItemsSortedByLevel(EStationType stationType) const = 0;
+};
+
+class IBlueprintReceiptService {
+public:
+    virtual ~IBlueprintReceiptService() = default;
+    virtual const BlueprintReceipt* GetReceiptNullable(EObjectType outcomeType) const = 0;
+    /// Logs a miss.
+    virtual const BlueprintReceipt* GetReceipt(EObjectType outcomeType) const = 0;
+    virtual std::vector<ItemVo> GetAllOutcomeItems() const = 0;
+    virtual bool CanStationCraftItem(EObjectType objectType) const = 0;
+};
