@@ -2,10 +2,24 @@
 
 #include "engine/log/log.h"
 
-IWindow* FindWindow(const std::vector<IWindow*>& windows, const std::type_info* type, std::string_view name) {
-    auto found = std::find_if(windows.begin(), windows.end(), [&](IWindow* window) { return type ? typeid(*window) == *type : window->Name() == name; });
-    if (found != windows.end()) return *found;
-    Log::Error("[WindowsController] There is no window {0}", type ? std::string_view(type->name()) : name);
+#include <cxxabi.h>
+
+namespace {
+
+std::string ClassName(const IWindow& window) {
+    std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(typeid(window).name(), nullptr, nullptr, nullptr), &std::free);
+    std::string_view text = name ? name.get() : "";
+    return std::string(text.substr(text.rfind(':') + 1));
+}
+
+} // namespace
+
+IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name) {
+    // Those who open a window by its class may know no more of it than its name.
+    std::string wanted = type ? NameOf(type) : std::string(name);
+    for (IWindow* window : windows)
+        if ((type ? ClassName(*window) : window->Name()) == wanted) return window;
+    Log::Error("[WindowsController] There is no window {0}", wanted);
     return nullptr;
 }
 
