@@ -41,7 +41,7 @@ TEST_F(InGameSettings, AreTheDefaultsIfTheStoredOnesAreBroken) {
     LogCapture log;
     prefs.SetValue("InGameSettings", "{\"MusicVolume\": ");
     EXPECT_EQ(Start().CameraSensitivity, 3);
-    EXPECT_EQ(log.Count(ELogLevel::Error), 1);
+    EXPECT_EQ(log.Errors().size(), 1u);
 }
 
 } // namespace
