@@ -34,7 +34,7 @@ int Play(const Options& options) {
         }
     }
 
-    engine.scenes.LoadAsync(options.scene.empty() ? "Splash" : options.scene);
+    program.Start(options.scene);
     auto draw = [&] {
         auto picture = TakePicture(engine, art.palette, daylight);
         if (picture.hasWorld) engine.audio.Hear(picture.view.position, picture.view.rotation);

@@ -13,14 +13,19 @@ public:
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;
 
+    /// At the splash screen; or in a match in the location that is the scene of that name; or with any other scene.
+    void Start(const std::string& scene = {});
+    /// What lives as long as the program; there once the first scene is loaded.
+    Container& Project() const { return *ProgramContainer::Find(engine.scenes)->GetContainer(); }
+
     Engine engine;
     Platform platform;
     Localizer localizer;
     UidGenerator uids;
 
 private:
-    std::shared_ptr<Container> Machine();
-
     WebAddresses addresses_;
+    std::shared_ptr<Container> machine_ = std::make_shared<Container>("machine"); // stands above the program's own services
     SceneContainers containers_;
+    Subscription start_;
 };

@@ -1,7 +1,9 @@
 #include "startup/program.h"
 
+#include "engine/container/named_services.h"
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
+#include "startup/gaps.h"
 #include "startup/scenes/scene_loading_manager.h"
 #include "ui/framework/windows_controller.h"
 
@@ -21,18 +23,52 @@ struct ProgramTest : testing::Test {
     }
     bool IsUp(const char* context) const {
         auto* container = SceneContainer::Find(program.engine.scenes, context);
-        return container && container->GetContainer() && !Project().Resolve<ILoadingProgressHolder>().Value();
+        return container && container->GetContainer() && !program.Project().Resolve<ILoadingProgressHolder>().Value();
     }
-    Container& Project() const { return *ProgramContainer::Find(program.engine.scenes)->GetContainer(); }
 };
 
 TEST_F(ProgramTest, FromTheSplashScreenToTheMenu) {
-    program.engine.scenes.LoadAsync("Splash");
+    program.Start();
     PlayUntil(SceneContexts::MENU_CONTEXT);
     EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
     EXPECT_EQ(program.engine.scenes.Active().Name(), "Menu");
-    EXPECT_EQ(Project().Resolve<IWindowState>().CurrentWindowName(), "Empty");
+    EXPECT_EQ(program.Project().Resolve<IWindowState>().CurrentWindowName(), "Empty");
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+TEST_F(ProgramTest, IntoAMatchAndBack) {
+    program.Start();
+    PlayUntil(SceneContexts::MENU_CONTEXT);
+    size_t objects = program.engine.scenes.ObjectCount();
+    for (int round = 0; round < 3; round++) {
+        program.Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
+        PlayUntil(SceneContexts::GAME_CONTEXT);
+        EXPECT_EQ(program.engine.scenes.Loaded().size(), 2u);
+        program.Project().Resolve<ISceneLoadingManager>().LoadMenuFromGame();
+        PlayUntil(SceneContexts::MENU_CONTEXT);
+        EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
+        EXPECT_EQ(program.engine.scenes.ObjectCount(), objects);
+    }
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+TEST_F(ProgramTest, AMatchInAGivenLocation) {
+    program.Start("Station");
+    PlayUntil(SceneContexts::GAME_CONTEXT);
+    EXPECT_TRUE(program.engine.scenes.Find("Station"));
+    EXPECT_FALSE(program.engine.scenes.Find("Menu"));
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+TEST(Composition, EverythingThatIsBoundCanBeMade) {
+    LogCapture log;
+    std::vector<std::string> faults;
+    EachContainer([&](Container& container, const Composition& composition) {
+        for (auto& fault : container.Faults()) faults.push_back(Format("{0} ({1}): {2}", container.Name(), composition, fault));
+    });
+    EXPECT_EQ(faults, std::vector<std::string>());
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+    EXPECT_EQ(NamedServices::Unused(), std::vector<std::string>()) << "no installer names them";
 }
 
 } // namespace
