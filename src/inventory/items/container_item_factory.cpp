@@ -1,6 +1,7 @@
 #include "inventory/items/container_item_factory.h"
 
 #include "characters/combat/weapon_settings.h"
+#include "engine/data/text.h"
 #include "foundation/ecs/uid_generator.h"
 #include "inventory/crafting/crafting_settings.h"
 #include "inventory/items/containers.h"
@@ -8,6 +9,7 @@
 #include "inventory/items/upkeep_settings.h"
 #include "inventory/items/weapon_modules.h"
 #include "model/container.h"
+#include "model/components/weapon_vo.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
 

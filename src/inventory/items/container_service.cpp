@@ -8,6 +8,7 @@
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
+#include "model/components/items.h"
 
 namespace {
 

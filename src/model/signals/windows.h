@@ -10,7 +10,7 @@ class IWindow;
 ENUM(EWindowLayer, Local, Project)
 
 struct SignalOpenWindow {
-    TypeId Type = nullptr; // of its class; goes before the name
+    TypeId Type = nullptr; // goes before the name
     std::string Name;
 };
 struct SignalBackWindow {};

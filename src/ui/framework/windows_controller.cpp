@@ -1,25 +1,15 @@
 #include "ui/framework/windows_controller.h"
 
+#include "engine/ecs/system.h"
 #include "engine/log/log.h"
 
-#include <cxxabi.h>
-
-namespace {
-
-std::string ClassName(const IWindow& window) {
-    std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(typeid(window).name(), nullptr, nullptr, nullptr), &std::free);
-    std::string_view text = name ? name.get() : "";
-    return std::string(text.substr(text.rfind(':') + 1));
-}
-
-} // namespace
-
 IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name) {
-    // Those who open a window by its class may know no more of it than its name.
-    std::string wanted = type ? NameOf(type) : std::string(name);
-    for (IWindow* window : windows)
-        if ((type ? ClassName(*window) : window->Name()) == wanted) return window;
-    Log::Error("[WindowsController] There is no window {0}", wanted);
+    // Who opens a window knows its class only by name.
+    std::string className = type ? NameOf(type) : "";
+    auto found = std::find_if(windows.begin(), windows.end(),
+                              [&](IWindow* window) { return type ? NameOf(typeid(*window)) == className : window->Name() == name; });
+    if (found != windows.end()) return *found;
+    Log::Error("[WindowsController] There is no window {0}", type ? std::string_view(className) : name);
     return nullptr;
 }
 
