@@ -1,4 +1,4 @@
-#include "engine/math/curves.h"
+#include "engine/data/curves.h"
 
 namespace {
 
@@ -15,20 +15,27 @@ auto Between(const List& list, float x, PlaceOf placeOf, ValueOf valueOf) {
 template <class List, class PlaceOf>
 void ReadLine(const Json& json, List& list, JsonReader& reader, PlaceOf placeOf) {
     reader.Read(json, list);
-    if (list.empty() || !std::ranges::is_sorted(list, {}, placeOf)) reader.Fail(json, "needs at least one point, from left to right");
+    if (list.empty() || !std::ranges::is_sorted(list, {}, placeOf))
+        reader.Fail(json, "needs at least one point, from left to right");
 }
 
 } // namespace
 
 float Curve::At(float x) const {
-    return points.empty() ? 0 : Between(points, x, [](auto& p) { return p.x; }, [](auto& p) { return p.y; });
+    return points.empty() ? 0
+                          : Between(
+                                points, x, [](auto& p) { return p.x; }, [](auto& p) { return p.y; });
 }
 
 Color Gradient::At(float x) const {
-    return stops.empty() ? ::Color{} : Between(stops, x, [](auto& s) { return s.at; }, [](auto& s) { return s.color; });
+    return stops.empty() ? ::Color{}
+                         : Between(
+                               stops, x, [](auto& s) { return s.at; }, [](auto& s) { return s.color; });
 }
 
-void CustomField<Curve>::Read(const Json& json, Curve& curve, JsonReader& reader) { ReadLine(json, curve.points, reader, &Vector2::x); }
+void CustomField<Curve>::Read(const Json& json, Curve& curve, JsonReader& reader) {
+    ReadLine(json, curve.points, reader, &Vector2::x);
+}
 void CustomField<Gradient>::Read(const Json& json, Gradient& gradient, JsonReader& reader) {
     ReadLine(json, gradient.stops, reader, &Gradient::Stop::at);
 }
