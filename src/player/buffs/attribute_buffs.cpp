@@ -59,12 +59,12 @@ std::shared_ptr<BuffModel> ChangeHealthBuffFactory::Create(Uid subjectUid, const
     auto tellSubject = [=](Uid) {
         if (applied) applied(subjectUid);
     };
-    return ScalingBuff<ChangeHealth, ChangeHealthSystem>(actions_, feature_, subjectUid, buffName, multiplier, duration, tellSubject);
+    return ScalingBuff<HealthChange, ChangeHealthSystem>(actions_, feature_, subjectUid, buffName, multiplier, duration, tellSubject);
 }
 
 std::shared_ptr<BuffModel> ChangeStaminaRegBuffFactory::Create(Uid subjectUid, const std::string& buffName, float multiplier,
                                                                std::function<void(Uid)> applied) {
-    return ScalingBuff<ChangeStamina, ChangeStaminaSystem>(actions_, feature_, subjectUid, buffName, multiplier, BuffModel::Endless, std::move(applied));
+    return ScalingBuff<StaminaChange, ChangeStaminaSystem>(actions_, feature_, subjectUid, buffName, multiplier, BuffModel::Endless, std::move(applied));
 }
 
 namespace {

@@ -31,14 +31,14 @@ private:
     AttributeActionContext& actions_;
 };
 
-using ChangeHealthIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeHealth>;
-using ChangeHungerIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeHunger>;
-using ChangeThirstIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeThirst>;
-using ChangeStaminaIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeStamina>;
-using ChangeHealthActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeActiveMaxHealth>;
-using ChangeHungerActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeActiveMaxHunger>;
-using ChangeThirstActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeActiveMaxThirst>;
-using ChangeStaminaActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeActiveMaxStamina>;
+using ChangeHealthIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<HealthChange>;
+using ChangeHungerIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<HungerChange>;
+using ChangeThirstIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ThirstChange>;
+using ChangeStaminaIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<StaminaChange>;
+using ChangeHealthActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ActiveMaxHealthChange>;
+using ChangeHungerActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ActiveMaxHungerChange>;
+using ChangeThirstActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ActiveMaxThirstChange>;
+using ChangeStaminaActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ActiveMaxStaminaChange>;
 
 // --- whatever changes the attribute counts by a multiplier while the buff lives ---
 
