@@ -1,4 +1,4 @@
-#include "characters/views/model_view.h"
+#include "characters/ai/model_view.h"
 #include "engine/ecs/reactive_system.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"

@@ -1,4 +1,4 @@
-#include "characters/noise/noises.h"
+#include "characters/player/noises.h"
 
 #include "characters/ai/noise.h"
 #include "engine/ecs/interval_execute_system.h"

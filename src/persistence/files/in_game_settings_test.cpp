@@ -1,4 +1,4 @@
-#include "persistence/in_game_settings.h"
+#include "persistence/files/in_game_settings.h"
 
 #include "engine/log/log.h"
 
@@ -41,7 +41,7 @@ TEST_F(InGameSettings, AreTheDefaultsIfTheStoredOnesAreBroken) {
     LogCapture log;
     prefs.SetValue("InGameSettings", "{\"MusicVolume\": ");
     EXPECT_EQ(Start().CameraSensitivity, 3);
-    EXPECT_EQ(log.Count(ELogLevel::Error), 1);
+    EXPECT_EQ(log.Errors().size(), 1u);
 }
 
 } // namespace

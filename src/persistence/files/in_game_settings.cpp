@@ -1,4 +1,4 @@
-#include "persistence/in_game_settings.h"
+#include "persistence/files/in_game_settings.h"
 
 #include "engine/log/log.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "characters/noise/noise_service.h"
+#include "characters/player/noise_service.h"
 #include "engine/container/service.h"
 #include "model/game.h"
 
