@@ -54,6 +54,8 @@ public:
             ["Strength", [[5, 10], [7, 20]]], ["Stamina", [[3, 10], [4, 20]]], ["Vitality", [[1, 10], [2, 20]]], ["Stealth", [[10, 10], [20, 20]]] ] })");
         Table<IProgressSettingsBase>(R"({ "experienceCoefficient": 1.5, "thirstCoefficient": 2, "hungerCoefficient": 3 })");
 
+        Table<IIconsDatabase>("{}");
+        container->Bind<Clock>().FromInstance(clock);
         container->Bind<SignalBus>().FromInstance(bus);
         DeclareSignals<SignalChangeVirtualCurrencyBalance, SignalPlayerLevelUp>(*container, {.subscriberNeeded = false});
         container->BindInterfacesTo<BlowService>().AsSingle();

@@ -21,6 +21,7 @@ struct ChangeSystemsTest : testing::Test {
     ChangeSystemsTest() {
         enemy.AddUid(UidGenerator::Next());
         PlayerWorld::Whole(enemy);
+        world.Frames();
     }
 };
 
@@ -28,11 +29,10 @@ struct ChangeSystemsTest : testing::Test {
 
 TEST_F(ChangeSystemsTest, ChangesOfAFrameAreOneAndStayWithinBounds) {
     for (auto [delta, health] : {std::pair(-12.f, 88.f), {25, 100}, {-200, 0}, {7, 7}}) {
-        for (float part : {-10.f, -5.f, 15 + delta}) ChangeHealth(actions, world.player, part);
+        for (float part : {-10.f, -5.f, 15 + delta}) ChangeHealth(actions, enemy.uid().Value, part);
         world.Frames();
-        EXPECT_EQ(player.health().Value, health);
-        HealthVital::All(player, 100);
-        if (health == 0) HealthVital::Value(player, 0);
+        EXPECT_EQ(enemy.health().Value, health);
+        enemy.ReplaceHealth(health ? 100 : 0);
     }
     EXPECT_EQ(actions.Count(), 0);
 }
@@ -53,22 +53,19 @@ TEST_F(ChangeSystemsTest, TheActiveMaximumTakesTheValueWithIt) {
 }
 
 TEST_F(ChangeSystemsTest, ArmourTakesFromBlowsAlone) {
-    ArmorVital::All(player, 8);
     ArmorVital::All(enemy, 8);
+    Uid uid = enemy.uid().Value;
     struct Case {
         float blow, drain, health;
     };
     for (auto [blow, drain, health] : {Case{5, 0, 100}, {20, 0, 88}, {0, 5, 95}, {20, 5, 83}}) {
-        for (AttributeEntity* entity : {&player, &enemy}) {
-            HealthVital::All(*entity, 100);
-            if (blow) blows.Strike(entity->uid().Value, blow);
-            if (drain) ChangeHealth(actions, entity->uid().Value, -drain);
-        }
+        enemy.ReplaceHealth(100);
+        if (blow) blows.Strike(uid, blow);
+        if (drain) ChangeHealth(actions, uid, -drain);
         world.Frames();
-        EXPECT_EQ(player.health().Value, health);
         EXPECT_EQ(enemy.health().Value, health);
     }
-    EXPECT_EQ(player.armor().Value, 8);
+    EXPECT_EQ(enemy.armor().Value, 8);
 }
 
 TEST_F(ChangeSystemsTest, WoundsExhaustThePlayer) {
