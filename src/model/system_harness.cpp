@@ -9,6 +9,7 @@ SystemHarness::SystemHarness(std::vector<GameSystemRow> systems) : rows_(std::mo
 
 SystemHarness::~SystemHarness() {
     if (isStarted_) feature->TearDown();
+    contexts.Reset(); // as the game's driver does: what entities hold may know the systems
     container->Dispose();
 }
 

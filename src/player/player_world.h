@@ -13,6 +13,7 @@
 #include "model/buff.h"
 #include "model/game.h"
 #include "model/signals/progress.h"
+#include "model/signals/prompts.h"
 #include "model/system_harness.h"
 #include "persistence/tables/experience.h"
 #include "persistence/tables/icons.h"
@@ -57,7 +58,7 @@ public:
         Table<IIconsDatabase>("{}");
         container->Bind<Clock>().FromInstance(clock);
         container->Bind<SignalBus>().FromInstance(bus);
-        DeclareSignals<SignalChangeVirtualCurrencyBalance, SignalPlayerLevelUp>(*container, {.subscriberNeeded = false});
+        DeclareSignals<SignalChangeVirtualCurrencyBalance, SignalPlayerLevelUp, SignalDisplayHint>(*container, {.subscriberNeeded = false});
         container->BindInterfacesTo<BlowService>().AsSingle();
         container->BindInterfacesTo<ApplyOrRemoveBuffService>().AsSingle();
         container->BindInterfacesAndSelfTo<ChangeHealthBuffFactory>().AsSingle();
