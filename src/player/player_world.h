@@ -63,7 +63,8 @@ public:
         container->BindInterfacesTo<ApplyOrRemoveBuffService>().AsSingle();
         container->BindInterfacesAndSelfTo<ChangeHealthBuffFactory>().AsSingle();
         container->BindInterfacesAndSelfTo<ChangeStaminaRegBuffFactory>().AsSingle();
-        BindFactories<HealthChange, HungerChange, ThirstChange, StaminaChange, ActiveMaxHungerChange, ActiveMaxThirstChange, ActiveMaxStaminaChange>();
+        BindFactories<ChangeHealthIntervalBuffFactory, ChangeHungerIntervalBuffFactory, ChangeThirstIntervalBuffFactory, ChangeStaminaIntervalBuffFactory,
+                      ChangeHungerActiveMaxIntervalBuffFactory, ChangeThirstActiveMaxIntervalBuffFactory, ChangeStaminaActiveMaxIntervalBuffFactory>();
         container->Bind<IAttributePointsService>().FromInstance(points_);
         container->Bind<ITutorialService>().FromInstance(tutorial);
         container->Bind<IBuffsViewController>().FromInstance(screen);
@@ -121,8 +122,8 @@ public:
     GameEntity& body = contexts.game().CreateEntity();
 
 private:
-    template <class... Changes>
-    void BindFactories() { (..., container->BindInterfacesAndSelfTo<ChangeAttributeIntervalBuffFactory<Changes>>().AsSingle()); }
+    template <class... Factories>
+    void BindFactories() { (..., container->BindInterfacesAndSelfTo<Factories>().AsSingle()); }
 
     struct Points : IAttributePointsService {
         PlayerWorld& world;

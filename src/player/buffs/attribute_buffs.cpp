@@ -1,5 +1,6 @@
 #include "player/buffs/attribute_buffs.h"
 
+#include "engine/container/named_services.h"
 #include "model/attribute.h"
 #include "model/components/burning_buff.h"
 #include "model/game_ecs_systems.h"
@@ -94,3 +95,14 @@ private:
 } // namespace
 
 REGISTER_GAME_SYSTEM(ApplyBurningBuffSystem)
+
+REGISTER_SERVICE(ChangeHealthBuffFactory)
+REGISTER_SERVICE(ChangeStaminaRegBuffFactory)
+REGISTER_SERVICE(ChangeHealthIntervalBuffFactory)
+REGISTER_SERVICE(ChangeHungerIntervalBuffFactory)
+REGISTER_SERVICE(ChangeThirstIntervalBuffFactory)
+REGISTER_SERVICE(ChangeStaminaIntervalBuffFactory)
+REGISTER_SERVICE(ChangeHealthActiveMaxIntervalBuffFactory)
+REGISTER_SERVICE(ChangeHungerActiveMaxIntervalBuffFactory)
+REGISTER_SERVICE(ChangeThirstActiveMaxIntervalBuffFactory)
+REGISTER_SERVICE(ChangeStaminaActiveMaxIntervalBuffFactory)
