@@ -20,3 +20,29 @@ public:
 };
 /// Its name among those who place things in the world.
 using IWorldObjectFactory = IGameObjectFactory;
+
+class GameContext;
+class IImprovementBase;
+class IObjectsSettingBase;
+class IStationsSettingBase;
+
+class GameObjectFactory final : public Implements<IGameObjectFactory> {
+public:
+    GameObjectFactory(GameContext& game, IObjectsSettingBase& objects, IStationsSettingBase& stations, IImprovementBase& improvements)
+        : game_(game), objects_(objects), stations_(stations), improvements_(improvements) {}
+
+    GameEntity& Create(EObjectType type) override;
+    GameEntity& Create(EObjectType type, Uid uid) override;
+    GameEntity& Create(EObjectType type, ObjectGroupType expectedGroupType) override;
+    GameEntity& CreateResource(EObjectType type) override;
+    GameEntity& CreateResource(EObjectType type, Uid uid) override;
+
+private:
+    GameEntity& Build(EObjectType type, ObjectGroupType group, Uid uid);
+    GameEntity& OfGroup(EObjectType type, ObjectGroupType group, Uid uid);
+
+    GameContext& game_;
+    IObjectsSettingBase& objects_;
+    IStationsSettingBase& stations_;
+    IImprovementBase& improvements_;
+};

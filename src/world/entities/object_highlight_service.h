@@ -22,3 +22,27 @@ public:
     virtual std::shared_ptr<IObjectHighlightHandler> Highlight(Model* renderer) = 0;
     virtual std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>& renderers) = 0;
 };
+
+class IEffectSettingsDatabase;
+class IRandomProvider;
+class ITimeProvider;
+
+/// One clock for all. Dark for a while, then up and down again once; things that appeared together do not blink in step.
+class ObjectHighlightService final : public Implements<IObjectHighlightService, ITickable> {
+public:
+    ObjectHighlightService(IEffectSettingsDatabase& effects, IRandomProvider& random, ITimeProvider& time)
+        : effects_(effects), random_(random), time_(time) {}
+
+    std::shared_ptr<IObjectHighlightHandler> Highlight(Model* renderer) override;
+    std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>& renderers) override;
+    void Tick() override;
+
+private:
+    class Handler;
+
+    IEffectSettingsDatabase& effects_;
+    IRandomProvider& random_;
+    ITimeProvider& time_;
+    std::vector<std::shared_ptr<Handler>> handlers_;
+    float lastTick_ = 0;
+};

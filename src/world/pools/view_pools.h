@@ -1,15 +1,15 @@
 // Views that come and go are used again instead of being made and destroyed each time.
 #pragma once
 
-#include "engine/container/memory_pool.h"
+#include "engine/container/service.h"
 #include "engine/math/math.h"
 #include "persistence/tables/keys.h"
 
-class AAiView;
 class AModelView;
 class FxView;
 class ILinkable;
 class InteractableView;
+class ObjectView;
 class Transform;
 
 /// Things by their kind. `GetItem` throws for a kind without a pool.
@@ -17,14 +17,14 @@ class IItemRepository {
 public:
     virtual ~IItemRepository() = default;
     virtual bool HasItem(EObjectType type) const = 0;
-    virtual InteractableView* GetItem(EObjectType type) = 0;
+    virtual InteractableView& GetItem(EObjectType type) = 0;
 };
 
 class IAiRepository {
 public:
     virtual ~IAiRepository() = default;
     virtual bool HasItem(EEnemyType type) const = 0;
-    virtual AAiView* GetItem(EEnemyType type) = 0;
+    virtual ObjectView& GetItem(EEnemyType type) = 0;
 };
 
 class IFxRepository {

@@ -26,3 +26,11 @@ public:
                       std::vector<Ref<AudioSource>> audioSources) = 0;
     virtual void SetInProcess(bool isOn) = 0;
 };
+
+/// With all smoke and noise below an object. It rests.
+inline void InitBelow(IFxHelper& helper, const SceneObject& root, std::vector<Ref<SceneObject>> objects = {}) {
+    auto particles = root.GetAllInChildren<ParticleSystem>(true);
+    auto sources = root.GetAllInChildren<AudioSource>(true);
+    helper.Init({particles.begin(), particles.end()}, std::move(objects), {sources.begin(), sources.end()});
+    helper.SetInProcess(false);
+}

@@ -32,12 +32,6 @@ void InteractableView::OnUnlink(GameEntity& entity) {
     ObjectView::OnUnlink(entity);
 }
 
-void InteractableView::DestroyObject() {
-    if (!despawn_) return ObjectView::DestroyObject();
-    GetTransform().Parent(nullptr, false);
-    despawn_(*this);
-}
-
 void InteractableView::ShowRenderers(bool show) {
     for (auto& renderer : renderers_)
         if (renderer) renderer->Enabled(show);
@@ -50,8 +44,8 @@ void InteractableView::OnInvisibleRemoved(GameEntity&) { ShowRenderers(true); }
 void InteractableView::OnParentTransform(GameEntity&, const Ref<Transform>& value) { GetTransform().Parent(value.Get(), false); }
 
 void InteractableView::ShowFxHit(const GameEntity& entity) {
-    if (hitEffect_ == FxType::None) return;
-    FxView& effect = effects_->GetItem(hitEffect_);
+    if (hitEffect == FxType::None) return;
+    FxView& effect = effects_->GetItem(hitEffect);
     if (!entity.hasInteractedInfo()) return;
     for (const InteractedInfo& touch : entity.interactedInfo().Info)
         if (touch.HitPoint.SqrMagnitude() >= 1e-10f) effect.GetTransform().Place(touch.HitPoint, Quaternion::LookRotation(touch.HitNormal));

@@ -24,7 +24,7 @@ private:
     std::shared_ptr<IObjectHighlightHandler> handler_;
 };
 
-/// Shows where it is hit, can be hidden, and goes back to its pool if it came from one.
+/// Shows where it is hit, and can be hidden.
 class InteractableView : public ObjectView,
                          public BlinksWhenNear,
                          public IInteractedListener,
@@ -35,10 +35,9 @@ public:
         effects_ = &effects;
         highlights_ = &highlights;
     }
-    /// Called instead of destroying the scene object.
-    void SetDespawn(std::function<void(InteractableView&)> despawn) { despawn_ = std::move(despawn); }
 
-    DERIVED_FIELDS(InteractableView, ObjectView, (hitEffect_, Named("hitEffect")), (renderers_, Named("renderers"), Near()))
+    FxType hitEffect = FxType::None;
+    DERIVED_FIELDS(InteractableView, ObjectView, hitEffect, (renderers_, Named("renderers"), Near()))
 
     void OnInteracted(GameEntity& entity) override { ShowFxHit(entity); }
     void OnInvisible(GameEntity& entity) override;
@@ -49,17 +48,14 @@ public:
 protected:
     void OnLink(GameEntity& entity) override;
     void OnUnlink(GameEntity& entity) override;
-    void DestroyObject() override;
     /// At the last place where it was touched.
     void ShowFxHit(const GameEntity& entity);
     void ShowRenderers(bool show);
 
 private:
-    FxType hitEffect_ = FxType::None;
     std::vector<Ref<Model>> renderers_;
     IFxRepository* effects_ = nullptr;
     IObjectHighlightService* highlights_ = nullptr;
-    std::function<void(InteractableView&)> despawn_;
 };
 
 /// A place where the scene wants an object of that kind.

@@ -52,6 +52,12 @@ void LinkableView::Unlink() {
 
 GameEntity* LinkableView::LinkedEntity() const { return static_cast<GameEntity*>(entity_.Get()); }
 
+void LinkableView::DestroyObject() {
+    if (!despawn_) return GetObject().Destroy();
+    GetTransform().Parent(nullptr, false);
+    despawn_();
+}
+
 void LinkableView::OnLinkRemoved(GameEntity&) {
     Unlink();
     if (!IsDestroyed()) DestroyObject();

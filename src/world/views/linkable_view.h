@@ -24,6 +24,8 @@ public:
     void Unlink();
     /// Null while it shows none.
     GameEntity* LinkedEntity() const;
+    /// A pool takes it back instead of letting its scene object go.
+    void SetDespawn(std::function<void()> despawn) { despawn_ = std::move(despawn); }
 
     Transform* LinkTransform() const override { return IsDestroyed() ? nullptr : &GetTransform(); }
     int64_t Hash() const override { return GetTransform().InstanceId(); }
@@ -36,7 +38,7 @@ protected:
     /// Whatever ended the link. The entity may be destroyed already, and empty.
     virtual void OnUnlink(GameEntity& /*entity*/) {}
     /// Its entity went, and it is not needed any more.
-    virtual void DestroyObject() { GetObject().Destroy(); }
+    virtual void DestroyObject();
 
     void OnLinkRemoved(GameEntity& entity) final;
     void OnDestroyed() override { Unlink(); }
@@ -45,6 +47,7 @@ private:
     std::vector<Ref<CachedComponent>> cachedComponents_;
     Held<Entity> entity_;
     Subscription listening_, destroyed_;
+    std::function<void()> despawn_;
 };
 
 /// Stands where its entity is. When something else moves it, it says so to the entity without telling anybody.
