@@ -5,7 +5,7 @@
 #include "model/event_systems.h"
 #include "model/game_ecs_systems.h"
 
-SystemHarness::SystemHarness(std::vector<GameSystemRow> systems) : rows_(std::move(systems)) {}
+SystemHarness::SystemHarness(std::vector<GameSystemRow> systems) : rows_(std::move(systems)) { BindContexts(*container, contexts); }
 
 SystemHarness::~SystemHarness() {
     if (game_) game_->TearDown();
@@ -13,7 +13,6 @@ SystemHarness::~SystemHarness() {
 }
 
 void SystemHarness::Start() {
-    BindContexts(*container, contexts);
     GameEcsSystems::Install(*container, true, [&](const GameSystem& system) {
         return std::find(rows_.begin(), rows_.end(), system.row) != rows_.end();
     });

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/container/service.h"
+#include "persistence/tables/keys.h"
+
+class IAttributePointsService {
+public:
+    virtual ~IAttributePointsService() = default;
+    /// What so many invested points add up to.
+    virtual float GetDeltaByPoints(EPlayerAttribute attribute, int points) = 0;
+};
