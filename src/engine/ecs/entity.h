@@ -25,6 +25,8 @@
 #include "engine/streams/subscription.h"
 
 class AContext;
+class Object;
+struct EventType;
 
 /// What a context knows of the components in one slot.
 struct SlotType {
@@ -116,6 +118,8 @@ protected:
     /// Does nothing if the flag is already so.
     void Flag(int slot, bool value);
 
+    /// Registers it for every event that it has the listener interface of.
+    Subscription Listen(std::span<const EventType> events, Object& listener);
     void AddListener(int slot, void* listener);
     void RemoveListener(int slot, void* listener, bool removeComponentWhenEmpty);
 

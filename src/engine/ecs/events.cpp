@@ -1,5 +1,7 @@
 #include "engine/ecs/events.h"
 
+#include "engine/scene/ref.h"
+
 void EachListener(Entity& holder, int slot, const std::function<void(void* listener)>& call) {
     if (!holder.Has(slot)) return;
     auto present = [&]() -> const std::vector<void*>& { return static_cast<const ListenerComponent*>(holder.Get(slot))->value; };
@@ -17,6 +19,29 @@ void EachListener(Entity& holder, int slot, const std::function<void(void* liste
         if (!holder.Has(slot)) return;
         if (std::find(present().begin(), present().end(), copies[i]) != present().end()) call(copies[i]);
     }
+}
+
+Subscription Entity::Listen(std::span<const EventType> events, Object& listener) {
+    // Where a class has its listener interfaces is the same for all its objects, and slow to find out.
+    struct Interface {
+        int slot;
+        ptrdiff_t offset;
+    };
+    static std::map<std::pair<const EventType*, std::type_index>, std::vector<Interface>> known;
+    char* object = static_cast<char*>(dynamic_cast<void*>(&listener));
+    auto [found, isNew] = known.try_emplace({events.data(), typeid(listener)});
+    std::vector<Interface>& interfaces = found->second;
+    if (isNew)
+        for (const EventType& event : events)
+            if (void* as = event.listenerOf(listener)) interfaces.push_back({event.listenerSlot, static_cast<char*>(as) - object});
+
+    for (auto [slot, offset] : interfaces) AddListener(slot, object + offset);
+    Retain();
+    return Subscription([this, &interfaces, object] {
+        for (auto [slot, offset] : interfaces)
+            if (Has(slot)) RemoveListener(slot, object + offset, true);
+        Release();
+    });
 }
 
 EventSystem::EventSystem(AContext& context, const EventType& type)

@@ -4,6 +4,8 @@
 #include "engine/ecs/context.h"
 #include "engine/ecs/feature.h"
 
+class Object;
+
 /// The listeners of one event on one entity, in order of registration. It owns none of them. One type serves all
 /// events: each pointer is one to the event's listener interface.
 struct ListenerComponent {
@@ -37,6 +39,8 @@ struct EventType {
     EEventScope scope;
     /// The component can be read until the call ends, even if the listener replaces it. Null for a removed one.
     void (*tell)(void* listener, Entity& entity, const void* component);
+    /// The object as such a listener; null if it is none.
+    void* (*listenerOf)(Object& object) = nullptr;
 };
 
 class EventSystem final : public IReactiveSystem {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/display/palette.h"
+#include "engine/render/material.h"
 #include "engine/render/render_settings.h"
 #include "engine/scene/scene_object.h"
 
@@ -16,6 +17,8 @@ public:
     bool castsShadow = true;
     Vector3 size{1, 1, 1}; // of the mesh alone; children keep theirs
     Vector3 offset;
+    /// Worn over its own colour and glow for a while.
+    std::optional<Material> material;
     /// Written by effects of this object alone.
     ShaderValues values;
 

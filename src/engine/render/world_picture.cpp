@@ -44,7 +44,9 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         for (Model* model : engine.scenes.FindAll<Model>()) {
             if (!seen(*model) || model->mesh.empty()) continue;
             Matrix34 matrix = model->GetTransform().World() * Matrix34::Trs(model->offset, {}, model->size);
-            picture.instances.push_back({model->mesh, matrix, Painted(model->paint, palette), model->image, model->glow, model->blink, model->castsShadow});
+            Color color = model->material ? model->material->color : Painted(model->paint, palette);
+            float glow = model->material ? model->material->glow : model->glow;
+            picture.instances.push_back({model->mesh, matrix, color, model->image, glow, model->blink, model->castsShadow});
         }
         for (ParticleSystem* system : engine.scenes.FindAll<ParticleSystem>()) {
             if (!seen(*system)) continue;

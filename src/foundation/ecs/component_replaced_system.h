@@ -10,12 +10,8 @@ template <class TContext, class TComponent, class TValue>
 class AComponentReplacedReactiveSystem : public IReactiveSystem {
 public:
     void Arm() final {
-        if (slot_ >= 0) return;
-        auto types = context_.SlotTypes();
-        auto found = std::find_if(types.begin(), types.end(), [](const SlotType& slot) { return *slot.type == typeid(TComponent); });
-        if (found == types.end())
-            throw std::logic_error("[" + NameOf(*this) + "] Cannot find component index " + NameOf(typeid(TComponent)));
-        slot_ = static_cast<int>(found - types.begin());
+        if (std::exchange(isArmed_, true)) return;
+        if (slot_ < 0) slot_ = FindSlot();
         if (AutoActive()) Activate();
     }
     void Activate() final {
@@ -42,7 +38,8 @@ public:
 protected:
     using TEntity = EntityOf<TContext>;
 
-    explicit AComponentReplacedReactiveSystem(TContext& context) : context_(context) {}
+    /// Flags have no class: they are known by their slot, and `TComponent` is void.
+    explicit AComponentReplacedReactiveSystem(TContext& context, int slot = -1) : context_(context), slot_(slot) {}
 
     virtual bool AutoActive() const { return true; }
     /// What a removed component leaves.
@@ -61,6 +58,14 @@ private:
         size_t run = 0, change = 0; // its place in `changes_`, if this is the present run
     };
 
+    int FindSlot() const {
+        auto types = context_.SlotTypes();
+        auto found = std::find_if(types.begin(), types.end(), [](const SlotType& slot) { return slot.type && *slot.type == typeid(TComponent); });
+        if (found == types.end())
+            throw std::logic_error("[" + NameOf(*this) + "] Cannot find component index " + NameOf(typeid(TComponent)));
+        return static_cast<int>(found - types.begin());
+    }
+
     void Watch(TEntity& entity) {
         Watched& watched = watched_[&entity];
         watched.changed = entity.OnChange([this, &watched](Entity& entity, const ComponentChange& change) {
@@ -77,8 +82,8 @@ private:
     }
 
     TContext& context_;
-    int slot_ = -1;
-    bool isActive_ = false;
+    int slot_;
+    bool isArmed_ = false, isActive_ = false;
     size_t run_ = 1;
     std::vector<Change> changes_; // in order of the first change
     Subscription created_;

@@ -9,7 +9,11 @@ std::vector<GameEntity*> LinkedEntityRepository::GetAllItems() const {
 }
 
 LinkedEntityRepository::Link LinkedEntityRepository::LinkTo(int64_t id, GameEntity& entity) {
-    return {&entity, entity.OnDestroy([this, id](Entity&) { links_.erase(id); })};
+    auto lostView = [this, id](Entity&, const ComponentChange& change) {
+        bool ofView = change.slot == GameComponentsLookup::Link || change.slot == GameComponentsLookup::Transform;
+        if (ofView && !change.after) links_.erase(id);
+    };
+    return {&entity, entity.OnDestroy([this, id](Entity&) { links_.erase(id); }), entity.OnChange(lostView)};
 }
 
 void LinkedEntityRepository::Add(int64_t id, GameEntity& entity) {

@@ -6,7 +6,7 @@
 
 class GameEntity;
 
-/// The keys are the hashes of views. An entry goes with its entity.
+/// The keys are the hashes of views. An entry goes with its entity, or when that loses its view.
 class ILinkedEntityRepository {
 public:
     virtual ~ILinkedEntityRepository() = default;
@@ -37,7 +37,7 @@ public:
 private:
     struct Link {
         GameEntity* entity;
-        Subscription destroyed;
+        Subscription destroyed, lostView;
     };
     Link LinkTo(int64_t id, GameEntity& entity);
 

@@ -356,7 +356,7 @@ class $C$Entity final : public Entity {
 
 public:
     using Entity::Entity;
-$Accessors$};
+$Listen$$Accessors$};
 
 struct $C$Matcher : Matchers<$C$Entity> {
     using Slot = $C$ComponentsLookup;
@@ -372,6 +372,7 @@ $Unique$$Indices$$Members$};
 )",
                                                {{"C", context.name},
                                                 {"Names", JoinAll(names)},
+                                                {"Listen", context.events.empty() ? "" : "\n    /// Tells it of all changes that it has a listener interface for.\n    Subscription Listen(Object& listener);\n"},
                                                 {"Accessors", accessors},
                                                 {"Matchers", matchers},
                                                 {"Unique", unique},
@@ -512,7 +513,7 @@ void $C$Context::Replace$Name$($Parameters$) {
     }
 
     void EventTables(const std::string& file, const std::vector<const ContextOf*>& contexts) {
-        std::string text = AllOf(contexts, "events/") + Include("model/contexts.h") + Include("model/event_systems.h");
+        std::string text = AllOf(contexts, "events/") + Include("engine/scene/ref.h") + Include("model/contexts.h") + Include("model/event_systems.h");
         for (auto* context : contexts) {
             if (context->events.empty()) continue;
             std::string rows;
@@ -525,7 +526,8 @@ void $C$Context::Replace$Name$($Parameters$) {
                             Format(", static_cast<const {0}*>(component)->{1}", ClassOf(*event.component), field.name);
                 }
                 rows += Fill(R"(    {Slot$C$::$Name$, Slot$C$::$Listener$, EGroupEvent::$Event$, EEventScope::$Scope$,
-     [](void* listener, Entity& entity, const void*$Component$) { static_cast<I$Listener$*>(listener)->$Method$(static_cast<$C$Entity&>(entity)$Values$); }},
+     [](void* listener, Entity& entity, const void*$Component$) { static_cast<I$Listener$*>(listener)->$Method$(static_cast<$C$Entity&>(entity)$Values$); },
+     [](Object& object) -> void* { return dynamic_cast<I$Listener$*>(&object); }},
 )",
                              {{"C", context->name},
                               {"Name", event.component->name},
@@ -541,6 +543,7 @@ using Slot$C$ = $C$ComponentsLookup;
 static constexpr EventType $C$Events[] = {
 $Rows$};
 $C$EventSystems::$C$EventSystems(Contexts& contexts) : EventSystems(contexts.$c$(), $C$Events) {}
+Subscription $C$Entity::Listen(Object& listener) { return Entity::Listen($C$Events, listener); }
 )",
                          {{"C", context->name}, {"c", Lower(context->name)}, {"Rows", rows}});
         }

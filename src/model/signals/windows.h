@@ -10,7 +10,7 @@ class IWindow;
 ENUM(EWindowLayer, Local, Project)
 
 struct SignalOpenWindow {
-    const std::type_info* Type = nullptr; // goes before the name
+    TypeId Type = nullptr; // goes before the name
     std::string Name;
 };
 struct SignalBackWindow {};
@@ -24,7 +24,7 @@ struct SignalCloseWindow { IWindow* Window; };
 
 /// `T` needs to be declared only, by those who must not know the window's class.
 template <class T>
-void OpenWindow(SignalBus& bus, EWindowLayer layer) { bus.Fire(SignalOpenWindow{&typeid(T), {}}, layer); }
-inline void OpenWindow(SignalBus& bus, const std::type_info& type, EWindowLayer layer) { bus.Fire(SignalOpenWindow{&type, {}}, layer); }
+void OpenWindow(SignalBus& bus, EWindowLayer layer) { bus.Fire(SignalOpenWindow{IdOf<T>, {}}, layer); }
+inline void OpenWindow(SignalBus& bus, TypeId type, EWindowLayer layer) { bus.Fire(SignalOpenWindow{type, {}}, layer); }
 inline void OpenWindow(SignalBus& bus, std::string name, EWindowLayer layer) { bus.Fire(SignalOpenWindow{nullptr, std::move(name)}, layer); }
 inline void BackWindow(SignalBus& bus, EWindowLayer layer) { bus.Fire(SignalBackWindow(), layer); }

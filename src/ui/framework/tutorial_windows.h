@@ -9,13 +9,13 @@ public:
 };
 
 struct SignalOpenTutorialWindow {
-    const std::type_info* Type = nullptr;
+    TypeId Type = nullptr;
     std::string Name;
 };
 struct SignalBackTutorialWindow {};
 
 template <class T>
-void OpenTutorialWindow(SignalBus& bus) { bus.Fire(SignalOpenTutorialWindow{&typeid(T), {}}); }
+void OpenTutorialWindow(SignalBus& bus) { bus.Fire(SignalOpenTutorialWindow{IdOf<T>, {}}); }
 inline void BackTutorialWindow(SignalBus& bus) { bus.Fire(SignalBackTutorialWindow()); }
 
 class ITutorialWindowController : public IWindowsController {

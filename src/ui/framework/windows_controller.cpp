@@ -1,11 +1,15 @@
 #include "ui/framework/windows_controller.h"
 
+#include "engine/ecs/system.h"
 #include "engine/log/log.h"
 
-IWindow* FindWindow(const std::vector<IWindow*>& windows, const std::type_info* type, std::string_view name) {
-    auto found = std::find_if(windows.begin(), windows.end(), [&](IWindow* window) { return type ? typeid(*window) == *type : window->Name() == name; });
+IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name) {
+    // Who opens a window knows its class only by name.
+    std::string className = type ? NameOf(type) : "";
+    auto found = std::find_if(windows.begin(), windows.end(),
+                              [&](IWindow* window) { return type ? NameOf(typeid(*window)) == className : window->Name() == name; });
     if (found != windows.end()) return *found;
-    Log::Error("[WindowsController] There is no window {0}", type ? std::string_view(type->name()) : name);
+    Log::Error("[WindowsController] There is no window {0}", type ? std::string_view(className) : name);
     return nullptr;
 }
 

@@ -48,4 +48,4 @@ private:
 };
 
 /// By class if there is one, else by name; none if there is no such window.
-IWindow* FindWindow(const std::vector<IWindow*>& windows, const std::type_info* type, std::string_view name);
+IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name);

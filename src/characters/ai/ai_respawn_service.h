@@ -1,0 +1,10 @@
+#pragma once
+
+class IAiRespawnService {
+public:
+    virtual ~IAiRespawnService() = default;
+    /// Flags every enemy as destroyed.
+    virtual void DestroyAll() = 0;
+    /// Gives the loaded location its enemies anew.
+    virtual void RespawnEnemies() = 0;
+};

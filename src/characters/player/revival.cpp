@@ -1,0 +1,207 @@
+#include "characters/player/revival.h"
+
+#include "characters/player/motion.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/log/log.h"
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/game_ecs_systems.h"
+#include "model/travel.h"
+#include "player/actions/action_commands.h"
+#include "ui/hud/player_controls.h"
+#include "world/entities/game_extensions.h"
+#include "world/interaction/use_handler.h"
+#include "world/train/locomotive_service.h"
+
+// --- PlayerRespawnPointService ---
+
+PlayerRespawnPointService::PlayerRespawnPointService(GameContext& game)
+    : game_(game), places_(game.GetGroup(GameMatcher::AllOf(GameMatcher::PlayerRespawnPoints()).NoneOf(GameMatcher::Destroyed()))) {}
+
+void PlayerRespawnPointService::MovePlayerToDefaultRespawnPoint() {
+    for (GameEntity* place : places_) {
+        auto& points = place->playerRespawnPoints().Value;
+        if (points.empty()) Log::Error("[PlayerRespawnPointService] Spawn points count is 0");
+        else SetPlayerPosition(points.front());
+        return;
+    }
+    Log::Error("[PlayerRespawnPointService] No spawn point entities");
+}
+
+void PlayerRespawnPointService::MovePlayerToClosestRespawnPoint() {
+    GameEntity* player = game_.playerEntity();
+    if (!player) return;
+    Vector3 position = GameEntityExtensions::GetPosition(*player);
+    std::optional<Vector3> closest;
+    for (GameEntity* place : places_)
+        for (const Vector3& point : place->playerRespawnPoints().Value)
+            if (!closest || (point - position).SqrMagnitude() < (*closest - position).SqrMagnitude()) closest = point;
+    if (closest) SetPlayerPosition(*closest);
+    else Log::Error("[PlayerRespawnPointService] No spawn point entities");
+}
+
+void PlayerRespawnPointService::SetPlayerPosition(const Vector3& position) {
+    GameEntity* player = game_.playerEntity();
+    if (!player) return;
+    player->ReplacePosition(position);
+    PlaceNow(*player, position);
+}
+
+// --- PlayerSecondBreathService ---
+
+void PlayerSecondBreathService::ClicksOnButton(int clicks) {
+    clicks_ = clicks;
+    if (clicks_ >= settings_.SecondBreathSettings().clicksNumberToActivate) ActivateSecondBreath();
+}
+
+void PlayerSecondBreathService::ActivateSecondBreath() {
+    GameEntity* player = game_.playerEntity();
+    AttributeEntity* attributes = player ? attribute_.GetEntityWithUid(player->uid().Value) : nullptr;
+    if (!attributes) return;
+    player->isPlayerKnocked(false);
+
+    Uid uid = player->uid().Value;
+    auto& buff = settings_.HealthInvulnerabilityBuff();
+    buffs_.TryApplyBuff(uid, buff.buffName, [&] { return buffFactory_.Create(uid, buff.buffName, buff.multiplierToStopHealthChanges, buff.duration, {}); });
+
+    attributes->ReplaceHealth(attributes->activeMaxHealth().Value);
+    attributes->ReplaceStamina(attributes->activeMaxStamina().Value);
+}
+
+// --- GameReviveService ---
+
+GameReviveService::GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints,
+                                     IWindowsController& windows, INoiseService& noises, IAiRespawnService& enemies, ActionContext& action)
+    : game_(game), attribute_(attribute), respawnPoints_(respawnPoints), windows_(windows), noises_(noises), enemies_(enemies), action_(action),
+      usables_(game.GetGroup(GameMatcher::UseHandle())) {}
+
+void GameReviveService::Revive() {
+    for (GameEntity* usable : usables_) usable->useHandle().Value->Reset(*usable);
+    ResetPlayer();
+    respawnPoints_.MovePlayerToClosestRespawnPoint();
+    noises_.DestroyAllNoise();
+    enemies_.DestroyAll();
+    enemies_.RespawnEnemies();
+    ActionExtensions::ResetCameraParameters(action_);
+    windows_.Reset();
+}
+
+void GameReviveService::ResetPlayer() {
+    GameEntity* player = game_.playerEntity();
+    AttributeEntity* attributes = player ? attribute_.GetEntityWithUid(player->uid().Value) : nullptr;
+    if (!attributes) return;
+    AttributeEntity& a = *attributes;
+    a.ReplaceActiveMaxHealth(a.permanentMaxHealth().Value);
+    a.ReplaceHealth(a.permanentMaxHealth().Value);
+    a.ReplaceThirst(a.permanentMaxThirst().Value);
+    a.ReplaceHunger(a.permanentMaxHunger().Value);
+    a.ReplacePermanentMaxStamina(a.permanentMaxStamina().Value); // others follow a change of it
+    a.ReplaceStamina(a.activeMaxStamina().Value);
+    a.ReplaceVitality(a.permanentMaxVitality().Value);
+    a.ReplaceActiveMaxVitality(a.permanentMaxVitality().Value);
+    a.ReplaceStrength(a.permanentMaxStrength().Value);
+    a.ReplaceActiveMaxStrength(a.permanentMaxStrength().Value);
+    player->isPlayerDead(false);
+}
+
+// --- systems ---
+
+namespace {
+
+bool IsZero(float value) { return std::abs(value) < 0.01f; }
+
+/// Whoever is down dies of a worn-out body, everybody else of wounds.
+class PlayerDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
+public:
+    PlayerDeathSystem(AttributeContext& attribute, GameContext& game) : AReactiveSystemWithPool(attribute), game_(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return AttributeMatcher::ActiveMaxHealth().Added() | AttributeMatcher::Health().Added(); }
+    bool Filter(const AttributeEntity& entity) const override {
+        if (!entity.isPlayer() || entity.isDestroyed() || !entity.hasHealth() || !entity.hasActiveMaxHealth() || game_.isPlayerDead()) return false;
+        return IsZero(game_.isPlayerKnocked() ? entity.activeMaxHealth().Value : entity.health().Value);
+    }
+    void Execute(std::span<AttributeEntity* const>) override {
+        GameEntity* player = game_.playerEntity();
+        if (!player) return;
+        player->isPlayerKnocked(false);
+        player->isPlayerDead(true);
+        player->isClimbingOn(false);
+        if (player->hasOnLadder()) player->RemoveOnLadder();
+    }
+
+private:
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(PlayerDeathSystem)
+
+class PlayerTakeDamageSystem final : public AReactiveSystemWithPool<AttributeEntity> {
+public:
+    PlayerTakeDamageSystem(AttributeContext& attribute, IDamageViewController& controller) : AReactiveSystemWithPool(attribute), controller_(controller) {}
+
+protected:
+    Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
+    bool Filter(const AttributeEntity& entity) const override {
+        return entity.isPlayer() && entity.hasHealth() && entity.hasPermanentMaxHealth() && !entity.isDestroyed();
+    }
+    void Execute(std::span<AttributeEntity* const> players) override {
+        controller_.SetHealth(players.front()->health().Value / players.front()->permanentMaxHealth().Value);
+    }
+
+private:
+    IDamageViewController& controller_;
+};
+REGISTER_GAME_SYSTEM(PlayerTakeDamageSystem)
+
+class PlayerKnockedViewControllerSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    PlayerKnockedViewControllerSystem(GameContext& game, IKnockedViewController& controller) : AReactiveSystemWithPool(game), controller_(controller) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::PlayerKnocked().AddedOrRemoved(); }
+    bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> players) override { controller_.SetPanelActive(players.front()->isPlayerKnocked()); }
+
+private:
+    IKnockedViewController& controller_;
+};
+REGISTER_GAME_SYSTEM(PlayerKnockedViewControllerSystem)
+
+class GameEndedWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    GameEndedWindowSystem(GameContext& game, SignalBus& bus) : AReactiveSystemWithPool(game), bus_(bus) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayerDead() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const>) override { OpenWindow(bus_, "GameEnded", EWindowLayer::Local); }
+
+private:
+    SignalBus& bus_;
+};
+REGISTER_GAME_SYSTEM(GameEndedWindowSystem)
+
+/// Who closes the map without travelling stands where the location begins, with the train back in its place.
+class PlayerNotTravelMoveToSpawnPointSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    PlayerNotTravelMoveToSpawnPointSystem(GameContext& game, TravelContext& travel, ILocomotiveService& locomotive, IPlayerRespawnPointService& respawnPoints)
+        : AReactiveSystemWithPool(game), travel_(travel), locomotive_(locomotive), respawnPoints_(respawnPoints) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::WorldMap().Removed(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isWorldMap() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const>) override {
+        TravelEntity* traveler = travel_.travelerEntity();
+        if ((traveler && traveler->isTraveling()) || locomotive_.IsInLocationBorder()) return;
+        locomotive_.UpdateTrainViewFromHolder();
+        respawnPoints_.MovePlayerToDefaultRespawnPoint();
+    }
+
+private:
+    TravelContext& travel_;
+    ILocomotiveService& locomotive_;
+    IPlayerRespawnPointService& respawnPoints_;
+};
+REGISTER_GAME_SYSTEM(PlayerNotTravelMoveToSpawnPointSystem)
+
+} // namespace

@@ -1,0 +1,33 @@
+// Eyes without a picture, and what makes a camera look through one of them.
+#pragma once
+
+#include "engine/scene/camera.h"
+
+/// Stands at an offset from what it follows and turns with it. Walls and ground push it nearer, along its line of sight,
+/// so that it never looks at another point because of them.
+class VirtualCamera final : public Component {
+public:
+    Ref<Transform> follow;
+    Ref<Transform> lookAt; // another thing than `follow` is kept in the middle of the picture
+    Vector3 offset;        // right, up, forward
+    float fieldOfView = 60, farDistance = 500;
+    float radius = 0; // how far it keeps from walls; 0: looks through them
+
+    /// Where it is and what it sees now.
+    void Apply(Camera& camera) const;
+
+    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius)
+};
+
+/// Sits beside a camera. Nothing moves it but whoever steps it.
+class CameraBrain final : public Component {
+public:
+    /// Takes over place and lens of the first virtual camera that is switched on. Without one the camera stays.
+    void ManualUpdate();
+    VirtualCamera* Live();
+
+    DERIVED_FIELDS(CameraBrain, Component, )
+
+private:
+    Ref<VirtualCamera> live_;
+};

@@ -1,0 +1,23 @@
+// What the rules of items tell the player and the rest of the game.
+#pragma once
+
+#include "model/signals/items.h"
+
+class AttributeActionContext;
+class AttributeContext;
+class ContainerContext;
+class ContainerEntity;
+class ILocationViewHolder;
+class SignalBus;
+
+/// A window with a text.
+void ShowAlert(SignalBus& bus, std::string message);
+
+/// Coins that reach the player are no items any more. `argument` says more than `name` about where they come from.
+void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name, std::string argument = "");
+/// "Loot"; empty for none.
+std::string NameOfSource(std::optional<ItemToContainerSource> source);
+
+/// Where they come from is for the caller to add.
+SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<ItemToContainerSource> source, const ContainerContext& container,
+                                    const ContainerEntity& to, const ILocationViewHolder& location);

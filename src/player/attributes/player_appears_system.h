@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/ecs/reactive_system.h"
+#include "model/attribute.h"
+
+/// Acts once in a game, in the first frame, when the player's attributes are there.
+class APlayerAppearsSystem : public AReactiveSystemWithPool<AttributeEntity> {
+protected:
+    using AReactiveSystemWithPool::AReactiveSystemWithPool;
+    virtual void SetUp(AttributeEntity& player) = 0;
+
+    Trigger GetTrigger() const final { return AttributeMatcher::Player().Added(); }
+    bool Filter(const AttributeEntity& entity) const final { return entity.isPlayer() && !entity.isDestroyed(); }
+    void Execute(std::span<AttributeEntity* const> entities) final { SetUp(*entities.front()); }
+};

@@ -1,0 +1,32 @@
+// The base of most systems here. One entity is one command: it is carried out once and goes at the end of the frame.
+#pragma once
+
+#include "engine/ecs/reactive_system.h"
+
+namespace command_system_detail {
+template <class TEntity>
+TEntity EntityOf(Matcher<TEntity> (*)());
+}
+
+/// `Command` names it: `ACommandSystem<ActionMatcher::RespawnResource>`. A command that an earlier system flagged as
+/// destroyed is passed over.
+template <auto* Command, class TEntity = decltype(command_system_detail::EntityOf(Command))>
+class ACommandSystem : public AReactiveSystemWithPool<TEntity> {
+protected:
+    explicit ACommandSystem(Context<TEntity>& context) : AReactiveSystemWithPool<TEntity>(context), commands_(context.GetGroup(Command())) {}
+
+    /// It is flagged as destroyed already, and can be read.
+    virtual void CarryOut(TEntity& command) = 0;
+
+    typename AReactiveSystemWithPool<TEntity>::Trigger GetTrigger() const final { return Command().Added(); }
+    bool Filter(const TEntity& entity) const override { return commands_.Contains(entity) && !entity.isDestroyed(); }
+    void Execute(std::span<TEntity* const> entities) override {
+        for (TEntity* command : entities) {
+            command->isDestroyed(true);
+            CarryOut(*command);
+        }
+    }
+
+private:
+    Group<TEntity> commands_;
+};

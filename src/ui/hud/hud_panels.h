@@ -1,0 +1,40 @@
+// What the rules of play show on the HUD.
+#pragma once
+
+#include "model/uid.h"
+
+class BuffEntity;
+class InteractView;
+class Sprite;
+
+class IDisplayLogViewController {
+public:
+    virtual ~IDisplayLogViewController() = default;
+    /// Lines wait for each other.
+    virtual void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon) = 0;
+};
+
+/// The icons of the player's buffs.
+class IBuffsViewController {
+public:
+    virtual ~IBuffsViewController() = default;
+    virtual void AddBuff(BuffEntity& buff) = 0;
+    virtual void RemoveBuff(BuffEntity& buff) = 0;
+    virtual void ClearAllBuffs() = 0;
+};
+
+/// How far the search of a container is.
+class IInspectionController {
+public:
+    virtual ~IInspectionController() = default;
+    virtual void Show(Uid container) = 0;
+    virtual void Hide() = 0;
+};
+
+class IWeaponCrosshairHandler {
+public:
+    virtual ~IWeaponCrosshairHandler() = default;
+    virtual void Initialize(InteractView& view) = 0;
+    virtual void OnShoot() = 0;
+    virtual void OnHit() = 0;
+};

@@ -1,0 +1,50 @@
+// The living things of a location that follow the player: grass, trees, water, stars.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/scene/ref.h"
+#include "engine/streams/subscription.h"
+#include "foundation/utils/holder.h"
+
+class IWaterDepthTextureGrab;
+class Transform;
+
+class IGrassEngine {
+public:
+    virtual ~IGrassEngine() = default;
+    virtual void Initialize() = 0;
+    virtual void SetTarget(Transform& target) = 0;
+};
+
+class ITreeAnimationService {
+public:
+    virtual ~ITreeAnimationService() = default;
+    virtual void SetTarget(Transform& target) = 0;
+};
+
+class IRendererDisableService {
+public:
+    virtual ~IRendererDisableService() = default;
+    virtual void SetTarget(Transform& target) = 0;
+};
+
+class ISkyStarsService {
+public:
+    virtual ~ISkyStarsService() = default;
+    virtual void SetTarget(Transform& target) = 0;
+    virtual void RegenerateSky() = 0;
+    virtual void SetAlpha(float alpha) = 0;
+    virtual void UpdateImmediately() = 0;
+};
+class ISkyStarsHolder : public IHolder<Ref<ISkyStarsService>> {};
+
+/// Each effect starts when the player is there, and ends with what it gives back.
+class ILocationEffectService {
+public:
+    virtual ~ILocationEffectService() = default;
+    virtual Subscription SetGrassEngine(IGrassEngine& engine) = 0;
+    virtual Subscription SetTreeAnimation(ITreeAnimationService& trees) = 0;
+    virtual Subscription SetRendererDisableService(IRendererDisableService& disabler) = 0;
+    virtual Subscription SetWaterDepthEffect(IWaterDepthTextureGrab& grab) = 0;
+    virtual Subscription SetSkyStart(ISkyStarsService& stars) = 0;
+};

@@ -1,0 +1,48 @@
+// What the player can use blinks softly while the player is near.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/scene/ref.h"
+
+class Model;
+
+class IObjectHighlightHandler {
+public:
+    virtual ~IObjectHighlightHandler() = default;
+    virtual void Attach(Model* renderer) = 0;
+    virtual void Highlight() = 0;
+    virtual void RemoveHighlight() = 0;
+    /// It does nothing more.
+    virtual void Dispose() = 0;
+};
+
+class IObjectHighlightService {
+public:
+    virtual ~IObjectHighlightService() = default;
+    virtual std::shared_ptr<IObjectHighlightHandler> Highlight(Model* renderer) = 0;
+    virtual std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>& renderers) = 0;
+};
+
+class IEffectSettingsDatabase;
+class IRandomProvider;
+class ITimeProvider;
+
+/// One clock for all. Dark for a while, then up and down again once; things that appeared together do not blink in step.
+class ObjectHighlightService final : public Implements<IObjectHighlightService, ITickable> {
+public:
+    ObjectHighlightService(IEffectSettingsDatabase& effects, IRandomProvider& random, ITimeProvider& time)
+        : effects_(effects), random_(random), time_(time) {}
+
+    std::shared_ptr<IObjectHighlightHandler> Highlight(Model* renderer) override;
+    std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>& renderers) override;
+    void Tick() override;
+
+private:
+    class Handler;
+
+    IEffectSettingsDatabase& effects_;
+    IRandomProvider& random_;
+    ITimeProvider& time_;
+    std::vector<std::shared_ptr<Handler>> handlers_;
+    float lastTick_ = 0;
+};

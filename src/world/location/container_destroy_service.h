@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/container/service.h"
+
+class ContainerContext;
+class ContainerItemContext;
+class GameEntity;
+
+class IContainerDestroyService {
+public:
+    virtual ~IContainerDestroyService() = default;
+    /// With all that is in it.
+    virtual void DestroyContainer(GameEntity& container) = 0;
+};
+
+class ContainerDestroyService final : public Implements<IContainerDestroyService> {
+public:
+    ContainerDestroyService(ContainerContext& containers, ContainerItemContext& items) : containers_(containers), items_(items) {}
+    void DestroyContainer(GameEntity& container) override;
+
+private:
+    ContainerContext& containers_;
+    ContainerItemContext& items_;
+};

@@ -1,0 +1,76 @@
+// Looks into the solid world for the rules of play.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/physics/physics.h"
+
+/// What was hit, as the entity behind it is found: −1 for what has none.
+struct RayCastHitPoint {
+    Vector3 point, normal;
+    float distance = 50;
+    int64_t objectHash = -1;
+};
+
+class IRayCastProvider {
+public:
+    virtual ~IRayCastProvider() = default;
+    /// On the ground; at height 0 where there is none.
+    virtual Vector3 GetMapPositionByRayCast(float x, float z) = 0;
+    /// Looks for sand on the ground.
+    virtual Vector3 GetMapPositionByLayerAndTag(float x, float z, bool& isGroundLayer) = 0;
+    virtual bool IsPlayerStayOnFloorLayer() = 0;
+    /// Straight ahead of the player's camera. A miss gives the record as it begins.
+    virtual RayCastHitPoint GetHitPoint(uint32_t layer) = 0;
+    /// From the player's eyes. `hit` is cleared first.
+    virtual bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit, int64_t& objectHash) = 0;
+
+    // As the engine answers them.
+    virtual bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layerMask,
+                         Triggers triggers) = 0;
+    virtual bool SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit, float distance,
+                            uint32_t layerMask, Triggers triggers) = 0;
+    virtual int OverlapSphereNonAlloc(const Vector3& origin, float radius, std::span<Collider*> buffer, uint32_t layerMask,
+                                      Triggers triggers) = 0;
+    virtual int SphereCastNonAlloc(const Vector3& origin, float radius, const Vector3& direction, std::span<RaycastHit> buffer,
+                                   float distance, uint32_t layerMask, Triggers triggers) = 0;
+    virtual int OverlapBoxNonAlloc(const Vector3& center, const Vector3& halfExtents, std::span<Collider*> buffer,
+                                   const Quaternion& orientation, uint32_t layerMask, Triggers triggers) = 0;
+};
+
+class GameContext;
+class IPlayerCameraHolder;
+
+class RayCastProvider final : public Implements<IRayCastProvider> {
+public:
+    RayCastProvider(Physics& physics, GameContext& game, IPlayerCameraHolder& camera) : physics_(physics), game_(game), camera_(camera) {}
+
+    Vector3 GetMapPositionByRayCast(float x, float z) override;
+    Vector3 GetMapPositionByLayerAndTag(float x, float z, bool& isGroundLayer) override;
+    bool IsPlayerStayOnFloorLayer() override;
+    RayCastHitPoint GetHitPoint(uint32_t layer) override;
+    bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit, int64_t& objectHash) override;
+
+    bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layerMask, Triggers triggers) override {
+        return physics_.Raycast(origin, direction, hit, distance, layerMask, triggers);
+    }
+    bool SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layerMask,
+                    Triggers triggers) override {
+        return physics_.SphereCast(origin, radius, direction, hit, distance, layerMask, triggers);
+    }
+    int OverlapSphereNonAlloc(const Vector3& origin, float radius, std::span<Collider*> buffer, uint32_t layerMask, Triggers triggers) override {
+        return physics_.OverlapSphere(origin, radius, buffer, layerMask, triggers);
+    }
+    int SphereCastNonAlloc(const Vector3& origin, float radius, const Vector3& direction, std::span<RaycastHit> buffer, float distance, uint32_t layerMask,
+                           Triggers triggers) override {
+        return physics_.SphereCastAll(origin, radius, direction, buffer, distance, layerMask, triggers);
+    }
+    int OverlapBoxNonAlloc(const Vector3& center, const Vector3& halfExtents, std::span<Collider*> buffer, const Quaternion& orientation,
+                           uint32_t layerMask, Triggers triggers) override {
+        return physics_.OverlapBox(center, halfExtents, buffer, orientation, layerMask, triggers);
+    }
+
+private:
+    Physics& physics_;
+    GameContext& game_;
+    IPlayerCameraHolder& camera_;
+};

@@ -1,0 +1,57 @@
+// Who looks at the world and at the canvas.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/math/math.h"
+
+class Camera;
+class Transform;
+class VirtualCamera;
+
+class ICameraHolder {
+public:
+    virtual ~ICameraHolder() = default;
+    /// Null before there is one.
+    virtual Camera* GetCamera() const = 0;
+};
+
+/// The player's camera, which follows a rig of two virtual ones: third person and first person.
+class IPlayerCameraHolder : public ICameraHolder {
+public:
+    virtual float TargetHeight() const = 0;
+    virtual void TargetHeight(float height) = 0;
+    /// Where what the player throws begins to fly.
+    virtual Transform* GetProjectilePlace() const = 0;
+    virtual Transform* Follow() const = 0;
+    virtual void Follow(Transform* target) = 0;
+    virtual Transform* LookAt() const = 0;
+    virtual void LookAt(Transform* target) = 0;
+    virtual void Init(VirtualCamera& thirdPersonCamera, VirtualCamera& firstPersonCamera) = 0;
+    /// Third person, then first person; empty before `Init`.
+    virtual std::vector<VirtualCamera*> VirtualCameras() const = 0;
+    virtual VirtualCamera* GetThirdPersonVc() const = 0;
+    virtual VirtualCamera* GetFirstPersonVc() const = 0;
+    /// Blurs the world behind an open window.
+    virtual void SetCameraBlueEnabled(bool enabled) = 0;
+    /// Once a frame, after the rules of play.
+    virtual void Update() = 0;
+    virtual void SetEnabled(bool enabled) = 0;
+    virtual void SetFirstPerson(bool firstPerson) = 0;
+};
+
+class IUiCameraHolder : public ICameraHolder {};
+
+class ICanvasHolder {
+public:
+    virtual ~ICanvasHolder() = default;
+    virtual Rect GetRect() const = 0;
+    virtual Vector3 GetPositionFromScreenPosition(const Vector2& screenPosition) const = 0;
+    virtual bool ScreenPointToLocalPointInRectangle(const Vector2& screenPoint, Vector2& localPoint) const = 0;
+};
+
+class ICrosshairService {
+public:
+    virtual ~ICrosshairService() = default;
+    virtual bool CanFocusCrosshair() = 0;
+    virtual Vector2 GetCrosshairScreenPosition(const Vector3& worldPosition) = 0;
+};

@@ -1,0 +1,99 @@
+#include "world/views/furniture_view.h"
+
+#include "engine/tween/scene_tweens.h"
+#include "inventory/building/construction_settings.h"
+#include "model/action.h"
+#include "model/components/constructions_map.h"
+#include "model/game.h"
+#include "world/pools/construction_destroy_effect.h"
+
+REGISTER_COMPONENT(BuildingTriggerView)
+REGISTER_COMPONENT(FurnitureView)
+REGISTER_COMPONENT(ChestView)
+REGISTER_COMPONENT(InteractableFurnitureView)
+REGISTER_COMPONENT(NoiseSourceView)
+
+void BuildingTriggerView::Initialize() {
+    overlaps_ = 0;
+    listening_ = buildingTrigger->Listen(*this);
+}
+
+void BuildingTriggerView::Dispose() {
+    overlaps_ = 0;
+    listening_.End();
+}
+
+void BuildingTriggerView::OnTriggerEnter(Collider&) { overlaps_++; }
+
+void BuildingTriggerView::OnTriggerExit(Collider&) { overlaps_--; }
+
+// --- furniture ---
+
+void FurnitureView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action) {
+    constructions_ = &constructions;
+    destroyEffects_ = &destroyEffects;
+    action_ = &action;
+}
+
+void FurnitureView::OnLink(GameEntity& entity) {
+    ObjectView::OnLink(entity);
+    entity.ReplacePivot(pivot_ ? *pivot_ : GetTransform());
+    if (entity.hasPlace()) OnPlace(entity, entity.place().Value);
+}
+
+void FurnitureView::OnPlace(GameEntity&, const ConstructionPlace& place) {
+    constexpr float Width = 0.5f, Height = 1.5f; // of a cell
+    GetTransform().LocalPosition({place.x * Width, place.y / 2 * 2 * Height, place.z * Width}); // two cells make a storey
+}
+
+void FurnitureView::OnParentTransform(GameEntity& entity, const Ref<Transform>& value) {
+    GetTransform().Parent(value.Get(), false);
+    entity.ReplacePosition(GetTransform().Position());
+    Rebake();
+}
+
+void FurnitureView::Rebake() { action_->CreateEntity().AddRebakeAllSurfaces(GetTransform().Position()); }
+
+void FurnitureView::Show(bool show) {
+    renderer_->Enabled(show);
+    if (buildingTrigger_) buildingTrigger_->buildingTrigger->Enabled(show);
+    if (objCollider_) objCollider_->Enabled(show);
+    Rebake();
+}
+
+void FurnitureView::OnHidden(GameEntity&) { Show(false); }
+
+void FurnitureView::OnHiddenRemoved(GameEntity&) { Show(true); }
+
+void FurnitureView::OnEditingPlacement(GameEntity&) { renderer_->material = constructions_->PreviewSuccess(); }
+
+void FurnitureView::OnEditingPlacementRemoved(GameEntity&) { renderer_->material.reset(); }
+
+void FurnitureView::OnInteracted(GameEntity&) { ShakePosition(renderer_->GetTransform(), 0.6f, 0.05f, 100, 179); }
+
+void FurnitureView::OnDestroyed(GameEntity& entity) {
+    if (!entity.isNoSupport()) return;
+    destroyEffects_->Spawn().Play(objCollider_ ? objCollider_->Bounds() : Bounds(GetTransform().Position(), {1, 1, 1}));
+}
+
+// --- furniture that can be used ---
+
+void InteractableFurnitureView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                                          ActionContext& action, IObjectHighlightService& highlights) {
+    FurnitureView::Construct(constructions, destroyEffects, action);
+    highlights_ = &highlights;
+}
+
+void InteractableFurnitureView::OnLink(GameEntity& entity) {
+    FurnitureView::OnLink(entity);
+    Blink(highlights_->Highlight(Renderer()));
+}
+
+void InteractableFurnitureView::OnUnlink(GameEntity& entity) {
+    EndBlinking();
+    FurnitureView::OnUnlink(entity);
+}
+
+void NoiseSourceView::OnEmitsNoise(GameEntity&) { audioSource_->Play(); }
+
+void NoiseSourceView::OnEmitsNoiseRemoved(GameEntity&) { audioSource_->Stop(); }

@@ -1,0 +1,109 @@
+// What stands on a building grid.
+#pragma once
+
+#include "engine/audio/audio_source.h"
+#include "engine/physics/collider.h"
+#include "inventory/building/constructions_map.h"
+#include "world/views/interactable_view.h"
+
+class ActionContext;
+class IConstructionDestroyEffectViewPool;
+class IConstructionsBase;
+
+/// Counts what overlaps it, to tell whether a place is free.
+class BuildingTriggerView final : public Component, public ITriggerListener {
+public:
+    /// Starts to count.
+    void Initialize();
+    void Dispose();
+    bool HasCollisions() const { return overlaps_ > 0; }
+
+    Ref<Collider> buildingTrigger;
+    DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()))
+
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+
+private:
+    int overlaps_ = 0;
+    Subscription listening_;
+};
+
+/// Stands in its cell, trembles when it is hit, and falls to dust when it has lost what carried it.
+class FurnitureView : public ObjectView,
+                      public IPlaceListener,
+                      public IHiddenListener,
+                      public IHiddenRemovedListener,
+                      public IGameEditingPlacementListener,
+                      public IGameEditingPlacementRemovedListener,
+                      public IInteractedListener,
+                      public IGameDestroyedListener {
+public:
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action);
+    ::BuildingTriggerView* BuildingTrigger() const { return buildingTrigger_.Get(); }
+    Model* Renderer() const { return renderer_.Get(); }
+
+    DERIVED_FIELDS(FurnitureView, ObjectView, (renderer_, Named("renderer"), Near()), (buildingTrigger_, Named("buildingTrigger"), Near()),
+                   (objCollider_, Named("objCollider"), Near()), (pivot_, Named("pivot")))
+
+    void OnPlace(GameEntity& entity, const ConstructionPlace& place) override;
+    void OnParentTransform(GameEntity& entity, const Ref<Transform>& value) override;
+    void OnHidden(GameEntity& entity) override;
+    void OnHiddenRemoved(GameEntity& entity) override;
+    void OnEditingPlacement(GameEntity& entity) override;
+    void OnEditingPlacementRemoved(GameEntity& entity) override;
+    void OnInteracted(GameEntity& entity) override;
+    void OnDestroyed(GameEntity& entity) override;
+
+protected:
+    using ObjectView::OnDestroyed;
+    void OnLink(GameEntity& entity) override;
+
+private:
+    void Show(bool show);
+    /// Enemies find another way around it.
+    void Rebake();
+
+    Ref<Model> renderer_;
+    Ref<BuildingTriggerView> buildingTrigger_;
+    Ref<Collider> objCollider_;
+    Ref<Transform> pivot_; // where its health is shown; itself, if nothing is said
+    IConstructionsBase* constructions_ = nullptr;
+    IConstructionDestroyEffectViewPool* destroyEffects_ = nullptr;
+    ActionContext* action_ = nullptr;
+};
+
+class ChestView final : public FurnitureView {
+public:
+    int index = 0; // among the chests of its owner
+    EObjectType objectType{};
+    DERIVED_FIELDS(ChestView, FurnitureView, index, objectType)
+};
+
+/// Blinks while the player is near.
+class InteractableFurnitureView : public FurnitureView, public BlinksWhenNear {
+public:
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
+                   IObjectHighlightService& highlights);
+    EObjectType objectType{};
+    DERIVED_FIELDS(InteractableFurnitureView, FurnitureView, objectType)
+
+protected:
+    void OnLink(GameEntity& entity) override;
+    void OnUnlink(GameEntity& entity) override;
+
+private:
+    IObjectHighlightService* highlights_ = nullptr;
+};
+
+/// Draws enemies: an alarm clock, a radio.
+class NoiseSourceView final : public InteractableFurnitureView, public IEmitsNoiseListener, public IEmitsNoiseRemovedListener {
+public:
+    DERIVED_FIELDS(NoiseSourceView, InteractableFurnitureView, (audioSource_, Named("audioSource"), Near()))
+
+    void OnEmitsNoise(GameEntity& entity) override;
+    void OnEmitsNoiseRemoved(GameEntity& entity) override;
+
+private:
+    Ref<AudioSource> audioSource_;
+};
