@@ -20,6 +20,7 @@ public:
     ESavePlace Of(const ContainerItemEntity& item) const;
 
 private:
+    bool IsPlayer(Uid owner) const;
     ESavePlace OfContainer(Uid container) const;
 
     ContainerItemContext& items_;

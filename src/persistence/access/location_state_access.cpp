@@ -97,6 +97,7 @@ public:
         ReadAll(game_, state.GameStations, loaded, All);
         ReadAll(craftStations_, state.CraftStations, loaded, All);
         ReadAll(missionTriggers_, state.MissionTriggers, [](auto& trigger) { trigger.AddUid(UidGenerator::Next()); }, All);
+        if (!state.Location.Uid) return; // it was saved before it had one
         ReadOne(game_, state.Location, [](auto& location) {
             location.isLocation(true);
             location.isLoaded(true);
