@@ -105,7 +105,9 @@ ConstructionPlace TileUnder(const ConstructionPlace& place) { return ToClosestPl
 } // namespace
 
 Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, const Vector3& position) {
-    ConstructionPlace place = ToClosestPlace(ConstructionPlaceVectorExtensions::Floor(position), sectionType);
+    // Eyes are above the middle of a storey, but furniture stands in the same one as its player.
+    bool isFurniture = sectionType == ESectionType::None || sectionType == ESectionType::Pillar;
+    ConstructionPlace place = ToClosestPlace(ConstructionPlaceVectorExtensions::Floor(position), isFurniture ? ESectionType::Stairs : sectionType);
     bool isOnEvenLevel = sectionType == ESectionType::Floor || sectionType == ESectionType::Wall;
     if (viewDirection.y > 0.35f) place.y += isOnEvenLevel ? 2 : 3;
     else if (viewDirection.y <= -0.75f) place.y -= isOnEvenLevel ? 2 : sectionType == ESectionType::Pillar ? 0 : 1;
