@@ -3,6 +3,7 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/scene/camera.h"
 #include "model/events/game.h"
+#include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
 #include "persistence/tables/player_settings.h"
