@@ -18,7 +18,7 @@ struct StealthEquipmentBuff final : AEquipmentBuff {
     DERIVED_FIELDS(StealthEquipmentBuff, AEquipmentBuff, delta)
 };
 struct StaminaRegEquipmentBuff final : AEquipmentBuff {
-    float delta = 0;
+    float delta = 0; // by which share stamina comes back faster
     DERIVED_FIELDS(StaminaRegEquipmentBuff, AEquipmentBuff, delta)
 };
 struct IncreaseCapacityEquipmentBuff final : AEquipmentBuff {

@@ -17,8 +17,8 @@ struct ThrowableSettingsVo {
     float offsetToShotDirection = 1, offsetToUpDirection = 1; // metres from the player to where it starts
     std::string prefabNameToSpawn;
     float throwingSpeed = 0, throwingVerticalSpeed = 0; // metres a second; how much of it goes upwards
-    FIELDS(ThrowableSettingsVo, (type, Key()), offsetToShotDirection, offsetToUpDirection, prefabNameToSpawn, throwingSpeed,
-           throwingVerticalSpeed)
+    FIELDS(ThrowableSettingsVo, (type, Key()), offsetToShotDirection, offsetToUpDirection, prefabNameToSpawn,
+           throwingSpeed, throwingVerticalSpeed)
 };
 
 class IThrowableSettingsBase {

@@ -10,7 +10,7 @@
 #include "model/events/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
-#include "persistence/in_game_settings.h"
+#include "persistence/files/in_game_settings.h"
 #include "player/actions/action_commands.h"
 #include "player/actions/player_actions.h"
 #include "world/services/ray_cast_provider.h"

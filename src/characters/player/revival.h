@@ -2,7 +2,7 @@
 #pragma once
 
 #include "characters/ai/ai_respawn_service.h"
-#include "characters/noise/noise_service.h"
+#include "characters/player/noise_service.h"
 #include "characters/player/player_services.h"
 #include "engine/container/service.h"
 #include "model/game.h"

@@ -1,5 +1,69 @@
 #include "engine/animation/rig.h"
 
+#include "engine/engine.h"
+
 REGISTER_COMPONENT(Rig)
+REGISTER_COMPONENT(RigBuilder)
 REGISTER_COMPONENT(MultiParentConstraint)
+REGISTER_COMPONENT(TurnConstraint)
 REGISTER_COMPONENT(TwoBoneConstraint)
+
+void RigBuilder::OnEnabled() {
+    constraints_.clear();
+    for (RigConstraint* constraint : GetObject().GetAllInChildren<RigConstraint>(true)) constraints_.emplace_back(constraint);
+    subscription_ = GetEngine().loop.On(EPhase::Animation, [this] { Apply(); }); // after the animators
+}
+
+void RigBuilder::Apply() {
+    for (auto& constraint : constraints_) {
+        if (!constraint || !constraint->IsActive()) continue;
+        float weight = constraint->weight;
+        for (const SceneObject* object = &constraint->GetObject(); object; object = object->Parent())
+            if (Rig* rig = object->Get<Rig>()) weight *= rig->weight;
+        constraint->Apply(Clamp01(weight));
+    }
+}
+
+void MultiParentConstraint::OnCreated() {
+    restPosition_ = GetTransform().LocalPosition();
+    restRotation_ = GetTransform().LocalRotation();
+}
+
+void MultiParentConstraint::Apply(float weight) {
+    Transform& own = GetTransform();
+    own.LocalPosition(restPosition_);
+    own.LocalRotation(restRotation_);
+    if (!source || weight == 0) return;
+    own.Place(moves ? Lerp(own.Position(), source->Position(), weight) : own.Position(),
+              turns ? Slerp(own.Rotation(), source->Rotation(), weight) : own.Rotation());
+}
+
+void TurnConstraint::Apply(float weight) {
+    if (bone && weight > 0) bone->LocalRotation(bone->LocalRotation() * Slerp({}, GetTransform().LocalRotation(), weight));
+}
+
+void TwoBoneConstraint::Apply(float weight) {
+    Transform* middle = tip ? tip->Parent() : nullptr;
+    Transform* root = middle ? middle->Parent() : nullptr;
+    if (!root || !target || weight == 0) return;
+
+    Vector3 start = root->Position(), joint = middle->Position(), end = tip->Position();
+    Quaternion endRotation = Slerp(tip->Rotation(), target->Rotation(), weight);
+    Vector3 goal = Lerp(end, target->Position(), weight);
+    float upper = Distance(start, joint), lower = Distance(joint, end);
+    Vector3 way = goal - start;
+    float reach = std::clamp(way.Magnitude(), std::abs(upper - lower) + 1e-4f, upper + lower - 1e-4f);
+    way = way.Normalized();
+    if (way == Vector3::Zero()) return;
+
+    // The joint lies beside the straight way, towards the hint.
+    Vector3 side = ProjectOnPlane(joint - start, way).Normalized();
+    if (hint) side = Lerp(side, ProjectOnPlane(hint->Position() - start, way).Normalized(), weight * hintWeight).Normalized();
+    if (side == Vector3::Zero()) side = ProjectOnPlane(-Vector3::Up(), way).Normalized();
+    float along = (upper * upper + reach * reach - lower * lower) / (2 * reach);
+    Vector3 bend = start + way * along + side * std::sqrt(std::max(upper * upper - along * along, 0.f));
+
+    root->Rotation(Quaternion::FromToRotation(joint - start, bend - start) * root->Rotation());
+    middle->Rotation(Quaternion::FromToRotation(tip->Position() - middle->Position(), start + way * reach - middle->Position()) * middle->Rotation());
+    tip->Rotation(endRotation);
+}

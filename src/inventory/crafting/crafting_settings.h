@@ -54,7 +54,8 @@ struct StationReceipt {
     int skipTimePrice = 0; // coins
     std::vector<ItemVo> income;
     ItemVo outcome;
-    FIELDS(StationReceipt, stationType, watchAdToCountEquivalent, requiredStationLevel, processTimeS, skipTimePrice, income, outcome)
+    FIELDS(StationReceipt, stationType, watchAdToCountEquivalent, requiredStationLevel, processTimeS, skipTimePrice,
+           income, outcome)
 };
 
 class IStationReceiptsBase {

@@ -14,8 +14,8 @@ struct ObjectSettingVo {
     int durability = 0;                   // 0: does not wear
     std::vector<ELocationType> locations; // where it is found
 
-    FIELDS(ObjectSettingVo, (type, Defines()), objectGroup, equipmentType, coinsEquivalentPerOne, maxItemCountInSlot, durability,
-           locations)
+    FIELDS(ObjectSettingVo, (type, Defines()), objectGroup, equipmentType, coinsEquivalentPerOne, maxItemCountInSlot,
+           durability, locations)
 };
 
 class IObjectsSettingBase {
@@ -24,7 +24,8 @@ public:
     virtual const std::vector<ObjectSettingVo>& AllObjects() const = 0;
     /// An error for a kind without a row.
     virtual const ObjectSettingVo& GetObject(EObjectType type) const = 0;
-    virtual std::vector<const ObjectSettingVo*> GetObjectsByPredicate(const std::function<bool(const ObjectSettingVo&)>& predicate) const = 0;
+    virtual std::vector<const ObjectSettingVo*>
+    GetObjectsByPredicate(const std::function<bool(const ObjectSettingVo&)>& predicate) const = 0;
 };
 
 struct ObjectData {

@@ -13,12 +13,14 @@ public:
     const Material& PreviewSuccess() const override { return previewSuccess; }
     const Material& PreviewFail() const override { return previewFail; }
     const ConstructionSettingVo& Get(EObjectType type) const override {
-        return OrThrow(FindRow(constructions, &ConstructionSettingVo::type, type), "[Constructions] No setting for construction: {0}", type);
+        return OrThrow(FindRow(constructions, &ConstructionSettingVo::type, type),
+                       "[Constructions] No setting for construction: {0}", type);
     }
 
     void Check(TableCheck& check) const {
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects()) {
-            bool stands = object.objectGroup == ObjectGroupType::Structure || object.objectGroup == ObjectGroupType::Station;
+            bool stands =
+                object.objectGroup == ObjectGroupType::Structure || object.objectGroup == ObjectGroupType::Station;
             check.Expect(stands == !!FindRow(constructions, &ConstructionSettingVo::type, object.type),
                          "{0} is either a structure or station and has a row here, or neither", object.type);
         }
@@ -33,7 +35,9 @@ class DefaultStructureBase final
 
 public:
     const std::vector<DefaultStructureVo>& Structures() const override { return structures; }
-    void Patch(const DefaultStructureBase& patch) { PatchRows(structures, patch.structures, &DefaultStructureVo::Place); }
+    void Patch(const DefaultStructureBase& patch) {
+        PatchRows(structures, patch.structures, &DefaultStructureVo::Place);
+    }
 
     FIELDS(DefaultStructureBase, structures)
 };

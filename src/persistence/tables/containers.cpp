@@ -26,7 +26,8 @@ public:
 
     void Check(TableCheck& check) const {
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
-            check.Expect((object.equipmentType == EEquipmentType::Backpack) == !!FindRow(backpacks, &BackpackVo::objectType, object.type),
+            check.Expect((object.equipmentType == EEquipmentType::Backpack) ==
+                             !!FindRow(backpacks, &BackpackVo::objectType, object.type),
                          "{0} is either worn as a backpack and has a row here, or neither", object.type);
     }
 
@@ -44,7 +45,9 @@ class ChestsBase final : public IChestsBase {
 
 public:
     const ContainerSettings& GetSettingsByType(EObjectType objectType) const override {
-        return OrThrow(FindRow(chests, &ChestVo::type, objectType), "[{0}] No settings for chest {1}", "ChestsBase", objectType).settings;
+        return OrThrow(FindRow(chests, &ChestVo::type, objectType), "[{0}] No settings for chest {1}", "ChestsBase",
+                       objectType)
+            .settings;
     }
 
     FIELDS(ChestsBase, chests)
@@ -55,11 +58,13 @@ class ADropContainersBase : public I {
 protected:
     std::vector<T> containers;
 
-    static void CheckDraw(TableCheck& check, EContainerID id, const std::vector<ResourceInDropContainer>& resources, int draws) {
+    static void CheckDraw(TableCheck& check, EContainerID id, const std::vector<ResourceInDropContainer>& resources,
+                          int draws) {
         float weight = 0;
         for (const ResourceInDropContainer& resource : resources) {
             weight += resource.chanceToFind;
-            check.Expect(resource.chanceToFind >= 0 && resource.minCount <= resource.maxCount, "{0}: {1} cannot be drawn", id, resource.objectType);
+            check.Expect(resource.chanceToFind >= 0 && resource.minCount <= resource.maxCount,
+                         "{0}: {1} cannot be drawn", id, resource.objectType);
         }
         check.Expect(weight > 0 && draws > 0, "{0} has a part that can never hold anything", id);
     }
@@ -71,7 +76,8 @@ public:
     void Check(TableCheck& check) const {
         for (const T& row : containers) {
             CheckDraw(check, row.containerId, row.resources, row.capacity);
-            if constexpr (requires { row.lockedResources; }) CheckDraw(check, row.containerId, row.lockedResources, row.lockedCapacity);
+            if constexpr (requires { row.lockedResources; })
+                CheckDraw(check, row.containerId, row.lockedResources, row.lockedCapacity);
         }
     }
 };
@@ -103,7 +109,8 @@ public:
         std::ranges::for_each(check.Table<ILockedDropContainersBase>().DropContainers(), fits);
         for (const ComplexDropContainerVo& row : check.Table<IComplexDropContainersBase>().DropContainers()) {
             fits(row);
-            check.Expect(row.lockedCapacity <= lockedContainerCapacity, "{0} can hold more inside than there are slots", row.containerId);
+            check.Expect(row.lockedCapacity <= lockedContainerCapacity, "{0} can hold more inside than there are slots",
+                         row.containerId);
         }
     }
 
@@ -124,8 +131,8 @@ public:
     void Check(TableCheck& check) const {
         check.Expect(!allSettings.empty(), "the first row serves all houses without one of their own");
         for (const HouseContainerSettings& row : allSettings)
-            check.Expect(0 <= row.minContainersCount && row.minContainersCount <= row.maxContainersCount, "{0}: at most less than at least",
-                         row.mainContainerID);
+            check.Expect(0 <= row.minContainersCount && row.minContainersCount <= row.maxContainersCount,
+                         "{0}: at most less than at least", row.mainContainerID);
     }
 
     FIELDS(HouseSettingsBase, allSettings)

@@ -5,7 +5,8 @@
 
 namespace {
 
-class ToolForHarvestBase final : public Patchable<ToolForHarvestBase, IToolForHarvestBase, RemoteConfigParameter::HarvestTools> {
+class ToolForHarvestBase final
+    : public Patchable<ToolForHarvestBase, IToolForHarvestBase, RemoteConfigParameter::HarvestTools> {
     std::vector<ToolHarvestVo> toolHarvests;
 
 public:
@@ -14,7 +15,8 @@ public:
         return row ? row->Tool : EObjectType::None;
     }
     const ToolHarvestVo& GetToolSettings(EObjectType toolType) const override {
-        return OrThrow(FindRow(toolHarvests, &ToolHarvestVo::Tool, toolType), "[ToolForHarvestBase] No settings for tool: {0}", toolType);
+        return OrThrow(FindRow(toolHarvests, &ToolHarvestVo::Tool, toolType),
+                       "[ToolForHarvestBase] No settings for tool: {0}", toolType);
     }
     bool IsTool(EObjectType type) const override { return FindRow(toolHarvests, &ToolHarvestVo::Tool, type); }
     void Patch(const ToolForHarvestBase& patch) { PatchRows(toolHarvests, patch.toolHarvests, &ToolHarvestVo::Tool); }
@@ -27,13 +29,14 @@ class StationsSettingBase final : public IStationsSettingBase {
 
 public:
     const StationSettingVo& GetStationSetting(EObjectType stationType) const override {
-        return OrThrow(FindRow(stationSettings, &StationSettingVo::type, stationType), "[StationsSettingBase] No settings for station: {0}",
-                       stationType);
+        return OrThrow(FindRow(stationSettings, &StationSettingVo::type, stationType),
+                       "[StationsSettingBase] No settings for station: {0}", stationType);
     }
 
     void Check(TableCheck& check) const {
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
-            check.Expect((object.objectGroup == ObjectGroupType::Station) == !!FindRow(stationSettings, &StationSettingVo::type, object.type),
+            check.Expect((object.objectGroup == ObjectGroupType::Station) ==
+                             !!FindRow(stationSettings, &StationSettingVo::type, object.type),
                          "{0} is either of the group Station and has a row here, or neither", object.type);
     }
 
@@ -50,7 +53,9 @@ class StationUpgradeBase final : public IStationUpgradeBase {
     std::vector<StationUpgrades> values;
 
     const std::vector<StationUpgradeSettings>& GetUpgrades(EStationType type) const {
-        return OrThrow(FindRow(values, &StationUpgrades::type, type), "[{0}] No upgrade settings for {1}", "StationUpgradeBase", type).values;
+        return OrThrow(FindRow(values, &StationUpgrades::type, type), "[{0}] No upgrade settings for {1}",
+                       "StationUpgradeBase", type)
+            .values;
     }
 
 public:
@@ -60,15 +65,15 @@ public:
         return highest;
     }
     const StationUpgradeSettings& GetUpgradeSettings(EStationType type, int currentLevel) const override {
-        return OrThrow(FindRow(GetUpgrades(type), &StationUpgradeSettings::level, currentLevel + 1), "[{0}] No upgrade settings {1}",
-                       "StationUpgradeBase", currentLevel);
+        return OrThrow(FindRow(GetUpgrades(type), &StationUpgradeSettings::level, currentLevel + 1),
+                       "[{0}] No upgrade settings {1}", "StationUpgradeBase", currentLevel);
     }
 
     void Check(TableCheck& check) const {
         for (const StationUpgrades& station : values)
             for (size_t i = 0; i < station.values.size(); i++)
-                check.Expect(station.values[i].level == static_cast<int>(i) + 2, "{0}: a station begins at level 1 and goes up one by one",
-                             station.type);
+                check.Expect(station.values[i].level == static_cast<int>(i) + 2,
+                             "{0}: a station begins at level 1 and goes up one by one", station.type);
     }
 
     FIELDS(StationUpgradeBase, values)
@@ -85,7 +90,9 @@ class StationLevelBonusBase final : public IStationLevelBonusBase {
 
 public:
     StationLevelBonus GetBonus(EStationType type, int currentLevel) const override {
-        auto& bonuses = OrThrow(FindRow(values, &StationBonuses::type, type), "[{0}] No data for {1}", "StationLevelBonusBase", type).values;
+        auto& bonuses = OrThrow(FindRow(values, &StationBonuses::type, type), "[{0}] No data for {1}",
+                                "StationLevelBonusBase", type)
+                            .values;
         if (bonuses.empty()) {
             Log::Error("[{0}] No bonuses at all for {1}. Returning new", "StationLevelBonusBase", type);
             return {currentLevel, 0};
@@ -111,11 +118,16 @@ public:
                 check.Expect(holds, "{0} of {1}: {2}", receipt.outcome.Type, receipt.stationType, fault);
             };
             bonuses.GetBonus(receipt.stationType, 1);
-            expect(&receipt == &*std::ranges::find_if(receipts, [&](auto& r) {
-                return r.stationType == receipt.stationType && r.outcome.Type == receipt.outcome.Type;
-            }), "a second recipe is never found");
-            expect(receipt.requiredStationLevel <= std::max(1, upgrades.GetMaxLevel(receipt.stationType)), "no station gets to that level");
-            expect(receipt.processTimeS > 0 && receipt.outcome.Count > 0 && !receipt.income.empty(), "takes no time, takes nothing or gives nothing");
+            expect(&receipt == &*std::ranges::find_if(receipts,
+                                                      [&](auto& r) {
+                                                          return r.stationType == receipt.stationType &&
+                                                                 r.outcome.Type == receipt.outcome.Type;
+                                                      }),
+                   "a second recipe is never found");
+            expect(receipt.requiredStationLevel <= std::max(1, upgrades.GetMaxLevel(receipt.stationType)),
+                   "no station gets to that level");
+            expect(receipt.processTimeS > 0 && receipt.outcome.Count > 0 && !receipt.income.empty(),
+                   "takes no time, takes nothing or gives nothing");
         }
     }
 

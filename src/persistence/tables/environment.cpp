@@ -31,8 +31,8 @@ public:
     }
 
     FIELDS(EnvironmentSettingsBase, decreaseHungerPerSec, decreaseThirstPerSec, decreaseActiveMaxStaminaPerSec,
-           decreaseHealthPerSecFromHunger, decreaseHealthPerSecFromThirst, previewLootCollectedMaterial, previewLootDestroyDelaySec,
-           realSecondToGameSeconds)
+           decreaseHealthPerSecFromHunger, decreaseHealthPerSecFromThirst, previewLootCollectedMaterial,
+           previewLootDestroyDelaySec, realSecondToGameSeconds)
 };
 
 class TimeOfDayBase final : public ITimeOfDayBase {
@@ -58,7 +58,8 @@ public:
 
     void Check(TableCheck& check) const {
         auto& sun = sunSettings.timeSettings;
-        check.Expect(0 <= sun.startTime && sun.startTime < sun.endTime && sun.endTime < 24, "the sun does not rise before it sets");
+        check.Expect(0 <= sun.startTime && sun.startTime < sun.endTime && sun.endTime < 24,
+                     "the sun does not rise before it sets");
     }
 
     FIELDS(WeatherBase, environmentSettings, cloudsSettings, rainyWeatherSettings, sunSettings)

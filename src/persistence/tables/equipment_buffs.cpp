@@ -50,7 +50,8 @@ public:
         std::set<std::string> names;
         for (const EquipmentBuffVo& row : settings)
             for (auto& buff : row.buffs)
-                check.Expect(names.insert(buff->name).second, "of two buffs called \"{0}\" only one would work", buff->name);
+                check.Expect(names.insert(buff->name).second, "of two buffs called \"{0}\" only one would work",
+                             buff->name);
     }
 
     FIELDS(EquipmentBuffsSettingsBase, settings)
@@ -58,7 +59,9 @@ public:
 
 } // namespace
 
-void CustomField<std::shared_ptr<const AEquipmentBuff>>::Read(const Json& json, std::shared_ptr<const AEquipmentBuff>& buff, JsonReader& reader) {
+void CustomField<std::shared_ptr<const AEquipmentBuff>>::Read(const Json& json,
+                                                              std::shared_ptr<const AEquipmentBuff>& buff,
+                                                              JsonReader& reader) {
     if (json.Entries().size() != 1) reader.Fail(json, "a buff is written { \"Class\": { its fields } }");
     auto& [name, fields] = json.Entries().front();
     auto* kind = FindRow(Kinds(), &BuffKind::name, name);
@@ -68,7 +71,8 @@ void CustomField<std::shared_ptr<const AEquipmentBuff>>::Read(const Json& json, 
 
 Json CustomField<std::shared_ptr<const AEquipmentBuff>>::Write(const std::shared_ptr<const AEquipmentBuff>& buff) {
     for (const BuffKind& kind : Kinds())
-        if (Json fields = buff ? kind.write(*buff) : Json(); !fields.IsNull()) return Json::Object({{std::string(kind.name), fields}});
+        if (Json fields = buff ? kind.write(*buff) : Json(); !fields.IsNull())
+            return Json::Object({{std::string(kind.name), fields}});
     return {};
 }
 

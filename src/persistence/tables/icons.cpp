@@ -31,9 +31,14 @@ class IconsDatabase final : public IIconsDatabase {
     MarkerIcons markerIcons;
 
 public:
-    Icon GetIconObject(EObjectType objectType) const override { return Find(iconObjects, objectType); }
+    Icon GetIconObject(EObjectType objectType) const override {
+        Icon own = Find(iconObjects, objectType);
+        return own || objectType == EObjectType::None ? own : Sprite::Of(NameOf(objectType));
+    }
     Icon GetIconObject(EEnemyType enemyType) const override { return Find(enemyIconObjects, enemyType); }
-    Icon GetAttributeIcon(EPlayerAttribute playerAttribute) const override { return Find(playerAttributeIconObjects, playerAttribute); }
+    Icon GetAttributeIcon(EPlayerAttribute playerAttribute) const override {
+        return Find(playerAttributeIconObjects, playerAttribute);
+    }
     Icon GetCoinIcon() const override { return coinIcon; }
     Icon GetSurvivalPointIcon() const override { return survivalPointIcon; }
     Icon GetExperiencePointIcon() const override { return experienceIcon; }
@@ -43,11 +48,11 @@ public:
 
     void Check(TableCheck& check) const {
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
-            check.Expect(!!GetIconObject(object.type), "{0} has no icon", object.type);
+            check.Follow(GetIconObject(object.type), NameOf(object.type));
     }
 
-    FIELDS(IconsDatabase, iconObjects, enemyIconObjects, playerAttributeIconObjects, coinIcon, survivalPointIcon, experienceIcon, hungerIcon,
-           thirstIcon, markerIcons)
+    FIELDS(IconsDatabase, iconObjects, enemyIconObjects, playerAttributeIconObjects, coinIcon, survivalPointIcon,
+           experienceIcon, hungerIcon, thirstIcon, markerIcons)
 };
 
 class InteractingIconBase final : public IInteractingIconBase {
@@ -72,7 +77,8 @@ class PrimitiveStructureIconBase final : public IPrimitiveStructureIconBase {
 
 public:
     Icon Get(EPrimitiveStructureType type) const override {
-        return ::Get(primitiveStructureIconVos, type, "[PrimitiveStructureIconBase] No icon for primitive structure: {0}");
+        return ::Get(primitiveStructureIconVos, type,
+                     "[PrimitiveStructureIconBase] No icon for primitive structure: {0}");
     }
 
     void Check(TableCheck&) const {

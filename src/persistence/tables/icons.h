@@ -14,6 +14,7 @@ public:
     };
 
     virtual ~IIconsDatabase() = default;
+    /// The icon that is called like the thing, if the table names no other.
     virtual Icon GetIconObject(EObjectType objectType) const = 0;
     virtual Icon GetIconObject(EEnemyType enemyType) const = 0;
     virtual Icon GetAttributeIcon(EPlayerAttribute playerAttribute) const = 0;

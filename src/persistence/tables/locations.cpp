@@ -1,5 +1,6 @@
 #include "persistence/tables/noise_vo.h"
 #include "persistence/tables/patches.h"
+#include "persistence/tables/presentation.h"
 #include "world/interaction/harvest_tools.h"
 #include "world/location/location_settings.h"
 #include "world/location/object_spawn_settings.h"
@@ -28,7 +29,8 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        check.Expect(FindRow(locationScenes, &LocationScene::sceneName, startLocation), "no location has the scene {0}", startLocation);
+        check.Expect(FindRow(locationScenes, &LocationScene::sceneName, startLocation), "no location has the scene {0}",
+                     startLocation);
     }
 
     FIELDS(LocationSceneBase, startLocation, locationScenes)
@@ -43,23 +45,28 @@ public:
         return FindRow(values, &LocationSettings::locationType, locationType);
     }
     const LocationSettings& GetSettings(ELocationType locationType) const override {
-        return OrThrow(TryGetSettings(locationType), "[{0}] no value for {1} {2}", "LocationSettingsBase", "ELocationType", locationType);
+        return OrThrow(TryGetSettings(locationType), "[{0}] no value for {1} {2}", "LocationSettingsBase",
+                       "ELocationType", locationType);
     }
-    const LocationResourceVo& GetResourceSettings(ELocationType locationType, EObjectType extractionType) const override {
+    const LocationResourceVo& GetResourceSettings(ELocationType locationType,
+                                                  EObjectType extractionType) const override {
         const LocationResourceVo* found = nullptr;
         for (const LocationSettings& location : values)
             if (location.locationType == locationType && !found)
                 found = FindRow(location.locationResources, &LocationResourceVo::objectType, extractionType);
-        return OrThrow(found, "[LocationSettingsBase] no value for ELocationType.{0}EObjectType.{1}", locationType, extractionType);
+        return OrThrow(found, "[LocationSettingsBase] no value for ELocationType.{0}EObjectType.{1}", locationType,
+                       extractionType);
     }
 
     void Check(TableCheck& check) const {
         auto& tools = check.Table<IToolForHarvestBase>();
         for (const LocationSettings& location : values)
             for (const LocationResourceVo& resource : location.locationResources) {
-                check.Expect(0 < resource.minDurability && resource.minDurability <= resource.maxDurability && !resource.outcomeItems.empty(),
+                check.Expect(0 < resource.minDurability && resource.minDurability <= resource.maxDurability &&
+                                 !resource.outcomeItems.empty(),
                              "{0}: {1} gives nothing", location.locationType, resource.objectType);
-                check.Expect(tools.GetToolTypeByResource(resource.objectType) != EObjectType::None, "no tool harvests {0}", resource.objectType);
+                check.Expect(tools.GetToolTypeByResource(resource.objectType) != EObjectType::None,
+                             "no tool harvests {0}", resource.objectType);
             }
     }
 
@@ -71,8 +78,8 @@ class LocationSpawnEnemyBase final : public ILocationSpawnEnemyBase {
 
 public:
     const LocationSpawnEnemyVo* Get(ELocationType locationType) const override {
-        return OrLog(FindRow(spawnEnemies, &LocationSpawnEnemyVo::locationType, locationType), "[{0}] No spawn settings for location: {1}",
-                     "LocationSpawnEnemyBase", locationType);
+        return OrLog(FindRow(spawnEnemies, &LocationSpawnEnemyVo::locationType, locationType),
+                     "[{0}] No spawn settings for location: {1}", "LocationSpawnEnemyBase", locationType);
     }
 
     FIELDS(LocationSpawnEnemyBase, spawnEnemies)
@@ -89,7 +96,8 @@ class LocationIconsBase final : public ILocationIconsBase {
 
 public:
     std::shared_ptr<const Sprite> GetSprite(ELocationType locationType) const override {
-        auto* row = OrLog(FindRow(icons, &LocationIcon::locationType, locationType), "[{0}] No icon for {1}", "LocationIconsBase", locationType);
+        auto* row = OrLog(FindRow(icons, &LocationIcon::locationType, locationType), "[{0}] No icon for {1}",
+                          "LocationIconsBase", locationType);
         return row ? row->sprite : nullptr;
     }
 
@@ -99,7 +107,8 @@ public:
 /// Its patches do not show in the interface.
 class IPatchableLocationBase : public ILocationBase, public IPatcher {};
 
-class LocationBaseScriptable final : public Patchable<LocationBaseScriptable, IPatchableLocationBase, RemoteConfigParameter::Oasises> {
+class LocationBaseScriptable final
+    : public Patchable<LocationBaseScriptable, IPatchableLocationBase, RemoteConfigParameter::Oasises> {
     Db::LocationVo tutorialLocation;
     std::vector<Db::LocationVo> locations;
     std::vector<std::string> locationsSpawnQueue;
@@ -131,8 +140,12 @@ class ObjectSpawnSettingsBase final
 public:
     const ObjectSpawnSettingsVo& SpawnSettings() const override { return spawnSettings.value(); }
     const std::vector<LootChanceVo>& GetLootChances() const override { return lootChances; }
-    const std::vector<EnvironmentObjectChanceVo>& GetEnvironmentChances() const override { return environmentObjectChance; }
-    const std::vector<EnvironmentObjectChanceVo>& GetInterestPointChances() const override { return interestPointObjectChance; }
+    const std::vector<EnvironmentObjectChanceVo>& GetEnvironmentChances() const override {
+        return environmentObjectChance;
+    }
+    const std::vector<EnvironmentObjectChanceVo>& GetInterestPointChances() const override {
+        return interestPointObjectChance;
+    }
     const std::vector<EnvironmentObjectChanceVo>& GetOasisesChances() const override { return oasisChance; }
 
     void Patch(const ObjectSpawnSettingsBase& patch) {
@@ -143,7 +156,14 @@ public:
         PatchRows(oasisChance, patch.oasisChance, &EnvironmentObjectChanceVo::PrefabName);
     }
 
-    FIELDS(ObjectSpawnSettingsBase, spawnSettings, lootChances, environmentObjectChance, interestPointObjectChance, oasisChance)
+    void Check(TableCheck& check) const {
+        auto& prefabs = check.Table<IPrefabsBase>();
+        for (auto* chances : {&environmentObjectChance, &interestPointObjectChance, &oasisChance})
+            for (const EnvironmentObjectChanceVo& chance : *chances) prefabs.Get(chance.PrefabName);
+    }
+
+    FIELDS(ObjectSpawnSettingsBase, spawnSettings, lootChances, environmentObjectChance, interestPointObjectChance,
+           oasisChance)
 };
 
 class LootBase final : public ILootBase {
@@ -152,12 +172,14 @@ class LootBase final : public ILootBase {
 public:
     std::vector<LootVo> GetAllByType(EResourceType resourceType) const override {
         std::vector<LootVo> all;
-        std::ranges::copy_if(lootVos, std::back_inserter(all), [&](auto& loot) { return loot.resourceType == resourceType; });
+        std::ranges::copy_if(lootVos, std::back_inserter(all),
+                             [&](auto& loot) { return loot.resourceType == resourceType; });
         return all;
     }
 
     void Check(TableCheck& check) const {
-        for (EResourceType type : AllOf<EResourceType>()) check.Expect(!GetAllByType(type).empty(), "nothing lies at places for {0}", type);
+        for (EResourceType type : AllOf<EResourceType>())
+            check.Expect(!GetAllByType(type).empty(), "nothing lies at places for {0}", type);
     }
 
     FIELDS(LootBase, lootVos)
@@ -168,7 +190,8 @@ class NoiseSettingsBase final : public Patchable<NoiseSettingsBase, INoiseSettin
 
 public:
     const NoiseVo& GetNoise(ENoiseType type) const override {
-        return OrThrow(FindRow(noises, &NoiseVo::Type, type), "[NoiseSettingsBase] Can't find noise by action: {0}", type);
+        return OrThrow(FindRow(noises, &NoiseVo::Type, type), "[NoiseSettingsBase] Can't find noise by action: {0}",
+                       type);
     }
     void Patch(const NoiseSettingsBase& patch) { PatchRows(noises, patch.noises, &NoiseVo::Type); }
 

@@ -27,7 +27,9 @@ using testing::ElementsAre;
 namespace {
 
 template <class I>
-std::shared_ptr<I> Table(std::string_view json = "{}") { return Tables::FromJson<I>(Json::Parse(json)); }
+std::shared_ptr<I> Table(std::string_view json = "{}") {
+    return Tables::FromJson<I>(Json::Parse(json));
+}
 
 std::string ErrorOf(const std::function<void()>& ask) {
     try {
@@ -43,27 +45,38 @@ std::string ErrorOf(const std::function<void()>& ask) {
 TEST(TableMisses, AreErrorsWhereTheGameCannotGoOn) {
     auto levels = Table<IStationUpgradeBase>(R"({ "values": [["Campfire", [[2, 60, []]]]] })");
     const std::vector<std::pair<std::function<void()>, std::string>> cases{
-        {[] { Table<IObjectsSettingBase>()->GetObject(EObjectType::Axe); }, "[ObjectsSettingBase] No settings for object: Axe"},
+        {[] { Table<IObjectsSettingBase>()->GetObject(EObjectType::Axe); },
+         "[ObjectsSettingBase] No settings for object: Axe"},
         {[] { Table<IObjectBase>()->Get(EObjectType::Axe); }, "[ObjectBase] No object in base: Axe"},
         {[] { Table<IBackpackBase>()->Get(EObjectType::Axe); }, "No settings for backpack Axe"},
         {[] { Table<IChestsBase>()->GetSettingsByType(EObjectType::Axe); }, "[ChestsBase] No settings for chest Axe"},
         {[] { Table<ILockedDoorBase>()->GetByDoorType(EDoorType::Metal); }, "No settings for Metal"},
-        {[] { Table<IGrenadeSettingsBase>()->GetFragGrenadeByType(EObjectType::Axe); }, "[GrenadeSettingsBase] Cannot find settings with type: Axe"},
-        {[] { Table<IToolForHarvestBase>()->GetToolSettings(EObjectType::Axe); }, "[ToolForHarvestBase] No settings for tool: Axe"},
-        {[] { Table<IStationsSettingBase>()->GetStationSetting(EObjectType::Axe); }, "[StationsSettingBase] No settings for station: Axe"},
+        {[] { Table<IGrenadeSettingsBase>()->GetFragGrenadeByType(EObjectType::Axe); },
+         "[GrenadeSettingsBase] Cannot find settings with type: Axe"},
+        {[] { Table<IToolForHarvestBase>()->GetToolSettings(EObjectType::Axe); },
+         "[ToolForHarvestBase] No settings for tool: Axe"},
+        {[] { Table<IStationsSettingBase>()->GetStationSetting(EObjectType::Axe); },
+         "[StationsSettingBase] No settings for station: Axe"},
         {[&] { levels->GetMaxLevel(EStationType::Stove); }, "[StationUpgradeBase] No upgrade settings for Stove"},
         {[&] { levels->GetUpgradeSettings(EStationType::Campfire, 2); }, "[StationUpgradeBase] No upgrade settings 2"},
-        {[] { Table<IStationLevelBonusBase>()->GetBonus(EStationType::Stove, 1); }, "[StationLevelBonusBase] No data for Stove"},
-        {[] { Table<ILocationSettingsBase>()->GetTitle(ELocationType::Home); }, "[LocationSettingsBase] no value for ELocationType Home"},
+        {[] { Table<IStationLevelBonusBase>()->GetBonus(EStationType::Stove, 1); },
+         "[StationLevelBonusBase] No data for Stove"},
+        {[] { Table<ILocationSettingsBase>()->GetTitle(ELocationType::Home); },
+         "[LocationSettingsBase] no value for ELocationType Home"},
         {[] { Table<ILocationSettingsBase>()->GetResourceSettings(ELocationType::Home, EObjectType::Tree); },
          "[LocationSettingsBase] no value for ELocationType.HomeEObjectType.Tree"},
-        {[] { Table<ILocationBase>()->GetLocationByName("Shore"); }, "[OasisSpawnBaseScriptable] No oasis with index Shore"},
-        {[] { Table<INoiseSettingsBase>()->GetNoise(ENoiseType::TV); }, "[NoiseSettingsBase] Can't find noise by action: TV"},
+        {[] { Table<ILocationBase>()->GetLocationByName("Shore"); },
+         "[OasisSpawnBaseScriptable] No oasis with index Shore"},
+        {[] { Table<INoiseSettingsBase>()->GetNoise(ENoiseType::TV); },
+         "[NoiseSettingsBase] Can't find noise by action: TV"},
         {[] { Table<IPrefabsBase>()->Get("Sun"); }, "[PrefabsBase] Can't find prefab with name: Sun"},
-        {[] { Table<IInteractingIconBase>()->Get(InteractType::Note); }, "[InteractingIconBase] No icon for interact type: Note"},
-        {[] { Table<IGameLogsBase>()->GetPatternByLogType(GameLogType::DealDamage); }, "Pattern for game log type DealDamage does not exist"},
+        {[] { Table<IInteractingIconBase>()->Get(InteractType::Note); },
+         "[InteractingIconBase] No icon for interact type: Note"},
+        {[] { Table<IGameLogsBase>()->GetPatternByLogType(GameLogType::DealDamage); },
+         "Pattern for game log type DealDamage does not exist"},
         {[] { Table<IDayHourDegreesBase>()->GetDegreesByDayHour(7); }, "[TemperatureBase] No degrees for dayHour: 7"},
-        {[] { Table<ITemperatureDebuffBase>()->GetDebuffById("Hot"); }, "[TemperatureDebuffBase] No debuff in base: Hot"},
+        {[] { Table<ITemperatureDebuffBase>()->GetDebuffById("Hot"); },
+         "[TemperatureDebuffBase] No debuff in base: Hot"},
     };
     for (auto& [ask, error] : cases) EXPECT_EQ(ErrorOf(ask), error);
 }
@@ -74,11 +87,13 @@ TEST(TableMisses, AreLoggedWhereSomethingElseServes) {
     EXPECT_TRUE(Table<IWeaponAvailableModuleBase>()->Get(EObjectType::Axe).empty());
     EXPECT_FALSE(Table<IWeaponModuleBase>()->Get(EWeaponModuleType::Laser));
     EXPECT_FALSE(Table<IHouseSettingsBase>()->GetSettingsNullable(EContainerID::Box01));
-    EXPECT_EQ(Table<IStationLevelBonusBase>(R"({ "values": [["Stove", []]] })")->GetBonus(EStationType::Stove, 3).level, 3);
-    EXPECT_THAT(log.Errors(), ElementsAre("[WeaponBase] No weapon Axe", "[WeaponAvailableModuleBase] No available modules Axe",
-                                          "[WeaponModuleBase] No settings for module Laser",
-                                          "[HouseSettingsBase] no house container settings for containerID Box01",
-                                          "[StationLevelBonusBase] No bonuses at all for Stove. Returning new"));
+    EXPECT_EQ(Table<IStationLevelBonusBase>(R"({ "values": [["Stove", []]] })")->GetBonus(EStationType::Stove, 3).level,
+              3);
+    EXPECT_THAT(log.Errors(),
+                ElementsAre("[WeaponBase] No weapon Axe", "[WeaponAvailableModuleBase] No available modules Axe",
+                            "[WeaponModuleBase] No settings for module Laser",
+                            "[HouseSettingsBase] no house container settings for containerID Box01",
+                            "[StationLevelBonusBase] No bonuses at all for Stove. Returning new"));
 }
 
 TEST(TableLookups, CriticalChanceInPercent) {
@@ -93,7 +108,8 @@ TEST(TableLookups, StationsAndTools) {
     auto bonuses = Table<IStationLevelBonusBase>(R"({ "values": [["Stove", [[1, 10], [5, 50], [3, 30]]]] })");
     for (auto [level, percent] : {std::pair(1, 10), {5, 50}, {7, 30}}) // one that has none gets the last of the list
         EXPECT_EQ(bonuses->GetBonus(EStationType::Stove, level).processingSpeedBuffPercent, percent);
-    auto tools = Table<IToolForHarvestBase>(R"({ "toolHarvests": [["Hammer", ["Stone"]], ["Axe", ["Tree", "Stone"]]] })");
+    auto tools =
+        Table<IToolForHarvestBase>(R"({ "toolHarvests": [["Hammer", ["Stone"]], ["Axe", ["Tree", "Stone"]]] })");
     EXPECT_EQ(tools->GetToolTypeByResource(EObjectType::Stone), EObjectType::Hammer);
     EXPECT_EQ(tools->GetToolTypeByResource(EObjectType::Tree), EObjectType::Axe);
     EXPECT_EQ(tools->GetToolTypeByResource(EObjectType::Apple), EObjectType::None);
@@ -104,8 +120,9 @@ TEST(TableLookups, Locations) {
         { "locationType": "Home" }, { "locationType": "Home", "locationResources": [["Tree", 1, 2, 3, []]] }] })");
     EXPECT_EQ(settings->GetResourceSettings(ELocationType::Home, EObjectType::Tree).maxDurability, 2);
 
-    auto places = Table<ILocationBase>(R"({ "tutorialLocation": { "Name": "Clearing", "rect": [0.5, 1.5, 10.5, 3.49] } })");
-    EXPECT_EQ(places->GetLocationByName("Clearing").Rect(), Rect(0, 2, 10, 3));
+    auto places =
+        Table<ILocationBase>(R"({ "tutorialLocation": { "Name": "Clearing", "rect": [0.5, 1.5, 10.5, 3.49] } })");
+    EXPECT_EQ(places->GetLocationByName("Clearing").Rect(), (Rect{0, 2, 10, 3}));
     EXPECT_THROW(places->GetLocationByName("clearing"), std::invalid_argument);
 }
 
@@ -143,7 +160,8 @@ TEST(TableLookups, EquipmentBuffs) {
 }
 
 TEST(TableLookups, SoundsComeByChance) {
-    auto zombies = Table<IZombieSoundBase>(R"({ "sounds": [{ "enemyType": "T1_Zombie_fast", "calm": [0.5, ["A", "B"]], "death": [1, []] }] })");
+    auto zombies = Table<IZombieSoundBase>(
+        R"({ "sounds": [{ "enemyType": "T1_Zombie_fast", "calm": [0.5, ["A", "B"]], "death": [1, []] }] })");
     std::set<std::string> heard;
     float volume = 0;
     for (int i = 0; i < 100; i++) heard.insert(zombies->GetRandomCalm(EEnemyType::T1_Zombie_fast, volume).name);
@@ -174,7 +192,8 @@ TEST(TableLookups, TheRailwayCanBeWalkedFromBothEnds) {
 }
 
 TEST(TablePatches, OfTheWeatherReplaceTheRatesAlone) {
-    auto table = Table<IEnvironmentSettings>(R"({ "decreaseHungerPerSec": 1, "decreaseThirstPerSec": 2, "realSecondToGameSeconds": 60 })");
+    auto table = Table<IEnvironmentSettings>(
+        R"({ "decreaseHungerPerSec": 1, "decreaseThirstPerSec": 2, "realSecondToGameSeconds": 60 })");
     auto patch = Table<IEnvironmentSettings>(R"({ "decreaseThirstPerSec": 3, "realSecondToGameSeconds": 1 })");
     table->ApplyPatch(dynamic_cast<const IPatch*>(patch.get()));
     EXPECT_EQ(table->DecreaseHungerPerSec(), 0);

@@ -12,10 +12,12 @@ public:
     const std::vector<ObjectSettingVo>& AllObjects() const override { return objectSettings; }
 
     const ObjectSettingVo& GetObject(EObjectType type) const override {
-        return OrThrow(FindRow(objectSettings, &ObjectSettingVo::type, type), "[ObjectsSettingBase] No settings for object: {0}", type);
+        return OrThrow(FindRow(objectSettings, &ObjectSettingVo::type, type),
+                       "[ObjectsSettingBase] No settings for object: {0}", type);
     }
 
-    std::vector<const ObjectSettingVo*> GetObjectsByPredicate(const std::function<bool(const ObjectSettingVo&)>& predicate) const override {
+    std::vector<const ObjectSettingVo*>
+    GetObjectsByPredicate(const std::function<bool(const ObjectSettingVo&)>& predicate) const override {
         std::vector<const ObjectSettingVo*> found;
         for (const ObjectSettingVo& row : objectSettings)
             if (predicate(row)) found.push_back(&row);
@@ -23,7 +25,8 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        for (const ObjectSettingVo& row : objectSettings) check.Expect(row.maxItemCountInSlot > 0, "{0} fits into no slot", row.type);
+        for (const ObjectSettingVo& row : objectSettings)
+            check.Expect(row.maxItemCountInSlot > 0, "{0} fits into no slot", row.type);
     }
 
     FIELDS(ObjectsSettingBase, objectSettings)
@@ -41,7 +44,8 @@ public:
     const std::vector<ObjectData>& Objects() const override { return objects; }
     bool Contains(EObjectType type) const override { return FindRow(objects, &ObjectData::type, type); }
     const Template& Get(EObjectType type) const override {
-        return chance_.OneOf(OrThrow(FindRow(objects, &ObjectData::type, type), "[ObjectBase] No object in base: {0}", type).Prefabs);
+        return chance_.OneOf(
+            OrThrow(FindRow(objects, &ObjectData::type, type), "[ObjectBase] No object in base: {0}", type).Prefabs);
     }
 
     void Check(TableCheck& check) const {
@@ -50,6 +54,12 @@ public:
 };
 class ObjectBase final : public AObjectBase<IObjectBase> {
 public:
+    void Check(TableCheck& check) const {
+        AObjectBase::Check(check);
+        for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
+            check.Expect(Contains(object.type), "nothing shows {0}", object.type);
+    }
+
     FIELDS(ObjectBase, objects)
 };
 class LootReplacementBase final : public AObjectBase<ILootReplacementBase> {
@@ -68,7 +78,8 @@ public:
     void Check(TableCheck& check) const {
         auto consumables = check.Table<IObjectsSettingBase>().GetObjectsByPredicate(
             [](auto& object) { return object.objectGroup == ObjectGroupType::Consumable; });
-        for (auto* object : consumables) check.Expect(GetConsumableNullable(object->type), "{0} does nothing for who consumes it", object->type);
+        for (auto* object : consumables)
+            check.Expect(GetConsumableNullable(object->type), "{0} does nothing for who consumes it", object->type);
         check.Expect(consumables.size() == consumableSettings.size(), "something here is no consumable");
     }
 

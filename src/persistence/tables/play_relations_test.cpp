@@ -2,6 +2,12 @@
 // that is changed fails here, with the relation that it breaks.
 #include "characters/ai/ai_trees.h"
 #include "characters/ai/enemy_settings.h"
+#include "characters/combat/weapon_settings.h"
+#include "inventory/crafting/crafting_settings.h"
+#include "inventory/items/container_settings.h"
+#include "inventory/items/object_settings.h"
+#include "inventory/items/upkeep_settings.h"
+#include "inventory/items/weapon_modules.h"
 #include "persistence/tables/experience.h"
 #include "persistence/tables/perks.h"
 #include "persistence/tables/player_attributes.h"
@@ -9,6 +15,10 @@
 #include "persistence/tables/points.h"
 #include "persistence/tables/tables.h"
 #include "services/purchases/catalogue.h"
+#include "world/interaction/harvest_tools.h"
+#include "world/interaction/locked_doors.h"
+#include "world/location/location_settings.h"
+#include "world/location/object_spawn_settings.h"
 
 #include <gmock/gmock.h>
 
@@ -172,4 +182,200 @@ TEST_F(PlayRelations, Enemies) {
     EXPECT_EQ(dummy.MaxWakeCount(), 1);
     EXPECT_LT(dummy.phaseSettings[0].TimeBeforeWake, 11);
     EXPECT_FALSE(Scenario<IAiBTreeSettingsBase>("Ai/TestAiBTreeSettingsBase").Get(EEnemyType::T1_Zombie_simple).empty());
+}
+
+namespace {
+
+/// Relations of things: what they cost, and how many cells they fill.
+struct ThingRelations : PlayRelations {
+    const IObjectsSettingBase& objects = Game<IObjectsSettingBase>();
+
+    int StackOf(EObjectType type) const { return objects.GetObject(type).maxItemCountInSlot; }
+    int CellsOf(const std::vector<ItemVo>& items) const {
+        int cells = 0;
+        for (const ItemVo& item : items) cells += (item.Count + StackOf(item.Type) - 1) / StackOf(item.Type);
+        return cells;
+    }
+    int CoinsOf(const std::vector<ItemVo>& items) const {
+        int coins = 0;
+        for (const ItemVo& item : items) coins += objects.GetObject(item.Type).coinsEquivalentPerOne * item.Count;
+        return coins;
+    }
+    const std::vector<ItemVo>& Items(const std::string& path) { return Scenario<IDefaultItemsBase>(path).Items(); }
+    /// Ten stacks that are full, or nine.
+    void FillsCells(const std::string& path, int cells) {
+        auto& items = Items(path);
+        EXPECT_EQ(items.size(), static_cast<size_t>(cells)) << path;
+        for (const ItemVo& item : items) EXPECT_EQ(item.Count, StackOf(item.Type)) << path;
+    }
+};
+
+MATCHER_P2(IsBetween, least, most, "") { return least <= arg && arg <= most; }
+
+} // namespace
+
+TEST_F(ThingRelations, Inventory) {
+    auto& inventory = Game<IInventorySettingsBase>().ContainerSettings();
+    EXPECT_EQ(inventory.startCapacity, 10);
+    EXPECT_GE(inventory.maxExpandSlots, 5);
+    EXPECT_EQ(inventory.priceForExpandOneSlot, 5);
+    using enum EObjectType;
+    for (auto type : {Apple, BottleOfWater, Berries, MechanicalParts, RubberParts, Bolts}) EXPECT_EQ(StackOf(type), 10) << NameOf(type);
+    for (auto [type, stack] : {std::pair(Wood, 50), {Nail, 100}}) EXPECT_EQ(StackOf(type), stack) << NameOf(type);
+    EXPECT_GE(StackOf(Plank), 10);
+
+    auto withWood = Game<IDefaultItemsBase>().Items();
+    EXPECT_LE(CellsOf(withWood), 4);
+    withWood.push_back({Wood, 200});
+    EXPECT_LE(CellsOf(withWood), inventory.startCapacity);
+    EXPECT_GE(Game<IBackpackBase>().Get(MilitaryBackpack).capacity, 2);
+
+    EXPECT_THAT(Items("InventoryActions/DefaultItemsBase"), testing::ElementsAre(ItemVo{Apple, 1}, ItemVo{BottleOfWater, 2}, ItemVo{IronOre, 1}));
+    FillsCells("InventoryActions/Split_Full_DefaultItemsBase", 10);
+    FillsCells("DropContainer/DefaultItemsBase_Inventory_One_Slot_Empty", 9);
+    FillsCells("Loot/LootTest_DefaultItemsBase_InventoryFull", 10);
+    for (auto* empty : {"Loot/LootTest_DefaultItemsBase", "Craft/Blueprint/EmptyInventory_DefaultItemsBase"}) EXPECT_TRUE(Items(empty).empty());
+}
+
+TEST_F(ThingRelations, LootContainers) {
+    auto inspects = [](auto& row) { EXPECT_EQ(row.inspectionTimeS, 2) << NameOf(row.containerId); };
+    std::ranges::for_each(Game<ISimpleDropContainersBase>().DropContainers(), inspects);
+    for (auto& row : Game<ILockedDropContainersBase>().DropContainers()) {
+        inspects(row);
+        EXPECT_EQ(row.unlockCoinsPrice, 5) << "a new player can pay it";
+        EXPECT_EQ(row.unlockKeysAmount, 1);
+    }
+    for (auto& row : Game<IComplexDropContainersBase>().DropContainers()) {
+        inspects(row);
+        EXPECT_THAT(row.unlockCoinsPrice, IsBetween(20, 50)) << "a new player cannot pay it, the smallest product can";
+    }
+    EXPECT_EQ(Game<IGlobalContainerSettingsBase>().ContainerCapacity(), 10);
+    EXPECT_EQ(Game<IGlobalContainerSettingsBase>().InnerContainerCapacity(), 4);
+    EXPECT_THAT(CellsOf(Items("DropContainer/DropContainerItems")), IsBetween(1, 5));
+    for (auto& row : Scenario<IHouseSettingsBase>("DropContainer/FixedContainersCount_HouseSettingsBase").AllSettings())
+        EXPECT_EQ(row.minContainersCount, row.maxContainersCount);
+    EXPECT_EQ(Scenario<ILocationBase>("ReloadGamePersistence/OasisBaseTest").Locations().size(), 1u);
+    for (std::string folder : {"InventoryActions", "DropContainer", "ReloadGamePersistence"})
+        Scenario<IObjectSpawnSettingsBase>(folder + "/ObjectSpawnSettings");
+}
+
+TEST_F(ThingRelations, CraftingByHand) {
+    for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts())
+        EXPECT_EQ(CellsOf(receipt.income), static_cast<int>(receipt.income.size())) << NameOf(receipt.outcome.Type) << " takes one cell of each";
+    auto& second = Game<IBlueprintReceiptsBase>().Receipts().at(1);
+    EXPECT_EQ(objects.GetObject(second.outcome.Type).equipmentType, EEquipmentType::Weapon);
+    EXPECT_LE(CellsOf(Game<IDefaultItemsBase>().Items()) + CellsOf(second.income), 10);
+
+    auto outcomes = [](auto& receipts) {
+        std::vector<EObjectType> types;
+        for (auto& receipt : receipts) types.push_back(receipt.outcome.Type);
+        return types;
+    };
+    using enum EObjectType;
+    auto& receipts = Scenario<IStationReceiptsBase>("BuildFurniture/ReceiptsBase").Receipts();
+    EXPECT_THAT(outcomes(receipts), testing::IsSupersetOf({WoodenFloor, FootballHelmet, DesertEagle}));
+    for (auto& receipt : receipts) // a cell of planks is left in each inventory
+        for (auto* path : {"BuildFurniture/DefaultItemsBase", "BuildFurniture/DefaultItemsBase_InventoryFull"})
+            EXPECT_TRUE(receipt.income.size() == 1 && receipt.income[0].Type == Plank && receipt.income[0].Count < Items(path)[0].Count);
+
+    auto& lacking = Scenario<IStationReceiptsBase>("BuildFurniture/LackingItemsReceiptsBase").Receipts().at(0);
+    auto missing = lacking.income;
+    std::erase_if(missing, [](auto& item) { return item == ItemVo{Plank, 2} || item == ItemVo{Gasoline, 1}; });
+    EXPECT_EQ(missing.size(), 3u);
+    EXPECT_EQ(CoinsOf(missing), 27);
+    EXPECT_EQ(lacking.watchAdToCountEquivalent, 3);
+}
+
+TEST_F(ThingRelations, Stations) {
+    using enum EStationType;
+    auto& receipts = Scenario<IStationReceiptsBase>("Station/Test_StationCraft_ReceiptsBase").Receipts();
+    ASSERT_EQ(receipts.size(), 2u);
+    EXPECT_EQ(receipts[0].outcome, (ItemVo{EObjectType::Apple, 1}));
+    EXPECT_THAT(receipts[0].income, testing::ElementsAre(ItemVo{EObjectType::Nail, 1}));
+    EXPECT_THAT(receipts[0].processTimeS, IsBetween(8, 9));
+    EXPECT_LE(receipts[0].skipTimePrice, 25);
+    EXPECT_EQ(receipts[1].requiredStationLevel, 2);
+    auto& upgrade = Scenario<IStationUpgradeBase>("Station/Test_StationUpgradeBase").GetUpgradeSettings(BasicWorkbench, 1);
+    EXPECT_EQ(upgrade.upgradeTimeS, 5);
+    EXPECT_THAT(CoinsOf(upgrade.itemsForUpgrade), IsBetween(1, 50));
+    EXPECT_EQ(Scenario<IStationLevelBonusBase>("Station/Test_StationLevelBonusBase").GetBonus(BasicWorkbench, 1).processingSpeedBuffPercent, 0);
+
+    auto* broken = Scenario<IRestorableBase>("Restorable/Test_RestorableBase").GetNullable(EObjectType::CarpentersWorkbench);
+    ASSERT_TRUE(broken);
+    EXPECT_EQ(broken->itemsToRestore.size(), 2u);
+    EXPECT_GT(broken->restorationTimeS, 2.1f * static_cast<float>(broken->coinsToSkipTime)) << "or the price has dropped before it is read";
+}
+
+TEST_F(ThingRelations, Weapons) {
+    using enum EObjectType;
+    auto eagle = Game<IWeaponBase>().Get(DesertEagle);
+    EXPECT_EQ(eagle.attackType, EWeaponAttackType::Range);
+    EXPECT_GE(eagle.reloadTimeSec, 0.5f) << "one press would fire twice";
+
+    auto& repair = Scenario<IRepairBase>("RepairAndImprovement/RepairBase").RepairSettings().at(0);
+    EXPECT_EQ(repair.objectType, DesertEagle);
+    EXPECT_THAT(repair.itemsToRepair, testing::ElementsAre(ItemVo{Plank, 2}, ItemVo{Stone, 1}));
+    EXPECT_THAT(CoinsOf(repair.itemsToRepair), IsBetween(1, 100));
+    auto* stars = Scenario<IImprovementBase>("RepairAndImprovement/ImprovementBase").TryGetImprovementSettings(DesertEagle);
+    ASSERT_TRUE(stars && stars->MaxQuality() >= 3);
+    for (int star : {0, 1}) EXPECT_THAT(stars->improvements[star].resources, testing::ElementsAre(ItemVo{Plank, 1}));
+    EXPECT_THAT(CoinsOf(stars->improvements[1].resources), IsBetween(1, 100));
+
+    auto& modules = Scenario<IWeaponAvailableModuleBase>("WeaponModule/ModuleTest_WeaponAvailableModuleBase").Get(DesertEagle);
+    EXPECT_EQ(modules.at(0), EWeaponModuleType::Silencer);
+    EXPECT_TRUE(Scenario<IWeaponModuleBase>("WeaponModule/ModuleTest_WeaponModuleBase").Get(modules[0]));
+    EXPECT_TRUE(Scenario<IWeaponModuleReceiptBase>("WeaponModule/ModuleTest_WeaponModuleReceiptBase").GetReceipt(modules[0]));
+
+    auto& weapons = Scenario<IWeaponBase>("Ai/TestWeaponBase");
+    auto bat = weapons.Get(BaseballBat);
+    EXPECT_TRUE(bat.attackType == EWeaponAttackType::Melee && bat.criticalStrikeProbability == 0 && bat.damage.min == bat.damage.max);
+    auto& dummy = Scenario<IZombieSettingsBase>("Ai/DummyZombieSettingsBase").Get(EEnemyType::T1_Zombie_simple);
+    EXPECT_GE(weapons.Get(Ak47).damage.min, dummy.phaseSettings[0].MaxHealth) << "a shot must be enough";
+}
+
+TEST_F(ThingRelations, Doors) {
+    auto& doors = Scenario<ILockedDoorBase>("Door/LockedDoorBaseTest");
+    auto& wood = doors.GetByDoorType(EDoorType::Wood);
+    EXPECT_THAT(wood.resources, testing::ElementsAre(ItemVo{EObjectType::Plank, 1}, ItemVo{EObjectType::Stone, 2}));
+    EXPECT_THAT(wood.attributesConsumption, testing::ElementsAre(PlayerAttributeVo{EPlayerAttribute::Stamina, 10}));
+    EXPECT_THAT(CoinsOf(doors.GetByDoorType(EDoorType::Metal).resources), IsBetween(1, 100));
+    EXPECT_FALSE(doors.HasSettings(EDoorType::Default));
+}
+
+/// Starts from what lies about, grows and is carried from the start, and makes whatever can be made of it.
+TEST_F(ThingRelations, EverythingCanBeHad) {
+    std::set<EObjectType> had;
+    for (const ItemVo& item : Game<IDefaultItemsBase>().Items()) had.insert(item.Type);
+    for (EResourceType kind : AllOf<EResourceType>())
+        for (const LootVo& loot : Game<ILootBase>().GetAllByType(kind)) had.insert(loot.objectType);
+    auto take = [&](const std::vector<ResourceInDropContainer>& resources) {
+        for (auto& resource : resources) had.insert(resource.objectType);
+    };
+    for (auto& row : Game<ISimpleDropContainersBase>().DropContainers()) take(row.resources);
+    for (auto& row : Game<IComplexDropContainersBase>().DropContainers()) take(row.resources), take(row.lockedResources);
+    auto& tools = Game<IToolForHarvestBase>();
+    auto& locations = Game<ILocationSettingsBase>();
+    auto& stations = Game<IStationsSettingBase>();
+
+    auto make = [&](const std::vector<ItemVo>& income, EObjectType outcome) {
+        if (std::ranges::all_of(income, [&](auto& item) { return had.contains(item.Type); })) had.insert(outcome);
+    };
+    for (size_t before = 0; before != had.size();) {
+        before = had.size();
+        for (ELocationType type : AllOf<ELocationType>())
+            if (auto* location = locations.TryGetSettings(type))
+                for (auto& resource : location->locationResources)
+                    if (had.contains(tools.GetToolTypeByResource(resource.objectType)))
+                        for (const ItemVo& item : resource.outcomeItems) had.insert(item.Type);
+        for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts()) make(receipt.income, receipt.outcome.Type);
+        for (auto& receipt : Game<IStationReceiptsBase>().Receipts())
+            for (EObjectType station : std::set(had))
+                if (objects.GetObject(station == EObjectType::None ? EObjectType::Wood : station).objectGroup == ObjectGroupType::Station &&
+                    stations.GetStationSetting(station).stationType == receipt.stationType)
+                    make(receipt.income, receipt.outcome.Type);
+    }
+    // what stands in the world, what the game hands out itself, and what only quests, offers and trips further on bring
+    using enum EObjectType;
+    had.insert({Tree, StoneBoulder, Note, Door, DropContainer, Coin, SIG_SG552, M16_A1, SteyrAUG, FN_SCAR_L});
+    for (const ObjectSettingVo& object : objects.AllObjects()) EXPECT_TRUE(had.contains(object.type)) << NameOf(object.type);
 }

@@ -1,6 +1,6 @@
+#include "persistence/tables/presentation.h"
 #include "persistence/tables/build_settings.h"
 #include "persistence/tables/patches.h"
-#include "persistence/tables/presentation.h"
 
 namespace {
 
@@ -116,7 +116,9 @@ class EffectSettingsDatabase final : public IEffectSettingsDatabase {
 
 public:
     const ::HighlightSettings& HighlightSettings() const override { return highlightSettings; }
-    const ::InteractableMarkerSettings& InteractableMarkerSettings() const override { return interactableMarkerSettings; }
+    const ::InteractableMarkerSettings& InteractableMarkerSettings() const override {
+        return interactableMarkerSettings;
+    }
 
     FIELDS(EffectSettingsDatabase, highlightSettings, interactableMarkerSettings)
 };
@@ -145,7 +147,8 @@ public:
     FIELDS(BuildSetting, buildType, storeType, scenes)
 };
 
-class ServiceTypesBase final : public Patchable<ServiceTypesBase, IServiceTypesBase, RemoteConfigParameter::ServiceTypes> {
+class ServiceTypesBase final
+    : public Patchable<ServiceTypesBase, IServiceTypesBase, RemoteConfigParameter::ServiceTypes> {
     EExecuteActionServiceType executeActionServiceType{};
 
 public:

@@ -39,8 +39,12 @@ class FootstepSoundBase final : public IFootstepSoundBase {
     ClipChance chance_;
 
 public:
-    AudioClip GetRandomPlayerStepClip(ESurfaceType surfaceType) const override { return chance_.OneOf(Find(playerFootsteps, surfaceType)); }
-    AudioClip GetRandomZombieStepClip(ESurfaceType surfaceType) const override { return chance_.OneOf(Find(zombieFootsteps, surfaceType)); }
+    AudioClip GetRandomPlayerStepClip(ESurfaceType surfaceType) const override {
+        return chance_.OneOf(Find(playerFootsteps, surfaceType));
+    }
+    AudioClip GetRandomZombieStepClip(ESurfaceType surfaceType) const override {
+        return chance_.OneOf(Find(zombieFootsteps, surfaceType));
+    }
 
     void Check(TableCheck& check) const {
         CheckAllSurfaces(check, playerFootsteps);
@@ -57,7 +61,9 @@ class PlayerSoundBase final : public IPlayerSoundBase {
 
 public:
     AudioClip GetRandomJump() const override { return chance_.OneOf(&jumpClips); }
-    AudioClip GetRandomLand(ESurfaceType surfaceType) const override { return chance_.OneOf(Find(landSounds, surfaceType)); }
+    AudioClip GetRandomLand(ESurfaceType surfaceType) const override {
+        return chance_.OneOf(Find(landSounds, surfaceType));
+    }
 
     void Check(TableCheck& check) const { CheckAllSurfaces(check, landSounds); }
 
@@ -104,7 +110,7 @@ class ZombieSoundBase final : public IZombieSoundBase {
     std::vector<ZombieSound> sounds;
     ClipChance chance_;
 
-    AudioClip Random(EEnemyType enemyType, ClipsWithVolume ZombieSound::* kind, float& volume) const {
+    AudioClip Random(EEnemyType enemyType, ClipsWithVolume ZombieSound::*kind, float& volume) const {
         auto* row = FindRow(sounds, &ZombieSound::enemyType, enemyType);
         AudioClip clip = chance_.OneOf(row ? &(row->*kind).value : nullptr);
         volume = clip ? (row->*kind).volume : 0;
@@ -112,12 +118,24 @@ class ZombieSoundBase final : public IZombieSoundBase {
     }
 
 public:
-    AudioClip GetRandomCalm(EEnemyType type, float& volume) const override { return Random(type, &ZombieSound::calm, volume); }
-    AudioClip GetRandomAggression(EEnemyType type, float& volume) const override { return Random(type, &ZombieSound::aggression, volume); }
-    AudioClip GetRandomImpact(EEnemyType type, float& volume) const override { return Random(type, &ZombieSound::impact, volume); }
-    AudioClip GetRandomDeath(EEnemyType type, float& volume) const override { return Random(type, &ZombieSound::death, volume); }
-    AudioClip GetRandomFirstAttack(EEnemyType type, float& volume) const override { return Random(type, &ZombieSound::firstAttack, volume); }
-    AudioClip GetRandomSecondAttack(EEnemyType type, float& volume) const override { return Random(type, &ZombieSound::secondAttack, volume); }
+    AudioClip GetRandomCalm(EEnemyType type, float& volume) const override {
+        return Random(type, &ZombieSound::calm, volume);
+    }
+    AudioClip GetRandomAggression(EEnemyType type, float& volume) const override {
+        return Random(type, &ZombieSound::aggression, volume);
+    }
+    AudioClip GetRandomImpact(EEnemyType type, float& volume) const override {
+        return Random(type, &ZombieSound::impact, volume);
+    }
+    AudioClip GetRandomDeath(EEnemyType type, float& volume) const override {
+        return Random(type, &ZombieSound::death, volume);
+    }
+    AudioClip GetRandomFirstAttack(EEnemyType type, float& volume) const override {
+        return Random(type, &ZombieSound::firstAttack, volume);
+    }
+    AudioClip GetRandomSecondAttack(EEnemyType type, float& volume) const override {
+        return Random(type, &ZombieSound::secondAttack, volume);
+    }
 
     FIELDS(ZombieSoundBase, sounds)
 };

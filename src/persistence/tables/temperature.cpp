@@ -4,7 +4,8 @@
 std::string Temperature::FixCyrillic(std::string_view text) {
     std::string fixed(text);
     for (auto [cyrillic, latin] : {std::pair{"С", "C"}, {"Н", "H"}})
-        for (size_t at; (at = fixed.find(cyrillic)) != std::string::npos;) fixed.replace(at, std::string_view(cyrillic).size(), latin);
+        for (size_t at; (at = fixed.find(cyrillic)) != std::string::npos;)
+            fixed.replace(at, std::string_view(cyrillic).size(), latin);
     return fixed;
 }
 
@@ -50,7 +51,9 @@ class DayHourDegreesBase final : public IDayHourDegreesBase {
 
 public:
     int GetDegreesByDayHour(int dayHour) const override {
-        return OrThrow(FindRow(dayHourDegrees, &DayHourDegrees::dayHour, dayHour), "[TemperatureBase] No degrees for dayHour: {0}", dayHour).degrees;
+        return OrThrow(FindRow(dayHourDegrees, &DayHourDegrees::dayHour, dayHour),
+                       "[TemperatureBase] No degrees for dayHour: {0}", dayHour)
+            .degrees;
     }
 
     void Check(TableCheck&) const {
@@ -70,7 +73,8 @@ class TemperatureBase final : public ITemperatureBase {
     std::vector<TemperatureValue> temperatureValues;
 
     const TemperatureValue* Find(int degrees) const {
-        auto row = std::ranges::find_if(temperatureValues, [&](auto& r) { return r.degreesMin <= degrees && degrees <= r.degreesMax; });
+        auto row = std::ranges::find_if(temperatureValues,
+                                        [&](auto& r) { return r.degreesMin <= degrees && degrees <= r.degreesMax; });
         return row == temperatureValues.end() ? nullptr : &*row;
     }
 
@@ -78,7 +82,9 @@ public:
     Temperature GetTemperatureByDegrees(int degrees) const override {
         auto* row = OrLog(Find(degrees), "[TemperatureBase] No exact temperature for degrees: {0}", degrees);
         if (!row && temperatureValues.empty()) throw TableError("[TemperatureBase] has no rows");
-        if (!row) row = &*std::ranges::min_element(temperatureValues, {}, [&](auto& r) { return std::abs((r.degreesMin + r.degreesMax) / 2 - degrees); });
+        if (!row)
+            row = &*std::ranges::min_element(
+                temperatureValues, {}, [&](auto& r) { return std::abs((r.degreesMin + r.degreesMax) / 2 - degrees); });
         return Temperature::Parse(row->val);
     }
 
@@ -104,15 +110,18 @@ class ClothingTemperatureBase final : public IClothingTemperatureBase {
     std::vector<ClothingTemperature> clothingTemperatures;
 
 public:
-    std::optional<Temperature> GetClothingTemperature(EObjectType clothingObjectType, EWeatherStatusType currentType) const override {
+    std::optional<Temperature> GetClothingTemperature(EObjectType clothingObjectType,
+                                                      EWeatherStatusType currentType) const override {
         auto* row = FindRow(clothingTemperatures, &ClothingTemperature::clothingObjectType, clothingObjectType);
         return row ? std::optional(Temperature::Parse(row->temperature, currentType)) : std::nullopt;
     }
 
     void Check(TableCheck& check) const {
         for (auto& row : clothingTemperatures)
-            check.Expect(IsStep(row.temperature) || (row.temperature.size() > 3 && Temperature::ParseCloth(row.temperature, EWeatherStatusType::Heat).Multiplier &&
-                                                     Temperature::ParseCloth(row.temperature, EWeatherStatusType::Cold).Multiplier),
+            check.Expect(IsStep(row.temperature) ||
+                             (row.temperature.size() > 3 &&
+                              Temperature::ParseCloth(row.temperature, EWeatherStatusType::Heat).Multiplier &&
+                              Temperature::ParseCloth(row.temperature, EWeatherStatusType::Cold).Multiplier),
                          "\"{0}\" is no temperature of clothes", row.temperature);
     }
 
@@ -126,12 +135,14 @@ public:
     const std::vector<DebuffParameter>& Debuffs() const override { return debuffParameters; }
     int GetChangeValueById(std::string_view id) const override { return GetDebuffById(id).changeValue; }
     const DebuffParameter& GetDebuffById(std::string_view id) const override {
-        return OrThrow(FindRow(debuffParameters, &DebuffParameter::id, std::string(id)), "[TemperatureDebuffBase] No debuff in base: {0}", id);
+        return OrThrow(FindRow(debuffParameters, &DebuffParameter::id, std::string(id)),
+                       "[TemperatureDebuffBase] No debuff in base: {0}", id);
     }
 
     void Check(TableCheck& check) const {
         for (const DebuffParameter& row : debuffParameters)
-            check.Expect(IsStep(row.baseTemperature) && row.repeatPeriodSec > 0, "{0} has no temperature or no period", row.id);
+            check.Expect(IsStep(row.baseTemperature) && row.repeatPeriodSec > 0, "{0} has no temperature or no period",
+                         row.id);
     }
 
     FIELDS(TemperatureDebuffBase, debuffParameters)

@@ -38,7 +38,9 @@ class RestorableBase final : public IRestorableBase {
     std::vector<RestorableSettings> settings;
 
 public:
-    const RestorableSettings* GetNullable(EObjectType type) const override { return FindRow(settings, &RestorableSettings::type, type); }
+    const RestorableSettings* GetNullable(EObjectType type) const override {
+        return FindRow(settings, &RestorableSettings::type, type);
+    }
 
     FIELDS(RestorableBase, settings)
 };
@@ -50,7 +52,9 @@ public:
     const LockedDoorVo& GetByDoorType(EDoorType doorType) const override {
         return OrThrow(FindRow(lockedDoors, &LockedDoorVo::doorType, doorType), "No settings for {0}", doorType);
     }
-    bool HasSettings(EDoorType doorType) const override { return FindRow(lockedDoors, &LockedDoorVo::doorType, doorType); }
+    bool HasSettings(EDoorType doorType) const override {
+        return FindRow(lockedDoors, &LockedDoorVo::doorType, doorType);
+    }
 
     FIELDS(LockedDoorBase, lockedDoors)
 };

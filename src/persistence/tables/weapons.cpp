@@ -22,9 +22,11 @@ public:
             auto& object = objects.GetObject(weapon.type);
             check.Expect(object.equipmentType == EEquipmentType::Weapon && object.objectGroup != ObjectGroupType::Tool,
                          "{0} must be held like a weapon; a tool would never harvest again", weapon.type);
-            check.Expect(weapon.damage.min <= weapon.damage.max, "{0}: the least damage is above the most", weapon.type);
+            check.Expect(weapon.damage.min <= weapon.damage.max, "{0}: the least damage is above the most",
+                         weapon.type);
             check.Expect(weapon.reloadTimeSec > 0, "{0} strikes all the time", weapon.type);
-            check.Expect(weapon.attackType != EWeaponAttackType::Range || weapon.count > 0, "{0} fires nothing", weapon.type);
+            check.Expect(weapon.attackType != EWeaponAttackType::Range || weapon.count > 0, "{0} fires nothing",
+                         weapon.type);
         }
     }
 
@@ -36,10 +38,12 @@ class ThrowableSettingsBase final : public IThrowableSettingsBase {
 
 public:
     const ThrowableSettingsVo& Get(EObjectType type) const override {
-        return OrThrow(FindRow(throwableSettings, &ThrowableSettingsVo::type, type), "[{0}] Cannot find throwable settings with type: {1}",
-                       "ThrowableSettingsBase", type);
+        return OrThrow(FindRow(throwableSettings, &ThrowableSettingsVo::type, type),
+                       "[{0}] Cannot find throwable settings with type: {1}", "ThrowableSettingsBase", type);
     }
-    bool IsThrowable(EObjectType type) const override { return FindRow(throwableSettings, &ThrowableSettingsVo::type, type); }
+    bool IsThrowable(EObjectType type) const override {
+        return FindRow(throwableSettings, &ThrowableSettingsVo::type, type);
+    }
 
     void Check(TableCheck& check) const {
         auto& prefabs = check.Table<IPrefabsBase>();
@@ -55,12 +59,15 @@ class GrenadeSettingsBase final : public IGrenadeSettingsBase {
 
     template <class Row>
     static const Row& Find(const std::vector<Row>& rows, EObjectType type) {
-        return OrThrow(FindRow(rows, &Row::type, type), "[{0}] Cannot find settings with type: {1}", "GrenadeSettingsBase", type);
+        return OrThrow(FindRow(rows, &Row::type, type), "[{0}] Cannot find settings with type: {1}",
+                       "GrenadeSettingsBase", type);
     }
 
 public:
     const FragGrenadeVo& GetFragGrenadeByType(EObjectType type) const override { return Find(fragGrenades, type); }
-    const IncendiaryGrenadeVo& GetIncendiaryGrenadeByType(EObjectType type) const override { return Find(incendiaryGrenades, type); }
+    const IncendiaryGrenadeVo& GetIncendiaryGrenadeByType(EObjectType type) const override {
+        return Find(incendiaryGrenades, type);
+    }
 
     FIELDS(GrenadeSettingsBase, fragGrenades, incendiaryGrenades)
 };
@@ -74,7 +81,8 @@ public:
         return row ? std::optional(row->moduleType) : std::nullopt;
     }
     const WeaponModuleVo* Get(EWeaponModuleType moduleType) const override {
-        return OrLog(FindRow(modules, &WeaponModuleVo::moduleType, moduleType), "[{0}] No settings for module {1}", "WeaponModuleBase", moduleType);
+        return OrLog(FindRow(modules, &WeaponModuleVo::moduleType, moduleType), "[{0}] No settings for module {1}",
+                     "WeaponModuleBase", moduleType);
     }
 
     FIELDS(WeaponModuleBase, modules)
@@ -85,8 +93,8 @@ class WeaponModuleReceiptBase final : public IWeaponModuleReceiptBase {
 
 public:
     const WeaponModuleReceipt* GetReceipt(EWeaponModuleType moduleType) const override {
-        return OrLog(FindRow(receipts, &WeaponModuleReceipt::moduleType, moduleType), "[{0}] No receipt for {1}", "WeaponModuleReceiptBase",
-                     moduleType);
+        return OrLog(FindRow(receipts, &WeaponModuleReceipt::moduleType, moduleType), "[{0}] No receipt for {1}",
+                     "WeaponModuleReceiptBase", moduleType);
     }
 
     FIELDS(WeaponModuleReceiptBase, receipts)
@@ -121,11 +129,13 @@ class WeaponAvailableModuleBase final : public IWeaponAvailableModuleBase {
     std::vector<WeaponAvailableModules> values;
 
 public:
-    bool Has(EObjectType objectType) const override { return FindRow(values, &WeaponAvailableModules::objectType, objectType); }
+    bool Has(EObjectType objectType) const override {
+        return FindRow(values, &WeaponAvailableModules::objectType, objectType);
+    }
     const std::vector<EWeaponModuleType>& Get(EObjectType objectType) const override {
         static const std::vector<EWeaponModuleType> none;
-        auto* row = OrLog(FindRow(values, &WeaponAvailableModules::objectType, objectType), "[{0}] No available modules {1}",
-                          "WeaponAvailableModuleBase", objectType);
+        auto* row = OrLog(FindRow(values, &WeaponAvailableModules::objectType, objectType),
+                          "[{0}] No available modules {1}", "WeaponAvailableModuleBase", objectType);
         return row ? row->availableModules : none;
     }
 

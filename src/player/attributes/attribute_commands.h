@@ -18,7 +18,6 @@ inline void ChangeActiveMaxStrength(AttributeActionContext& context, Uid target,
 inline void ChangeOxygen(AttributeActionContext& context, Uid target, float delta) { context.CreateEntity().AddChangeOxygen(target, delta); }
 inline void ChangeArmor(AttributeActionContext& context, Uid target, float delta) { context.CreateEntity().AddChangeArmor(target, delta); }
 inline void ChangeActiveMaxArmor(AttributeActionContext& context, Uid target, float delta) { context.CreateEntity().AddChangeActiveMaxArmor(target, delta); }
-inline void ChangeStaminaRegeneration(AttributeActionContext& context, Uid target, float delta) { context.CreateEntity().AddChangeStaminaRegeneration(target, delta); }
 inline void ChangeExperience(AttributeActionContext& context, Uid target, int delta) { context.CreateEntity().AddChangeExperience(target, delta); }
 inline void ChangeLevel(AttributeActionContext& context, Uid target, int delta) { context.CreateEntity().AddChangeLevel(target, delta); }
 

@@ -14,6 +14,7 @@
 #include "persistence/tables/perks.h"
 #include "player/attributes/attribute_commands.h"
 #include "player/command_system.h"
+#include "services/progress/daily_service.h"
 #include "ui/hud/hud_panels.h"
 #include "world/economy/transaction_service.h"
 
@@ -120,8 +121,8 @@ private:
 
 class SurvivalPointsCountdownSystem final : public IExecuteSystem {
 public:
-    SurvivalPointsCountdownSystem(AttributeContext& attribute, ActionContext& action, ISurvivalPointsLimit& limit, ITimeProvider& time)
-        : attribute_(attribute), action_(action), limit_(limit), time_(time) {}
+    SurvivalPointsCountdownSystem(AttributeContext& attribute, ActionContext& action, ISurvivalPointsLimit& limit, IDailyService& daily, ITimeProvider& time)
+        : attribute_(attribute), action_(action), limit_(limit), daily_(daily), time_(time) {}
 
     void Execute() override {
         AttributeEntity* entity = attribute_.survivalPointsLimitEntity();
@@ -130,6 +131,7 @@ public:
         if (entity->countdown().CurrentTimeS > 0) return;
         entity->RemoveCountdown();
         limit_.ResetLimit();
+        daily_.SetHandledForToday(); // or the next game to start would do it once more
         action_.CreateEntity().isStartSurvivalPointsResetLimit(true);
     }
 
@@ -137,6 +139,7 @@ private:
     AttributeContext& attribute_;
     ActionContext& action_;
     ISurvivalPointsLimit& limit_;
+    IDailyService& daily_;
     ITimeProvider& time_;
 };
 

@@ -36,3 +36,11 @@ public:
     StealthBuffModel(std::string name, float changeDelta) : BuffModel(std::move(name)), ChangeDelta(changeDelta) {}
     float ChangeDelta = 0; // of its owner's stealth while it lives
 };
+
+/// More room in the inventory. Whoever saves the inventory's capacity takes off what buffs like this have added to it: the
+/// worn thing adds it again when it comes back.
+class IncreaseCapacityBuffModel final : public BuffModel {
+public:
+    using BuffModel::BuffModel;
+    int AddedSlots = 0; // at present
+};

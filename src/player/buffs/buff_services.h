@@ -1,6 +1,9 @@
-// Buffs of which their owner has one at a time.
+// Starting and ending buffs of which their owner has one at a time.
 #pragma once
 
+#include "engine/container/service.h"
+#include "model/buff.h"
+#include "model/buff_action.h"
 #include "player/buffs/buff_model.h"
 
 class IApplyOrRemoveBuffService {
@@ -18,4 +21,19 @@ public:
     /// the subject.
     virtual std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier, float duration,
                                               std::function<void(Uid)> applied) = 0;
+};
+
+class ApplyOrRemoveBuffService final : public Implements<IApplyOrRemoveBuffService> {
+public:
+    ApplyOrRemoveBuffService(BuffContext& buffs, BuffActionContext& actions);
+    void TryApplyBuff(Uid owner, const std::string& buffName, const std::function<std::shared_ptr<BuffModel>()>& createBuff) override;
+    void TryRemoveBuff(Uid owner, const std::string& buffName) override;
+
+private:
+    /// One that lives and that no command is about to end.
+    BuffEntity* Find(Uid owner, const std::string& buffName) const;
+
+    BuffContext& buffs_;
+    BuffActionContext& actions_;
+    Group<BuffActionEntity> removals_;
 };

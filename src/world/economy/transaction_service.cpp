@@ -1,5 +1,6 @@
 #include "world/economy/transaction_service.h"
 
+#include "engine/log/log.h"
 #include "foundation/vzutils/prefs/player_prefs.h"
 #include "inventory/items/container_service.h"
 #include "model/attribute.h"
@@ -7,10 +8,11 @@
 #include "model/signal.h"
 #include "model/signals/prompts.h"
 #include "model/signals/windows.h"
-#include "persistence/tables/objects.h"
+#include "inventory/items/object_settings.h"
 #include "persistence/tables/player_attributes.h"
 #include "persistence/tables/points.h"
 #include "persistence/tables/reward_vo.h"
+#include "world/economy/virtual_balance_source.h"
 
 class ConfirmationWindow;
 
@@ -77,7 +79,7 @@ void TransactionService::TransactCoins(int coins, std::function<bool()> callback
         attributeAction_.CreateEntity().AddChangeCoins({"Transaction", std::to_string(coins)}, Player(), -coins);
     };
     if (Attributes().coins().Value >= coins) charge(coins);
-    else signal_.CreateEntity().AddSignalFrictionPurchase({ERewardType::Coins, coins}, charge, source);
+    else signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = coins}, charge, source);
 }
 
 void TransactionService::TransactFuel(int fuel, std::function<bool()> callback) {
@@ -86,7 +88,7 @@ void TransactionService::TransactFuel(int fuel, std::function<bool()> callback) 
         attributeAction_.CreateEntity().AddChangeFuel(Player(), -fuel);
     };
     if (Attributes().trainFuel().Value >= fuel) charge(fuel);
-    else signal_.CreateEntity().AddSignalFrictionPurchase({ERewardType::Gasoline, fuel}, charge, EIapSourceType::AfterIap);
+    else signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Gasoline, .amount = fuel}, charge, EIapSourceType::AfterIap);
 }
 
 void TransactionService::TransactCoinsAfterConfirmation(const std::string& message, int coins, std::function<void()> action, EIapSourceType source) {

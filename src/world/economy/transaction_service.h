@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/container/service.h"
+#include "model/uid.h"
 #include "persistence/tables/items.h"
 #include "services/purchases/purchase_types.h"
 

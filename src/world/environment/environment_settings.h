@@ -1,7 +1,7 @@
 // The clock, the sky and the weather.
 #pragma once
 
-#include "engine/math/curves.h"
+#include "engine/data/curves.h"
 #include "engine/render/material.h"
 #include "persistence/tables/patcher.h"
 
@@ -46,7 +46,8 @@ struct RainyWeatherSettings {
     float chanceOfSpawning = 0; // 0 to 1
     CloudsColorSettings cloudsColorSettings;
     float duration = 0, cooldownAfterTrying = 0, cooldownAfterSpawn = 0; // game hours
-    FIELDS(RainyWeatherSettings, chanceOfSpawning, cloudsColorSettings, duration, cooldownAfterTrying, cooldownAfterSpawn)
+    FIELDS(RainyWeatherSettings, chanceOfSpawning, cloudsColorSettings, duration, cooldownAfterTrying,
+           cooldownAfterSpawn)
 };
 
 struct AngleSettings {

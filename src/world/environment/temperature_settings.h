@@ -22,7 +22,8 @@ public:
 class IClothingTemperatureBase {
 public:
     virtual ~IClothingTemperatureBase() = default;
-    virtual std::optional<Temperature> GetClothingTemperature(EObjectType clothingObjectType, EWeatherStatusType currentType) const = 0;
+    virtual std::optional<Temperature> GetClothingTemperature(EObjectType clothingObjectType,
+                                                              EWeatherStatusType currentType) const = 0;
 };
 
 /// Drains thirst while the player's temperature stands in that relation to the row's.

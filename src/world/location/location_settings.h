@@ -31,7 +31,8 @@ struct LocationSettings {
     int temperature = 0;
     int difficulty = 0;
     std::vector<LocationResourceVo> locationResources;
-    FIELDS(LocationSettings, title, (locationType, Defines()), freeLootCount, temperature, difficulty, locationResources)
+    FIELDS(LocationSettings, title, (locationType, Defines()), freeLootCount, temperature, difficulty,
+           locationResources)
 };
 
 class ILocationSettingsBase {
@@ -41,14 +42,16 @@ public:
     virtual const std::string& GetTitle(ELocationType locationType) const = 0;
     virtual const LocationSettings* TryGetSettings(ELocationType locationType) const = 0;
     virtual const LocationSettings& GetSettings(ELocationType locationType) const = 0;
-    virtual const LocationResourceVo& GetResourceSettings(ELocationType locationType, EObjectType extractionType) const = 0;
+    virtual const LocationResourceVo& GetResourceSettings(ELocationType locationType,
+                                                          EObjectType extractionType) const = 0;
 };
 
 struct LocationSpawnEnemyVo {
     ELocationType locationType{};
     int startEnemyCount = 0, maxSpawnedEnemy = 0, enemyCount = 0;
     float minSpawnDelay = 0, maxSpawnDelay = 0; // seconds
-    FIELDS(LocationSpawnEnemyVo, (locationType, Key()), startEnemyCount, maxSpawnedEnemy, enemyCount, minSpawnDelay, maxSpawnDelay)
+    FIELDS(LocationSpawnEnemyVo, (locationType, Key()), startEnemyCount, maxSpawnedEnemy, enemyCount, minSpawnDelay,
+           maxSpawnDelay)
 };
 
 class ILocationSpawnEnemyBase {

@@ -14,9 +14,9 @@ struct ObjectSpawnSettingsVo {
     float MinInterestPointDelay = 0, MaxInterestPointDelay = 0;
     float MinOasisPointDelay = 0, MaxOasisPointDelay = 0;
 
-    FIELDS(ObjectSpawnSettingsVo, LootObjects, EnvironmentObjects, InterestPointObjects, OasisObjects, SpawnZone, MinLootDelay,
-           MaxLootDelay, MinEnvironmentDelay, MaxEnvironmentDelay, MinInterestPointDelay, MaxInterestPointDelay, MinOasisPointDelay,
-           MaxOasisPointDelay)
+    FIELDS(ObjectSpawnSettingsVo, LootObjects, EnvironmentObjects, InterestPointObjects, OasisObjects, SpawnZone,
+           MinLootDelay, MaxLootDelay, MinEnvironmentDelay, MaxEnvironmentDelay, MinInterestPointDelay,
+           MaxInterestPointDelay, MinOasisPointDelay, MaxOasisPointDelay)
 };
 
 struct EnvironmentObjectChanceVo {

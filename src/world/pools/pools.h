@@ -1,7 +1,7 @@
 // The pools of views, for installers: each serves one kind and is bound with it as its argument.
 #pragma once
 
-#include "characters/views/model_view.h"
+#include "characters/ai/model_view.h"
 #include "foundation/ecs/bootstrap.h"
 #include "world/pools/fx_view.h"
 #include "world/pools/transform_memory_pool.h"

@@ -1,6 +1,7 @@
 // The player's train.
 #pragma once
 
+#include "engine/container/service.h"
 #include "world/interaction/use_handler.h"
 
 class GameEntity;
@@ -39,3 +40,24 @@ public:
 
 /// The use handler of the throttle lever.
 class ILocomotiveThrottleUsableHandler : public IUseHandler {};
+
+class GameContext;
+class ILocationViewHolder;
+class ITrainViewHolder;
+
+class LocomotiveService final : public Implements<ILocomotiveService> {
+public:
+    LocomotiveService(GameContext& game, ITrainViewHolder& trainView) : game_(game), trainView_(trainView) {}
+
+    GameEntity* LocomotiveEntity() override;
+    GameEntity* LocomotiveThrottleHandle() override;
+    int GetLocomotiveSize() override;
+    bool IsInLocationBorder() override;
+    bool IsPlayerStayOverLocomotive() override;
+    void StopMove() override;
+    void UpdateTrainViewFromHolder() override;
+
+private:
+    GameContext& game_;
+    ITrainViewHolder& trainView_;
+};

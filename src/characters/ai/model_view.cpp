@@ -1,0 +1,24 @@
+#include "characters/ai/model_view.h"
+
+#include "player/buffs/persistent_buff.h"
+#include "world/services/surface_sounds.h"
+
+void AModelView::EnsureInit() {
+    if (!footstepHandler_) footstepHandler_ = Animator().GetObject().GetOrAdd<::FootstepHandler>();
+}
+
+FootstepHandler& AModelView::FootstepHandler() {
+    EnsureInit();
+    return *footstepHandler_;
+}
+
+const std::vector<APersistentBuff*>& AModelView::PersistentBuffs() {
+    if (!persistentBuffs_) persistentBuffs_ = GetObject().GetAll<APersistentBuff>();
+    return *persistentBuffs_;
+}
+
+void AModelView::Dispose() {
+    ::Animator& animator = Animator();
+    for (const AnimatorParameter& parameter : animator.Parameters()) animator.SetFloat(parameter.id, 0);
+    if (despawn_) despawn_(*this);
+}

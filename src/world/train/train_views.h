@@ -1,0 +1,78 @@
+// The locomotive and its carriages as they stand on the track.
+#pragma once
+
+#include "world/interaction/use_handler.h"
+#include "world/train/dolly_path.h"
+#include "world/train/locomotive_service.h"
+#include "world/views/linkable_view.h"
+
+class BoxCollider;
+class ChestView;
+class LocomotiveMoveHandleView;
+class PlayerRespawnPlace;
+class StationView;
+
+class IDollyCartView {
+public:
+    virtual ~IDollyCartView() = default;
+    virtual void AddCartTail(DollyCartTail& tail) = 0;
+};
+
+class DollyCartView : public LinkableView, public IDollyCartView, public IDollyPathListener, public IDollyPositionListener {
+public:
+    void AddCartTail(DollyCartTail& tail) override { dollyCart_->AddTail(tail); }
+    void OnDollyPath(GameEntity& entity, const Ref<DollyPath>& value) override;
+    void OnDollyPosition(GameEntity& entity, float position, PositionUnits positionUnit) override;
+    DERIVED_FIELDS(DollyCartView, LinkableView, (dollyCart_, Named("dollyCart"), Near()))
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    Ref<DollyCart> dollyCart_;
+};
+
+/// Keeps the player on board while somebody drives it.
+class LocomotiveView final : public DollyCartView, public IStaticEntityOwner, public IGameLockedListener, public IGameLockedRemovedListener {
+public:
+    void Construct(ILocomotiveThrottleUsableHandler& throttle) { throttle_ = &throttle; }
+    void OnLocked(GameEntity& entity) override;
+    void OnLockedRemoved(GameEntity& entity) override;
+    /// The throttle lever.
+    void CreateStaticEntities(GameEntity& owner, GameContext& game, std::vector<GameEntity*>& entities) override;
+    void ConfigureStatic(const std::vector<GameEntity*>& entities, GameContext& game) override;
+
+    DERIVED_FIELDS(LocomotiveView, DollyCartView, (playerRespawnPlace_, Named("playerRespawnPlace")), (moveHandleView_, Named("moveHandleView"), Near()),
+                   (borderColliders_, Named("borderColliders")), (bounds_, Named("bounds")))
+
+protected:
+    void OnLink(GameEntity& entity) override;
+    void OnUnlink(GameEntity& entity) override;
+
+private:
+    void ShowBorders(bool on);
+
+    Ref<PlayerRespawnPlace> playerRespawnPlace_;
+    Ref<LocomotiveMoveHandleView> moveHandleView_;
+    std::vector<Ref<BoxCollider>> borderColliders_;
+    Bounds bounds_;
+    ILocomotiveThrottleUsableHandler* throttle_ = nullptr;
+};
+
+/// Follows the train that it belongs to.
+class CarriageView final : public LinkableView, public IGameOwnerListener {
+public:
+    const std::vector<Ref<StationView>>& StationViews() const { return stationViews_; }
+    const std::vector<Ref<ChestView>>& ChestViews() const { return chestViews_; }
+    void OnOwner(GameEntity& entity, Uid value) override;
+    DERIVED_FIELDS(CarriageView, LinkableView, (dollyCartTail_, Named("dollyCartTail"), Near()), (stationViews_, Named("stationViews"), Near()),
+                   (chestViews_, Named("chestViews"), Near()))
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    Ref<DollyCartTail> dollyCartTail_;
+    std::vector<Ref<StationView>> stationViews_;
+    std::vector<Ref<ChestView>> chestViews_;
+};
