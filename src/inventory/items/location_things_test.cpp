@@ -2,6 +2,8 @@
 #include "engine/render/model.h"
 #include "foundation/ecs/linked_entity_repository.h"
 #include "foundation/vzutils/random/random.h"
+#include "foundation/vzutils/time/date_time.h"
+#include "inventory/building/construction_settings.h"
 #include "inventory/commands/item_windows.h"
 #include "inventory/crafting/craft_services.h"
 #include "inventory/crafting/receipts.h"
@@ -17,6 +19,7 @@
 #include "model/craft_station.h"
 #include "model/restorable.h"
 #include "world/entities/object_highlight_service.h"
+#include "world/pools/construction_destroy_effect.h"
 #include "world/pools/view_pools.h"
 #include "world/environment/environment_settings.h"
 #include "world/services/sound_fx_helper.h"
@@ -190,4 +193,88 @@ TEST_F(LocationThingsTest, AClearedBlockageIsThereButNotInTheWay) {
     EXPECT_EQ(cleared.blockageVo().Value.type, EBlockageType::BrokenCar);
     EXPECT_FALSE(cleared.isCanBeInteracted());
     EXPECT_FALSE(links.HasItem(car.Hash()));
+}
+
+namespace {
+
+/// Stations in their views, with the systems that complete them.
+struct StationSetupTest : LocationThingsTest, IEquipmentView {
+    struct Effects final : IFxHelper {
+        bool isOn = false;
+        bool IsInitialized() const override { return true; }
+        void Init(std::vector<Ref<ParticleSystem>>, std::vector<Ref<SceneObject>>, std::vector<Ref<AudioSource>>) override {}
+        void SetInProcess(bool on) override { isOn = on; }
+    } fx;
+    ConstructionDestroyEffectViewPool dust;
+
+    StationSetupTest() {
+        Container& container = *world.container;
+        world.Table<IConstructionsBase>("{}");
+        world.Table<IStationReceiptsBase>(R"({ "receipts": [["BasicWorkbench", 0, 1, 60, 4, [], ["Nail", 2]]] })");
+        world.Table<IStationLevelBonusBase>(R"({ "values": [["BasicWorkbench", [[1, 0]]]] })");
+        world.Table<IRestorableBase>(R"({ "settings": [["Workbench", 600, 30, [["Wood", 3]]]] })");
+        container.Bind<Clock>().FromInstance(world.clock);
+        container.BindInterfacesTo<DateTimeService>().AsSingle();
+        container.Bind<IEquipmentView>().FromInstance(*this);
+        container.BindInterfacesTo<StationReceiptService>().AsSingle();
+        container.BindInterfacesTo<StationSlotService>().AsSingle();
+        container.BindInterfacesTo<StationCraftService>().AsSingle();
+        container.BindInterfacesTo<StationCraftInitService>().AsSingle();
+        container.BindInterfacesTo<RestorableFactory>().AsSingle();
+        container.BindInterfacesTo<GameStationInitService>().AsSingle();
+    }
+    int EquipmentSlotsCount() const override { return 7; }
+    bool HasSlotOfType(EEquipmentType) const override { return false; }
+    EquipmentSlotInfo GetItem(EEquipmentType) const override { return {}; }
+
+    StationView& Station(int index, std::string_view fields = "{}") {
+        auto& view = Stand<StationView>("Station");
+        view.Construct(world.Service<IConstructionsBase>(), dust, contexts.action(), contexts.craftStation(), contexts.restorable(), fx, engine.timers);
+        JsonReader("test").Read(Json::Parse(fields), view);
+        view.Index(index);
+        view.objectType = Workbench;
+        view.stationType = EStationType::BasicWorkbench;
+        return view;
+    }
+    CraftStationEntity& SetUpStation(StationView& view) {
+        world.Service<IGameStationInitService>().InitStations({view}, location);
+        GameEntity& entity = links.Get(view.Hash());
+        world.Service<IStationCraftInitService>().CreateOrInit(entity);
+        return *contexts.craftStation().GetEntityWithUid(entity.uid().Value);
+    }
+};
+
+} // namespace
+
+TEST_F(StationSetupTest, ASavedStationGoesOnWithItsWork) {
+    Uid uid = UidGenerator::Next();
+    GameEntity& game = contexts.game().CreateEntity();
+    game.AddUid(uid);
+    game.AddOwner(location);
+    game.AddIndex(3);
+    game.AddStation(EStationType::BasicWorkbench);
+    CraftStationEntity& saved = CraftStationExtensions::CreateStation(contexts.craftStation(), uid, location, EStationType::BasicWorkbench);
+    saved.isInProcessing(true);
+    world.Put(Nail, 6, uid, 0);
+
+    StationView& view = Station(3);
+    CraftStationEntity& station = SetUpStation(view);
+    EXPECT_EQ(&station, &saved);
+    EXPECT_EQ(station.coins().Value, 12);
+    EXPECT_EQ(world.Service<IStationSlotService>().GetStationSlot(uid)->count().Value, 6);
+    EXPECT_TRUE(fx.isOn);
+
+    world.Service<IGameStationInitService>().InitStations({view}, location); // changes nothing
+    EXPECT_EQ(contexts.game().GetEntitiesWithOwner(location).Count(), 1);
+    EXPECT_THROW(world.Service<IGameStationInitService>().InitStations({Station(4), Station(4)}, location), std::logic_error);
+}
+
+TEST_F(StationSetupTest, ABrokenStationHasNoSlotYet) {
+    CraftStationEntity& station = SetUpStation(Station(0, R"({ "restorable": true })"));
+    EXPECT_FALSE(station.hasOutcomeSlot());
+    Uid uid = station.uid().Value;
+    EXPECT_EQ(world.In(uid), "0: 0 Wood");
+    EXPECT_EQ(contexts.restorable().GetEntityWithUid(uid)->owner().Uid, location);
+    contexts.restorable().GetEntityWithUid(uid)->restoreStrategy().Value->Restore(uid);
+    EXPECT_TRUE(station.hasOutcomeSlot());
 }
