@@ -9,6 +9,7 @@
 
 #include "characters/player/climbing.h"
 #include "characters/player/hands.h"
+#include "characters/player/motion.h"
 #include "characters/player/movement.h"
 #include "characters/player/noises.h"
 #include "engine/container/container.h"
@@ -34,6 +35,7 @@
 #include "persistence/tables/tables.h"
 #include "player/equipment/equipment_handler.h"
 #include "world/entities/game_extensions.h"
+#include "world/interaction/interact_parameters.h"
 #include "world/interaction/linkable.h"
 #include "world/services/ray_cast_provider.h"
 #include "world/services/surface_sounds.h"
@@ -193,9 +195,25 @@ struct PlayerYard {
     void Jump() { contexts.input().isJump(true); }
     void Place(const Vector3& position, float turn = 0) {
         player->ReplacePosition(position);
+        PlaceNow(*player, position);
         ActionExtensionsLook(Quaternion::Euler(0, turn, 0));
         Step(3);
     }
+    /// Presses the use button with this thing in focus.
+    void Use(GameEntity& thing, InteractType type) {
+        contexts.game().ReplaceInteractInfo(InteractInfo{type, std::make_shared<UsableInteractParameters>(thing.uid().Value)});
+        contexts.input().CreateEntity().isInteract(true);
+        Step();
+    }
+    GameEntity& Ladder() {
+        SceneObject& object = *engine.scenes.FindObject("Ladder");
+        GameEntity& ladder = GameExtensions::CreateLadder(contexts.game(), Uid(0));
+        ladder.AddTransform(object.GetTransform());
+        ladder.AddBounds({object.GetTransform().Position() + Vector3{0, 2.75f, 0}, {0.6f, 2.75f, 0.15f}});
+        return ladder;
+    }
+    /// Its surface is 20 cm below the ground. Who stands in it up to the hips begins to swim.
+    void FillPool() { contexts.game().CreateEntity().AddWater(Bounds::FromMinMax({-14, -3, 6}, {-6, -1.05f, 16})); }
     Vector3 Position() const { return player->position().Value; }
     Camera& Eye() { return *container->Resolve<IPlayerCameraHolder>().GetCamera(); }
 
