@@ -76,9 +76,10 @@ TEST_F(MarkerViewsTest, ATapIsToldOnceAndAFreeViewServesTheNextMarker) {
     second.isVisible(true);
     EXPECT_EQ(&Link<CircleLinkableItemMarkerView>(second, EMarkerType::Circle), &view);
     engine.Step(0.1f);
-    engine.input.Touch(0, ETouchPhase::Down, {960, 540});
+    Vector2 middle = layer->LayerRect().ScreenRect().Center();
+    engine.input.Touch(0, ETouchPhase::Down, middle);
     engine.Step(0.1f);
-    engine.input.Touch(0, ETouchPhase::Up, {960, 540});
+    engine.input.Touch(0, ETouchPhase::Up, middle);
     engine.Step(0.1f);
     EXPECT_TRUE(second.isPressed());
     EXPECT_NE(&controller->CreateMarker(EMarkerType::Circle), &static_cast<ILinkable&>(view));
