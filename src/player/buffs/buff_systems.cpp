@@ -1,4 +1,5 @@
 // The life of a buff. A command starts it, time or another command ends it.
+#include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "foundation/ecs/uid_generator.h"
 #include "model/attribute.h"
@@ -145,3 +146,4 @@ REGISTER_GAME_SYSTEM(RemoveBuffSystem)
 REGISTER_GAME_SYSTEM(BuffCountdownSystem)
 REGISTER_GAME_SYSTEM(BuffAppliedSystem)
 REGISTER_GAME_SYSTEM(BuffRemovedSystem)
+REGISTER_SERVICE(ApplyOrRemoveBuffService)
