@@ -17,7 +17,7 @@ class AttributeBuffInstaller final : public Component, public IInstaller {
 public:
     DERIVED_FIELDS(AttributeBuffInstaller, Component)
     void InstallBindings(Container& container) override {
-        BindServices(container, {"ApplyOrRemoveBuffService", "ChangeHealthBuffFactory", "ChangeStaminaRegBuffFactory", "ChangeHealthIntervalBuffFactory",
+        BindServices(container, {"BlowService", "ApplyOrRemoveBuffService", "ChangeHealthBuffFactory", "ChangeStaminaRegBuffFactory", "ChangeHealthIntervalBuffFactory",
                                  "ChangeHungerIntervalBuffFactory", "ChangeThirstIntervalBuffFactory", "ChangeStaminaIntervalBuffFactory",
                                  "ChangeHealthActiveMaxIntervalBuffFactory", "ChangeHungerActiveMaxIntervalBuffFactory",
                                  "ChangeThirstActiveMaxIntervalBuffFactory", "ChangeStaminaActiveMaxIntervalBuffFactory"});
