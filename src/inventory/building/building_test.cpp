@@ -148,7 +148,7 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
 TEST_F(BuildingTest, EverythingStandsOnSomething) {
     EXPECT_FALSE(CanBuild(Workbench, {2, 1, -2}));
     EXPECT_TRUE(CanBuild(WoodenFloor, {0, 0, 0}));
-    EXPECT_FALSE(CanBuild(WoodenFloor, {1, 0, 0})); // between the tiles
+    EXPECT_FALSE(CanBuild(WoodenFloor, {1, 0, 0}));  // between the tiles
     EXPECT_FALSE(CanBuild(WoodenFloor, {30, 0, 0})); // beyond the border
     GameEntity& floor = Build(WoodenFloor, {0, 0, 0});
     EXPECT_EQ(floor.health().Value, 30);
