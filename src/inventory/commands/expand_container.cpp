@@ -21,8 +21,9 @@ public:
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
-        auto& [containerUid, wanted, executeAction] = command.expandContainer();
-        const ContainerEntity* container = container_.GetEntityWithUid(containerUid);
+        auto& expansion = command.expandContainer();
+        int wanted = expansion.AddNewSlots;
+        const ContainerEntity* container = container_.GetEntityWithUid(expansion.ContainerUid);
         if (!container || !container->hasContainerSettings() || !container->hasCapacity()) return;
         const ContainerSettings& settings = container->containerSettings().Value;
         int most = settings.startCapacity + settings.maxExpandSlots;
@@ -30,7 +31,7 @@ protected:
         if (slots == 0) return ShowAlert(bus_, Format("Cannot add {0} slots. \nThis container  can contain at most {1} slots", wanted, most));
 
         int price = slots * settings.priceForExpandOneSlot;
-        auto complete = [this, uid = containerUid, slots, price, executeAction](CompleteActionSourceType sourceType) {
+        auto complete = [this, uid = expansion.ContainerUid, slots, price, executeAction = expansion.ExecuteAction](CompleteActionSourceType sourceType) {
             containerAction_.CreateEntity().AddCompleteExpandContainer(uid, slots, sourceType, price, executeAction);
         };
         payment_.Execute("Do you want to add slots to your inventory?", price, container->isInventory() ? "InventoryExpand" : "", complete,

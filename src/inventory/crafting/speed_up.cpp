@@ -129,8 +129,8 @@ public:
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
-        auto& [uid, source] = command.completeSpeedUpSingle();
-        Complete(uid, [&] { return speedUps_.SpeedUpSingleItem(uid, source); });
+        auto& paid = command.completeSpeedUpSingle();
+        Complete(paid.StationUid, [&] { return speedUps_.SpeedUpSingleItem(paid.StationUid, paid.SourceType); });
     }
 };
 
@@ -142,8 +142,8 @@ public:
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
-        auto& [uid, source] = command.completeSpeedUpAll();
-        Complete(uid, [&] { return speedUps_.SpeedUpAllItems(uid, source); });
+        auto& paid = command.completeSpeedUpAll();
+        Complete(paid.StationUid, [&] { return speedUps_.SpeedUpAllItems(paid.StationUid, paid.SourceType); });
     }
 };
 
