@@ -115,9 +115,9 @@ protected:
         : ACommandSystem<Command>(action), game_(game), tutorial_(tutorial), matchMode_(matchMode) {}
 
     template <class TView>
-    void Init(const std::vector<Ref<TView>>& (CarriageView::*of)() const, auto init) {
+    void Init(const std::vector<Ref<TView>>& (ICarriageView::*of)() const, auto init) {
         GameEntity *carriage = game_.carriageEntity(), *player = game_.playerEntity();
-        auto* view = carriage && carriage->hasLink() ? dynamic_cast<CarriageView*>(carriage->link().View.Get()) : nullptr;
+        auto* view = carriage && carriage->hasLink() ? dynamic_cast<ICarriageView*>(carriage->link().View.Get()) : nullptr;
         if (!view || !player) return;
         auto& views = (view->*of)();
         bool isThere = tutorial_.IsTutorialCompleted() && matchMode_.CurrentMode() == EMatchMode::Regular;
@@ -138,7 +138,7 @@ public:
 
 protected:
     void CarryOut(ActionEntity&) override {
-        Init(&CarriageView::ChestViews, [&](auto& views, Uid owner) { chests_.InitChests(views, owner); });
+        Init(&ICarriageView::ChestViews, [&](auto& views, Uid owner) { chests_.InitChests(views, owner); });
     }
 
 private:
@@ -153,7 +153,7 @@ public:
 
 protected:
     void CarryOut(ActionEntity&) override {
-        Init(&CarriageView::StationViews, [&](auto& views, Uid owner) { stations_.InitStations(views, owner); });
+        Init(&ICarriageView::StationViews, [&](auto& views, Uid owner) { stations_.InitStations(views, owner); });
     }
 
 private:
