@@ -1,21 +1,21 @@
 #include "engine/display/display.h"
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
-#include "engine/platform.h"
 #include "engine/render/world_picture.h"
-#include "model/game_ecs_systems.h"
 #include "persistence/tables/tables.h"
+#include "startup/gaps.h"
 #include "startup/options.h"
+#include "startup/program.h"
 
 #include <cstdio>
 
 namespace {
 
 int Play(const Options& options) {
-    Engine engine;
-    Platform platform(engine, options.dataDir.empty() ? Files::UsualDataFolder() : std::filesystem::path(options.dataDir));
+    Program program(options.dataDir.empty() ? Files::UsualDataFolder() : std::filesystem::path(options.dataDir));
+    Engine& engine = program.engine;
     if (!options.headless) {
-        engine.device = Device(DeviceInfo::OfThisMachine(platform.files), true);
+        engine.device = Device(DeviceInfo::OfThisMachine(program.platform.files), true);
         engine.audio.Open();
     }
     if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
@@ -34,7 +34,7 @@ int Play(const Options& options) {
         }
     }
 
-    engine.scenes.LoadAsync(options.scene.empty() ? "Demo" : options.scene);
+    program.Start(options.scene);
     auto draw = [&] {
         auto picture = TakePicture(engine, art.palette, daylight);
         if (picture.hasWorld) engine.audio.Hear(picture.view.position, picture.view.rotation);
@@ -47,7 +47,7 @@ int Play(const Options& options) {
             engine.Step(FrameSeconds);
             continue;
         }
-        if (!HandOn(display->TakeEvents(), engine.input, engine.device)) break;
+        if (engine.device.quits || !HandOn(display->TakeEvents(), engine.input, engine.device)) break;
         auto now = std::chrono::steady_clock::now();
         engine.Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
         display->CatchMouse(engine.input.CursorLocked());
@@ -76,7 +76,7 @@ int main(int count, char** arguments) {
         return 0;
     }
     if (options.gaps) {
-        std::printf("%s\n", GameEcsSystems::Gaps().c_str());
+        std::printf("%s\n", GapsOfProgram().c_str());
         return 0;
     }
     try {

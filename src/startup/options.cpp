@@ -40,7 +40,7 @@ std::string_view Options::Help() {
            "  --frames N          end after N frames\n"
            "  --screenshot FILE   write the last frame as a picture (PNG)\n"
            "  --size 1280x720     of the window or picture\n"
-           "  --scene NAME        start in this scene\n"
+           "  --scene NAME        start with a match in this location, or with the scene \"Demo\"\n"
            "  --data-dir DIR      where saves and settings lie\n"
            "  --gaps              list what the game still lacks, and end\n";
 }

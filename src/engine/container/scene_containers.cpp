@@ -140,7 +140,7 @@ void SceneContainer::InjectObjects() {
         if (root == &GetObject() || !root->Get<ContainerObject>()) GetContainer()->InjectObject(*root);
 }
 
-SceneContainers::SceneContainers(Scenes& scenes) : scenes_(scenes) {
+SceneContainers::SceneContainers(Scenes& scenes, std::shared_ptr<Container> machine) : scenes_(scenes), machine_(std::move(machine)) {
     subscriptions_ += scenes.BeforeLinked([this](Scene& scene) { Load(scene); });
     subscriptions_ += scenes.OnUnloading([](Scene& scene) {
         for (SceneObject* root : scene.Roots())
@@ -155,7 +155,7 @@ SceneContainers::~SceneContainers() {
 
 void SceneContainers::Load(Scene& scene) {
     if (!ProgramContainer::Find(scenes_)) {
-        auto run = [](SceneObject& program) { Ref<ProgramContainer>(program.Get<ProgramContainer>())->Run(nullptr); };
+        auto run = [this](SceneObject& program) { Ref<ProgramContainer>(program.Get<ProgramContainer>())->Run(machine_); };
         scenes_.KeepAlive(scenes_.Instantiate("Program", {.prepare = run}));
     }
     for (SceneObject* root : std::vector(scene.Roots()))

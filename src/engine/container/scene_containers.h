@@ -64,13 +64,15 @@ public:
 /// Makes the program's container when a scene is loaded and there is none, runs the containers of scenes and ends them.
 class SceneContainers {
 public:
-    explicit SceneContainers(Scenes& scenes);
+    /// What stands above the program is in `machine`, if given.
+    explicit SceneContainers(Scenes& scenes, std::shared_ptr<Container> machine = nullptr);
     ~SceneContainers();
 
 private:
     void Load(Scene& scene);
 
     Scenes& scenes_;
+    std::shared_ptr<Container> machine_;
     Subscriptions subscriptions_;
 };
 

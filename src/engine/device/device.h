@@ -4,6 +4,7 @@
 #include "engine/data/enums.h"
 #include "engine/files/files.h"
 #include "engine/math/math.h"
+#include "engine/streams/observers.h"
 
 ENUM(EPlatform, OSXEditor, OSXPlayer, WindowsPlayer, WindowsEditor, IPhonePlayer, Android, LinuxPlayer, LinuxEditor)
 ENUM(EScreenOrientation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation)
@@ -50,6 +51,10 @@ public:
     virtual const ScreenInfo& Screen() const = 0;
     virtual void Screen(const ScreenInfo& screen) = 0;
 
+    /// The player turns to the game, or away from it.
+    virtual void Focus(bool hasFocus) = 0;
+    virtual Subscription OnFocus(std::function<void(bool hasFocus)> listener) = 0;
+
     /// Whether there is a way to the internet at all. Says nothing about whether anybody answers.
     virtual bool IsOnline() const = 0;
     /// 0 to 1, or -1 if unknown.
@@ -59,6 +64,8 @@ public:
     virtual void OpenUrl(const std::string& url) = 0;
     /// Makes an object of one of the platform's own classes and calls a method without arguments on it.
     virtual void CallPlatformClass(std::string_view className, std::string_view method) = 0;
+    /// Ends the program after this frame.
+    virtual void Quit() = 0;
 };
 
 /// Answers from its settings and writes down what it was asked to do. Only with `opensUrls` do links really open.
@@ -69,12 +76,16 @@ public:
     const DeviceInfo& Info() const override { return info_; }
     const ScreenInfo& Screen() const override { return screen_; }
     void Screen(const ScreenInfo& screen) override { screen_ = screen; }
+    void Focus(bool hasFocus) override { focus_.Notify(hasFocus); }
+    Subscription OnFocus(std::function<void(bool)> listener) override { return focus_.Add(std::move(listener)); }
     bool IsOnline() const override { return isOnline; }
     float Battery() const override { return battery; }
     void Vibrate() override { vibrations++; }
     void OpenUrl(const std::string& url) override;
     void CallPlatformClass(std::string_view className, std::string_view method) override;
+    void Quit() override { quits = true; }
 
+    bool quits = false; // the program's loop looks here
     bool isOnline = true;
     float battery = -1;
 
@@ -86,4 +97,5 @@ private:
     DeviceInfo info_;
     ScreenInfo screen_;
     bool opensUrls_;
+    Observers<bool> focus_;
 };

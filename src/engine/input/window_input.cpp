@@ -28,8 +28,11 @@ bool HandOn(std::span<const DisplayEvent> events, Input& input, IDevice& device)
             device.Screen(screen);
             break;
         }
-        case FocusGained: break;
-        case FocusLost: input.LetGo(); break;
+        case FocusGained: device.Focus(true); break;
+        case FocusLost:
+            input.LetGo();
+            device.Focus(false);
+            break;
         case KeyDown:
         case KeyUp:
             if (auto key = KeyOf(event.key)) input.Key(*key, event.kind == KeyDown);

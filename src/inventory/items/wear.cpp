@@ -24,7 +24,7 @@ void SetDurability(ContainerItemEntity& item, GameContext& game, float durabilit
 class InitializeQualitySystem final : public IInitializeSystem {
 public:
     InitializeQualitySystem(ContainerItemContext& containerItem, IWeaponRecalculateService& weapons)
-        : items_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::Quality()).NoneOf(ContainerItemMatcher::Destroyed()))),
+        : items_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon()).NoneOf(ContainerItemMatcher::Destroyed()))),
           weapons_(weapons) {}
     void Initialize() override {
         for (const ContainerItemEntity* item : items_.GetEntities()) weapons_.Recalculate(item->uid().Value);

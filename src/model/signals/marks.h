@@ -13,6 +13,9 @@ enum class EAnalyst : uint8_t {
     All = 3
 };
 
+/// How a value changes what the maker knows of the player.
+ENUM(UserCustomPropertyOperationType, Set, SetOnce, Increment, IncrementBy, Multiply, Max, Min, Push, PushUnique, Pull)
+
 class SignalMarks {
 public:
     /// How one analyst reports the signal.
@@ -43,6 +46,18 @@ public:
     }
     SignalMarks& Hide(std::string_view field, EAnalyst who = EAnalyst::All) { return Rename(field, "", who); }
 
+    /// A field, or the result of a method if none is named, is also a property of the player. `IncrementBy`, `Multiply`,
+    /// `Max` and `Min` need an `int64_t`.
+    SignalMarks& UserProperty(std::string_view property, UserCustomPropertyOperationType operation, std::string_view field = "") {
+        userProperties.push_back({property, operation, field});
+        return *this;
+    }
+    /// The one argument of the method is the player's new name.
+    SignalMarks& UpdatesUsername() {
+        updatesUsername = true;
+        return *this;
+    }
+
     SignalMarks& GameLog(GameLogType pattern, std::vector<std::string_view> arguments = {}) {
         log = {pattern, std::move(arguments)};
         return *this;
@@ -66,6 +81,13 @@ public:
 
     bool analytics = false;
     std::array<Report, 2> reports;
+    struct UserPropertyUpdate {
+        std::string_view property;
+        UserCustomPropertyOperationType operation;
+        std::string_view field;
+    };
+    std::vector<UserPropertyUpdate> userProperties;
+    bool updatesUsername = false;
     std::optional<Line<GameLogType>> log;
     std::string_view logIf; // a field that must be true
     std::pair<std::string_view, int> logUnless;

@@ -1,10 +1,10 @@
 // What is asked of an ad, and who hears what became of it.
 #pragma once
 
-#include "engine/data/json.h"
 #include "engine/scene/ref.h"
 #include "model/signals/marks.h"
 #include "services/ads/ad_types.h"
+#include "services/analytics/event_value.h"
 
 /// Whose ads these are.
 ENUM(ESdkType, Emulator = 1, LegacyAdNetwork, AltMediation, LegacyMediation, Mediation)
@@ -45,7 +45,7 @@ struct AdRequest {
 
 /// What a network adds to its reports.
 struct AdResponse {
-    Json Arguments = Json::Object();
+    EventParameters Arguments;
 };
 
 struct SignalAd {

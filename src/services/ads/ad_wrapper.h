@@ -1,7 +1,11 @@
 // One kind of ad, between the network that it comes from and the game.
 #pragma once
 
-#include "engine/streams/subscription.h"
+#include "engine/container/service.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/time/timers.h"
+#include "foundation/utils/pending.h"
+#include "foundation/vzutils/web/network_connection_checker.h"
 #include "services/ads/ads_service.h"
 
 /// Where ads come from.
@@ -20,9 +24,9 @@ public:
     /// Asks the player, and goes on if he allows them.
     virtual void RequestAllow(const AdRequest& request, std::function<void()> success) = 0;
 };
-class IInterstitialManager : public IAdManager {};
-class IRewardVideoManager : public IAdManager {};
-class IBannerManager : public IAdManager {
+class IInterstitialManager : public virtual IAdManager {};
+class IRewardVideoManager : public virtual IAdManager {};
+class IBannerManager : public virtual IAdManager {
 public:
     virtual void Hide() = 0;
 };
@@ -39,9 +43,71 @@ public:
     /// Loads without telling anybody.
     virtual void PreloadOnly() = 0;
 };
-class IInterstitialWrapper : public IAdWrapper {};
-class IRewardVideoWrapper : public IAdWrapper {};
-class IBannerWrapper : public IAdWrapper {
+class IInterstitialWrapper : public virtual IAdWrapper {};
+class IRewardVideoWrapper : public virtual IAdWrapper {};
+class IBannerWrapper : public virtual IAdWrapper {
 public:
     virtual void Hide() = 0;
+};
+
+class AbstractAdWrapper : public virtual IAdWrapper {
+public:
+    AbstractAdWrapper(IAdManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker, Clock& clock, Timers& timers)
+        : manager_(manager), signalBus_(signalBus), checker_(checker), clock_(clock), timers_(timers) {}
+
+    void Configure() override;
+    Subscription SetChangeStateAction(ChangeStateAction action) override;
+    bool IsAdsForbidden() const override { return manager_.IsAdsForbidden(); }
+    void RequestAllowAds(const AdRequest& request, std::function<void()> success) override { manager_.RequestAllow(request, std::move(success)); }
+    bool IsLoaded(const AdRequest& request) override { return manager_.IsLoaded(request); }
+    void Preload(const AdRequest& request) override { InternalPreload(request, true); }
+    void PreloadOnly() override;
+    void Show(const AdRequest& request) override;
+
+private:
+    using Heard = void (IStateListener::*)();
+
+    void InternalPreload(const AdRequest& request, bool showImmediately);
+    void OnChangeState(EAdState state, const std::string& error, const AdResponse& response);
+    void HandleStateChangeDelayedShow(EAdState state);
+    void HandleStateChangeImmediately(EAdState state, const std::string& error, const AdResponse& response);
+    /// Asks first whether the internet is to blame.
+    void OnFailed(const SignalAd& signal);
+    void NotifyChangeState(EAdState state, const AdRequest& request) const;
+    double SecondsSinceMark() const { return clock_.UnscaledTime() - mark_; }
+
+    IAdManager& manager_;
+    SignalBus& signalBus_;
+    NetworkConnectionChecker& checker_;
+    const Clock& clock_;
+    Timers& timers_;
+
+    AdRequest request_; // the latest
+    bool waitsForPreload_ = false, isLoaded_ = false;
+    bool receivedCompleted_ = false; // since it was last shown
+    bool showImmediately_ = false;   // else nobody is told
+    float mark_ = 0;                 // when it was asked for or shown
+    std::shared_ptr<ChangeStateAction> changeStateAction_;
+    Subscription nextTry_;
+    Pending checks_;
+};
+
+class InterstitialWrapper final : public AbstractAdWrapper, public Implements<IInterstitialWrapper> {
+public:
+    InterstitialWrapper(IInterstitialManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker, Clock& clock, Timers& timers)
+        : AbstractAdWrapper(manager, signalBus, checker, clock, timers) {}
+};
+class RewardVideoWrapper final : public AbstractAdWrapper, public Implements<IRewardVideoWrapper> {
+public:
+    RewardVideoWrapper(IRewardVideoManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker, Clock& clock, Timers& timers)
+        : AbstractAdWrapper(manager, signalBus, checker, clock, timers) {}
+};
+class BannerWrapper final : public AbstractAdWrapper, public Implements<IBannerWrapper> {
+public:
+    BannerWrapper(IBannerManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker, Clock& clock, Timers& timers)
+        : AbstractAdWrapper(manager, signalBus, checker, clock, timers), banners_(manager) {}
+    void Hide() override { banners_.Hide(); }
+
+private:
+    IBannerManager& banners_;
 };

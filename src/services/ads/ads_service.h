@@ -13,8 +13,8 @@ public:
 
 /// Loads an ad if need be, behind a window that covers the game, and shows it. What goes wrong ends in an alert.
 class IAdsService : public IAdBasic {};
-class IRewardVideoService : public IAdsService {};
-class IInterstitialService : public IAdsService {};
+class IRewardVideoService : public virtual IAdsService {};
+class IInterstitialService : public virtual IAdsService {};
 
 /// Shows players who do not pay an ad after every few windows.
 class IInterstitialAdUIResolver {

@@ -4,6 +4,7 @@
 #include "engine/container/service.h"
 #include "engine/store/local_notifications.h"
 #include "engine/time/timers.h"
+#include "foundation/utils/pending.h"
 #include "foundation/vzutils/time/date_time.h"
 
 class INotificationService {
@@ -27,4 +28,25 @@ public:
     /// False if it does not wait any more.
     virtual bool CancelPendingNotificationItem(int notificationId) = 0;
     virtual bool CancelAllPendingNotificationItems(const std::string& group) = 0;
+};
+
+class NotificationService final : public Implements<INotificationService> {
+public:
+    NotificationService(ILocalNotifications& manager, IDateTimeService& dateTime, Timers& timers, std::vector<NotificationChannel> channels);
+
+    INotificationService& SetNotificationDeliveredCallback(Callback callback) override;
+    INotificationService& SetNotificationExpiredCallback(Callback callback) override;
+    std::optional<int> ScheduleNotification(const Note& note) override;
+    bool CancelPendingNotificationItem(int notificationId) override;
+    bool CancelAllPendingNotificationItems(const std::string& group) override;
+    bool NotificationExists(int notificationId) const;
+
+private:
+    ILocalNotifications& manager_;
+    IDateTimeService& dateTime_;
+    Timers& timers_;
+    std::vector<NotificationChannel> channels_;
+    Callback deliveredCallback_, expiredCallback_;
+    Pending nextFrame_;
+    Subscriptions events_;
 };

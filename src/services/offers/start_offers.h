@@ -27,7 +27,7 @@ public:
     virtual void Display() = 0;
 };
 
-// The windows that offers need, as their controllers offer them. Whoever asks opens the window itself.
+// The windows that offers need, as their controllers offer them. `Open` fills the window and opens it.
 
 class IIapPurchaseResources {
 public:

@@ -1,7 +1,9 @@
 // Who pays and who does not: they are offered different things.
 #pragma once
 
-#include "engine/data/enums.h"
+#include "engine/container/service.h"
+#include "engine/data/fields.h"
+#include "foundation/vzutils/prefs/player_prefs.h"
 
 /// None: not known yet. A player who once paid stays `Paying`.
 ENUM(ERevenueTargetingType, None, Paying, NonPaying)
@@ -11,4 +13,44 @@ public:
     virtual ~IRevenueTargetingHolder() = default;
     virtual ERevenueTargetingType Type() const = 0;
     virtual void SetPlayerType(ERevenueTargetingType type) = 0;
+};
+
+class RevenueTargetingHolder final : public Implements<IRevenueTargetingHolder, IInitializable> {
+public:
+    explicit RevenueTargetingHolder(IPlayerPrefsManager& playerPrefs) : playerPrefs_(playerPrefs) {}
+    void Initialize() override;
+    ERevenueTargetingType Type() const override { return type_; }
+    void SetPlayerType(ERevenueTargetingType type) override;
+
+private:
+    IPlayerPrefsManager& playerPrefs_;
+    ERevenueTargetingType type_{};
+};
+
+// --- what only some players see ---
+
+constexpr uint32_t RevenueTargetingMark = FirstOwnMark << 9; // a bit for each kind of player
+/// On a field of a view, `(offer, InvisibleByRevenueTargeting({ERevenueTargetingType::NonPaying}))`: seen by these players only.
+constexpr Mark InvisibleByRevenueTargeting(std::initializer_list<ERevenueTargetingType> types) {
+    uint32_t bits = 0;
+    for (auto type : types) bits |= RevenueTargetingMark << static_cast<int>(type);
+    return {bits};
+}
+
+/// A view with such fields.
+class IRevenueTargetingUiVisibility {
+public:
+    virtual ~IRevenueTargetingUiVisibility() = default;
+};
+
+class RevenueTargetingVisibilityUiManager final : public Implements<IInitializable> {
+public:
+    RevenueTargetingVisibilityUiManager(std::vector<IRevenueTargetingUiVisibility*> uiVisibilities, IRevenueTargetingHolder& revenueTargetingHolder)
+        : uiVisibilities_(std::move(uiVisibilities)), revenueTargetingHolder_(revenueTargetingHolder) {}
+    /// Throws for a marked field that holds nothing.
+    void Initialize() override;
+
+private:
+    std::vector<IRevenueTargetingUiVisibility*> uiVisibilities_;
+    IRevenueTargetingHolder& revenueTargetingHolder_;
 };

@@ -1,8 +1,10 @@
 // Asks players, once, what they think of the game.
 #pragma once
 
-#include "engine/container/container.h"
+#include "engine/container/service.h"
+#include "engine/data/fields.h"
 #include "engine/streams/stream.h"
+#include "foundation/vzutils/prefs/player_prefs.h"
 #include "model/signals/marks.h"
 
 ENUM(ERequestReviewStatus, Success, ExternalError)
@@ -41,6 +43,19 @@ public:
     virtual Stream<ELaunchReviewStatus> LaunchReview() = 0;
 };
 
+class AppReviewService final : public Implements<IAppReviewService> {
+public:
+    AppReviewService(IPlayerPrefsManager& prefsManager, IAppReviewPlatformWrapper& platform) : prefsManager_(prefsManager), platform_(platform) {}
+    bool NeedAppReview() const override;
+    Stream<ERequestReviewStatus> RequestReview() override;
+    Stream<ELaunchReviewStatus> LaunchReview() override;
+    void ReviewComplete() override;
+
+private:
+    IPlayerPrefsManager& prefsManager_;
+    IAppReviewPlatformWrapper& platform_;
+};
+
 /// For platforms without a store.
 class EmptyAppReviewWrapper final : public Implements<IAppReviewPlatformWrapper> {
 public:
@@ -56,11 +71,4 @@ private:
             return Subscription();
         });
     }
-};
-
-/// Stands beside the program's container.
-class AppReviewInstaller final : public Component, public IInstaller {
-public:
-    void InstallBindings(Container& container) override;
-    DERIVED_FIELDS(AppReviewInstaller, Component)
 };

@@ -1,7 +1,9 @@
 // What the player looks at.
 #pragma once
 
-#include "engine/math/math.h"
+#include "engine/container/service.h"
+#include "engine/physics/physics.h"
+#include "engine/scene/ref.h"
 
 class IDetectInteractableService {
 public:
@@ -18,4 +20,75 @@ public:
     virtual ~IDetectTargetService() = default;
     virtual bool Detect(const Vector3& position, const Vector3& lookDirection) = 0;
     virtual void RemoveFocusing() = 0;
+};
+
+class ActionContext;
+class ContainerItemContext;
+class GameContext;
+class GameEntity;
+class ILinkedEntityRepository;
+class IRayCastProvider;
+class Transform;
+
+/// What all of them look with; attacks too.
+class ADetectService {
+protected:
+    ADetectService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities) : rays_(rays), linkedEntities_(linkedEntities) {}
+    ~ADetectService() = default;
+
+    /// The player need not aim to the millimetre.
+    bool IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance, uint32_t layerMask, Triggers triggers) const;
+    /// Whether something else stands before that point. The player is never in the way.
+    bool HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance, const Transform& objectTransform,
+                      bool checkTriggers) const;
+    /// The entity of an object or of its parent; null if neither shows one. What lies deeper names its root by an
+    /// `ObjectHashBehaviour`.
+    GameEntity* GetEntityByTransform(const Transform* transform) const;
+
+private:
+    IRayCastProvider& rays_;
+    ILinkedEntityRepository& linkedEntities_;
+};
+
+/// What comes into sight and goes out of it becomes commands. The object in focus is reported anew in each frame.
+class DetectInteractableService final : public ADetectService, public Implements<IDetectInteractableService> {
+public:
+    DetectInteractableService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities, GameContext& game, ActionContext& action, float rayCastDistance)
+        : ADetectService(rays, linkedEntities), game_(game), action_(action), rayCastDistance_(rayCastDistance) {}
+
+    float RayCastDistance() const override { return rayCastDistance_; }
+    void RayCastDistance(float distance) override { rayCastDistance_ = distance; }
+    bool Detect(const Vector3& position, const Vector3& lookDirection) override;
+
+private:
+    bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection);
+    /// Furniture that stands on a floor, to be moved.
+    bool LookAtFloor(const Vector3& position, const Vector3& lookDirection);
+    void AddInteracting(Transform& transform);
+    void RemoveInteracting();
+
+    GameContext& game_;
+    ActionContext& action_;
+    float rayCastDistance_;
+    Ref<Transform> last_;
+};
+
+/// As far as the weapon in hand reaches.
+class DetectTargetService final : public ADetectService, public Implements<IDetectTargetService> {
+public:
+    DetectTargetService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities, ContainerItemContext& containerItem, GameContext& game, float meleeDistance)
+        : ADetectService(rays, linkedEntities), containerItem_(containerItem), game_(game), meleeDistance_(meleeDistance) {}
+
+    bool Detect(const Vector3& position, const Vector3& lookDirection) override;
+    void RemoveFocusing() override;
+
+private:
+    /// None without a weapon in hand.
+    std::optional<float> Reach(const GameEntity& player) const;
+    bool LookAtTarget(GameEntity& player, const Vector3& position, const Vector3& lookDirection, float reach);
+
+    ContainerItemContext& containerItem_;
+    GameContext& game_;
+    const float meleeDistance_;
+    Ref<Transform> last_;
 };

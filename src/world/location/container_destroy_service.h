@@ -1,5 +1,9 @@
 #pragma once
 
+#include "engine/container/service.h"
+
+class ContainerContext;
+class ContainerItemContext;
 class GameEntity;
 
 class IContainerDestroyService {
@@ -7,4 +11,14 @@ public:
     virtual ~IContainerDestroyService() = default;
     /// With all that is in it.
     virtual void DestroyContainer(GameEntity& container) = 0;
+};
+
+class ContainerDestroyService final : public Implements<IContainerDestroyService> {
+public:
+    ContainerDestroyService(ContainerContext& containers, ContainerItemContext& items) : containers_(containers), items_(items) {}
+    void DestroyContainer(GameEntity& container) override;
+
+private:
+    ContainerContext& containers_;
+    ContainerItemContext& items_;
 };

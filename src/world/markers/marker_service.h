@@ -38,3 +38,25 @@ public:
     /// Throws for an unknown kind.
     virtual ILinkable& CreateMarker(EMarkerType type) = 0;
 };
+
+class IPlayerCameraHolder;
+
+class MarkerService final : public Implements<IMarkerService> {
+public:
+    MarkerService(IPlayerCameraHolder& camera, IMarkerView& view) : camera_(camera), view_(view) {}
+
+    ScreenPositionResult GetMarkerScreenPositionClampByEllipse(const Vector3& worldPosition) override;
+    ScreenPositionResult GetMarkerScreenPositionWithoutClamp(const Vector3& worldPosition) override;
+    bool MarkerInFocus(const Vector3& markerPosition) override { return view_.VisibilityEllipse().Contains({markerPosition.x, markerPosition.y}); }
+
+private:
+    struct Projected {
+        Vector2 point;
+        Vector3 way; // right, up and forward of the camera, 1 long
+    };
+    /// None without a camera or a layer.
+    std::optional<Projected> Project(const Vector3& worldPosition) const;
+
+    IPlayerCameraHolder& camera_;
+    IMarkerView& view_;
+};

@@ -7,5 +7,7 @@ struct WebAddresses {
     std::string ipEcho; // answers anybody who gets through
     std::string geoIp;  // answers GET /json.gp with the place that a request comes from
     std::string EULA, PRIVACY_POLICY;
-    FIELDS(WebAddresses, (ipEcho, Required()), (geoIp, Required()), (EULA, Required()), (PRIVACY_POLICY, Required()))
+    std::string GOOGLE_PLAY; // the game's own page in the store
+    FIELDS(WebAddresses, (ipEcho, Required()), (geoIp, Required()), (EULA, Required()), (PRIVACY_POLICY, Required()),
+           (GOOGLE_PLAY, Required()))
 };

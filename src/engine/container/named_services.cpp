@@ -1,0 +1,90 @@
+#include "engine/container/named_services.h"
+
+namespace {
+
+struct Known {
+    const ClassInfo& (*type)();
+    bool used = false;
+};
+
+/// Filled while the program starts; sorted by name when somebody first asks.
+std::vector<const ClassInfo& (*)()>& Registered() {
+    static std::vector<const ClassInfo& (*)()> registered;
+    return registered;
+}
+
+std::map<std::string, Known, std::less<>>& ByName() {
+    static auto byName = [] {
+        std::map<std::string, Known, std::less<>> all;
+        for (auto type : Registered())
+            if (std::string name = NameOf(type().type); !all.emplace(name, Known{type}).second)
+                throw ContainerError("Two services are called " + name);
+        return all;
+    }();
+    return byName;
+}
+
+} // namespace
+
+bool NamedServices::Register(const ClassInfo& (*type)()) {
+    Registered().push_back(type);
+    return true;
+}
+
+const ClassInfo* NamedServices::Find(std::string_view name) {
+    auto found = ByName().find(name);
+    if (found == ByName().end()) return nullptr;
+    found->second.used = true;
+    return &found->second.type();
+}
+
+std::vector<std::string> NamedServices::Unused() {
+    std::vector<std::string> unused;
+    for (auto& [name, known] : ByName())
+        if (!known.used) unused.push_back(name);
+    return unused;
+}
+
+NamedBinder& NamedBinder::NonLazy() {
+    if (binder_) binder_->binding_.nonLazy = true;
+    return *this;
+}
+
+NamedBinder& NamedBinder::InitOrder(int order) {
+    if (binder_) binder_->binding_.initOrder = order;
+    return *this;
+}
+
+NamedBinder& NamedBinder::WhenInjectedInto(std::string receiver) {
+    if (binder_) binder_->binding_.into = [name = std::move(receiver)](TypeId type) { return type && NameOf(type) == name; };
+    return *this;
+}
+
+NamedBinder& NamedBinder::From(const ClassInfo& type, std::function<Product(Container&)> make) {
+    if (binder_) binder_->SetSource(type, &type, [make = std::move(make)](Container& container, const Maker&) { return make(container); });
+    return *this;
+}
+
+NamedBinder BindService(Container& container, std::string_view name) {
+    if (const ClassInfo* type = NamedServices::Find(name)) return NamedBinder(container.BindInterfacesAndSelfTo(*type));
+    container.Gap(std::string(name), "not built yet");
+    return {};
+}
+
+void BindServices(Container& container, std::initializer_list<std::string_view> names) {
+    for (std::string_view name : names) BindService(container, name).AsSingle();
+}
+
+NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance, const ClassInfo* type, std::string_view name) {
+    const ClassInfo* own = NamedServices::Find(name);
+    if (instance) {
+        static std::map<TypeId, ClassInfo> contracts;
+        const ClassInfo& info = contracts.try_emplace(contract, ClassInfo{contract, {}, nullptr, nullptr, nullptr}).first->second;
+        NamedBinder binder(container.BindInterfacesAndSelfTo(info));
+        binder.From(info, [instance](Container&) { return Product{instance.get(), instance}; });
+        return binder;
+    }
+    if (!type && own) type = own;
+    if (type) return NamedBinder(container.BindInterfacesAndSelfTo(*type));
+    return BindService(container, name);
+}

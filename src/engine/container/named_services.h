@@ -1,0 +1,67 @@
+// Services that installers call by their names. The class may stand in a source file that nobody includes, or may not be
+// built yet: then it is in the list of gaps.
+#pragma once
+
+#include "engine/container/container.h"
+
+/// The last line of a service's source file. Its row in an installer waits for it already.
+#define REGISTER_SERVICE(...) REGISTER_SERVICE_AT(__COUNTER__, __VA_ARGS__)
+#define REGISTER_SERVICE_AT(number, ...) REGISTER_SERVICE_AS(number, __VA_ARGS__)
+#define REGISTER_SERVICE_AS(number, ...)                                                                               \
+    static_assert(HasMaker<__VA_ARGS__>, "it needs one public constructor; a protected one that it inherits is none"); \
+    [[maybe_unused]] static const bool isNamedService##number = NamedServices::Register(&ClassOf<__VA_ARGS__>);
+
+namespace NamedServices {
+
+bool Register(const ClassInfo& (*type)());
+/// Null if nobody has built it yet. Two classes of one name are an error.
+const ClassInfo* Find(std::string_view name);
+/// Those that no installer has asked for since the program started.
+std::vector<std::string> Unused();
+
+} // namespace NamedServices
+
+/// Says the rest of a row, as `Binder` does. Of a gap there is nothing to say.
+class NamedBinder {
+public:
+    NamedBinder() = default;
+    explicit NamedBinder(const AnyBinder& binder) : binder_(binder) {}
+
+    NamedBinder& AsSingle() { return Scope(Maker::Scope::Single); }
+    NamedBinder& AsCached() { return Scope(Maker::Scope::Cached); }
+    NamedBinder& AsTransient() { return Scope(Maker::Scope::Transient); }
+    template <class... A>
+    NamedBinder& WithArguments(const A&... arguments) {
+        if (binder_) binder_->AddArguments({Kept(arguments)...});
+        return *this;
+    }
+    NamedBinder& NonLazy();
+    NamedBinder& InitOrder(int order);
+    NamedBinder& WhenInjectedInto(std::string receiver);
+    /// In place of its constructor. What its method `Construct` asks for must be there all the same.
+    NamedBinder& From(const ClassInfo& type, std::function<Product(Container&)> make);
+
+private:
+    struct Binder : AnyBinder {
+        explicit Binder(const AnyBinder& binder) : AnyBinder(binder) {}
+        using AnyBinder::AddArguments, AnyBinder::SetScope, AnyBinder::SetSource, AnyBinder::binding_;
+    };
+    NamedBinder& Scope(Maker::Scope scope) {
+        if (binder_) binder_->SetScope(scope);
+        return *this;
+    }
+    std::optional<Binder> binder_;
+};
+
+/// A class under its interfaces and itself: `BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f);`
+NamedBinder BindService(Container& container, std::string_view name);
+/// One of each.
+void BindServices(Container& container, std::initializer_list<std::string_view> names);
+
+NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance, const ClassInfo* type, std::string_view name);
+/// The contract to the substitute instance, or else the substitute class or this one. The contract may be unknown.
+template <class TContract>
+NamedBinder BindServiceFromSubstitute(Container& container, std::string_view name) {
+    return BindServiceFromSubstitute(container, IdOf<TContract>, ResourceSubstitute::GetSubstituteData<TContract>(),
+                                     ResourceSubstitute::GetSubstituteType<TContract>(), name);
+}

@@ -1,0 +1,43 @@
+#include "services/ads/ad_emulator.h"
+
+#include "engine/log/log.h"
+#include "foundation/utils/platform.h"
+
+void AdManagerEmulator::Preload(const AdRequest&) {
+    loading_ = timers_.After(settings_.DelayTimeS(), [this] { FinishLoad(); }, TimeIn::Unscaled);
+    Report(EAdState::Preload);
+}
+
+void AdManagerEmulator::FinishLoad() {
+    Log::Info("[AdManagerEmulator] Preload {0}", settings_.AdType());
+    if (fails_ < settings_.LoadFailsInRow()) {
+        fails_++;
+        return Report(EAdState::Fail);
+    }
+    fails_ = 0;
+    isLoaded_ = settings_.AdState() != EAdState::Fail && settings_.AdState() != EAdState::Forbidden;
+    Report(isLoaded_ ? EAdState::Loaded : EAdState::Fail);
+}
+
+void AdManagerEmulator::Show(const AdRequest&) {
+    Log::Info("[AdManagerEmulator] Show ad of type {0} and complete", settings_.AdType());
+    isLoaded_ = false;
+    for (EAdState state : {EAdState::Open, EAdState::Complete, EAdState::Close}) Report(state);
+}
+
+void BannerAdManagerEmulator::Hide() { Log::Info("[AdManagerEmulator] Banner hide"); }
+
+namespace {
+
+/// For Apple's phones, where somebody asks for ads of no certain kind.
+class IosAdEmulatorInstaller final : public PlatformBasedMonoInstaller {
+public:
+    DERIVED_FIELDS(IosAdEmulatorInstaller, Component)
+
+private:
+    EPlatform RequiredRuntimePlatform() const override { return EPlatform::IPhonePlayer; }
+    void InternalInstallBindings(Container& container) override { container.Bind<IAdManager, AdManagerEmulator>().AsSingle(); }
+};
+REGISTER_COMPONENT(IosAdEmulatorInstaller)
+
+} // namespace

@@ -1,0 +1,151 @@
+#include "services/ads/ad_wrapper.h"
+
+#include "engine/log/log.h"
+#include "engine/scene/scene_object.h"
+#include "engine/signals/declare_signals.h"
+
+namespace {
+
+std::string PlaceText(const AdRequest& request) { return request.Place ? ToText(*request.Place) : ""; }
+
+/// Binds the kinds of ads for the whole program.
+class AdWrapperInstaller final : public Component, public IInstaller {
+public:
+    void InstallBindings(Container& container) override {
+        DeclareSignals<SignalAd>(container);
+        container.Bind<IInterstitialWrapper, InterstitialWrapper>().AsSingle();
+        container.Bind<IRewardVideoWrapper, RewardVideoWrapper>().AsSingle();
+        container.Bind<IBannerWrapper, BannerWrapper>().AsSingle();
+    }
+    DERIVED_FIELDS(AdWrapperInstaller, Component)
+};
+REGISTER_COMPONENT(AdWrapperInstaller)
+
+} // namespace
+
+void AbstractAdWrapper::Configure() {
+    manager_.Configure();
+    manager_.ListenState([this](EAdState state, const std::string& error, const AdResponse& response) { OnChangeState(state, error, response); });
+}
+
+Subscription AbstractAdWrapper::SetChangeStateAction(ChangeStateAction action) {
+    changeStateAction_ = std::make_shared<ChangeStateAction>(std::move(action));
+    return Subscription([this, own = std::weak_ptr(changeStateAction_)] {
+        if (auto action = own.lock(); action && action == changeStateAction_) changeStateAction_ = nullptr;
+    });
+}
+
+void AbstractAdWrapper::PreloadOnly() {
+    if (!manager_.PreloadAutomatically()) InternalPreload({}, false);
+}
+
+void AbstractAdWrapper::InternalPreload(const AdRequest& request, bool showImmediately) {
+    Log::Info("[AbstractAdWrapper] InternalPreload on place -> _isLoaded: {0}, _isWaitPreload: {1}, showImmediately: {2}", isLoaded_, waitsForPreload_,
+              showImmediately);
+    nextTry_.End();
+    request_ = request;
+    showImmediately_ = showImmediately;
+    if (isLoaded_ || waitsForPreload_) {
+        Log::Info("[AbstractAdWrapper] InternalPreload on place {0}, _isLoaded and _isWaitPreload should be false", PlaceText(request));
+        return;
+    }
+    waitsForPreload_ = true;
+    mark_ = clock_.UnscaledTime();
+    manager_.Preload(AdRequest(request)); // a copy: what it reports may bring another request
+}
+
+void AbstractAdWrapper::Show(const AdRequest& request) {
+    Log::Info("[AbstractAdWrapper] Show on place {0}, _isLoaded: {1}", PlaceText(request), isLoaded_);
+    nextTry_.End();
+    request_ = request;
+    showImmediately_ = true;
+    if (!isLoaded_) {
+        Log::Info("[AbstractAdWrapper] Show on place {0}, _isLoaded should be true", PlaceText(request));
+        return;
+    }
+    receivedCompleted_ = isLoaded_ = false;
+    mark_ = clock_.UnscaledTime();
+    manager_.Show(AdRequest(request));
+}
+
+void AbstractAdWrapper::OnChangeState(EAdState state, const std::string& error, const AdResponse& response) {
+    if (state < EAdState::None || state > EAdState::Expire) throw std::out_of_range("state");
+    Log::Info("[AbstractAdWrapper] OnChangeState {0}, _showImmediately: {1}", state, showImmediately_);
+    Log::Info("[AbstractAdWrapper] {0}: {1}, error: {2}", showImmediately_ ? "HandleStateChangeImmediately" : "HandleStateChangeDelayedShow", state, error);
+    if (showImmediately_) HandleStateChangeImmediately(state, error, response);
+    else HandleStateChangeDelayedShow(state);
+}
+
+void AbstractAdWrapper::HandleStateChangeDelayedShow(EAdState state) {
+    if (state == EAdState::Preload) return;
+    waitsForPreload_ = false;
+    if (state == EAdState::Loaded) isLoaded_ = true;
+    if (state != EAdState::Fail) return;
+    isLoaded_ = false;
+    // Not at once: a network that has nothing says so within the call.
+    nextTry_ = timers_.After(10, [this] { InternalPreload(AdRequest(request_), false); }, TimeIn::Unscaled);
+}
+
+void AbstractAdWrapper::HandleStateChangeImmediately(EAdState state, const std::string& error, const AdResponse& response) {
+    struct Rule {
+        bool clearsLoaded, tells, hasDuration, loadsNext;
+        Heard heard;
+    };
+    static constexpr Rule rules[] = {
+        {false, false, false, false, nullptr},                        // None
+        {false, true, false, false, &IStateListener::OnAdPreload},    // Preload
+        {true, true, true, true, nullptr},                            // Fail
+        {true, true, true, true, nullptr},                            // FailToPlay
+        {true, true, true, false, &IStateListener::OnAdLoaded},       // Loaded
+        {false, true, false, false, &IStateListener::OnAdOpen},       // Open
+        {true, true, true, true, &IStateListener::OnAdClose},         // Close
+        {true, true, true, false, &IStateListener::OnAdComplete},     // Complete
+        {true, false, false, false, nullptr},                         // Clicked
+        {true, true, true, false, &IStateListener::OnAdForbidden},    // Forbidden
+        {false, false, false, true, nullptr},                         // Expire
+    };
+    const Rule& rule = rules[static_cast<size_t>(state)];
+    if (state == EAdState::None) return;
+    if (state == EAdState::Preload) mark_ = clock_.UnscaledTime();
+    if (rule.clearsLoaded) waitsForPreload_ = isLoaded_ = false;
+    if (state == EAdState::Loaded) isLoaded_ = true;
+    if (state == EAdState::Complete) receivedCompleted_ = true;
+
+    // Whoever is told may ask for the next ad within the call.
+    AdRequest request = request_;
+    SignalAd signal{request.Place, manager_.GetAdType(), state, manager_.GetSdkType(), response, {}, {}, {}};
+    if (state == EAdState::Fail || state == EAdState::FailToPlay) {
+        signal.Error = error;
+        OnFailed(signal);
+    } else {
+        if (rule.hasDuration) signal.Duration = SecondsSinceMark();
+        bool seen = state == EAdState::Close && receivedCompleted_;
+        if (request.Listener && rule.heard && !seen) ((*request.Listener).*rule.heard)();
+        if (rule.tells) NotifyChangeState(state, request);
+        signalBus_.Fire(signal);
+    }
+    if (rule.loadsNext && manager_.PreloadAutomatically()) InternalPreload(AdRequest(request_), false);
+}
+
+void AbstractAdWrapper::OnFailed(const SignalAd& signal) {
+    checks_.Add([&](std::function<void()> answered) {
+        auto tell = [this, answered, signal, request = request_](bool networkOrHttpError) {
+            answered();
+            SignalAd failure = signal;
+            failure.NetworkOrHttpError = networkOrHttpError;
+            failure.Duration = SecondsSinceMark();
+            if (request.Listener) {
+                if (signal.State == EAdState::Fail) request.Listener->OnAdFail(networkOrHttpError);
+                else request.Listener->OnAdFailToPlay(networkOrHttpError);
+            }
+            NotifyChangeState(signal.State, request);
+            signalBus_.Fire(failure);
+        };
+        return checker_.Check([tell] { tell(false); }, [tell] { tell(true); });
+    });
+}
+
+void AbstractAdWrapper::NotifyChangeState(EAdState state, const AdRequest& request) const {
+    if (request.Listener) request.Listener->OnAdStateChanged(state, request);
+    if (auto action = changeStateAction_; action && *action) (*action)(state, request);
+}

@@ -1,0 +1,125 @@
+// Ads of a network, and what the player allows it.
+#pragma once
+
+#include "engine/store/ads_sdk.h"
+#include "foundation/vzutils/prefs/player_prefs.h"
+#include "services/ads/ad_wrapper.h"
+#include "services/first_connection.h"
+
+struct SignalConsentCompleted {
+    bool Accepted = false;
+
+    FIELDS(SignalConsentCompleted, Accepted)
+    static SignalMarks Marks() { return Analytics().Ignore(EAnalyst::Maker); }
+};
+
+/// Starts the network's library.
+class MediationInitializer final {
+public:
+    MediationInitializer(IAdsSdk& sdk, NetworkConnectionChecker& checker, Timers& timers) : sdk_(sdk), connection_(checker, timers) {}
+
+    /// Returns at once; the library starts when the internet answers.
+    void InitializeSdk();
+    bool SdkInitialized() const { return initialized_; }
+
+private:
+    IAdsSdk& sdk_;
+    FirstConnection connection_;
+    bool initialized_ = false;
+};
+
+class IConsentDialog {
+public:
+    virtual ~IConsentDialog() = default;
+    virtual void Configure() = 0;
+    /// Ads are forbidden until the player has agreed.
+    virtual bool IsRequired() const = 0;
+    virtual void RequestAllow(std::function<void()> accept, std::function<void()> refuse) = 0;
+};
+class IMediationConsentDialog : public IConsentDialog {
+public:
+    using Interfaces = TypeList<IConsentDialog>;
+    /// The player was asked.
+    virtual bool ConsentDisplayed() const = 0;
+    virtual void InEu(int inEu) = 0; // 1: he is
+};
+
+/// Asks nobody. The game runs with it.
+class EmptyMediationConsentDialog final : public Implements<IMediationConsentDialog> {
+public:
+    void Configure() override {}
+    bool IsRequired() const override { return false; }
+    bool ConsentDisplayed() const override { return true; }
+    void InEu(int) override {}
+    void RequestAllow(std::function<void()> accept, std::function<void()>) override { accept(); }
+};
+
+/// Asks players in the European Union, for editions that must.
+class MediationConsentDialog final : public Implements<IMediationConsentDialog, IInitializable> {
+public:
+    MediationConsentDialog(IPlayerPrefsManager& playerPrefs, SignalBus& signalBus, IAdsSdk& sdk)
+        : playerPrefs_(playerPrefs), signalBus_(signalBus), sdk_(sdk) {}
+
+    void Initialize() override;
+    void Configure() override {}
+    bool IsRequired() const override { return inEu_ == 1 && !ConsentAccepted(); }
+    bool ConsentDisplayed() const override;
+    void InEu(int inEu) override { inEu_ = inEu; }
+    void RequestAllow(std::function<void()> accept, std::function<void()> refuse) override;
+
+private:
+    bool ConsentAccepted() const;
+    void Store(bool accepted);
+
+    IPlayerPrefsManager& playerPrefs_;
+    SignalBus& signalBus_;
+    IAdsSdk& sdk_;
+    int inEu_ = 0;
+};
+
+/// The library loads by itself, so a preload only asks whether it has something.
+class AbstractMediationManager : public virtual IAdManager {
+public:
+    AbstractMediationManager(EAdFormat format, IAdsSdk& sdk, MediationInitializer& initializer, IMediationConsentDialog& consent,
+                             NetworkConnectionChecker& checker)
+        : format_(format), sdk_(sdk), initializer_(initializer), consent_(consent), checker_(checker) {}
+
+    void Configure() override;
+    bool PreloadAutomatically() const override { return false; }
+    void ListenState(StateListener listener) override { listener_ = std::move(listener); }
+    ESdkType GetSdkType() const override { return ESdkType::Mediation; }
+    EAdType GetAdType() const override { return format_ == EAdFormat::Interstitial ? EAdType::Interstitial : EAdType::Video; }
+    bool IsAdsForbidden() const override { return consent_.IsRequired(); }
+    void RequestAllow(const AdRequest& request, std::function<void()> success) override;
+
+    bool IsLoaded(const AdRequest& request) override;
+    void Preload(const AdRequest& request) override;
+    void Show(const AdRequest& request) override;
+
+private:
+    void OnEvent(const AdEvent& event) const;
+    void Report(EAdState state, const std::string& error = {}) const {
+        if (listener_) listener_(state, error, {});
+    }
+    std::string_view Name() const { return format_ == EAdFormat::Interstitial ? "MediationInterstitialManager" : "MediationRewardVideoManager"; }
+
+    EAdFormat format_;
+    IAdsSdk& sdk_;
+    MediationInitializer& initializer_;
+    IMediationConsentDialog& consent_;
+    NetworkConnectionChecker& checker_;
+    StateListener listener_;
+    std::optional<Subscription> events_; // from the first `Configure` on
+    Subscription check_;
+};
+
+class MediationInterstitialManager final : public AbstractMediationManager, public Implements<IInterstitialManager> {
+public:
+    MediationInterstitialManager(IAdsSdk& sdk, MediationInitializer& initializer, IMediationConsentDialog& consent, NetworkConnectionChecker& checker)
+        : AbstractMediationManager(EAdFormat::Interstitial, sdk, initializer, consent, checker) {}
+};
+class MediationRewardVideoManager final : public AbstractMediationManager, public Implements<IRewardVideoManager> {
+public:
+    MediationRewardVideoManager(IAdsSdk& sdk, MediationInitializer& initializer, IMediationConsentDialog& consent, NetworkConnectionChecker& checker)
+        : AbstractMediationManager(EAdFormat::RewardedVideo, sdk, initializer, consent, checker) {}
+};

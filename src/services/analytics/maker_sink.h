@@ -1,0 +1,94 @@
+// Reports to the maker's analytics server.
+#pragma once
+
+#include "services/analytics/handler_bases.h"
+#include "services/analytics/vz_analytics.h"
+
+class VzAnalyticsEventHandler final : public AEventHandler {
+public:
+    explicit VzAnalyticsEventHandler(IVzAnalytics& analytics) : AEventHandler(EAnalyst::Maker), analytics_(analytics) {}
+
+private:
+    void SendEvent(const std::string& event, const EventParameters& parameters) override;
+    IVzAnalytics& analytics_;
+};
+
+/// Keeps what is known of the player up to date.
+class VzAnalyticsUserPropertyUpdateHandler final : public IAnalyticHandler {
+public:
+    explicit VzAnalyticsUserPropertyUpdateHandler(IVzAnalytics& analytics) : analytics_(analytics) {}
+    void HandleSignal(const AnalyticSignal& signal) override;
+    void HandleSignalProxyAfter(const ReturnMessage& message) override;
+
+private:
+    void RecordUserCustomProperty(const SignalMarks::UserPropertyUpdate& update, const std::optional<EventValue>& value);
+    IVzAnalytics& analytics_;
+};
+
+class VzAnalyticsChangeVirtualBalanceHandler final : public IAnalyticHandler {
+public:
+    explicit VzAnalyticsChangeVirtualBalanceHandler(IVzAnalytics& analytics) : analytics_(analytics) {}
+    void HandleSignal(const AnalyticSignal& signal) override;
+
+private:
+    IVzAnalytics& analytics_;
+};
+
+class VzAnalyticsAdHandler final : public AbstractAdHandler {
+public:
+    explicit VzAnalyticsAdHandler(IVzAnalytics& analytics) : analytics_(analytics) {}
+
+private:
+    void PublishEvent(EAdState adState, EventParameters segment, std::optional<double> duration) override;
+    IVzAnalytics& analytics_;
+};
+
+class VzAnalyticsRateUsHandler final : public IAnalyticHandler {
+public:
+    explicit VzAnalyticsRateUsHandler(IVzAnalytics& analytics) : analytics_(analytics) {}
+    void HandleSignal(const AnalyticSignal& signal) override;
+
+private:
+    IVzAnalytics& analytics_;
+};
+
+class VzAnalyticsUpdateUsernameHandler final : public AbstractUpdateUsernameHandler {
+public:
+    explicit VzAnalyticsUpdateUsernameHandler(IVzAnalytics& analytics) : analytics_(analytics) {}
+
+private:
+    void PublishChangeUsername(const std::string& newUsername) override;
+    IVzAnalytics& analytics_;
+};
+
+// The server is not told of settings, controls and windows at present; these are ready for it.
+
+class VzAnalyticsSaveSettingsHandler final : public AbstractSaveSettingsHandler {
+public:
+    explicit VzAnalyticsSaveSettingsHandler(IVzAnalytics& analytics) : analytics_(analytics) {}
+
+private:
+    void PublishEvent(const std::string& parameter, float value) override;
+    IVzAnalytics& analytics_;
+};
+
+class VzAnalyticsUiHandler final : public AbstractUiEventHandler {
+public:
+    VzAnalyticsUiHandler(IVzAnalytics& analytics, IWindowsController& windowController, Timers& timers)
+        : AbstractUiEventHandler(windowController, timers), analytics_(analytics) {}
+
+private:
+    void SendButtonClickEvent(const std::string& key, bool applyPreviousWindowsNames) override;
+    void SendChangeToggleEvent(const std::string& key, bool isOn, bool applyPreviousWindowsNames) override;
+    void Send(EventParameters segments, bool applyPreviousWindowsNames);
+    IVzAnalytics& analytics_;
+};
+
+class VzAnalyticsViewHandler final : public IAnalyticHandler {
+public:
+    explicit VzAnalyticsViewHandler(IVzAnalytics& analytics) : analytics_(analytics) {}
+    void HandleSignal(const AnalyticSignal& signal) override;
+
+private:
+    IVzAnalytics& analytics_;
+};

@@ -1,0 +1,96 @@
+// Reports to the analytics SDK.
+#pragma once
+
+#include "engine/store/analytics_sdk.h"
+#include "missions/missions/mission_texts.h"
+#include "services/analytics/handler_bases.h"
+
+class MobileAnalyticsEventHandler final : public AEventHandler {
+public:
+    explicit MobileAnalyticsEventHandler(IAnalyticsSdk& sdk) : AEventHandler(EAnalyst::Sdk), sdk_(sdk) {}
+
+private:
+    void SendEvent(const std::string& event, const EventParameters& parameters) override;
+    IAnalyticsSdk& sdk_;
+};
+
+/// Purchases with their price and receipt.
+class MobileAnalyticsRevenueHandler final : public IAnalyticHandler {
+public:
+    explicit MobileAnalyticsRevenueHandler(IAnalyticsSdk& sdk) : sdk_(sdk) {}
+    void HandleSignal(const AnalyticSignal& signal) override;
+
+private:
+    IAnalyticsSdk& sdk_;
+};
+
+class MobileAnalyticsUiHandler final : public AbstractUiEventHandler {
+public:
+    MobileAnalyticsUiHandler(IAnalyticsSdk& sdk, IWindowsController& windowController, Timers& timers)
+        : AbstractUiEventHandler(windowController, timers), sdk_(sdk) {}
+
+private:
+    void SendButtonClickEvent(const std::string& key, bool applyPreviousWindowsNames) override;
+    void SendChangeToggleEvent(const std::string& key, bool isOn, bool applyPreviousWindowsNames) override;
+    void Send(Json parameters, bool applyPreviousWindowsNames);
+    IAnalyticsSdk& sdk_;
+};
+
+class MobileAnalyticsAdHandler final : public AbstractAdHandler {
+public:
+    explicit MobileAnalyticsAdHandler(IAnalyticsSdk& sdk) : sdk_(sdk) {}
+
+private:
+    void PublishEvent(EAdState adState, EventParameters segment, std::optional<double> duration) override;
+    IAnalyticsSdk& sdk_;
+};
+
+class MobileAnalyticsViewHandler final : public IAnalyticHandler {
+public:
+    explicit MobileAnalyticsViewHandler(IAnalyticsSdk& sdk) : sdk_(sdk) {}
+    void HandleSignal(const AnalyticSignal& signal) override;
+
+private:
+    IAnalyticsSdk& sdk_;
+};
+
+class MobileAnalyticsUpdateUsernameHandler final : public AbstractUpdateUsernameHandler {
+public:
+    explicit MobileAnalyticsUpdateUsernameHandler(IAnalyticsSdk& sdk) : sdk_(sdk) {}
+
+private:
+    /// The name itself stays here.
+    void PublishChangeUsername(const std::string&) override { sdk_.ReportEvent("change_username", {}); }
+    IAnalyticsSdk& sdk_;
+};
+
+/// How far players get in the missions.
+class MobileAnalyticsQuestStepHandler final : public IAnalyticHandler {
+public:
+    /// Scenes without missions have no texts.
+    MobileAnalyticsQuestStepHandler(IAnalyticsSdk& sdk, IMissionLocalizationBase* texts) : sdk_(sdk), texts_(texts) {}
+    void HandleSignal(const AnalyticSignal& signal) override;
+
+private:
+    IAnalyticsSdk& sdk_;
+    IMissionLocalizationBase* texts_;
+};
+
+class MobileAnalyticsVirtualCurrencyBalanceHandler final : public IAnalyticHandler {
+public:
+    explicit MobileAnalyticsVirtualCurrencyBalanceHandler(IAnalyticsSdk& sdk) : sdk_(sdk) {}
+    void HandleSignal(const AnalyticSignal& signal) override;
+
+private:
+    IAnalyticsSdk& sdk_;
+};
+
+/// Not in use at present.
+class MobileAnalyticsSaveSettingsHandler final : public AbstractSaveSettingsHandler {
+public:
+    explicit MobileAnalyticsSaveSettingsHandler(IAnalyticsSdk& sdk) : sdk_(sdk) {}
+
+private:
+    void PublishEvent(const std::string& parameter, float value) override;
+    IAnalyticsSdk& sdk_;
+};

@@ -1,0 +1,65 @@
+// After the tutorial a player is offered a few deals, one after the other. Each offer is a link of a chain: it opens its
+// window, or passes the request on.
+#pragma once
+
+#include "engine/signals/signal_bus.h"
+#include "engine/time/timers.h"
+#include "foundation/vzutils/prefs/player_prefs.h"
+#include "foundation/vzutils/processor_chain/processor_chain.h"
+#include "services/offers/start_offers.h"
+
+/// What is offered next: something for money, something for a video, or the special deal for those who bought.
+ENUM(EStartOfferType, Iap, Video, Special)
+
+struct StartOffersRequest {
+    EStartOfferType OfferType{};
+};
+struct StartOffersResponse {};
+using StartOffersChain = ProcessorChain<StartOffersRequest, StartOffersResponse>;
+
+class StartOffersUtils final : public Implements<IDisposable> {
+public:
+    StartOffersUtils(IPlayerPrefsManager& playerPrefs, IInboxAddingItems& inbox, Timers& timers)
+        : playerPrefs_(playerPrefs), inbox_(inbox), timers_(timers) {}
+
+    /// How many offers for money this player has ever seen.
+    int OffersDisplayedCount() const;
+    void OffersDisplayedCount(int count);
+    void ShowMailboxPopup(std::function<void()> onClose = {});
+    void Dispose() override { delay_.End(); }
+
+private:
+    IPlayerPrefsManager& playerPrefs_;
+    IInboxAddingItems& inbox_;
+    Timers& timers_;
+    Subscription delay_;
+};
+
+class StartOffersProcessorChainFactory final {
+public:
+    /// Players who have seen more offers for money than the threshold are offered videos only.
+    StartOffersProcessorChainFactory(IStartOffersBase& offers, StartOffersUtils& utils, IIapPurchaseResources& purchases, IResourcesForVideo& videos,
+                                     SignalBus& signalBus, int offersDisplayedCountThreshold)
+        : offers_(offers), utils_(utils), purchases_(purchases), videos_(videos), signalBus_(signalBus),
+          offersDisplayedCountThreshold_(offersDisplayedCountThreshold) {}
+    std::unique_ptr<StartOffersChain> Create() const;
+
+private:
+    IStartOffersBase& offers_;
+    StartOffersUtils& utils_;
+    IIapPurchaseResources& purchases_;
+    IResourcesForVideo& videos_;
+    SignalBus& signalBus_;
+    int offersDisplayedCountThreshold_;
+};
+
+class StartOffersService final : public Implements<IStartOffersService> {
+public:
+    explicit StartOffersService(StartOffersProcessorChainFactory& factory) : factory_(factory) {}
+    void Display() override;
+
+private:
+    StartOffersProcessorChainFactory& factory_;
+    StartOffersResponse response_;
+    std::unique_ptr<StartOffersChain> chain_; // of the latest display; windows go on with it
+};

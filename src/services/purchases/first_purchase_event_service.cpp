@@ -1,0 +1,23 @@
+#include "services/purchases/first_purchase_event_service.h"
+
+#include "model/signals/progress.h"
+
+static constexpr const char* FirstPurchaseKey = "FirstIap";
+static constexpr const char* AdCompletedCountBeforeFirstIapKey = "AdCompletedCountBeforeFirstIap";
+
+void FirstPurchaseEventService::Initialize() {
+    if (playerPrefs_.HasKey(FirstPurchaseKey)) return;
+    purchases_ = signalBus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) { HandleInAppPurchase(signal); });
+}
+
+void FirstPurchaseEventService::HandleInAppPurchase(const SignalInAppPurchase& signal) {
+    if (signal.State != EPurchaseState::Complete || !signal.Product) return;
+    int day = 0;
+    if (auto start = firstStart_.GetFirstStartTimeUtc())
+        day = static_cast<int>(std::chrono::floor<std::chrono::days>(dateTime_.UtcNow().utc - start->utc).count());
+    signalBus_.Fire(SignalFirstPurchase{0, NameOf(signal.ProductName), signal.Product->price.ToDouble(), day,
+                                        playerPrefs_.GetValue(AdCompletedCountBeforeFirstIapKey, 0)});
+    playerPrefs_.SetValue(FirstPurchaseKey, true);
+    playerPrefs_.Save();
+    purchases_.End();
+}

@@ -1,0 +1,33 @@
+// At start, players who have paid before are recognised.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/time/timers.h"
+#include "services/analytics/vz_analytics.h"
+#include "services/purchases/purchases.h"
+#include "services/purchases/revenue_targeting.h"
+
+class MobilePurchaseRetriever final : public Implements<IPurchaseRetriever, IDisposable> {
+public:
+    MobilePurchaseRetriever(IRevenueTargetingHolder& revenueTargeting, IVzAnalytics& analytics, Timers& timers)
+        : revenueTargeting_(revenueTargeting), analytics_(analytics), timers_(timers) {}
+
+    void RestorePurchases(std::function<void()> complete) override;
+    void Dispose() override { subscriptions_.Clear(); }
+
+private:
+    void Ask();
+    void Finish();
+
+    IRevenueTargetingHolder& revenueTargeting_;
+    IVzAnalytics& analytics_;
+    Timers& timers_;
+    std::function<void()> complete_;
+    Subscriptions subscriptions_;
+};
+
+/// For platforms whose store nobody counts.
+class EmptyPurchaseRetriever final : public Implements<IPurchaseRetriever> {
+public:
+    void RestorePurchases(std::function<void()> complete) override { complete(); }
+};

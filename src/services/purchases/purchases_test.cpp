@@ -1,0 +1,160 @@
+#include "model/action.h"
+#include "model/contexts.h"
+#include "persistence/tables/tables.h"
+#include "services/purchases/purchase_service.h"
+#include "services/purchases/store_purchase.h"
+#include "services/services_fixture.h"
+
+namespace {
+
+struct PurchasesTest : ServicesFixture {
+    StoreEmulator store{timers};
+    StorePurchasingUtil util{store};
+    std::shared_ptr<IInAppDatabase> catalogue = Tables::FromJson<IInAppDatabase>(Json::Parse(R"({"products": [
+        {"productName": "Coins_750", "productId": "much", "priority": 9, "discountPercent": 30, "rewards": [["Coins", "None", 750]]},
+        {"productName": "Coins_50", "productId": "little", "priority": 1, "rewards": [["Coins", "None", 50]]},
+        {"productName": "Alembic", "productId": "hidden", "categoryType": "None", "rewards": [["Coins", "None", 1]]}
+    ]})"));
+    PurchaseEmulator purchase{*catalogue, bus, util, timers};
+    PurchaseService service{purchase, *catalogue, device, checker, timers};
+    MatchModeService matchMode{prefs};
+    Contexts contexts;
+    SetPurchaseActionInitializer game{service, purchase, matchMode, contexts.action(), timers};
+
+    PurchasesTest() {
+        Declare<SignalInAppPurchase>();
+        subscriptions += bus.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) {
+            heard += Format("{0} {1}", signal.State, signal.ProductName);
+            if (signal.State == EPurchaseState::Fail) heard += Format(" {0}", signal.ErrorCode);
+            if (signal.FailureReason) heard += Format(" {0}", signal.FailureReason->reason);
+            heard += "; ";
+        });
+    }
+    /// What the player has got since the last question.
+    std::string Granted() {
+        std::string names;
+        for (ActionEntity* command : contexts.action().GetGroup(ActionMatcher::CompletePurchaseProduct()))
+            names += NameOf(command->completePurchaseProduct().ProductName) + " ";
+        contexts.action().Reset();
+        return names;
+    }
+};
+
+TEST_F(PurchasesTest, WaitForAMatchAndComeInTheirOrder) {
+    service.Initialize();
+    Frames(1);
+    store.Deliver("much"); // left over from the last run
+    service.PurchaseProduct(EProductName::Coins_50);
+    Wait(3);
+    EXPECT_EQ(Heard(), "InProcess Coins_50; ");
+    EXPECT_TRUE(store.confirmed.empty());
+
+    game.Initialize();
+    Frames(3);
+    EXPECT_EQ(Granted(), "");
+    Frames(1);
+    EXPECT_EQ(Heard(), "Complete Coins_750; Complete Coins_50; ");
+    EXPECT_EQ(Granted(), "Coins_750 Coins_50 ");
+    EXPECT_EQ(store.confirmed, (std::vector<std::string>{"much", "little"}));
+    store.Deliver("little");
+    EXPECT_EQ(Granted(), "Coins_50 ") << "at once while the match runs";
+
+    game.Dispose();
+    store.Deliver("much");
+    matchMode.SetMode(EMatchMode::Waves);
+    game.Initialize();
+    Frames(9);
+    game.Dispose();
+    EXPECT_EQ(Granted(), "") << "no rewards among the waves";
+    matchMode.SetMode(EMatchMode::Regular);
+    game.Initialize();
+    Frames(4);
+    EXPECT_EQ(Granted(), "Coins_750 ");
+}
+
+TEST_F(PurchasesTest, OneThatNobodyKnowsStaysOpenAndBlocksNobody) {
+    LogCapture log;
+    purchase.Initialize({{.productId = "retired"}, {.productId = "little"}});
+    Frames(1);
+    store.Deliver("retired");
+    store.Deliver("little");
+    game.Initialize();
+    auto granted = purchase.PurchaseResult().Subscribe([this](const PurchaseResult& result) { heard += result.ProductId + "; "; });
+    Frames(4);
+    EXPECT_EQ(Heard(), "little; Complete Coins_50; ");
+    EXPECT_EQ(store.confirmed, std::vector<std::string>{"little"});
+    EXPECT_EQ(log.Errors(), std::vector<std::string>{"[GoogleInAppDatabase] Cannot find product retired"});
+}
+
+TEST_F(PurchasesTest, EachFailureIsTold) {
+    store.missing = {"much"};
+    store.unavailable = {"hidden"};
+    LogCapture log;
+    auto buy = [this](EProductName product, std::optional<EStorePurchaseFailure> failure = {}) {
+        store.purchaseFailure = failure;
+        service.PurchaseProduct(product);
+        Wait(2.1f);
+        return Heard();
+    };
+    EXPECT_EQ(buy(EProductName::Coins_50), "Fail Coins_50 NotInitialized; ");
+    service.Initialize();
+    game.Initialize();
+    Frames(4);
+    EXPECT_EQ(buy(EProductName::Coins_750), "Fail Coins_750 ProductNotFound; ");
+    EXPECT_EQ(buy(EProductName::Alembic), "Fail Alembic ProductNotAvailable; ");
+    EXPECT_EQ(buy(EProductName::Coins_50, EStorePurchaseFailure::UserCancelled), "InProcess Coins_50; Fail Coins_50 PurchaseFailed UserCancelled; ");
+    EXPECT_TRUE(store.confirmed.empty());
+    EXPECT_EQ(buy(EProductName::Coins_50, EStorePurchaseFailure::DuplicateTransaction),
+              "InProcess Coins_50; Fail Coins_50 PurchaseFailed DuplicateTransaction; ");
+    EXPECT_EQ(store.confirmed, std::vector<std::string>{"little"});
+    EXPECT_EQ(Granted(), "");
+}
+
+TEST_F(PurchasesTest, ShelvesHoldWhatTheStoreReallySells) {
+    LogCapture log;
+    store.missing = {"much"};
+    service.Initialize();
+    Frames(1);
+    ASSERT_EQ(service.AvailableProducts().size(), 1u);
+    EXPECT_TRUE(log.Has("[PurchaseService] No real product matches name Coins_750"));
+    store.missing.clear();
+    purchase.Initialize(catalogue->GetProducts());
+    Frames(1);
+    ASSERT_EQ(service.AvailableProducts().size(), 2u) << "without what is sold but not shown";
+    EXPECT_EQ(service.AvailableProducts()[0].productName, EProductName::Coins_50);
+}
+
+TEST_F(PurchasesTest, TheStoreStartsOnceWhenTheInternetAnswers) {
+    device = Device({.platform = EPlatform::Android});
+    LogCapture log;
+    service.Initialize();
+    AnswerOnline(false);
+    EXPECT_EQ(http.requests.size(), 1u);
+    Wait(4);
+    EXPECT_EQ(http.requests.size(), 3u) << "one question every two seconds";
+    AnswerOnline();
+    http.requests[1]->done({200, "late"});
+    Wait(5);
+    EXPECT_EQ(http.requests.size(), 3u);
+    EXPECT_TRUE(purchase.IsInitialized());
+    EXPECT_EQ(std::ranges::count(log.Messages(), "[PurchaseEmulator] Initialized", &LogMessage::text), 1);
+}
+
+TEST_F(PurchasesTest, AStoreThatDoesNotKnowTheGameIsAskedAgain) {
+    LogCapture log;
+    store.initializationFailure = EStoreInitializationFailure::AppNotKnown;
+    service.Initialize();
+    Wait(5);
+    EXPECT_EQ(log.Errors(), std::vector<std::string>{"[PurchaseEmulator] Initialize failed: AppNotKnown"});
+    store.initializationFailure.reset();
+    Wait(2.2f);
+    EXPECT_TRUE(purchase.IsInitialized());
+}
+
+TEST_F(PurchasesTest, DiscountsAreExact) {
+    DiscountService discounts(*catalogue);
+    EXPECT_EQ(discounts.GetDiscount({.id = "much", .price = {499, 2}}), (Discount{true, 30, 3.493f}));
+    EXPECT_EQ(discounts.GetDiscount({.id = "little", .price = {499, 2}}), Discount());
+}
+
+} // namespace

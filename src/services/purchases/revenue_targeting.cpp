@@ -1,0 +1,33 @@
+#include "services/purchases/revenue_targeting.h"
+
+#include "engine/data/text.h"
+#include "engine/scene/scene_object.h"
+
+static constexpr const char* RevenueTargetingPlayerTypeKey = "RevenueTargetingPlayerType";
+
+void RevenueTargetingHolder::Initialize() {
+    type_ = static_cast<ERevenueTargetingType>(playerPrefs_.GetValue(RevenueTargetingPlayerTypeKey, 0));
+}
+
+void RevenueTargetingHolder::SetPlayerType(ERevenueTargetingType type) {
+    playerPrefs_.SetValue(RevenueTargetingPlayerTypeKey, static_cast<int>(type));
+    playerPrefs_.Save();
+    type_ = type;
+}
+
+void RevenueTargetingVisibilityUiManager::Initialize() {
+    uint32_t player = RevenueTargetingMark << static_cast<int>(revenueTargetingHolder_.Type());
+    uint32_t all = RevenueTargetingMark * 7;
+    for (IRevenueTargetingUiVisibility* visibility : uiVisibilities_) {
+        auto& view = dynamic_cast<Component&>(*visibility);
+        const ComponentType& type = *ComponentType::Of(view);
+        for (const Field& field : type.fields().fields) {
+            if (!(field.marks & all)) continue;
+            auto reference = static_cast<const RefInfo*>(field.type().extra);
+            SceneObject* object = reference ? reference->object(field.In(dynamic_cast<const void*>(&view))) : nullptr;
+            if (!object)
+                throw std::invalid_argument(Format("InvisibleByRevenueTargeting can be applied only to scene objects, current object: {0}", type.name));
+            object->SetActive(field.marks & player);
+        }
+    }
+}

@@ -1,0 +1,85 @@
+// The platform's store, by the names of the game's catalogue.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/time/timers.h"
+#include "services/purchases/purchases.h"
+
+class APurchase : public Implements<IPurchase, IDisposable>, protected IStoreListener {
+public:
+    const Stream<::PurchaseResult>& PurchaseResult() const override { return results_; }
+    const Stream<>& Initialized() const override { return initialized_; }
+    bool IsInitialized() const override { return controller_; }
+    void Initialize(const std::vector<InAppProduct>& products) override;
+    void PurchaseProduct(EProductName productName) override;
+    StoreProductPtr GetProductByName(EProductName productName) const override;
+    void ValidateNotProcessedPurchases() override;
+    void HoldPurchases() override { holds_ = true; }
+    void Restore(std::function<void(bool)> callback) override;
+    void Dispose() override;
+
+protected:
+    APurchase(std::string_view name, IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store, Timers& timers)
+        : name_(name), catalogue_(catalogue), signalBus_(signalBus), store_(store), timers_(timers) {}
+
+private:
+    void OnInitialized(IStoreController& controller) override;
+    void OnInitializeFailed(EStoreInitializationFailure reason) override;
+    void OnPurchased(const StoreProductPtr& product) override;
+    void OnPurchaseFailed(const StoreProductPtr& product, EStorePurchaseFailure reason) override;
+
+    void InitializeStorePurchasing() { listening_ = store_.Initialize(*this, products_); }
+    void Grant(const StoreProductPtr& product);
+
+    std::string_view name_; // in the log
+    IInAppDatabase& catalogue_;
+    SignalBus& signalBus_;
+    IStorePurchasingUtil& store_;
+    Timers& timers_;
+
+    std::vector<std::pair<std::string, EStoreProductType>> products_;
+    IStoreController* controller_ = nullptr; // none until the store is ready
+    Subject<::PurchaseResult> results_;
+    Subject<> initialized_;
+    std::vector<StoreProductPtr> held_;
+    bool holds_ = true, failureLogged_ = false;
+    Subscription listening_, retry_, restoring_;
+};
+
+class PurchaseAndroid final : public APurchase {
+public:
+    PurchaseAndroid(IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store, Timers& timers)
+        : APurchase("PurchaseAndroid", catalogue, signalBus, store, timers) {}
+};
+
+class PurchaseIos final : public APurchase {
+public:
+    PurchaseIos(IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store, Timers& timers)
+        : APurchase("PurchaseIos", catalogue, signalBus, store, timers) {}
+    void Initialize(const std::vector<InAppProduct>& products) override;
+};
+
+class PurchaseEmulator final : public APurchase {
+public:
+    PurchaseEmulator(IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store, Timers& timers)
+        : APurchase("PurchaseEmulator", catalogue, signalBus, store, timers) {}
+    void Restore(std::function<void(bool)> callback) override { callback(true); }
+};
+
+class StorePurchasingUtil final : public Implements<IStorePurchasingUtil> {
+public:
+    explicit StorePurchasingUtil(IStore& store) : store_(store) {}
+    Subscription Initialize(IStoreListener& listener, std::vector<std::pair<std::string, EStoreProductType>> products) override {
+        return store_.Initialize(std::move(products), listener);
+    }
+
+private:
+    IStore& store_;
+};
+
+/// For scenarios without a store.
+class EmptyStorePurchasingUtil final : public Implements<IStorePurchasingUtil> {
+public:
+    Subscription Initialize(IStoreListener&, std::vector<std::pair<std::string, EStoreProductType>>) override { return {}; }
+};

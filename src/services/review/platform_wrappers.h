@@ -1,0 +1,69 @@
+// How a review is asked for on each platform.
+#pragma once
+
+#include "engine/device/device.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/store/review_sdk.h"
+#include "foundation/vzutils/web/web_addresses.h"
+#include "services/review/app_review.h"
+
+/// Launches a review by the game's own window; what follows if the player agrees is up to the platform.
+class AOpenUrlReviewWrapper : public Implements<IAppReviewPlatformWrapper> {
+public:
+    explicit AOpenUrlReviewWrapper(SignalBus& signalBus) : signalBus_(signalBus) {}
+    bool IsCanReviewApp() const override { return true; }
+    Stream<ERequestReviewStatus> RequestReview() override;
+    Stream<ELaunchReviewStatus> LaunchReview() override;
+
+protected:
+    virtual void OnRateUs() = 0;
+
+private:
+    SignalBus& signalBus_;
+};
+
+class EditorAppReviewWrapper final : public AOpenUrlReviewWrapper {
+public:
+    using AOpenUrlReviewWrapper::AOpenUrlReviewWrapper;
+
+private:
+    void OnRateUs() override;
+};
+
+class IosAppReviewWrapper final : public AOpenUrlReviewWrapper {
+public:
+    using AOpenUrlReviewWrapper::AOpenUrlReviewWrapper;
+
+private:
+    void OnRateUs() override {}
+};
+
+class GoogleAppReviewSDKLess21Wrapper final : public AOpenUrlReviewWrapper {
+public:
+    GoogleAppReviewSDKLess21Wrapper(SignalBus& signalBus, IDevice& device, WebAddresses& addresses)
+        : AOpenUrlReviewWrapper(signalBus), device_(device), addresses_(addresses) {}
+
+private:
+    void OnRateUs() override { device_.OpenUrl(addresses_.GOOGLE_PLAY); }
+
+    IDevice& device_;
+    const WebAddresses& addresses_;
+};
+
+/// The store asks by itself, or shows its page if it cannot.
+class GoogleAppReviewSDKGEqual21Wrapper final : public AOpenUrlReviewWrapper {
+public:
+    GoogleAppReviewSDKGEqual21Wrapper(SignalBus& signalBus, IReviewSdk& sdk, IDevice& device, WebAddresses& addresses, Timers& timers)
+        : AOpenUrlReviewWrapper(signalBus), sdk_(sdk), device_(device), addresses_(addresses), timers_(timers) {}
+    Stream<ERequestReviewStatus> RequestReview() override;
+
+private:
+    void OnRateUs() override;
+
+    IReviewSdk& sdk_;
+    IDevice& device_;
+    const WebAddresses& addresses_;
+    Timers& timers_;
+    bool isPrepared_ = false, isLaunched_ = false;
+    Subscription request_, timeout_, launch_;
+};

@@ -1,0 +1,39 @@
+// For tests of services: time that the test moves, a network that it answers for, and what the program's container holds.
+#pragma once
+
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/time/timers.h"
+#include "foundation/vzutils/prefs/player_prefs.h"
+#include "foundation/vzutils/time/date_time.h"
+#include "foundation/vzutils/web/fake_http.h"
+#include "foundation/vzutils/web/network_connection_checker.h"
+
+#include <gtest/gtest.h>
+
+struct ServicesFixture : testing::Test {
+    Clock clock;
+    FrameLoop loop{clock};
+    Timers timers{loop, clock};
+    DateTimeService dateTime{clock};
+    SignalBus bus;
+    InMemoryPlayerPrefsManager prefs;
+    Device device;
+    FakeHttp http;
+    WebAddresses addresses{"https://echo", "https://geo", "", ""};
+    NetworkConnectionChecker checker{http, device, addresses};
+    std::string heard;
+    Subscriptions subscriptions;
+
+    void Frames(int count) {
+        while (count-- > 0) loop.Step(0.02f);
+    }
+    void Wait(float seconds) {
+        for (float passed = 0; passed < seconds - 0.001f; passed += 0.1f) loop.Step(0.1f);
+    }
+    void AnswerOnline(bool online = true) { http.Answer(online ? HttpAnswer{200, "1.2.3.4"} : HttpAnswer{0, "", "no route"}); }
+    std::string Heard() { return std::exchange(heard, {}); }
+
+    template <class S>
+    void Declare() { subscriptions += bus.Declare<S>({.subscriberNeeded = false}); }
+};

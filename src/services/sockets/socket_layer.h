@@ -1,0 +1,73 @@
+// A connection that can be lost and made again. Everything here happens on the main thread; the sockets below have threads
+// of their own.
+#pragma once
+
+#include "engine/net/sockets.h"
+#include "engine/streams/observers.h"
+#include "engine/time/main_thread.h"
+
+ENUM(ConnectState, Disconnected, Connecting, Connected)
+
+class SocketLayer {
+public:
+    using Data = std::vector<uint8_t>;
+
+    SocketLayer(ISockets& sockets, MainThread& mainThread) : sockets_(sockets), mainThread_(mainThread) {}
+    SocketLayer(const SocketLayer&) = delete;
+    virtual ~SocketLayer() = default;
+
+    void Connect(const std::string& host, int port);
+    bool IsConnected() const { return state_ == ConnectState::Connected; }
+    void Disconnect(const std::string& reason = "");
+    /// Ends the connection, and nobody is told.
+    void Kill();
+    void Write(Data data);
+
+    /// May be called on any thread, and ends the connection for the other side alone. `Disconnect` must follow.
+    void HangUp();
+
+    Observers<> OnConnect;
+    Observers<const std::string&> OnDisconnect; // by `Disconnect`, with its reason
+    Observers<const std::string&> OnError;      // in all other cases
+    Observers<const Data&> OnData;
+
+protected:
+    virtual std::string_view Name() const = 0;
+    virtual std::unique_ptr<ISocket> Open(ISockets& sockets, const std::string& host, int port, SocketEvents events) = 0;
+    virtual void Receive(const Data& data) { OnData.Notify(data); }
+    void HandleError(const std::string& text);
+
+private:
+    std::shared_ptr<ISocket> TakeSocket(std::shared_ptr<ISocket> next = nullptr);
+
+    ISockets& sockets_;
+    MainThread& mainThread_;
+    ConnectState state_ = ConnectState::Disconnected;
+    std::mutex mutex_; // guards `socket_` for `HangUp`
+    std::shared_ptr<ISocket> socket_;
+    std::shared_ptr<char> connection_; // what an earlier one still has to say is not heard
+};
+
+class TcpSocketLayer final : public SocketLayer {
+public:
+    using SocketLayer::SocketLayer;
+
+private:
+    std::string_view Name() const override { return "TcpSocketLayer"; }
+    std::unique_ptr<ISocket> Open(ISockets& sockets, const std::string& host, int port, SocketEvents events) override {
+        return sockets.ConnectTcp(host, port, std::move(events));
+    }
+};
+
+/// Its hosts begin with "ws://" or "wss://".
+class WebSocketLayer final : public SocketLayer {
+public:
+    WebSocketLayer(ISockets& sockets, MainThread& mainThread, bool security) : SocketLayer(sockets, mainThread), security_(security) {}
+
+private:
+    std::string_view Name() const override { return "WebSocketLayer"; }
+    std::unique_ptr<ISocket> Open(ISockets& sockets, const std::string& host, int port, SocketEvents events) override;
+    void Receive(const Data& data) override;
+
+    bool security_; // nothing but TLS 1.2
+};

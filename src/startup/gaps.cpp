@@ -1,0 +1,86 @@
+#include "startup/gaps.h"
+
+#include "engine/files/killed_files.h"
+#include "engine/log/log.h"
+#include "foundation/match_mode_service.h"
+#include "persistence/tables/build_settings.h"
+#include "persistence/tables/tables.h"
+#include "startup/scenes/scene_loading_manager.h"
+
+std::string ToText(const Composition& composition) { return Format("{0}, {1}", composition.mode, composition.build); }
+
+namespace {
+
+constexpr Composition All[] = {{EMatchMode::Regular, EBuildType::Debug},
+                               {EMatchMode::Regular, EBuildType::Release},
+                               {EMatchMode::Waves, EBuildType::Debug},
+                               {EMatchMode::Waves, EBuildType::Release}};
+
+/// The shipped settings, for another kind of build.
+std::shared_ptr<IBuildSetting> SettingFor(EBuildType build) {
+    Resources resources;
+    Json::Members settings = resources.Load("tables/BuildSetting")->Entries();
+    for (auto& [name, value] : settings)
+        if (name == "buildType") value = Json(std::string(NameOf(build)));
+    settings.emplace_back("table", Json("BuildSetting"));
+    return Tables::FromJson<IBuildSetting>(Json::Object(std::move(settings)));
+}
+
+void Play(const Composition& composition, const std::function<void(Container&, const Composition&)>& visit) {
+    TemporaryFolder folder;
+    Program program(folder.Path());
+    program.Start();
+    std::set<Container*> visited;
+    auto playUntil = [&](std::string_view context) {
+        for (int frame = 0; frame < 1000; frame++) {
+            program.engine.Step(1 / 30.f);
+            bool found = false;
+            for (auto* object : program.engine.scenes.FindAll<ContainerObject>(true)) {
+                if (!object->GetContainer()) continue;
+                found |= object->GetContainer()->Name() == context;
+                if (visited.insert(object->GetContainer().get()).second) visit(*object->GetContainer(), composition);
+            }
+            if (found && !program.Project().Resolve<ILoadingProgressHolder>().Value()) return;
+        }
+        throw std::runtime_error(Format("{0} does not start ({1})", context, composition));
+    };
+    playUntil(SceneContexts::MENU_CONTEXT);
+    program.Project().Resolve<IMatchModeService>().SetMode(composition.mode);
+    program.Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
+    playUntil(SceneContexts::GAME_CONTEXT);
+}
+
+} // namespace
+
+void EachContainer(const std::function<void(Container&, const Composition&)>& visit) {
+    for (const Composition& composition : All) {
+        ResourceSubstitute::ReplaceSubstitute<IBuildSetting>(SettingFor(composition.build));
+        Subscription restore([] { ResourceSubstitute::RemoveSubstitute<IBuildSetting>(); });
+        Play(composition, visit);
+    }
+}
+
+std::string GapsOfProgram() {
+    LogCapture log;
+    std::set<std::string, std::less<>> missingSystems; // they have a list of their own
+    for (auto& system : GameEcsSystems::List())
+        if (!system.type) missingSystems.emplace(system.name);
+    std::map<std::string, std::map<std::string, std::vector<Composition>>> gaps; // containers, their gaps, and when these are there
+    EachContainer([&](Container& container, const Composition& composition) {
+        for (auto& [name, reason] : container.Gaps())
+            if (!missingSystems.contains(name)) gaps[container.Name()][reason == "not built yet" ? name : name + ": " + reason].push_back(composition);
+    });
+    auto note = [](const std::vector<Composition>& found) -> std::string {
+        if (found.size() == std::size(All)) return "";
+        if (found.size() == 2 && found[0].mode == found[1].mode) return Format(" ({0})", found[0].mode);
+        std::vector<std::string> texts;
+        for (auto& composition : found) texts.push_back(ToText(composition));
+        return " (" + Join(texts, "; ") + ")";
+    };
+    std::string text;
+    for (auto& [container, rows] : gaps) {
+        text += Format("{0} lacks {1}\n", container, rows.size());
+        for (auto& [row, when] : rows) text += Format("  {0}{1}\n", row, note(when));
+    }
+    return text + GameEcsSystems::Gaps();
+}

@@ -1,0 +1,43 @@
+// The entities of a match and the systems that move them, in their order.
+
+#include "engine/scene/component.h"
+#include "foundation/ecs/bootstrap.h"
+#include "foundation/ecs/common_systems.h"
+#include "foundation/match_mode_service.h"
+#include "model/contexts.h"
+#include "model/event_systems.h"
+#include "persistence/tables/build_settings.h"
+
+namespace {
+
+class GameEcsInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(GameEcsInstaller, Component)
+
+    void Construct(IBuildSetting& buildSetting, IMatchModeService& matchMode) {
+        isDebug_ = buildSetting.BuildType() != EBuildType::Release;
+        mode_ = matchMode.CurrentMode();
+    }
+
+    void InstallBindings(Container& container) override {
+        Contexts& contexts = Contexts::sharedInstance();
+        BindContexts(container, contexts);
+        BindCountdownSystems(container);
+        GameEcsSystems::Install(container, isDebug_, [this](const GameSystem& system) { return TakesPart(system, mode_); });
+        EachEventSystems([&]<class TEvents>() { container.BindInterfacesTo<TEvents>().AsSingle().WithArguments(std::ref(contexts)); });
+        BindDestroyedCleaners(container, contexts);
+
+        auto feature = std::make_shared<GameFeature>();
+        container.Bind<IGameFeature>().FromInstance(feature);
+        container.Bind<CustomFeature>().FromInstance(feature).WhenInjectedInto<Bootstrap>();
+        container.Bind<Contexts>().FromInstance(contexts).WhenInjectedInto<Bootstrap>();
+        container.BindInterfacesTo<Bootstrap>().AsSingle().NonLazy();
+    }
+
+private:
+    bool isDebug_ = false;
+    EMatchMode mode_ = EMatchMode::Regular;
+};
+REGISTER_COMPONENT(GameEcsInstaller)
+
+} // namespace

@@ -1,0 +1,112 @@
+// Features of a match that have installers of their own. Many are lists to which a class adds itself by its row.
+
+#include "engine/container/named_services.h"
+#include "engine/scene/component.h"
+#include "engine/signals/declare_signals.h"
+#include "foundation/ecs/debug_passes.h"
+#include "model/signals/missions.h"
+#include "model/signals/progress.h"
+#include "persistence/tables/build_settings.h"
+#include "startup/installers/task_builder_rows.h"
+
+class IStartOffersService;
+
+namespace {
+
+class AttributeBuffInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(AttributeBuffInstaller, Component)
+    void InstallBindings(Container& container) override {
+        BindServices(container, {"BlowService", "ApplyOrRemoveBuffService", "ChangeHealthBuffFactory", "ChangeStaminaRegBuffFactory", "ChangeHealthIntervalBuffFactory",
+                                 "ChangeHungerIntervalBuffFactory", "ChangeThirstIntervalBuffFactory", "ChangeStaminaIntervalBuffFactory",
+                                 "ChangeHealthActiveMaxIntervalBuffFactory", "ChangeHungerActiveMaxIntervalBuffFactory",
+                                 "ChangeThirstActiveMaxIntervalBuffFactory", "ChangeStaminaActiveMaxIntervalBuffFactory"});
+    }
+};
+REGISTER_COMPONENT(AttributeBuffInstaller)
+
+class BattleInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(BattleInstaller, Component)
+    void InstallBindings(Container& container) override { BindServices(container, {"NavMeshPointValidator"}); }
+};
+REGISTER_COMPONENT(BattleInstaller)
+
+/// Gives debug builds a way to draw.
+class DebugInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(DebugInstaller, Component)
+    void Construct(IBuildSetting& buildSetting) { isDebug_ = buildSetting.BuildType() == EBuildType::Debug; }
+    void InstallBindings(Container& container) override {
+        if (isDebug_) container.Bind<DebugPasses>().AsSingle().NonLazy();
+    }
+
+private:
+    bool isDebug_ = false;
+};
+REGISTER_COMPONENT(DebugInstaller)
+
+class EquipmentInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(EquipmentInstaller, Component)
+    void InstallBindings(Container& container) override {
+        BindServices(container, {"EquipmentHandler"});
+        for (auto handler : {"DamageProtectionBuffHandler", "StaminaRegenerationBuffHandler", "StealthBuffHandler", "IncreaseCapacityBuffHandler"})
+            BindService(container, handler).AsTransient();
+    }
+};
+REGISTER_COMPONENT(EquipmentInstaller)
+
+class PerkInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(PerkInstaller, Component)
+    void InstallBindings(Container& container) override {
+        BindServices(container, {"PerkService", "PerkHandlers", "PerkLocalizer", "HeatResistancePerkHandler", "MedicPerkHandler",
+                                 "ThirstControlPerkHandler", "HungerControlPerkHandler", "IronLungsPerkHandler", "ColdResistancePerkHandler"});
+    }
+};
+REGISTER_COMPONENT(PerkInstaller)
+
+class MissionsAndQuestsInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(MissionsAndQuestsInstaller, Component)
+    void InstallBindings(Container& container) override {
+        BindServices(container, {"ZoneEnteredMt::Provider", "NoteMt::Provider", "RuralMailTrigger::Provider", "FishermanVillageInitializer"});
+        DeclareSignals<SignalQuestStepComplete>(container);
+        BindServices(container, {"MissionService", "MissionLocalizer", "QuestNodeResolver", "MissionTriggerProvidersLibrary",
+                                 "QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory"});
+        BindTaskBuilders(container, {
+            "StartStepNode", "CompleteQuestNode", "QuestInfoNode", "ReachPointStepNode", "ReachObjectStepNode", "CollectAllItemsStepNode",
+            "UseItemStepNode", "EquipItemStepNode", "InteractWithObjectStepNode", "PlayerKillStepNode", "InspectObjectNearPointStepNode",
+            "InteractWithObjectNearPointStepNode", "InteractWithObjectWithNameStepNode", "ObtainItemsOfSameTypeStepNode",
+            "EquipItemOfSameTypeStepNode", "StartMissionStepNode", "MonologueStepNode", "NoteCloseStepNode",
+            "ObtainItemsFromDropContainerStepNode", "CloseDropContainerStepNode", "CloseBlockageStepNode",
+            "AddItemInDropContainerNearPointPostSa", "RemoveMarkerFromAllQuestItemsPostSa", "RemoveMarkerFromPointPostSa",
+            "DestroyNoteEntityPostSa", "DestroyDropContainerEntityPostSa", "DestroyBlockageEntityPostSa", "SpawnZombiesPostSa",
+            "DestroyItemEntityPostSa", "InitDropContainerFromViewPostSa", "LoadLocationPostSa", "SetObjectLayerPostSa",
+            "RotatePlayerTowardsPointPostSa", "ResetBlockageRemoveUiViewPostSa", "ChangeObjectActivePostSa",
+            "AddItemInNearestDropContainerPreSa", "AddItemsInDropContainerPreSa", "AddNoteInNearestDropContainerPreSa", "DialogShowPreSa",
+            "SetMarkerToAllQuestItemsPreSa", "SetMarkerToPointPreSa", "ShowTooltipPreSa", "HideTooltipPostSa", "StopPlayerMovePreSa",
+            "SpawnZombiesPreSa", "InitDropContainerFromViewPreSa", "InitBlockageFromViewPreSa", "InitBlockageRemoveUiViewPreSa",
+            "ShowTooltipWithTextPreSa", "CreateLootEntityPreSa", "SetObjectPositionPreSa", "ChangeObjectActivePreSa",
+            "MakeObjectAsChildOfAnotherPreSa", "TrainLockedPreSa", "SetObjectLayerPreSa"});
+        BindService(container, "CreateNotePreSa::TaskBuilder").AsTransient();
+    }
+};
+REGISTER_COMPONENT(MissionsAndQuestsInstaller)
+
+class StartOfferInstaller final : public Component, public IInstaller {
+public:
+    int offersDisplayedCountThreshold = 0;
+    DERIVED_FIELDS(StartOfferInstaller, Component, offersDisplayedCountThreshold)
+    void InstallBindings(Container& container) override {
+        DeclareSignals<SignalStartOfferDisplayed, SignalStartIapOfferPurchased, SignalStartSpecialOfferPurchased, SignalStartVideoOfferDisplayed,
+                       SignalStartVideoOfferCompleted>(container);
+        BindService(container, "StartOffersProcessorChainFactory").AsSingle().WithArguments(offersDisplayedCountThreshold);
+        BindServiceFromSubstitute<IStartOffersService>(container, "StartOffersService").AsSingle();
+        BindServices(container, {"StartOffersUtils"});
+    }
+};
+REGISTER_COMPONENT(StartOfferInstaller)
+
+} // namespace

@@ -1,0 +1,203 @@
+// What a match consists of, apart from its entities, its windows' contents, and the features that have installers of
+// their own.
+
+#include "engine/container/named_services.h"
+#include "engine/scene/component.h"
+#include "engine/signals/declare_signals.h"
+#include "foundation/match_mode_service.h"
+#include "foundation/utils/separate_thread_executor.h"
+#include "inventory/crafting/craft_response.h"
+#include "model/signals/execute_action.h"
+#include "model/signals/items.h"
+#include "model/signals/missions.h"
+#include "model/signals/progress.h"
+#include "model/signals/prompts.h"
+#include "services/review/app_review.h"
+
+// What tests and scenarios may put something of their own behind.
+class IDropContainerService;
+class IGameLocationViewHolder;
+class ILocationEffectService;
+class ILocomotiveService;
+class IMeleeWeaponService;
+class IPlayerAttackService;
+class IPlayerMoveService;
+class IRangeWeaponService;
+class IThrowableWeaponService;
+class ITravelService;
+class IWaveLocationViewHolder;
+
+namespace {
+
+class GameInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(GameInstaller, Component)
+
+    void Construct(IMatchModeService& matchMode) { isWaves_ = matchMode.CurrentMode() == EMatchMode::Waves; }
+
+    void InstallBindings(Container& container) override {
+        DeclareSignalsOfMatch(container);
+        BindServices(container, {"VzAnalyticsServiceInstaller", "AnalyticsSdkServiceInstaller", "PlayerCameraHolder", "AdGameResolver"});
+        BindService(container, "VzAudioManager").AsSingle().NonLazy();
+        BindService(container, "QueueHelper").AsTransient();
+        BindService(container, "FxHelper").AsTransient();
+        BindAi(container);
+        BindFactories(container);
+        BindServices(container, {"RestorableController"});
+        BindWindows(container);
+        BindManagers(container);
+        BindMoney(container);
+        BindServices(container, {"LocomotiveTransitionService"});
+        BindService(container, "DefaultLocomotiveTransitionStrategy").AsSingle().WhenInjectedInto("LocomotiveTransitionService");
+    }
+
+private:
+    static void DeclareSignalsOfMatch(Container& container) {
+        DeclareSignals<SignalRoundTimerUpdate, SignalStart, SignalPlayerDead>(container);
+        DeclareSignals<SignalGameStored>(container, {.subscriberNeeded = false});
+        DeclareSignals<SignalPlayAgain, SignalMarkerAdd, SignalMarkerUpdate, SignalMarkerRemove, SignalContainerExpand, SignalInfoMessage,
+                       SignalOpenStation, SignalNew, SignalPause, SignalRevive, SignalOpenDropContainer, SignalOpenComplexContainer,
+                       SignalToolRequired>(container);
+        DeclareSignals<SignalTakeCraftedItem, SignalTakeAllItemsFromContainer>(container, {.subscriberNeeded = false});
+        DeclareSignals<SignalUnlockDropContainer, SpeedUpCraftingItemResponse, SignalEnterLocation, SignalExitLocation, SignalLocationDespawned,
+                       SignalPlaceObject, SignalChangeVirtualCurrencyBalance, SignalVideoAdOrCoins, SignalActionForCoins,
+                       SignalActionForSurvivalPoints, SignalActionForAd, SignalKeysCoinsOrAds, SignalAddItemInContainer,
+                       SignalRemoveItemFromContainer>(container);
+        DeclareSignals<SignalFailAddItemToContainer>(container, {.subscriberNeeded = false});
+        DeclareSignals<SignalSplitItemInContainer, SignalDisplayLog, SignalDisplayHint, SignalAcceptHint, SignalSeekerAppear,
+                       SignalShowNotification, SignalShowItemInfo, SignalCloseItemInfo, SignalShowRepairItemInfo, SignalShowImprovementItemInfo,
+                       SignalEquipItem, SignalItemEquipped, SignalDealDamageEnemy, SignalFirstPurchase, SignalMissionStarted,
+                       SignalMissionCompleted, SignalMissionCreated, SignalMissionStopped, SignalMissionQuestCompleted, SignalMissionQuestStarted,
+                       SignalDoorLocked, SignalDoorInteracted, SignalCannotExpandDuringCraft, SignalDisplayConsent, SignalOpenRateUsWindow,
+                       SignalRateUsState, SignalShowConstructionInfo, SignalHideConstructionInfo, SignalShowDialogPopup, SignalPlayerLevelUp,
+                       SignalShowLockedDoor, SignalShowStationCraftQuantity, SignalStationUpgraded, SignalItemRepaired, SignalItemImproved,
+                       CraftResponse, SignalChangeStationMenuToUpgrade>(container);
+        container.Gap("SignalOpenRestorableWindow", "not built yet");
+    }
+
+    static void BindAi(Container& container) {
+        BindServices(container, {
+            "AiService", "AiRespawnService",
+            // the tasks of their trees
+            "SelectorBuilder", "SelectorRandomBuilder", "SequenceBuilder", "InverterBuilder", "RepeaterBuilder", "ReturnSuccessBuilder",
+            "ReturnFailureBuilder", "SuccessWithChanceActionBuilder", "RemoveDesiredPositionActionBuilder", "MoveToTargetActionBuilder",
+            "AttackActionBuilder", "IsAttackingConditionBuilder", "IdleActionBuilder", "IsTargetAvailableConditionBuilder",
+            "IsRemainingDistanceLowConditionBuilder", "IsTargetInAttackAngleConditionBuilder", "IsPlayerInRadiusConditionBuilder",
+            "IsTargetInAttackDistanceConditionBuilder", "LookToTargetActionBuilder", "WanderAroundHomeActionBuilder",
+            "MoveStoppedConditionBuilder", "IsTargetInLookRangeConditionBuilder", "FindConstructionToAttackActionBuilder",
+            "GoToNoiseActionBuilder", "WaitTimeActionBuilder", "FindRandomPointActionBuilder", "IsConstructionTargetConditionBuilder",
+            "IsPlayerTargetConditionBuilder", "PathToPlayerExistsConditionBuilder", "HasTargetConditionBuilder",
+            "ContinueGoingToTargetActionBuilder", "HasKeepTargetConditionBuilder", "KeepTargetActionBuilder", "ChanceIdleActionBuilder",
+            "SelectorRepeaterBuilder", "RemoveTargetActionBuilder", "HasEndPointConditionBuilder", "WasAttackedConditionBuilder",
+            "SetTargetPlayerActionBuilder", "SetTargetTrainActionBuilder"});
+    }
+
+    static void BindFactories(Container& container) {
+        BindServices(container, {"GameObjectFactory", "FurnitureFactory", "ConstructionPreviewFactory", "ObjectPreviewFactory", "BehaviourTreeFactory",
+                                 "AiTaskBuildersLibrary", "ContainerItemFactory", "AddItemProcessorChainFactory", "WeatherDebuffFactory"});
+    }
+
+    void BindWindows(Container& container) const {
+        BindServices(container, {"InGameMenuWindow", "InGameSettingsWindow"});
+        if (isWaves_) {
+            BindServiceFromSubstitute<IWaveLocationViewHolder>(container, "WaveLocationViewHolder").AsSingle();
+            BindServices(container, {"WavesGameHudWindow", "WaveModeEndWindow"});
+            return;
+        }
+        BindServiceFromSubstitute<IGameLocationViewHolder>(container, "GameLocationViewHolder").AsSingle();
+        BindServices(container, {
+            "GameHudWindow", "GameEndedWindow", "PlacementWindow", "EquipmentWindow", "DropContainerWindow", "ComplexDropContainerWindow",
+            "StationCraftWindow", "StationUpgradeWindow", "RestorableWindow", "BlueprintBuildWindow", "ChestWindow", "InboxWindow", "RateUsWindow",
+            "StoreWindow", "VideoAdOrCoinsWindow", "ActionForCoinsWindow", "ActionForSurvivalPointsWindow", "ActionForAdWindow",
+            "VideoAdOrKeysWindow", "LoadingWindow", "FrictionlessIapPurchaseWindow", "IapPurchaseWindow", "IapPurchaseResourceWindow",
+            "FrictionlessCraftWindow", "ClothingItemInfoWindow", "ResourceItemInfoWindow", "ConsumableItemInfoWindow", "WeaponItemInfoWindow",
+            "OtherItemInfoWindow", "ConsentWindow", "RepairWindow", "ImprovementWindow", "ResourcesForVideoWindow", "LockedDoorWindow",
+            "BlockageRemoveWindow", "MapWindow", "PerksWindow", "DiaryWindow", "NoteWindow", "MissionCompleteWindow", "QuestRewardsWindow",
+            "CoinsToSurvivalPointsConvertWindow", "CoinsToPerkPointsConvertWindow", "WeaponModuleWindow"});
+    }
+
+    void BindManagers(Container& container) const {
+        BindService(container, "RevenueTargetingVisibilityUiManager").AsSingle().NonLazy();
+        BindServices(container, {"ContainerIdService", "LinkedEntityRepository", "SkyService", "SkyStarsHolder", "WaterDepthTextureGrabService",
+                                 "FogService", "SpawnService"});
+        BindServiceFromSubstitute<ILocationEffectService>(container, "LocationEffectService").AsSingle();
+        BindServices(container, {"OpenHudService", "DropContainerFactory", "BlockageFactory", "HouseContainerPlacesCalculator"});
+        BindServiceFromSubstitute<IDropContainerService>(container, "DropContainerService").AsSingle();
+        container.Gap("PlacementService", "not built yet"); // BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
+        BindServices(container, {"ConstructionsService", "AttachedContainerService", "ConstructionPreviewService", "ObjectHighlightService"});
+        BindService(container, "GameStateService").AsSingle().NonLazy();
+        BindServices(container, {"PlayerRespawnPointService", "ContainerDestroyService", "FpsService", "MapConstructionContainerHolder",
+                                 "LocomotiveCustomThrottleUsableHandlerHolder", "AdBattleResolver", "BlueprintReceiptService",
+                                 "StationReceiptService", "RepairService", "ImprovementService", "ImprovementBonusService", "TransactionService",
+                                 "SurvivalPointsLimit", "DailyService", "RestorableService", "RestorableFactory", "RestorableDestructor",
+                                 "StationSlotService", "StationUpgradeService", "StationRestoreStrategy", "TakeItemsHandler", "StationCraftService",
+                                 "StationCraftInitService"});
+        BindServiceFromSubstitute<ILocomotiveService>(container, "LocomotiveService").AsSingle();
+        BindServices(container, {"BlueprintCraftService", "StationCraftSpeedUpService", "GameStationInitService", "GameChestInitService",
+                                 "ChestContainerInitService"});
+        BindService(container, "EventBus").AsSingle().NonLazy();
+        BindServices(container, {"ObjectPreviewService"});
+        container.BindInterfacesTo<DefaultSeparateThreadExecutor<std::string>>().AsSingle();
+        container.BindInterfacesTo<DefaultSeparateThreadExecutor<>>().AsSingle();
+        BindService(container, "RayCastProvider").AsSingle().NonLazy();
+        BindServices(container, {"NoiseService", "NavMeshService", "GameLog", "GameNotifications"});
+        for (auto handler : {"ActionForKeysHandler", "ActionForCoinsHandler", "ActionForAdHandler", "ActionForSurvivalPointsHandler"})
+            BindService(container, handler).AsTransient();
+        BindServices(container, {"InspectionInteractHandler"});
+        BindService(container, "InGameSettingsService").AsSingle().InitOrder(-100);
+        BindService(container, "DetectInteractableService").AsSingle().WithArguments(3.5f); // how far the player can reach
+        BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f);        // and hit without a gun
+        BindServices(container, {"WeaponCrosshairHandler"});
+        BindService(container, "RevenueTargetingService").AsSingle().NonLazy();
+        BindService(container, "FirstPurchaseEventService").AsSingle().NonLazy();
+        BindServiceFromSubstitute<IPlayerMoveService>(container, "PlayerMoveService").AsSingle();
+        BindServiceFromSubstitute<IPlayerAttackService>(container, "PlayerAttackService").AsSingle();
+        BindServiceFromSubstitute<IMeleeWeaponService>(container, "MeleeWeaponService").AsSingle();
+        BindServiceFromSubstitute<IRangeWeaponService>(container, "RangeWeaponService").AsSingle();
+        BindServices(container, {"ClimbService"});
+        BindServiceFromSubstitute<IThrowableWeaponService>(container, "ThrowableWeaponService").AsSingle();
+        BindServices(container, {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy", "MeleeExecuteAttackStrategy",
+                                 "RangeExecuteAttackStrategy", "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService"});
+        BindService(container, "SoundFxHelper").AsTransient();
+        BindService(container, "InteractableEntityHandler").AsTransient();
+        BindServices(container, {"PlayerSecondBreathService", "PushOutService", "LocationServiceSimple", "ContainerService"});
+        BindServiceFromSubstitute<ITravelService>(container, "TravelService").AsSingle();
+        BindServices(container, {"TravelNodeService", "TrainService", "ObjectLocalizer", "ObjectTypeLocalizationManager",
+                                 isWaves_ ? "WaveReviveService" : "GameReviveService"});
+        if (isWaves_) BindServices(container, {"WaveModeStatsService"});
+        BindServices(container, {"ItemRecoilHandler", "WorldMapHolder", "CrosshairService", "WeaponsWorkbenchStageService",
+                                 "WeaponsWorkbenchStageHolder", "WeaponModuleService", "WeaponModuleEffectService", "WeaponCharacteristicsService",
+                                 "WeaponRecalculateService", "AttributePointsService"});
+        BindService(container, "PopularResourcesOnLocationService").AsSingle().NonLazy();
+
+        BindService(container, "LocalStorageNicknameDao").AsTransient();
+        BindServices(container, {"NicknameService", "MarkerService", "LocomotiveThrottleSimpleUsableHandler"});
+        BindService(container, "DefaultLocomotiveThrottleUsableHandler").AsSingle().WhenInjectedInto("LocomotiveThrottleSimpleUsableHandler");
+        BindServices(container, {"TakeAllItemsContainerHandler<DropContainerView>", "TakeAllItemsContainerHandler<ChestView>",
+                                 "ComplexTakeAllItemsContainerHandler<InnerDropContainerView>", "ContainerItemService", "ChestConstructor",
+                                 "InteractableConstructor", "StructureConstructor"});
+    }
+
+    /// Ads, purchases, rewards, and what the player can pay for.
+    static void BindMoney(Container& container) {
+        BindService(container, "RewardVideoService").AsSingle().WithArguments(20.f);  // seconds until an ad has to be there
+        BindService(container, "InterstitialService").AsSingle().WithArguments(10.f); // the same
+        BindServices(container, {"InterstitialAdUIResolver"});
+        BindService(container, "SetPurchaseActionInitializer").AsSingle().NonLazy();
+        for (auto resolver : {"CoinsRewardResolver", "ObjectRewardResolver", "GasolineRewardResolver", "ExperienceRewardResolver",
+                              "SurvivalPointsRewardResolver", "PerkPointsRewardResolver"})
+            BindService(container, resolver).AsCached();
+        BindServices(container, {"RewardService"});
+
+        BindService(container, "ExecuteActionForAdOrCoinsService").AsTransient().WhenInjectedInto("ExpandContainerSystem");
+        for (auto system : {"ApplyStaminaAttributePointSystem", "ApplyStealthAttributePointSystem", "ApplyStrengthAttributePointSystem",
+                            "ApplyVitalityAttributePointSystem"})
+            BindService(container, "ExecuteActionForSurvivalPointsService").AsTransient().WhenInjectedInto(system);
+        BindService(container, "ExecuteActionForCoinsService").AsTransient().WhenInjectedInto("InteractedWithDropContainerSystem");
+    }
+
+    bool isWaves_ = false;
+};
+REGISTER_COMPONENT(GameInstaller)
+
+} // namespace

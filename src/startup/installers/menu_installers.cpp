@@ -1,0 +1,31 @@
+#include "engine/scene/component.h"
+#include "engine/scene/scenes.h"
+#include "foundation/utils/separate_thread_executor.h"
+#include "startup/installers/view_rows.h"
+
+namespace {
+
+class MenuInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(MenuInstaller, Component)
+    void InstallBindings(Container& container) override {
+        BindServices(container, {"VzAnalyticsServiceInstaller", "AnalyticsSdkServiceInstaller"});
+        BindService(container, "MenuWindowManager").AsSingle().NonLazy();
+        BindServices(container, {"MenuWindow", "SubmenuWindow"});
+        container.BindInterfacesTo<DefaultSeparateThreadExecutor<>>().AsSingle();
+    }
+};
+REGISTER_COMPONENT(MenuInstaller)
+
+class MenuUiPrefabInstaller final : public Component, public IInstaller {
+public:
+    Template canvas;
+    DERIVED_FIELDS(MenuUiPrefabInstaller, Component, canvas)
+    void InstallBindings(Container& container) override {
+        SceneObject& parent = container.InstantiateTemplate(canvas.name, {});
+        BindViews(container, {"MainMenu", "MainSubmenu"}, parent);
+    }
+};
+REGISTER_COMPONENT(MenuUiPrefabInstaller)
+
+} // namespace

@@ -1,0 +1,110 @@
+// What lives as long as the program, apart from the tables.
+
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "engine/scene/scenes.h"
+#include "engine/signals/declare_signals.h"
+#include "foundation/match_mode_service.h"
+#include "foundation/tools/notifications_service.h"
+#include "foundation/utils/service_proxy.h"
+#include "foundation/vzutils/app/installation.h"
+#include "foundation/vzutils/audio/vibration.h"
+#include "foundation/vzutils/random/random.h"
+#include "foundation/vzutils/time/timers.h"
+#include "foundation/vzutils/web/geo_location_service.h"
+#include "foundation/vzutils/web/mail_service.h"
+#include "missions/tutorial/tutorial_service.h"
+#include "model/signals/prompts.h"
+#include "services/progress/player_level_calculator.h"
+#include "startup/installers/view_rows.h"
+#include "startup/scenes/project_windows.h"
+#include "startup/scenes/scene_loading_manager.h"
+
+namespace {
+
+class ProjectInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(ProjectInstaller, Component)
+
+    void Construct(IDevice& device) { device_ = &device; }
+
+    void InstallBindings(Container& container) override {
+        container.BindInterfacesTo<EngineRandomProvider>().AsSingle();
+        container.BindInterfacesTo<LoadingProcessor>().AsSingle();
+        if (!container.HasBinding<ILocationSceneNameProvider>())
+            BindServiceFromSubstitute<ILocationSceneNameProvider>(container, "LocationSceneNameProvider").AsSingle();
+        container.BindSubstituteInterfacesTo<ISceneLoadingManager, SceneLoadingManager>().AsSingle();
+        container.BindFromSubstitute<IPlayerPrefsManager, PersistancePlayerPrefsManager>().AsSingle();
+        container.BindFromSubstitute<IAppVersionService, AppVersionService>().AsSingle();
+        container.BindFromSubstitute<IDateTimeService, DateTimeService>().AsSingle();
+        container.BindInterfacesAndSelfTo<IntervalTimeManager>().AsTransient();
+        container.BindFromSubstitute<IFirstStartService, FirstStartService>().AsSingle();
+        container.BindInterfacesAndSelfTo<VibrationService>().AsSingle();
+        container.Bind<SignalBus>().AsSingle();
+        container.BindInterfacesTo<ProxySignalNotifier>().AsSingle();
+        container.BindInterfacesTo<ProxyNotificationsService>().AsSingle();
+        container.BindInterfacesTo<GeoLocationService>().AsSingle().WithArguments(GeoLocationService::Settings{.HoursUpdateInterval = 24});
+        container.BindInterfacesTo<LoadingProgressHolder>().AsSingle();
+        container.BindInterfacesAndSelfTo<PlayerLevelCalculator>().AsSingle();
+        container.Bind<IScheduledExecutorService, ScheduledExecutorService>().AsSingle();
+        container.BindInterfacesAndSelfTo<WebRequester<LocationVo>>().AsTransient();
+        container.BindInterfacesAndSelfTo<WebRequester<std::string>>().AsTransient();
+        container.BindFromSubstitute<IMatchModeService, MatchModeService>().AsSingle();
+        container.BindInterfacesAndSelfTo<MailService>().AsSingle();
+        container.BindInterfacesTo<ProjectWindowManager>().AsSingle().NonLazy();
+        BindService(container, "RevenueTargetingHolder").AsSingle().NonLazy().InitOrder(10);
+        BindServiceFromSubstitute<ITutorialService>(container, "TutorialService").AsSingle();
+
+        DeclareSignals<SignalProxyBefore, SignalProxyAfter>(container, {.subscriberNeeded = false});
+    }
+
+protected:
+    void OnStarted() override { Log::Info("device ID = {0}", device_->Info().identifier); }
+
+private:
+    IDevice* device_ = nullptr;
+};
+REGISTER_COMPONENT(ProjectInstaller)
+
+class UiInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(UiInstaller, Component)
+    void InstallBindings(Container& container) override {
+        DeclareSignals<SignalMainMenuOpen, SignalAlert, SignalConfirmation>(container);
+        container.BindInterfacesAndSelfTo<EmptyWindow>().AsSingle();
+        container.BindInterfacesAndSelfTo<LoadingWindow>().AsSingle();
+        BindServices(container, {"LoadWindow", "AlertWindow", "ConfirmationWindow"});
+    }
+};
+REGISTER_COMPONENT(UiInstaller)
+
+class ProjectUiPrefabsInstaller final : public Component, public IInstaller {
+public:
+    Template canvas;
+    DERIVED_FIELDS(ProjectUiPrefabsInstaller, Component, canvas)
+    void InstallBindings(Container& container) override {
+        SceneObject& parent = container.InstantiateTemplate(canvas.name, {});
+        BindView(container, "EmptyController", "EmptyView", parent);
+        BindView(container, "LoadingController", "LoadingView", parent);
+        BindView(container, "ProjectIapPurchaseStatusViewController", "IapPurchaseStatusView", parent);
+        BindView(container, "RestorePurchaseStatusViewController", "RestorePurchaseStatusView", parent);
+        BindView(container, "AlertController", "AlertView", parent);
+        BindView(container, "ConfirmationViewController", "ConfirmationView", parent);
+        BindView(container, "LoadController", "LoadView", parent);
+    }
+};
+REGISTER_COMPONENT(ProjectUiPrefabsInstaller)
+
+/// Installers that other folders will bring. Whoever builds one takes its name away here and puts the installer itself
+/// in its place.
+class UnbuiltInstallers final : public Component, public IInstaller {
+public:
+    std::vector<std::string> names;
+    DERIVED_FIELDS(UnbuiltInstallers, Component, names)
+    void InstallBindings(Container& container) override {
+        for (auto& name : names) container.Gap(name, "not built yet");
+    }
+};
+REGISTER_COMPONENT(UnbuiltInstallers)
+
+} // namespace

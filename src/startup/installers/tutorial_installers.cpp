@@ -1,0 +1,71 @@
+#include "engine/scene/scenes.h"
+#include "engine/signals/declare_signals.h"
+#include "startup/installers/task_builder_rows.h"
+#include "startup/installers/view_rows.h"
+#include "ui/framework/tutorial_windows.h"
+
+namespace {
+
+/// Opens them as soon as the match begins; the tutorial only shows and hides what is in them.
+class TutorialWindowInitializer final : public Implements<IInitializable> {
+public:
+    TutorialWindowInitializer(SignalBus& signalBus, std::vector<ITutorialWindow*> windows) : signalBus_(signalBus), windows_(std::move(windows)) {}
+    void Initialize() override {
+        for (std::string name : {"PointingBackground", "FingerTutorial", "QuestTooltip"})
+            if (std::any_of(windows_.begin(), windows_.end(), [&](auto* window) { return window->Name() == name; })) // all, once they are built
+                signalBus_.Fire(SignalOpenTutorialWindow{nullptr, name});
+    }
+
+private:
+    SignalBus& signalBus_;
+    std::vector<ITutorialWindow*> windows_;
+};
+
+class TutorialInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(TutorialInstaller, Component)
+    void InstallBindings(Container& container) override {
+        container.BindInterfacesTo<TutorialWindowController>().AsSingle().Without<IWindowsController>();
+        container.BindInterfacesAndSelfTo<TutorialWindowInitializer>().AsSingle().NonLazy();
+        DeclareSignals<SignalOpenTutorialWindow, SignalBackTutorialWindow>(container);
+        BindServices(container, {"FingerTutorialWindow", "PointingBackgroundWindow", "QuestTooltipWindow", "LocomotiveTutorialRelatedObject",
+                                 "TutorialLocomotiveThrottleUsableHandlerFactory", "TutorialViewHolder", "TutorialLocomotiveTransitionStrategyFactory"});
+        BindTaskBuilders(container, {
+            "PlayerRotateDirectionStepNode", "CloseWindowStepNode", "PlayerStealthStepNode", "OpenInventoryStepNode",
+            "OpenStationUpgradeStepNode", "SelectInventoryItemStepNode", "PlayerMoveStepNode", "JumpStepNode", "OpenBlueprintStepNode",
+            "BlueprintCraftStepNode", "PlayerAttackStepNode", "DestroyContainerStepNode", "RemoveBlockageStepNode",
+            "CompleteRestorationStepNode", "FillRestorableItemsStepNode", "BeginRestorationStepNode", "StationStartCraftStepNode",
+            "StationTakeItemStepNode", "StationCompleteCraftStepNode", "StationUpgradeStepNode", "RepairItemStepNode", "ImproveItemStepNode",
+            "OpenItemInfoStepNode", "OpenImprovementStepNode", "OpenRepairStepNode", "OpenMapStepNode", "SelectMapMarkerStepNode",
+            "FastTravelStepNode", "RideTrainStepNode", "JumpDisplayFingerPreSa", "DisplayMoveFingerPreSa",
+            "StationOpenUpgradeDisplayFingerPreSa", "StationUpgradeForItemsDisplayFingerPreSa", "InteractDisplayFingerPreSa",
+            "TakeAllDisplayFingerPreSa", "ButtonUseDisplayFingerPreSa", "ButtonPutOnDisplayFingerPreSa", "StealthDisplayFingerPreSa",
+            "InventoryItemDisplayFingerPreSa", "MoveViewDisplayFingerPreSa", "ButtonInventoryDisplayFingerPreSa",
+            "ButtonCraftDisplayFingerPreSa", "CloseViewDisplayFingerPreSa", "StationCraftStartDisplayFingerPreSa",
+            "StationCraftSkipOneDisplayFingerPreSa", "StationCraftSkipAllDisplayFingerPreSa", "StationCraftTakeDisplayFingerPreSa",
+            "RestorableFillDisplayFingerPreSa", "RestorableStartDisplayFingerPreSa", "RestorableSkipTimeDisplayFingerPreSa",
+            "RotatePlayerTowardsObjectPreSa", "ButtonMapDisplayFingerPreSa", "FastTravelDisplayFingerPreSa", "MapMarkerDisplayFingerPreSa",
+            "SpawnWorkshopEnemyPreSa", "RemoveBlockageDisplayFingerPreSa", "BlockNonMoveOrInteractUiElementsPreSa", "ShowArrowOnObjectPreSa",
+            "BlockMovementPreSa", "DisplayMonologueContinueFingerPreSa", "ChangeCoinsToPlayerPreSa", "InitStaticZombiesPreSa",
+            "CreateWeaponFromViewPreSa", "CraftRemoveCountdownPreSa", "CraftKeepTimerPreSa", "RestoreKeepTimerPreSa",
+            "SetInteractableAvailablePostSa", "MakeEquippedItemNonDestroyablePostSa", "MoveMapCameraToMarkerPostSa",
+            "DestroyEquippedItemPostSa", "DeleteFingerPostSa", "DeleteArrowPostSa", "RemoveAllBlockUiPostSa", "CompleteEntireTutorialPostSa",
+            "UnblockMovementPostSa"});
+    }
+};
+REGISTER_COMPONENT(TutorialInstaller)
+
+class TutorialUiPrefabInstaller final : public Component, public IInstaller {
+public:
+    Template canvas;
+    DERIVED_FIELDS(TutorialUiPrefabInstaller, Component, canvas)
+    void InstallBindings(Container& container) override {
+        SceneObject& parent = container.InstantiateTemplate(canvas.name, {});
+        BindView(container, "FingerTutorialController", "FingerTutorialView", parent);
+        BindView(container, "PointingBackgroundController", "PointingBackgroundView", parent);
+        BindView(container, "QuestTooltipViewController", "QuestTooltipView", parent);
+    }
+};
+REGISTER_COMPONENT(TutorialUiPrefabInstaller)
+
+} // namespace

@@ -1,0 +1,12 @@
+// Pieces of UI that installers call by their names.
+#pragma once
+
+#include "engine/container/named_services.h"
+
+class SceneObject;
+
+/// A controller and its view, as `BindUiView` does it: the view is a copy of the template "ui/<View>". Whichever class
+/// is not there yet is a gap.
+void BindView(Container& container, std::string_view controller, std::string_view view, SceneObject& parent);
+/// "Move" is `MoveViewController` with `MoveView`.
+void BindViews(Container& container, std::initializer_list<std::string_view> names, SceneObject& parent);

@@ -1,0 +1,69 @@
+#include "startup/program.h"
+
+#include "foundation/vzutils/web/network_connection_checker.h"
+#include "startup/scenes/scene_loading_manager.h"
+
+namespace {
+
+/// What the highest number in the saves is. There are no saves yet.
+uint32_t HighestSavedUid() { return 0; }
+
+template <class T>
+void Lend(Container& container, T& object) { container.Bind<T>().FromInstance(object); }
+
+bool IsLocation(const Json& scene) {
+    auto objects = scene.Entries();
+    return std::any_of(objects.begin(), objects.end(), [](auto& object) { return object.second.Find("LocationContainer"); });
+}
+
+class OnlyLocation final : public ILocationSceneNameProvider {
+public:
+    explicit OnlyLocation(std::string scene) : scene_(std::move(scene)) {}
+    std::string SceneName() override { return scene_; }
+
+private:
+    std::string scene_;
+};
+
+} // namespace
+
+Program::Program(const std::filesystem::path& dataFolder, const DeviceInfo& device)
+    : platform(engine, dataFolder), localizer(engine.resources), uids(platform.files, HighestSavedUid),
+      addresses_(engine.resources.Load<WebAddresses>("web_addresses")), containers_(engine.scenes, machine_) {
+    engine.device = Device(device);
+    Lend<Physics>(*machine_, engine.physics);
+    Lend<Navigation>(*machine_, engine.navigation);
+    Lend<Animators>(*machine_, engine.animators);
+    Lend<RenderSettings>(*machine_, engine.render);
+    Lend<Audio>(*machine_, engine.audio);
+    Lend<Input>(*machine_, engine.input);
+    Lend<Canvases>(*machine_, engine.canvases);
+    Lend<Pointers>(*machine_, engine.pointers);
+    Lend<IDevice>(*machine_, engine.device);
+    Lend<IFiles>(*machine_, platform.files);
+    Lend<IPreferences>(*machine_, platform.preferences);
+    Lend<IHttp>(*machine_, platform.http);
+    Lend<ISockets>(*machine_, platform.sockets);
+    Lend<IBackground>(*machine_, platform.background);
+    Lend<IStore>(*machine_, platform.store);
+    Lend<IAdsSdk>(*machine_, platform.ads);
+    Lend<IAnalyticsSdk>(*machine_, platform.analytics);
+    Lend<IReviewSdk>(*machine_, platform.review);
+    Lend<ILocalNotifications>(*machine_, platform.notifications);
+    Lend<Localizer>(*machine_, localizer);
+    Lend<WebAddresses>(*machine_, addresses_);
+    machine_->Bind<NetworkConnectionChecker>().AsSingle();
+}
+
+void Program::Start(const std::string& scene) {
+    if (scene.empty()) {
+        engine.scenes.LoadAsync(SceneNames::SPLASH);
+    } else if (!IsLocation(*engine.resources.Load("scenes/" + scene))) {
+        engine.scenes.LoadAsync(scene);
+    } else {
+        machine_->Bind<ILocationSceneNameProvider>().FromInstance(std::make_shared<OnlyLocation>(scene));
+        start_ = engine.scenes.LoadAsync(SceneNames::MENU)->OnDone([this] { // the windows begin to listen in the next frame
+            start_ = engine.timers.NextFrame([this] { Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu(); });
+        });
+    }
+}

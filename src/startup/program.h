@@ -1,0 +1,31 @@
+// The whole game, as a player, a test or a scenario starts it.
+#pragma once
+
+#include "engine/container/scene_containers.h"
+#include "engine/platform.h"
+#include "foundation/ecs/uid_generator.h"
+#include "foundation/localization/localizer.h"
+#include "foundation/vzutils/web/web_addresses.h"
+
+class Program {
+public:
+    explicit Program(const std::filesystem::path& dataFolder, const DeviceInfo& device = {});
+    Program(const Program&) = delete;
+    Program& operator=(const Program&) = delete;
+
+    /// At the splash screen; or in a match in the location that is the scene of that name; or with any other scene.
+    void Start(const std::string& scene = {});
+    /// What lives as long as the program; there once the first scene is loaded.
+    Container& Project() const { return *ProgramContainer::Find(engine.scenes)->GetContainer(); }
+
+    Engine engine;
+    Platform platform;
+    Localizer localizer;
+    UidGenerator uids;
+
+private:
+    WebAddresses addresses_;
+    std::shared_ptr<Container> machine_ = std::make_shared<Container>("machine"); // stands above the program's own services
+    SceneContainers containers_;
+    Subscription start_;
+};

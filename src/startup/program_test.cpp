@@ -1,0 +1,74 @@
+#include "startup/program.h"
+
+#include "engine/container/named_services.h"
+#include "engine/files/killed_files.h"
+#include "engine/log/log.h"
+#include "startup/gaps.h"
+#include "startup/scenes/scene_loading_manager.h"
+#include "ui/framework/windows_controller.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct ProgramTest : testing::Test {
+    LogCapture log;
+    TemporaryFolder folder;
+    Program program{folder.Path()};
+
+    /// Until a container stands; a limit of game time that is never reached.
+    void PlayUntil(const char* context) {
+        for (int frame = 0; frame < 1000 && !IsUp(context); frame++) program.engine.Step(1 / 30.f);
+        EXPECT_TRUE(IsUp(context));
+    }
+    bool IsUp(const char* context) const {
+        auto* container = SceneContainer::Find(program.engine.scenes, context);
+        return container && container->GetContainer() && !program.Project().Resolve<ILoadingProgressHolder>().Value();
+    }
+};
+
+TEST_F(ProgramTest, FromTheSplashScreenToTheMenu) {
+    program.Start();
+    PlayUntil(SceneContexts::MENU_CONTEXT);
+    EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
+    EXPECT_EQ(program.engine.scenes.Active().Name(), "Menu");
+    EXPECT_EQ(program.Project().Resolve<IWindowState>().CurrentWindowName(), "Empty");
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+TEST_F(ProgramTest, IntoAMatchAndBack) {
+    program.Start();
+    PlayUntil(SceneContexts::MENU_CONTEXT);
+    size_t objects = program.engine.scenes.ObjectCount();
+    for (int round = 0; round < 3; round++) {
+        program.Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
+        PlayUntil(SceneContexts::GAME_CONTEXT);
+        EXPECT_EQ(program.engine.scenes.Loaded().size(), 2u);
+        program.Project().Resolve<ISceneLoadingManager>().LoadMenuFromGame();
+        PlayUntil(SceneContexts::MENU_CONTEXT);
+        EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
+        EXPECT_EQ(program.engine.scenes.ObjectCount(), objects);
+    }
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+TEST_F(ProgramTest, AMatchInAGivenLocation) {
+    program.Start("Station");
+    PlayUntil(SceneContexts::GAME_CONTEXT);
+    EXPECT_TRUE(program.engine.scenes.Find("Station"));
+    EXPECT_FALSE(program.engine.scenes.Find("Menu"));
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+TEST(Composition, EverythingThatIsBoundCanBeMade) {
+    LogCapture log;
+    std::vector<std::string> faults;
+    EachContainer([&](Container& container, const Composition& composition) {
+        for (auto& fault : container.Faults()) faults.push_back(Format("{0} ({1}): {2}", container.Name(), composition, fault));
+    });
+    EXPECT_EQ(faults, std::vector<std::string>());
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+    EXPECT_EQ(NamedServices::Unused(), std::vector<std::string>()) << "no installer names them";
+}
+
+} // namespace

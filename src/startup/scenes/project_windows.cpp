@@ -1,0 +1,14 @@
+#include "startup/scenes/project_windows.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+
+REGISTER_COMPONENT(EmptyView)
+REGISTER_COMPONENT(LoadingView)
+REGISTER_SERVICE(EmptyController)
+REGISTER_SERVICE(LoadingController)
+
+void LoadingController::Tick() {
+    auto progress = loadingProgressHolder_.Value();
+    View().TextLoading->Value(Format("{0}% loaded", std::nearbyint((progress ? progress->Progress() : 0) * 100)));
+}
