@@ -12,6 +12,7 @@ namespace {
 using Data = std::vector<uint8_t>;
 
 struct VzAnalyticsTest : ServicesFixture {
+    VzAnalyticsTest() { device = Device(); }
     MainThread mainThread{loop};
     Background background;
     LogCapture log;

@@ -1,7 +1,9 @@
 #include "services/purchases/revenue_targeting.h"
 
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/scene/scene_object.h"
+#include "services/purchases/purchases.h"
 
 static constexpr const char* RevenueTargetingPlayerTypeKey = "RevenueTargetingPlayerType";
 
@@ -13,6 +15,18 @@ void RevenueTargetingHolder::SetPlayerType(ERevenueTargetingType type) {
     playerPrefs_.SetValue(RevenueTargetingPlayerTypeKey, static_cast<int>(type));
     playerPrefs_.Save();
     type_ = type;
+}
+
+void RevenueTargetingService::Initialize() {
+    subscriptions_ += signalBus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) {
+        if (signal.State == EPurchaseState::Complete) revenueTargetingHolder_.SetPlayerType(ERevenueTargetingType::Paying);
+    });
+    subscriptions_ += tutorialService_.OnCompleted([this] { TryNonPaying(); });
+    TryNonPaying();
+}
+
+void RevenueTargetingService::TryNonPaying() {
+    if (revenueTargetingHolder_.Type() == ERevenueTargetingType::None) revenueTargetingHolder_.SetPlayerType(ERevenueTargetingType::NonPaying);
 }
 
 void RevenueTargetingVisibilityUiManager::Initialize() {
@@ -31,3 +45,7 @@ void RevenueTargetingVisibilityUiManager::Initialize() {
         }
     }
 }
+
+REGISTER_SERVICE(RevenueTargetingHolder)
+REGISTER_SERVICE(RevenueTargetingService)
+REGISTER_SERVICE(RevenueTargetingVisibilityUiManager)

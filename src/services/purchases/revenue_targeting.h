@@ -3,7 +3,9 @@
 
 #include "engine/container/service.h"
 #include "engine/data/fields.h"
+#include "engine/signals/signal_bus.h"
 #include "foundation/vzutils/prefs/player_prefs.h"
+#include "missions/tutorial/tutorial_service.h"
 
 /// None: not known yet. A player who once paid stays `Paying`.
 ENUM(ERevenueTargetingType, None, Paying, NonPaying)
@@ -25,6 +27,23 @@ public:
 private:
     IPlayerPrefsManager& playerPrefs_;
     ERevenueTargetingType type_{};
+};
+
+/// Watches what the player does while a match runs.
+class RevenueTargetingService final : public Implements<IInitializable, IDisposable> {
+public:
+    RevenueTargetingService(IRevenueTargetingHolder& revenueTargetingHolder, ITutorialService& tutorialService, SignalBus& signalBus)
+        : revenueTargetingHolder_(revenueTargetingHolder), tutorialService_(tutorialService), signalBus_(signalBus) {}
+    void Initialize() override;
+    void Dispose() override { subscriptions_.Clear(); }
+
+private:
+    void TryNonPaying();
+
+    IRevenueTargetingHolder& revenueTargetingHolder_;
+    ITutorialService& tutorialService_;
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
 };
 
 // --- what only some players see ---
