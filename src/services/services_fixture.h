@@ -18,7 +18,7 @@ struct ServicesFixture : testing::Test {
     DateTimeService dateTime{clock};
     SignalBus bus;
     InMemoryPlayerPrefsManager prefs;
-    Device device;
+    Device device{{.platform = EPlatform::Android}}; // an editor does without the network
     FakeHttp http;
     WebAddresses addresses{"https://echo", "https://geo", "", ""};
     NetworkConnectionChecker checker{http, device, addresses};

@@ -7,8 +7,10 @@
 // With PICTURES=folder, `Picture("running")` writes what the player's camera sees.
 #pragma once
 
+#include "characters/combat/weapon_settings.h"
 #include "characters/player/climbing.h"
 #include "characters/player/hands.h"
+#include "characters/player/motion.h"
 #include "characters/player/movement.h"
 #include "characters/player/noises.h"
 #include "engine/container/container.h"
@@ -22,7 +24,12 @@
 #include "foundation/ecs/linked_entity_repository.h"
 #include "foundation/ecs/spawn_service.h"
 #include "foundation/ecs/uid_generator.h"
+#include "inventory/crafting/crafting_settings.h"
+#include "inventory/items/object_settings.h"
+#include "inventory/items/upkeep_settings.h"
+#include "inventory/items/weapon_module_service.h"
 #include "model/all_contexts.h"
+#include "model/components/weapon_vo.h"
 #include "model/event_systems.h"
 #include "model/events/game.h"
 #include "model/game_ecs_systems.h"
@@ -34,6 +41,8 @@
 #include "persistence/tables/tables.h"
 #include "player/equipment/equipment_handler.h"
 #include "world/entities/game_extensions.h"
+#include "world/entities/game_object_factory.h"
+#include "world/interaction/interact_parameters.h"
 #include "world/interaction/linkable.h"
 #include "world/services/ray_cast_provider.h"
 #include "world/services/surface_sounds.h"
@@ -82,6 +91,29 @@ struct YardSounds final : Implements<IVzAudioSettings> {
     void SoundFxEnabled(bool) override {}
 };
 
+struct YardAudio final : Implements<IVzAudio> {
+    std::vector<std::string> played;
+    void PlayMusic() override {}
+    void StopMusic() override {}
+    void PauseMusic() override {}
+    void UnpauseMusic() override {}
+    void PlayFx(const std::string& clip, float) override { played.push_back(clip); }
+    void PlayFx(const AudioClip& clip, float) override { played.push_back(clip.name); }
+    void PlayUi(const std::string&, float) override {}
+    void StopFxAndUi() override {}
+    void SetMusicVolume(float) override {}
+    void SetFxAndUiVolume(float) override {}
+};
+
+struct YardModules final : Implements<IWeaponsWorkbenchStageService> {
+    void EnableStage() override {}
+    void DisableStage() override {}
+    void RotateWeapon(const Vector2&) override {}
+    void ResetWeaponRotation() override {}
+    void ShowInWeaponsWorkbench(Uid, std::optional<EWeaponModuleType>) override {}
+    void ShowInGame(Uid) override {}
+};
+
 struct YardEquipment final : Implements<IEquipmentHandler> {
     void SetModels(std::vector<Ref<EquipmentModel>>) override {}
     void EnableModel(EObjectType) override {}
@@ -90,11 +122,13 @@ struct YardEquipment final : Implements<IEquipmentHandler> {
 
 /// By template name, without pools.
 struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
-    YardSpawner(Container& container, IPrefabsBase& prefabs) : container(container), prefabs(prefabs) {}
+    YardSpawner(Container& container, IPrefabsBase& prefabs, IObjectBase& objects) : container(container), prefabs(prefabs), objects(objects) {}
     Container& container;
     IPrefabsBase& prefabs;
+    IObjectBase& objects;
     ILinkable* Spawn(GameEntity& entity) override {
-        return container.InstantiateTemplate(prefabs.Get(entity.prefab().Value).name, {.position = entity.position().Value}).Get<ILinkable>();
+        auto& name = entity.hasPrefab() ? prefabs.Get(entity.prefab().Value) : objects.Get(entity.objectType().Value);
+        return container.InstantiateTemplate(name.name, {.position = entity.hasPosition() ? entity.position().Value : Vector3()}).Get<ILinkable>();
     }
 };
 
@@ -142,6 +176,11 @@ struct PlayerYard {
         Tables::Bind<IRigSettingsBase>(c);
         Tables::Bind<INoiseSettingsBase>(c);
         Tables::Bind<IPrefabsBase>(c);
+        Tables::Bind<IObjectBase>(c);
+        Tables::Bind<IObjectsSettingBase>(c);
+        Tables::Bind<IStationsSettingBase>(c);
+        Tables::Bind<IImprovementBase>(c);
+        Tables::Bind<IWeaponBase>(c);
         Tables::Bind<IDefaultInGameSettingsBase>(c);
         Tables::Bind<IPlayerSoundBase>(c);
         Tables::Bind<IFootstepSoundBase>(c);
@@ -150,7 +189,10 @@ struct PlayerYard {
         c.BindInterfacesTo<InGameSettingsService>().AsSingle().InitOrder(InGameSettingsService::InitializeOrder);
         c.BindInterfacesAndSelfTo<YardHud>().AsSingle();
         c.BindInterfacesTo<YardSounds>().AsSingle();
+        c.BindInterfacesAndSelfTo<YardAudio>().AsSingle();
+        c.BindInterfacesTo<YardModules>().AsSingle();
         c.BindInterfacesTo<YardEquipment>().AsSingle();
+        c.BindInterfacesTo<GameObjectFactory>().AsSingle();
         c.BindInterfacesTo<YardSpawner>().AsSingle();
         c.BindInterfacesTo<LinkedEntityRepository>().AsSingle();
         c.BindInterfacesTo<SoundFxHelper>().AsTransient();
@@ -193,9 +235,36 @@ struct PlayerYard {
     void Jump() { contexts.input().isJump(true); }
     void Place(const Vector3& position, float turn = 0) {
         player->ReplacePosition(position);
+        PlaceNow(*player, position);
         ActionExtensionsLook(Quaternion::Euler(0, turn, 0));
         Step(3);
     }
+    /// Presses the use button with this thing in focus.
+    void Use(GameEntity& thing, InteractType type) {
+        contexts.game().ReplaceInteractInfo(InteractInfo{type, std::make_shared<UsableInteractParameters>(thing.uid().Value)});
+        contexts.input().CreateEntity().isInteract(true);
+        Step();
+    }
+    /// Takes it in hand, as the rules of equipment would. Gives the thing in the world.
+    GameEntity& Hold(EObjectType type) {
+        ContainerItemEntity& item = contexts.containerItem().CreateEntity();
+        item.AddUid(UidGenerator::Next());
+        item.AddObjectType(type);
+        auto& weapons = container->Resolve<IWeaponBase>();
+        if (weapons.Has(type)) item.AddWeapon(weapons.Get(type));
+        player->ReplaceItemInHands(item.uid().Value);
+        Step(4);
+        return *contexts.game().GetEntityWithUid(item.uid().Value);
+    }
+    GameEntity& Ladder() {
+        SceneObject& object = *engine.scenes.FindObject("Ladder");
+        GameEntity& ladder = GameExtensions::CreateLadder(contexts.game(), Uid(0));
+        ladder.AddTransform(object.GetTransform());
+        ladder.AddBounds({object.GetTransform().Position() + Vector3{0, 2.75f, 0}, {0.6f, 2.75f, 0.15f}});
+        return ladder;
+    }
+    /// Its surface is 20 cm below the ground. Who stands in it up to the hips begins to swim.
+    void FillPool() { contexts.game().CreateEntity().AddWater(Bounds::FromMinMax({-14, -3, 6}, {-6, -1.05f, 16})); }
     Vector3 Position() const { return player->position().Value; }
     Camera& Eye() { return *container->Resolve<IPlayerCameraHolder>().GetCamera(); }
 

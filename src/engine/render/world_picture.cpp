@@ -70,6 +70,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         }
     }
     if (camera && settings.water.color.a > 0) picture.canvas.push_back(UnderWater(settings.water, camera->ScreenSize()));
+    picture.particles.insert(picture.particles.end(), engine.gizmos.Points().begin(), engine.gizmos.Points().end());
     engine.canvases.Draw(picture);
     return picture;
 }

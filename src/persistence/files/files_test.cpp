@@ -39,11 +39,10 @@ struct SaveFilesTest : testing::Test {
 
     struct Game {
         Game(SaveFilesTest& test, IFiles& files)
-            : store(files, loop, mainThread, test.version, test.prefs),
+            : store(files, loop, test.version, test.prefs),
               general(store, test.mode, test.parameters, files, test.prefs), location(store, test.mode, ELocationType::Station) {}
         Clock clock;
         FrameLoop loop{clock};
-        MainThread mainThread{loop};
         StateStore store;
         GeneralStateDao general;
         LocationStateDao location;
@@ -56,8 +55,7 @@ struct SaveFilesTest : testing::Test {
             location.Load();
             general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = number}}), done);
             location.Save(std::make_shared<LocationState>(LocationState{.Location = {Uid{static_cast<uint32_t>(number)}}}), done);
-            LogCapture log;
-            for (int i = 0; i < 5000 && told.size() < 2 && !log.Has("the work failed"); i++) {
+            for (int i = 0; i < 5000 && told.size() < 2; i++) {
                 loop.Step(0.01f);
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
             }
@@ -304,7 +302,6 @@ TEST_F(SaveFilesTest, AKillAtAnyMomentLosesNothing) {
                 LogCapture log;
                 Game game(*this, killed);
                 c.work(game);
-                if (log.Has("the work failed")) throw Killed(); // that was another thread's
             },
             [&](bool finished) {
                 SCOPED_TRACE(steps++);

@@ -18,15 +18,15 @@ public:
 };
 
 /// What goes with the player. There is one file for each match mode; the mode is asked at each call.
-using IGeneralStateDao = IAsyncDao<GeneralState>;
+class IGeneralStateDao : public IAsyncDao<GeneralState> {};
 /// One location. It saves nothing until it has been asked for what it holds, so that a location which is not set up yet
 /// never takes the place of the saved one.
-using ILocationStateDao = IAsyncDao<LocationState>;
+class ILocationStateDao : public IAsyncDao<LocationState> {};
 
 /// The state that a new match starts with, until it has been read into the contexts.
-using IGeneralStateHolder = IHolder<std::shared_ptr<const GeneralState>>;
+class IGeneralStateHolder : public IHolder<std::shared_ptr<const GeneralState>> {};
 /// The store of the location that is up.
-using ILocationStateDaoHolder = IHolder<std::shared_ptr<ILocationStateDao>>;
+class ILocationStateDaoHolder : public IHolder<std::shared_ptr<ILocationStateDao>> {};
 
 class ILocationStateDaoFactory {
 public:

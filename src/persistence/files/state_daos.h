@@ -6,8 +6,8 @@
 #include "persistence/files/state_store.h"
 #include "persistence/files/upgrades.h"
 
-template <class T>
-class AStateDao : public Implements<IAsyncDao<T>> {
+template <class T, class Contract>
+class AStateDao : public Implements<Contract> {
 public:
     bool Exists() const override { return store_.Exists(File()); }
     std::shared_ptr<const T> Load() override {
@@ -32,7 +32,7 @@ private:
     std::string name_;
 };
 
-class GeneralStateDao final : public AStateDao<GeneralState> {
+class GeneralStateDao final : public AStateDao<GeneralState, IGeneralStateDao> {
 public:
     GeneralStateDao(StateStore& store, IMatchModeService& matchMode, IPlayerParametersBase& parameters, IFiles& files, IPlayerPrefsManager& prefs)
         : AStateDao(store, matchMode, GeneralStateFile), parameters_(parameters), files_(files), prefs_(prefs) {}
@@ -47,7 +47,7 @@ private:
     IPlayerPrefsManager& prefs_;
 };
 
-class LocationStateDao final : public AStateDao<LocationState> {
+class LocationStateDao final : public AStateDao<LocationState, ILocationStateDao> {
 public:
     LocationStateDao(StateStore& store, IMatchModeService& matchMode, ELocationType location)
         : AStateDao(store, matchMode, NameOf(location)) {}
@@ -83,3 +83,6 @@ private:
     StateStore& store_;
     IMatchModeService& matchMode_;
 };
+
+class GeneralStateHolder final : public AHolder<std::shared_ptr<const GeneralState>, IGeneralStateHolder> {};
+class LocationStateDaoHolder final : public AHolder<std::shared_ptr<ILocationStateDao>, ILocationStateDaoHolder> {};

@@ -34,7 +34,6 @@ struct StateStore::Conversion {
         if (element == count) part++, element = 0;
         return true;
     }
-    SaveFiles::File Result() const { return {file, writer.ToArray()}; }
 };
 
 namespace {
@@ -74,30 +73,17 @@ std::string FileOf(const std::string& state, EMatchMode mode) {
     throw std::out_of_range(Format("There are no saves for the match mode {0}", mode));
 }
 
-StateStore::StateStore(IFiles& files, FrameLoop& loop, MainThread& mainThread, IAppVersionService& appVersion, IPlayerPrefsManager& prefs)
-    : files_(files), prefs_(prefs), version_(appVersion.GetVersion()), frame_(loop.On(EPhase::Posted, [this] { Step(); })),
-      thread_(std::make_unique<DefaultSeparateThreadExecutor<bool>>(mainThread)) {
+StateStore::StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs)
+    : files_(files), prefs_(prefs), version_(appVersion.GetVersion()), frame_(loop.On(EPhase::Posted, [this] { Step(); })) {
     for (auto* type : {&TypeOf<GeneralState>(), &TypeOf<LocationState>()})
         if (version_ < LayoutsOf(*type).front())
             throw std::logic_error(Format("The game is version {0}, but its saves are those of {1}", version_, LayoutsOf(*type).front()));
 }
 
 StateStore::~StateStore() {
-    thread_.reset(); // waits for its work
-    if (isWriting_) running_.clear();
-    for (auto* conversions : {&running_, &waiting_}) {
-        if (conversions->empty()) continue;
-        std::vector<SaveFiles::File> files;
-        for (auto& conversion : *conversions) {
-            while (conversion.Step()) {}
-            files.push_back(conversion.Result());
-        }
-        try {
-            Write(std::move(files));
-        } catch (const FileError& error) {
-            Log::Error("[StateStore] {0}", error.what());
-        }
-    }
+    for (auto* conversions : {&waiting_, &running_})
+        for (auto& conversion : *conversions) conversion.done = {};
+    Finish();
 }
 
 void StateStore::Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type, std::function<void(bool)> done) {
@@ -105,34 +91,43 @@ void StateStore::Save(std::string file, std::shared_ptr<const void> state, const
 }
 
 void StateStore::Step() {
-    if (isWriting_) return;
-    if (running_.empty()) running_.swap(waiting_);
-    if (running_.empty()) return;
-    auto end = std::chrono::steady_clock::now() + TimePerFrame;
-    for (auto& conversion : running_)
-        while (conversion.Step())
-            if (std::chrono::steady_clock::now() > end) return;
-    StartWriting();
+    if (writing_.valid()) {
+        if (writing_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+        Deliver();
+    }
+    Convert(std::chrono::steady_clock::now() + TimePerFrame);
 }
 
-void StateStore::StartWriting() {
+void StateStore::Convert(Time end) {
+    if (running_.empty()) running_.swap(waiting_);
+    if (running_.empty()) return;
     std::vector<SaveFiles::File> files;
-    for (auto& conversion : running_) files.push_back(conversion.Result());
-    isWriting_ = true;
-    auto write = [this, files = std::move(files)] {
-        try {
-            Write(files);
-            return true;
-        } catch (const FileError& error) {
-            Log::Error("[StateStore] {0}", error.what());
-            return false;
-        }
-    };
-    thread_->Execute(write, [this](bool saved) {
-        isWriting_ = false;
-        for (auto& conversion : std::exchange(running_, {}))
-            if (conversion.done) conversion.done(saved);
-    });
+    for (auto& conversion : running_) {
+        while (conversion.Step())
+            if (std::chrono::steady_clock::now() > end) return;
+        files.push_back({conversion.file, conversion.writer.ToArray()});
+    }
+    writing_ = std::async(std::launch::async, [this, files = std::move(files)] { Write(files); });
+}
+
+void StateStore::Deliver() {
+    auto saved = std::exchange(running_, {});
+    bool isSafe = true;
+    try {
+        writing_.get();
+    } catch (const std::exception& error) {
+        Log::Error("[StateStore] {0}", error.what());
+        isSafe = false;
+    }
+    for (auto& conversion : saved)
+        if (conversion.done) conversion.done(isSafe);
+}
+
+void StateStore::Finish() {
+    while (writing_.valid() || !running_.empty() || !waiting_.empty()) {
+        if (writing_.valid()) Deliver();
+        else Convert(Time::max());
+    }
 }
 
 /// A file and its version always change together.
@@ -167,6 +162,7 @@ std::optional<Version> StateStore::NotedVersion(const std::string& file) const {
 }
 
 std::shared_ptr<void> StateStore::Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade) {
+    Finish();
     auto content = files_.Read(file);
     auto found = content ? Fit(*content, type, NotedVersion(file)) : Found();
     if (!found.state) {

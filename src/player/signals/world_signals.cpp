@@ -23,6 +23,7 @@
 #include "ui/windows/item_windows.h"
 #include "ui/windows/progress_windows.h"
 #include "world/services/open_hud_service.h"
+#include "world/travel/travel_service.h"
 
 class BlueprintBuildWindow;
 class ChestWindow;
@@ -159,6 +160,22 @@ private:
     SignalBus& bus_;
 };
 
+/// Closes what is open and shows the map.
+class SignalOpenTravelSystem final : public ACommandSystem<M::SignalOpenTravel> {
+public:
+    SignalOpenTravelSystem(SignalContext& signals, SignalBus& bus, ITravelService& travel) : ACommandSystem(signals), bus_(bus), travel_(travel) {}
+
+protected:
+    void CarryOut(SignalEntity&) override {
+        bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local);
+        travel_.ShowMap();
+    }
+
+private:
+    SignalBus& bus_;
+    ITravelService& travel_;
+};
+
 class SignalPlaceObjectSystem final : public ACommandSystem<M::SignalPlaceObject> {
 public:
     SignalPlaceObjectSystem(SignalContext& signals, SignalBus& bus) : ACommandSystem(signals), bus_(bus) {}
@@ -285,6 +302,7 @@ REGISTER_GAME_SYSTEM(SignalNewGameSystem)
 REGISTER_GAME_SYSTEM(SignalReviveSystem)
 REGISTER_GAME_SYSTEM(SignalDamageSystem)
 REGISTER_GAME_SYSTEM(SignalEnterLocationSystem)
+REGISTER_GAME_SYSTEM(SignalOpenTravelSystem)
 REGISTER_GAME_SYSTEM(SignalPlaceObjectSystem)
 REGISTER_GAME_SYSTEM(SignalIOpenNoteSystem)
 REGISTER_GAME_SYSTEM(SignalOpenChestSystem)

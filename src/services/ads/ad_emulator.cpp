@@ -1,6 +1,7 @@
 #include "services/ads/ad_emulator.h"
 
 #include "engine/log/log.h"
+#include "foundation/utils/platform.h"
 
 void AdManagerEmulator::Preload(const AdRequest&) {
     loading_ = timers_.After(settings_.DelayTimeS(), [this] { FinishLoad(); }, TimeIn::Unscaled);
@@ -25,3 +26,18 @@ void AdManagerEmulator::Show(const AdRequest&) {
 }
 
 void BannerAdManagerEmulator::Hide() { Log::Info("[AdManagerEmulator] Banner hide"); }
+
+namespace {
+
+/// For Apple's phones, where somebody asks for ads of no certain kind.
+class IosAdEmulatorInstaller final : public PlatformBasedMonoInstaller {
+public:
+    DERIVED_FIELDS(IosAdEmulatorInstaller, Component)
+
+private:
+    EPlatform RequiredRuntimePlatform() const override { return EPlatform::IPhonePlayer; }
+    void InternalInstallBindings(Container& container) override { container.Bind<IAdManager, AdManagerEmulator>().AsSingle(); }
+};
+REGISTER_COMPONENT(IosAdEmulatorInstaller)
+
+} // namespace

@@ -1,5 +1,6 @@
 #include "services/ads/ads_services.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 
 void AbstractAdsService::Initialize() {
@@ -85,3 +86,9 @@ bool AdBattleResolver::ResolveDisplayAd(std::vector<IAdBattleCondition*>& condit
     }
     return result;
 }
+
+REGISTER_SERVICE(RewardVideoService)
+REGISTER_SERVICE(InterstitialService)
+REGISTER_SERVICE(InterstitialAdUIResolver)
+REGISTER_SERVICE(AdGameResolver)
+REGISTER_SERVICE(AdBattleResolver)

@@ -1,10 +1,12 @@
 #include "services/analytics/sdk_sink.h"
 
 #include "engine/log/log.h"
+#include "engine/scene/scene_object.h"
 #include "model/signals/missions.h"
 #include "model/signals/progress.h"
 #include "services/analytics/analytics_installers.h"
 #include "services/purchases/purchases.h"
+#include "startup/logging/gelf_logger.h"
 
 void MobileAnalyticsEventHandler::SendEvent(const std::string& event, const EventParameters& parameters) {
     Log::Info("[Mobile Analytics] Send event: {0}", event);
@@ -147,6 +149,27 @@ private:
     IMissionLocalizationBase* texts_;
     Timers& timers_;
 };
+
+/// Gets the name that the SDK has for this device, for the log server too.
+class LoggerSetMobileAnalyticsId final {
+public:
+    LoggerSetMobileAnalyticsId(IAnalyticsSdk& sdk, IGelfLogger* logger)
+        : answer_(sdk.RequestDeviceId([&sdk, logger](const std::string& id, const std::string& error) {
+              if (!error.empty()) return Log::Error("[MobileAnalyticsInstaller] {0}", error);
+              sdk.ReportEvent("user", Json::Object({{"device_id", id}}));
+              if (logger) logger->SetAnalyticsDeviceId(id);
+          })) {}
+
+private:
+    Subscription answer_;
+};
+
+class MobileAnalyticsInstaller final : public Component, public IInstaller {
+public:
+    void InstallBindings(Container& container) override { container.Bind<LoggerSetMobileAnalyticsId>().AsSingle().NonLazy(); }
+    DERIVED_FIELDS(MobileAnalyticsInstaller, Component)
+};
+REGISTER_COMPONENT(MobileAnalyticsInstaller)
 
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "services/purchases/first_purchase_event_service.h"
 
+#include "engine/container/named_services.h"
 #include "model/signals/progress.h"
 
 static constexpr const char* FirstPurchaseKey = "FirstIap";
@@ -21,3 +22,5 @@ void FirstPurchaseEventService::HandleInAppPurchase(const SignalInAppPurchase& s
     playerPrefs_.Save();
     purchases_.End();
 }
+
+REGISTER_SERVICE(FirstPurchaseEventService)

@@ -1,5 +1,6 @@
 #include "services/purchases/purchase_service.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "engine/signals/declare_signals.h"
 #include "foundation/utils/platform.h"
@@ -58,19 +59,32 @@ Discount DiscountService::GetDiscount(const StoreProduct& product) const {
     return {true, static_cast<float>(row->discountPercent), static_cast<float>(price.ToDouble())};
 }
 
+REGISTER_SERVICE(SetPurchaseActionInitializer)
+
+namespace {
+
+class PurchaseInstaller final : public Component, public IInstaller {
+public:
+    void Construct(IDevice& device) { device_ = &device; }
+
+    void InstallBindings(Container& container) override {
+        DeclareSignals<SignalInAppPurchase, SignalIapPurchase, SignalIapSuccessPurchase, RestorePurchaseSignal>(container);
+        container.BindFromSubstitute<IStorePurchasingUtil, StorePurchasingUtil>().AsSingle();
+        container.BindInterfacesAndSelfTo<DiscountService>().AsSingle();
+        container.BindInterfacesAndSelfTo<PurchaseService>().AsSingle();
+        BindServices(container, {"IapPurchaseStatusWindow", "RestorePurchaseStatusWindow"});
+
+        EPlatform platform = device_->Info().platform;
+        if (PlatformUtils::IsEditor(*device_)) container.BindFromSubstitute<IPurchase, PurchaseEmulator>().AsSingle();
+        else if (platform == EPlatform::IPhonePlayer) container.BindFromSubstitute<IPurchase, PurchaseIos>().AsSingle();
+        else if (platform == EPlatform::Android) container.BindFromSubstitute<IPurchase, PurchaseAndroid>().AsSingle();
+        else throw std::runtime_error("[PaymentInstaller] Can't find payment type for this platform");
+    }
+    DERIVED_FIELDS(PurchaseInstaller, Component)
+
+private:
+    IDevice* device_ = nullptr;
+};
 REGISTER_COMPONENT(PurchaseInstaller)
 
-void PurchaseInstaller::InstallBindings(Container& container) {
-    DeclareSignals<SignalInAppPurchase, SignalIapPurchase, SignalIapSuccessPurchase, RestorePurchaseSignal>(container);
-    container.BindFromSubstitute<IStorePurchasingUtil, StorePurchasingUtil>().AsSingle();
-    container.BindInterfacesAndSelfTo<DiscountService>().AsSingle();
-    container.BindInterfacesAndSelfTo<PurchaseService>().AsSingle();
-    container.Gap("IapPurchaseStatusWindow", "not built yet");
-    container.Gap("RestorePurchaseStatusWindow", "not built yet");
-
-    EPlatform platform = device_->Info().platform;
-    if (PlatformUtils::IsEditor(*device_)) container.BindFromSubstitute<IPurchase, PurchaseEmulator>().AsSingle();
-    else if (platform == EPlatform::IPhonePlayer) container.BindFromSubstitute<IPurchase, PurchaseIos>().AsSingle();
-    else if (platform == EPlatform::Android) container.BindFromSubstitute<IPurchase, PurchaseAndroid>().AsSingle();
-    else throw std::runtime_error("[PaymentInstaller] Can't find payment type for this platform");
-}
+} // namespace

@@ -60,14 +60,3 @@ public:
 private:
     IInAppDatabase& catalogue_;
 };
-
-/// Stands beside the program's container.
-class PurchaseInstaller final : public Component, public IInstaller {
-public:
-    void Construct(IDevice& device) { device_ = &device; }
-    void InstallBindings(Container& container) override;
-    DERIVED_FIELDS(PurchaseInstaller, Component)
-
-private:
-    IDevice* device_ = nullptr;
-};

@@ -22,6 +22,7 @@ struct PurchasesTest : ServicesFixture {
     SetPurchaseActionInitializer game{service, purchase, matchMode, contexts.action(), timers};
 
     PurchasesTest() {
+        device = Device(); // an editor
         Declare<SignalInAppPurchase>();
         subscriptions += bus.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) {
             heard += Format("{0} {1}", signal.State, signal.ProductName);

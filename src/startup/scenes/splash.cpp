@@ -1,13 +1,14 @@
 #include "startup/scenes/splash.h"
 
 #include "engine/canvas/graphics.h"
-#include "engine/container/named_services.h"
 #include "engine/container/scene_containers.h"
 #include "engine/log/log.h"
 #include "foundation/utils/platform.h"
+#include "services/purchases/purchase_retriever.h"
 #include "ui/framework/ui_view.h"
 
 void SplashManager::Initialize() {
+    ads_.InitializeSdk();
     limit_ = timers_.After(5, [this] { LoadGame(); }, TimeIn::Unscaled);
     if (purchaseRetriever_) purchaseRetriever_->RestorePurchases([this] { PurchasesReceived(); });
     else PurchasesReceived();
@@ -62,11 +63,11 @@ public:
     void Construct(IDevice& device) { device_ = &device; }
 
     void InstallBindings(Container& container) override {
-        container.Gap("AdSdkInitializer", "not built yet");
         container.BindInterfacesAndSelfTo<SplashManager>().AsSingle().NonLazy();
         EPlatform platform = device_->Info().platform;
         bool isMobile = platform == EPlatform::Android || platform == EPlatform::IPhonePlayer;
-        BindService(container, isMobile ? "MobilePurchaseRetriever" : "EmptyPurchaseRetriever").AsSingle().NonLazy();
+        if (isMobile) container.BindInterfacesTo<MobilePurchaseRetriever>().AsSingle();
+        else container.BindInterfacesTo<EmptyPurchaseRetriever>().AsSingle();
     }
 
 private:

@@ -1,0 +1,40 @@
+#include "engine/canvas/canvas_fixture.h"
+#include "services/purchases/revenue_targeting.h"
+
+namespace {
+
+class OfferView final : public Component, public IRevenueTargetingUiVisibility {
+public:
+    Ref<SceneObject> always, forPayers, forOthers;
+    DERIVED_FIELDS(OfferView, Component, always, (forPayers, InvisibleByRevenueTargeting({ERevenueTargetingType::Paying})),
+                   (forOthers, InvisibleByRevenueTargeting({ERevenueTargetingType::None, ERevenueTargetingType::NonPaying})))
+};
+REGISTER_COMPONENT(OfferView)
+
+TEST_F(CanvasFixture, PartsOfAViewAreForSomePlayersOnly) {
+    auto& view = canvas.Add<OfferView>();
+    auto& always = engine.scenes.Create("always", &canvas);
+    auto& forPayers = engine.scenes.Create("payers", &canvas);
+    auto& forOthers = engine.scenes.Create("others", &canvas);
+    view.always = &always;
+    view.forPayers = &forPayers;
+    view.forOthers = &forOthers;
+    InMemoryPlayerPrefsManager prefs;
+    RevenueTargetingHolder player(prefs);
+    RevenueTargetingVisibilityUiManager manager({&view}, player);
+    auto seen = [&](ERevenueTargetingType type) {
+        player.SetPlayerType(type);
+        manager.Initialize();
+        std::string names;
+        for (auto* object : {&always, &forPayers, &forOthers})
+            if (object->ActiveSelf()) names += object->Name() + " ";
+        return names;
+    };
+    EXPECT_EQ(seen(ERevenueTargetingType::None), "always others ");
+    EXPECT_EQ(seen(ERevenueTargetingType::Paying), "always payers ");
+    EXPECT_EQ(seen(ERevenueTargetingType::NonPaying), "always others ");
+    view.forPayers = nullptr;
+    EXPECT_THROW(manager.Initialize(), std::invalid_argument);
+}
+
+} // namespace
