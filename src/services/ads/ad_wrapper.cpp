@@ -87,27 +87,28 @@ void AbstractAdWrapper::HandleStateChangeDelayedShow(EAdState state) {
 }
 
 void AbstractAdWrapper::HandleStateChangeImmediately(EAdState state, const std::string& error, const AdResponse& response) {
+    enum : int { Ends = 1, Tells = 2, Timed = 4, LoadsNext = 8 };
     struct Rule {
-        bool clearsLoaded, tells, hasDuration, loadsNext;
-        Heard heard;
+        int does;
+        void (IStateListener::*heard)() = nullptr;
     };
     static constexpr Rule rules[] = {
-        {false, false, false, false, nullptr},                        // None
-        {false, true, false, false, &IStateListener::OnAdPreload},    // Preload
-        {true, true, true, true, nullptr},                            // Fail
-        {true, true, true, true, nullptr},                            // FailToPlay
-        {true, true, true, false, &IStateListener::OnAdLoaded},       // Loaded
-        {false, true, false, false, &IStateListener::OnAdOpen},       // Open
-        {true, true, true, true, &IStateListener::OnAdClose},         // Close
-        {true, true, true, false, &IStateListener::OnAdComplete},     // Complete
-        {true, false, false, false, nullptr},                         // Clicked
-        {true, true, true, false, &IStateListener::OnAdForbidden},    // Forbidden
-        {false, false, false, true, nullptr},                         // Expire
+        {0},                                                          // None
+        {Tells, &IStateListener::OnAdPreload},                        // Preload
+        {Ends | LoadsNext},                                           // Fail: told later
+        {Ends | LoadsNext},                                           // FailToPlay: the same
+        {Ends | Tells | Timed, &IStateListener::OnAdLoaded},          // Loaded
+        {Tells, &IStateListener::OnAdOpen},                           // Open
+        {Ends | Tells | Timed | LoadsNext, &IStateListener::OnAdClose}, // Close
+        {Ends | Tells | Timed, &IStateListener::OnAdComplete},        // Complete
+        {Ends},                                                       // Clicked
+        {Ends | Tells | Timed, &IStateListener::OnAdForbidden},       // Forbidden
+        {LoadsNext},                                                  // Expire
     };
-    const Rule& rule = rules[static_cast<size_t>(state)];
     if (state == EAdState::None) return;
+    auto [does, heard] = rules[static_cast<size_t>(state)];
     if (state == EAdState::Preload) mark_ = clock_.UnscaledTime();
-    if (rule.clearsLoaded) waitsForPreload_ = isLoaded_ = false;
+    if (does & Ends) waitsForPreload_ = isLoaded_ = false;
     if (state == EAdState::Loaded) isLoaded_ = true;
     if (state == EAdState::Complete) receivedCompleted_ = true;
 
@@ -118,13 +119,13 @@ void AbstractAdWrapper::HandleStateChangeImmediately(EAdState state, const std::
         signal.Error = error;
         OnFailed(signal);
     } else {
-        if (rule.hasDuration) signal.Duration = SecondsSinceMark();
+        if (does & Timed) signal.Duration = SecondsSinceMark();
         bool seen = state == EAdState::Close && receivedCompleted_;
-        if (request.Listener && rule.heard && !seen) ((*request.Listener).*rule.heard)();
-        if (rule.tells) NotifyChangeState(state, request);
+        if (request.Listener && heard && !seen) ((*request.Listener).*heard)();
+        if (does & Tells) NotifyChangeState(state, request);
         signalBus_.Fire(signal);
     }
-    if (rule.loadsNext && manager_.PreloadAutomatically()) InternalPreload(AdRequest(request_), false);
+    if (does & LoadsNext && manager_.PreloadAutomatically()) InternalPreload(AdRequest(request_), false);
 }
 
 void AbstractAdWrapper::OnFailed(const SignalAd& signal) {

@@ -65,8 +65,6 @@ public:
     void Show(const AdRequest& request) override;
 
 private:
-    using Heard = void (IStateListener::*)();
-
     void InternalPreload(const AdRequest& request, bool showImmediately);
     void OnChangeState(EAdState state, const std::string& error, const AdResponse& response);
     void HandleStateChangeDelayedShow(EAdState state);

@@ -11,8 +11,9 @@ namespace {
 
 // --- messages ---
 
-ENUM(VzAnalyticsHeader, Event = 3, SessionBegin = 5, SetMobileAnalyticsDeviceId, SetAdvertisementIdId, PurchaseTotalCount, PurchaseCountAsDictionary,
-     VirtualBalance)
+enum class VzAnalyticsHeader : uint8_t {
+    Event = 3, SessionBegin = 5, SetMobileAnalyticsDeviceId, SetAdvertisementIdId, PurchaseTotalCount, PurchaseCountAsDictionary, VirtualBalance
+};
 
 struct SessionBeginResp {
     bool Success = false;
