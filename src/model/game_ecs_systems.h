@@ -33,6 +33,7 @@ std::string Gaps();
 
 /// Hangs a class on its row of systems.list. Stands in the class's own source file.
 #define REGISTER_GAME_SYSTEM(Class)                                                                                    \
+    static_assert(HasMaker<Class>, "it needs one public constructor; a protected one that it inherits is none");       \
     [[maybe_unused]] static const bool isRegistered##Class =                                                           \
         GameEcsSystems::Register(GameSystemRow::Class, &ClassOf<Class>);
 

@@ -8,7 +8,8 @@
 SystemHarness::SystemHarness(std::vector<GameSystemRow> systems) : rows_(std::move(systems)) { BindContexts(*container, contexts); }
 
 SystemHarness::~SystemHarness() {
-    if (game_) game_->TearDown();
+    if (isStarted_) feature->TearDown();
+    contexts.Reset(); // as the game's driver does: what entities hold may know the systems
     container->Dispose();
 }
 
@@ -19,18 +20,22 @@ void SystemHarness::Start() {
     container->Start(clock, loop);
     for (auto& gap : container->Gaps()) throw std::logic_error(Format("{0}: {1}", gap.name, gap.reason));
 
-    game_ = std::make_unique<Feature>();
-    for (ISystem* system : container->ResolveAll<ISystem>()) game_->Add(*system);
-    EachEventSystems([&]<class TEvents>() { game_->Add(*events_.emplace_back(std::make_unique<TEvents>(contexts))); });
-    game_->Initialize();
+    isStarted_ = true;
+    for (ISystem* system : container->ResolveAll<ISystem>()) {
+        feature->Add(*system);
+        late_.Add(*system);
+    }
+    EachEventSystems([&]<class TEvents>() { feature->Add(*events_.emplace_back(std::make_unique<TEvents>(contexts))); });
+    feature->Initialize();
 }
 
 void SystemHarness::Frames(int count, float seconds) {
-    if (!game_) Start();
+    if (!isStarted_) Start();
     while (count-- > 0) {
         loop.Step(seconds);
-        game_->Execute();
-        game_->Cleanup();
+        feature->Execute();
+        late_.Run(&ILateSystem::Late);
+        feature->Cleanup();
         EachContext(contexts, []<class TContext>(TContext& context) {
             if constexpr (requires { TContext::Matcher::Destroyed(); })
                 for (auto* entity : context.GetGroup(TContext::Matcher::Destroyed())) entity->Destroy();

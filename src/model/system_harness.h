@@ -27,11 +27,14 @@ public:
     Clock clock;
     FrameLoop loop{clock};
     std::shared_ptr<Container> container = std::make_shared<Container>("test");
+    /// Those who change the running group may need one of another class; it takes this one's place before the first frame.
+    std::unique_ptr<CustomFeature> feature = std::make_unique<CustomFeature>();
 
 private:
     void Start();
 
     std::vector<GameSystemRow> rows_;
     std::vector<std::unique_ptr<ISystem>> events_;
-    std::unique_ptr<Feature> game_;
+    SystemList<ILateSystem> late_;
+    bool isStarted_ = false;
 };

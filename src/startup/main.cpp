@@ -47,7 +47,7 @@ int Play(const Options& options) {
             engine.Step(FrameSeconds);
             continue;
         }
-        if (!HandOn(display->TakeEvents(), engine.input, engine.device)) break;
+        if (engine.device.quits || !HandOn(display->TakeEvents(), engine.input, engine.device)) break;
         auto now = std::chrono::steady_clock::now();
         engine.Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
         display->CatchMouse(engine.input.CursorLocked());

@@ -8,9 +8,10 @@
 
 /// The first one in the list of systems whose business it is takes the request; the others do not see it any more.
 class AInteractSystem : public AReactiveSystemWithPool<InputEntity> {
-protected:
+public:
     AInteractSystem(InputContext& input, GameContext& game) : AReactiveSystemWithPool(input), game_(game) {}
 
+protected:
     /// True if it was its business.
     virtual bool Handle() = 0;
 

@@ -6,10 +6,10 @@
 #include "foundation/tools/hint_texts.h"
 #include "foundation/utils/layer_masks.h"
 #include "inventory/building/placement_service.h"
-#include "inventory/commands/container_actions.h"
 #include "inventory/items/container_service.h"
 #include "inventory/items/object_settings.h"
 #include "model/action.h"
+#include "inventory/items/item_commands.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_action.h"
@@ -70,8 +70,7 @@ private:
         hint.CoinPrice = objects_.GetObject(tool).coinsEquivalentPerOne;
         hint.ObjectType = tool;
         hint.ExecuteAction = [&commands = containerAction_, tool, uid = inventory->uid().Value] {
-            ContainerActionExtensions::CreateAddItemInContainer(
-                commands, {.ObjectType = tool, .Count = 1, .ContainerUid = uid, .Source = ItemToContainerSource::Hint});
+            commands.CreateEntity().AddAddItemToContainer({.ObjectType = tool, .Count = 1, .ContainerUid = uid, .Source = ItemToContainerSource::Hint});
         };
         bus_.Fire(hint);
     }

@@ -146,13 +146,17 @@ private:
 REGISTER_COMPONENT(ModelSwimBehavior)
 
 class ModelClimbBehaviour final : public AModelBehaviour,
+                                  public IAfterFrameHook,
                                   public IClipEventReceiver,
                                   public IVelocityListener,
                                   public IOnLadderListener,
                                   public IOnLadderRemovedListener,
                                   public IClimbingOnListener {
 public:
-    void Construct(IFootstepSoundBase& clips) { clips_ = &clips; }
+    void Construct(IFootstepSoundBase& clips, IClimbingSettingsBase& settings) {
+        clips_ = &clips;
+        settings_ = &settings;
+    }
 
     void OnVelocity(GameEntity& player, Vector3 value) override {
         if (!player.hasOnLadder()) return;
@@ -166,6 +170,18 @@ public:
         animator->SetBool(AnimationKeys::Climbing, false);
     }
     void OnClimbingOn(GameEntity&) override { animator->SetBool(AnimationKeys::ClimbingOn, true); }
+    /// Carries the player over the edge, first up and then forwards, to where the rules put them at the end.
+    void AfterFrame() override {
+        if (!player_ || !player_->isClimbingOn()) return;
+        float part = animator->NextState(0).normalizedTime;
+        auto ease = [part](float from, float to) {
+            float t = InverseLerp(from, to, part);
+            return t * t * (3 - 2 * t);
+        };
+        auto& settings = settings_->Settings();
+        player_->transform().Value->Position(player_->position().Value + Vector3{0, settings.climbUpMotion * ease(0, 0.7f), 0} +
+                                             player_->lookDirection().Value * (settings.climbForwardMotion * ease(0.5f, 1)));
+    }
     /// A hand takes a rung.
     bool OnClipEvent(std::string_view method, int) override {
         if (method != "PlayClimb") return false;
@@ -178,7 +194,8 @@ protected:
     void OnLink(GameEntity& player) override {
         auto* climb = animator->GetBehaviour<ClimbCallbackStateMachine>();
         if (!climb) throw std::logic_error("No state of " + animator->Controller() + " ends a climb");
-        ended_ = climb->ExitTransition().Merge(climb->Exit()).Subscribe([this, &player] { End(player); });
+        player_ = &player;
+        ended_ = climb->ExitTransition().Merge(climb->Exit()).Subscribe([this] { End(*player_); });
     }
 
 private:
@@ -191,6 +208,8 @@ private:
     }
 
     IFootstepSoundBase* clips_ = nullptr;
+    IClimbingSettingsBase* settings_ = nullptr;
+    GameEntity* player_ = nullptr;
     float speed_ = 0;
     Subscription ended_;
 };

@@ -1,5 +1,6 @@
 #include "characters/player/player_view.h"
 
+#include "engine/engine.h"
 #include "model/game.h"
 
 REGISTER_COMPONENT(PlayerModelView)
@@ -34,8 +35,15 @@ void PlayerView::OnRotation(GameEntity& entity, Quaternion value) {
 }
 
 void PlayerView::OnVelocity(GameEntity& entity, Vector3 value) {
+    Vector3 before = GetTransform().Position();
     CollisionFlags touched = characterController->Move(value);
+    Vector3 position = GetTransform().Position();
     Silently(entity.collisionFlags()).Value = touched;
     entity.isCharacterGrounded(characterController->IsGrounded());
-    Silently(entity.position()).Value = GetTransform().Position();
+    Silently(entity.position()).Value = position;
+    if (entity.hasInWater() || entity.hasOnLadder()) step_ = position - before;
+}
+
+void PlayerView::AfterFrame() {
+    shown->LocalPosition(GetTransform().InverseTransformDirection(step_ * GetEngine().clock.FixedStepPart()));
 }

@@ -54,7 +54,7 @@ struct ItemPlace {
 };
 
 /// Walks through the solid world as the rules of movement say, and tells them where that has led.
-class PlayerView final : public ObjectView {
+class PlayerView final : public ObjectView, public IFixedHook, public IAfterFrameHook {
 public:
     void Construct(Hands::IItemHandler& itemHandler, IItemInHandHandler& itemInHandHandler, IPlayerCameraHolder& cameraHolder, ISoundFxHelper& sounds,
                    IFootstepSoundBase& footsteps) {
@@ -72,7 +72,10 @@ public:
     void OnRotation(GameEntity& entity, Quaternion value) override;
     void OnVelocity(GameEntity& entity, Vector3 value) override;
 
-    DERIVED_FIELDS(PlayerView, ObjectView, (characterController, Near()), itemPlaces, (modelView, Near()), (lookPoint, Required()),
+    void Fixed() override { step_ = {}; }
+    void AfterFrame() override;
+
+    DERIVED_FIELDS(PlayerView, ObjectView, (characterController, Near()), (shown, Required()), itemPlaces, (modelView, Near()), (lookPoint, Required()),
                    (followTarget, Required()), (surfaceReceiver, Near()), (audioSource, Near()))
 
 protected:
@@ -80,6 +83,7 @@ protected:
 
 private:
     Ref<CharacterController> characterController;
+    Ref<Transform> shown; // everything that can be seen, and from which one sees
     std::vector<ItemPlace> itemPlaces;
     Ref<PlayerModelView> modelView;
     Ref<Transform> lookPoint;    // enemies look at it
@@ -93,4 +97,8 @@ private:
     ISoundFxHelper* sounds_ = nullptr;
     IFootstepSoundBase* footsteps_ = nullptr;
     std::shared_ptr<BehaviourTree> runningQuestBehaviourTree_;
+
+    /// Swimming and climbing go by fixed steps, of which frames have now one and now two. What is shown goes on for the
+    /// rest of the frame, so that it moves evenly.
+    Vector3 step_;
 };

@@ -6,12 +6,12 @@
 #include "engine/ecs/reactive_system.h"
 #include "engine/time/clock.h"
 #include "foundation/ecs/component_replaced_system.h"
-#include "inventory/items/containers.h"
 #include "inventory/items/weapon_module_service.h"
 #include "missions/tutorial/tutorial_service.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
 #include "model/components/weapon_vo.h"
+#include "model/container.h"
 #include "model/container_item.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -107,13 +107,20 @@ protected:
     bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed() && (!entity.hasInteractInfo() || !entity.interactInfo().Value); }
     void Execute(std::span<GameEntity* const>) override {
         GameEntity* player = game_.playerEntity();
-        ContainerItemEntity* weapon = EcsEquipmentUtils::FindEquippedItem(container_, items_, EEquipmentType::Weapon);
+        ContainerItemEntity* weapon = EquippedWeapon();
         if (!player || !weapon) return;
         Uid uid = weapon->uid().Value;
         if (!player->hasItemInHands() || player->itemInHands().ItemUid != uid) action_.CreateEntity().AddEquipItem(uid);
     }
 
 private:
+    ContainerItemEntity* EquippedWeapon() const {
+        if (ContainerEntity* equipment = container_.equipmentEntity())
+            for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(equipment->uid().Value))
+                if (item->hasEquippable() && item->equippable().Value == EEquipmentType::Weapon) return item;
+        return nullptr;
+    }
+
     GameContext& game_;
     ActionContext& action_;
     ContainerContext& container_;

@@ -80,10 +80,15 @@ void* New(Injection& injection) {
 }
 
 template <class T>
+consteval bool CanBeMade() {
+    if constexpr (std::is_abstract_v<T> || !std::is_destructible_v<T>) return false;
+    else return ParameterCount<T>() <= MostParameters;
+}
+
+template <class T>
 consteval auto Maker() -> void* (*)(Injection&) {
-    if constexpr (!std::is_abstract_v<T> && std::is_destructible_v<T>)
-        if constexpr (ParameterCount<T>() <= MostParameters)
-            return []<size_t... I>(std::index_sequence<I...>) { return &New<T, I...>; }(std::make_index_sequence<ParameterCount<T>()>());
+    if constexpr (CanBeMade<T>())
+        return []<size_t... I>(std::index_sequence<I...>) { return &New<T, I...>; }(std::make_index_sequence<ParameterCount<T>()>());
     return nullptr;
 }
 
@@ -142,6 +147,10 @@ const ClassInfo& Describe(TypeList<I...>) {
 }
 
 } // namespace class_detail
+
+/// Whether a container can make one by itself.
+template <class T>
+constexpr bool HasMaker = class_detail::CanBeMade<T>();
 
 template <class T>
 const ClassInfo& ClassOf() { return class_detail::Describe<T>(typename AllInterfacesOf<T>::List()); }

@@ -131,6 +131,13 @@ std::string ToLower(std::string_view text) {
     return lower;
 }
 
+std::string ToUpper(std::string_view text) {
+    std::string upper(text);
+    for (char& c : upper)
+        if (c >= 'a' && c <= 'z') c -= 32;
+    return upper;
+}
+
 std::string_view Trim(std::string_view text) {
     size_t first = text.find_first_not_of(" \t\r\n");
     return first == std::string_view::npos ? "" : text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);

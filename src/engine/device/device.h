@@ -64,6 +64,8 @@ public:
     virtual void OpenUrl(const std::string& url) = 0;
     /// Makes an object of one of the platform's own classes and calls a method without arguments on it.
     virtual void CallPlatformClass(std::string_view className, std::string_view method) = 0;
+    /// Ends the program after this frame.
+    virtual void Quit() = 0;
 };
 
 /// Answers from its settings and writes down what it was asked to do. Only with `opensUrls` do links really open.
@@ -81,7 +83,9 @@ public:
     void Vibrate() override { vibrations++; }
     void OpenUrl(const std::string& url) override;
     void CallPlatformClass(std::string_view className, std::string_view method) override;
+    void Quit() override { quits = true; }
 
+    bool quits = false; // the program's loop looks here
     bool isOnline = true;
     float battery = -1;
 

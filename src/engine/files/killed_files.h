@@ -7,7 +7,8 @@
 class TemporaryFolder {
 public:
     TemporaryFolder() {
-        std::string name = (std::filesystem::temp_directory_path() / "ashline-XXXXXX").string();
+        std::filesystem::path memory = "/dev/shm"; // where flushing costs nothing
+        std::string name = ((std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path()) / "ashline-XXXXXX").string();
         if (!mkdtemp(name.data())) throw FileError("Cannot make a temporary folder");
         path_ = name;
     }

@@ -5,13 +5,17 @@
 REGISTER_COMPONENT(VirtualCamera)
 REGISTER_COMPONENT(CameraBrain)
 
-void VirtualCamera::Apply(Camera& camera) const {
+void VirtualCamera::Apply(Camera& camera) {
     camera.fieldOfView = fieldOfView;
     camera.farDistance = farDistance;
     if (!follow) return camera.GetTransform().Place(GetTransform().Position(), GetTransform().Rotation());
 
     Quaternion rotation = follow->Rotation();
     Vector3 position = follow->Position();
+    constexpr float LongestStep = 2; // metres; further than that it was put elsewhere
+    if (height_ && damping > 0 && std::abs(position.y - *height_) < LongestStep)
+        position.y = Lerp(position.y, *height_, std::exp(-GetEngine().clock.DeltaTime() / damping));
+    height_ = position.y;
     static const uint32_t walls = Layers::Mask({"Default", "Ground", "Floor", "Train"});
     auto go = [&](const Vector3& way) {
         float distance = way.Magnitude();

@@ -11,12 +11,16 @@ public:
     Ref<Transform> lookAt; // another thing than `follow` is kept in the middle of the picture
     Vector3 offset;        // right, up, forward
     float fieldOfView = 60, farDistance = 500;
-    float radius = 0; // how far it keeps from walls; 0: looks through them
+    float radius = 0;  // how far it keeps from walls; 0: looks through them
+    float damping = 0; // seconds by which it is late when what it follows goes up or down a step
 
     /// Where it is and what it sees now.
-    void Apply(Camera& camera) const;
+    void Apply(Camera& camera);
 
-    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius)
+    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping)
+
+private:
+    std::optional<float> height_; // of what it follows, as it has come to it
 };
 
 /// Sits beside a camera. Nothing moves it but whoever steps it.

@@ -1,14 +1,62 @@
 // The building grid: its cells, and what stands on them.
 #pragma once
 
+#include "engine/data/json.h"
 #include "model/uid.h"
 
-/// A cell, counted from the construction container: x and z in steps of 0.5, y in steps of 1.5.
+#include <charconv>
+
+/// A cell, counted from the construction container: x and z in steps of 0.5, y in steps of 1.5. Two steps of y are a
+/// storey: floors and walls stand on the even one, furniture and stairs on the odd one above. A floor tile is 6 × 6 cells.
 struct ConstructionPlace {
+    static constexpr float WIDTH = 0.5f, LENGTH = 0.5f, HEIGHT = 1.5f;
+
     int x = 0, y = 0, z = 0;
 
-    auto operator<=>(const ConstructionPlace&) const = default;
-    FIELDS(ConstructionPlace, x, y, z)
+    static constexpr ConstructionPlace Zero() { return {}; }
+    static constexpr ConstructionPlace One() { return {1, 1, 1}; }
+    static constexpr ConstructionPlace Up() { return {0, 1, 0}; }
+    static constexpr ConstructionPlace Down() { return {0, -1, 0}; }
+    static constexpr ConstructionPlace Forward() { return {0, 0, 1}; }
+    static constexpr ConstructionPlace Back() { return {0, 0, -1}; }
+    static constexpr ConstructionPlace Right() { return {1, 0, 0}; }
+    static constexpr ConstructionPlace Left() { return {-1, 0, 0}; }
+
+    constexpr auto operator<=>(const ConstructionPlace&) const = default;
+    constexpr ConstructionPlace operator+(const ConstructionPlace& o) const { return {x + o.x, y + o.y, z + o.z}; }
+    constexpr ConstructionPlace operator-(const ConstructionPlace& o) const { return {x - o.x, y - o.y, z - o.z}; }
+    constexpr ConstructionPlace operator-() const { return {-x, -y, -z}; }
+    constexpr ConstructionPlace operator*(int n) const { return {x * n, y * n, z * n}; }
+
+    bool IsFurniture() const { return y % 2 != 0; }
+    bool IsFloor() const { return y % 2 == 0 && x % 6 == 0 && z % 6 == 0; }
+    /// On an edge between two tiles along x.
+    bool IsWallPlaceXAxis() const { return std::abs(x % 6) == 3 && z % 6 == 0; }
+    bool IsWall() const { return y % 2 == 0 && (IsWallPlaceXAxis() || (std::abs(z % 6) == 3 && x % 6 == 0)); }
+};
+
+/// "x: 6, y: 1, z: -2"
+inline std::string ToText(const ConstructionPlace& place) {
+    return "x: " + std::to_string(place.x) + ", y: " + std::to_string(place.y) + ", z: " + std::to_string(place.z);
+}
+
+/// Files write it as "6|1|-2".
+template <>
+struct CustomField<ConstructionPlace> {
+    static constexpr std::string_view Name = "cell";
+    static void Read(const Json& json, ConstructionPlace& value, JsonReader& reader) {
+        const std::string& text = json.AsText();
+        const char *at = text.data(), *end = at + text.size();
+        for (int* number : {&value.x, &value.y, &value.z}) {
+            auto [next, error] = std::from_chars(at, end, *number);
+            bool isLast = number == &value.z;
+            if (error != std::errc() || (isLast ? next != end : next == end || *next != '|')) reader.Fail(json, "a cell reads \"6|1|-2\"");
+            at = next + !isLast;
+        }
+    }
+    static Json Write(const ConstructionPlace& value) {
+        return std::to_string(value.x) + "|" + std::to_string(value.y) + "|" + std::to_string(value.z);
+    }
 };
 
 template <>

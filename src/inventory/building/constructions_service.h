@@ -6,7 +6,15 @@
 #include "inventory/building/constructions_map.h"
 #include "persistence/tables/keys.h"
 
+class ActionContext;
+class ContainerContext;
+class GameContext;
 class GameEntity;
+class IChestsBase;
+class IConstructionsBase;
+class IObjectsSettingBase;
+class IStationsSettingBase;
+struct ConstructionSettingVo;
 
 struct FindContainerResult {
     GameEntity* ContainerEntity = nullptr;
@@ -28,6 +36,34 @@ public:
     virtual void ConstructionDestroyed(GameEntity& constructionEntity) = 0;
 };
 
+class IAttachedContainerService;
+
+class ConstructionsService final : public Implements<IConstructionsService> {
+public:
+    ConstructionsService(GameContext& game, ActionContext& action, IConstructionsBase& constructions, IAttachedContainerService& attached)
+        : game_(game), action_(action), constructions_(constructions), attached_(attached) {}
+
+    GameEntity* GetClosestContainer() const override;
+    bool IsFloor(const GameEntity& entity) const override;
+    bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, int rotationPlace, FindContainerResult& result,
+                  std::optional<Uid> selfObjectUid) const override;
+    bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) const override;
+    void ConstructionDestroyed(GameEntity& constructionEntity) override;
+
+private:
+    const ConstructionSettingVo& SettingOf(const GameEntity& construction) const;
+    /// Whose cell it is; none beyond all borders.
+    std::optional<FindContainerResult> Find(GameEntity& container, const ConstructionPlace& place) const;
+    /// What stands there; null if nothing.
+    GameEntity* Occupant(GameEntity& container, const ConstructionPlace& place) const;
+    bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place, int rotationPlace) const;
+
+    GameContext& game_;
+    ActionContext& action_;
+    IConstructionsBase& constructions_;
+    IAttachedContainerService& attached_;
+};
+
 /// Finds the cell of another container that a cell beyond the border of this one means.
 class IAttachedContainerService {
 public:
@@ -35,9 +71,85 @@ public:
     virtual std::optional<FindContainerResult> Find(const GameEntity& fromContainerEntity, const ConstructionPlace& placePosition) = 0;
 };
 
+class AttachedContainerService final : public Implements<IAttachedContainerService> {
+public:
+    explicit AttachedContainerService(GameContext& game) : game_(game) {}
+    std::optional<FindContainerResult> Find(const GameEntity& fromContainerEntity, const ConstructionPlace& placePosition) override;
+
+private:
+    GameContext& game_;
+};
+
 class IFurnitureFactory {
 public:
     virtual ~IFurnitureFactory() = default;
     /// Throws for a kind that cannot be built.
     virtual GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) = 0;
+};
+
+/// Makes constructions of one sort. The first one that can is asked.
+class IConstructor {
+public:
+    virtual ~IConstructor() = default;
+    virtual bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const = 0;
+    virtual GameEntity& Construct(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) = 0;
+};
+
+class FurnitureFactory final : public Implements<IFurnitureFactory> {
+public:
+    FurnitureFactory(IObjectsSettingBase& objects, std::vector<IConstructor*> constructors) : objects_(objects), constructors_(std::move(constructors)) {}
+    GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) override;
+
+private:
+    IObjectsSettingBase& objects_;
+    std::vector<IConstructor*> constructors_;
+};
+
+class AConstructor : public IConstructor {
+public:
+    GameEntity& Construct(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) final;
+
+protected:
+    AConstructor(GameContext& game, IConstructionsBase& constructions) : game_(game), constructions_(constructions) {}
+    virtual void InternalConstruct(GameEntity& /*construction*/) {}
+
+private:
+    GameContext& game_;
+    IConstructionsBase& constructions_;
+};
+
+class ChestConstructor final : public AConstructor {
+public:
+    using Interfaces = TypeList<IConstructor>;
+    ChestConstructor(GameContext& game, IConstructionsBase& constructions, ContainerContext& container, IChestsBase& chests)
+        : AConstructor(game, constructions), container_(container), chests_(chests) {}
+    bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const override;
+
+protected:
+    void InternalConstruct(GameEntity& construction) override;
+
+private:
+    ContainerContext& container_;
+    IChestsBase& chests_;
+};
+
+class InteractableConstructor final : public AConstructor {
+public:
+    using Interfaces = TypeList<IConstructor>;
+    InteractableConstructor(GameContext& game, IConstructionsBase& constructions, IStationsSettingBase& stations)
+        : AConstructor(game, constructions), stations_(stations) {}
+    bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const override;
+
+protected:
+    void InternalConstruct(GameEntity& construction) override;
+
+private:
+    IStationsSettingBase& stations_;
+};
+
+class StructureConstructor final : public AConstructor {
+public:
+    using Interfaces = TypeList<IConstructor>;
+    StructureConstructor(GameContext& game, IConstructionsBase& constructions) : AConstructor(game, constructions) {}
+    bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const override;
 };

@@ -3,6 +3,7 @@
 
 #include "engine/math/math.h"
 #include "engine/scene/ref.h"
+#include "model/uid.h"
 #include "persistence/tables/keys.h"
 
 class ContainerItemEntity;
@@ -37,4 +38,6 @@ class IBackpackViewController {
 public:
     virtual ~IBackpackViewController() = default;
     virtual void BlinkNonEmptySlots() = 0;
+    virtual void OnBackpackEquipped(Uid item) = 0;
+    virtual void OnBackpackUnequipped() = 0;
 };

@@ -32,14 +32,15 @@ public:
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         const MoveItemToAnotherContainerData& data = command.moveItemToAnotherContainer().Data;
-        const ContainerItemEntity* item = containerItem_.GetEntityWithUid(data.SourceUid);
+        ContainerItemEntity* item = containerItem_.GetEntityWithUid(data.SourceUid);
         const ContainerEntity* target = container_.GetEntityWithUid(data.TargetContainerUid);
-        if (!item || !target || !item->hasObjectType() || !item->hasCount()) return;
+        if (!item || !target || !item->hasObjectType() || !item->hasCount() || item->count().Value < 1) return;
 
         EObjectType type = item->objectType().Value;
         int count = item->count().Value;
         int amount = type == EObjectType::Note ? count : count * data.Multiplier; // notes are never doubled
         if (type == EObjectType::Coin && target->isInventory()) {
+            item->ReplaceCount(0);
             GainCoins(attributeAction_, attribute_, amount, "MoveToInventory", NameOfSource(data.Source));
         } else {
             AddItemResponse response =
@@ -50,6 +51,7 @@ protected:
             }
             if (ContainerItemEntity* moved = containerItem_.GetEntityWithUid(response.CreateOrUpdateItemUid))
                 if (amount == count && moved->count().Value == count) KeepState(*item, *moved);
+            item->ReplaceCount(0); // whoever wants to move it too comes too late
             command.isSuccess(true);
             SignalAddItemInContainer signal = ItemsAdded(type, amount, data.Source, container_, *target, location_);
             signal.FromContainerUid = data.SourceContainerUid;

@@ -37,6 +37,8 @@ struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICa
     void DrawSlot(const ContainerItemEntity& item, const Vector3& position) override { shown += Format("{0} at {1};", item.objectType().Value, position.x); }
     void HideSlot() override { shown += "hidden;"; }
     void BlinkNonEmptySlots() override { shown += "blink;"; }
+    void OnBackpackEquipped(Uid) override {}
+    void OnBackpackUnequipped() override {}
     Rect GetRect() const override { return {}; }
     Vector3 GetPositionFromScreenPosition(const Vector2& position) const override { return {position.x / 2, position.y / 2, 0}; }
     bool ScreenPointToLocalPointInRectangle(const Vector2&, Vector2&) const override { return false; }

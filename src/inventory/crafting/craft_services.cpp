@@ -55,7 +55,7 @@ void ACraftService::DoTakeItem(Uid itemUid) {
 
 bool StationCraftService::CraftSlotIsEmpty(Uid stationUid) const {
     const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
-    return station && !station->isCompleted() && !station->isInProcessing();
+    return !station || (!station->isCompleted() && !station->isInProcessing());
 }
 
 int StationCraftService::GetTimeForSingleItem(Uid stationUid, EObjectType craftedItemType) const {

@@ -6,10 +6,18 @@
 #include "model/uid.h"
 #include "persistence/tables/keys.h"
 
+class ContainerItemContext;
 class ContainerItemEntity;
 class CraftStationContext;
 class CraftStationEntity;
+class GameContext;
 class GameEntity;
+class ILinkedEntityRepository;
+class IRestorableFactory;
+class IRestoreStrategy;
+class IStationCraftService;
+class IStationSlotService;
+class RestorableContext;
 class StationView;
 
 class IGameStationInitService {
@@ -19,11 +27,39 @@ public:
     virtual void InitStations(const std::vector<Ref<StationView>>& views, Uid ownerUid) = 0;
 };
 
+class GameStationInitService final : public Implements<IGameStationInitService> {
+public:
+    GameStationInitService(GameContext& game, ILinkedEntityRepository& linkedEntities, IRestorableFactory& restorables, IStationSlotService& slots);
+    void InitStations(const std::vector<Ref<StationView>>& views, Uid ownerUid) override;
+
+private:
+    void Init(StationView& view, GameEntity& station, Uid ownerUid);
+
+    GameContext& game_;
+    ILinkedEntityRepository& linkedEntities_;
+    IRestorableFactory& restorables_;
+    std::shared_ptr<IRestoreStrategy> strategy_;
+};
+
 class IStationCraftInitService {
 public:
     virtual ~IStationCraftInitService() = default;
     virtual void CreateOrInit(GameEntity& gameStation) = 0;
     virtual void CreateOrInit(CraftStationEntity& craftStation, GameEntity& gameStation) = 0;
+};
+
+class StationCraftInitService final : public Implements<IStationCraftInitService> {
+public:
+    StationCraftInitService(CraftStationContext& craftStation, RestorableContext& restorable, IStationSlotService& slots, IStationCraftService& crafts)
+        : craftStation_(craftStation), restorable_(restorable), slots_(slots), crafts_(crafts) {}
+    void CreateOrInit(GameEntity& gameStation) override;
+    void CreateOrInit(CraftStationEntity& craftStation, GameEntity& gameStation) override;
+
+private:
+    CraftStationContext& craftStation_;
+    RestorableContext& restorable_;
+    IStationSlotService& slots_;
+    IStationCraftService& crafts_;
 };
 
 class IStationSlotService {
@@ -32,6 +68,21 @@ public:
     /// Where the station puts what it made. Null as long as it is broken.
     virtual ContainerItemEntity* GetStationSlot(Uid stationUid) const = 0;
     virtual void InitStationSlot(Uid stationUid) = 0;
+};
+
+class StationSlotService final : public Implements<IStationSlotService> {
+public:
+    StationSlotService(CraftStationContext& craftStation, ContainerItemContext& containerItem)
+        : craftStation_(craftStation), containerItem_(containerItem) {}
+    ContainerItemEntity* GetStationSlot(Uid stationUid) const override;
+    void InitStationSlot(Uid stationUid) override;
+
+private:
+    /// What it held when the game was saved.
+    ContainerItemEntity* TryFindExisting(Uid stationUid) const;
+
+    CraftStationContext& craftStation_;
+    ContainerItemContext& containerItem_;
 };
 
 namespace CraftStationExtensions {

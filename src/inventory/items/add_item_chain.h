@@ -16,7 +16,6 @@ struct AddItemRequest {
     int Count = 0;    // still to be placed
     int Capacity = 0; // of a stack
     Uid ContainerUid;
-    Uid OwnerUid;
     std::optional<int> SpecificSlotIndex;
     std::vector<ContainerItemEntity*> AllItemsInContainerSortedByIndex;
     std::vector<int> EmptySlots;

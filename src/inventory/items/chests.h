@@ -6,7 +6,11 @@
 #include "model/uid.h"
 
 class ChestView;
+class ContainerContext;
+class GameContext;
 class GameEntity;
+class IChestsBase;
+class ILinkedEntityRepository;
 
 class IGameChestInitService {
 public:
@@ -15,9 +19,29 @@ public:
     virtual void InitChests(const std::vector<Ref<ChestView>>& views, Uid ownerUid) = 0;
 };
 
+class GameChestInitService final : public Implements<IGameChestInitService> {
+public:
+    GameChestInitService(GameContext& game, ILinkedEntityRepository& linkedEntities) : game_(game), linkedEntities_(linkedEntities) {}
+    void InitChests(const std::vector<Ref<ChestView>>& views, Uid ownerUid) override;
+
+private:
+    GameContext& game_;
+    ILinkedEntityRepository& linkedEntities_;
+};
+
 class IChestContainerInitService {
 public:
     virtual ~IChestContainerInitService() = default;
     /// A saved container of the same owner and index comes back with its contents, and the chest takes over its `Uid`.
     virtual void CreateOrInit(GameEntity& gameChest) = 0;
+};
+
+class ChestContainerInitService final : public Implements<IChestContainerInitService> {
+public:
+    ChestContainerInitService(ContainerContext& container, IChestsBase& chests) : container_(container), chests_(chests) {}
+    void CreateOrInit(GameEntity& gameChest) override;
+
+private:
+    ContainerContext& container_;
+    IChestsBase& chests_;
 };

@@ -157,11 +157,7 @@ void WeaponModuleService::PayAndUninstall(Uid moduleUid, std::function<void()> p
     auto move = [=, this] {
         const ContainerItemEntity* module = containerItem_.GetEntityWithUid(moduleUid);
         if (!module || !module->hasInContainer()) return false;
-        auto moved = [this, moduleUid, weaponUid = module->inContainer().Uid] {
-            // It is still there until the end of the frame.
-            if (ContainerItemEntity* old = containerItem_.GetEntityWithUid(moduleUid)) old->ReplaceCount(0);
-            weapons_.Recalculate(weaponUid);
-        };
+        auto moved = [this, weaponUid = module->inContainer().Uid] { weapons_.Recalculate(weaponUid); };
         containers_.MoveItemToAnotherContainer(moduleUid, container_.inventoryEntity()->uid().Value, ItemToContainerSource::ModuleUninstall, moved);
         Call(postAction);
         return true;

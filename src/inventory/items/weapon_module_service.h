@@ -153,13 +153,6 @@ private:
     IWeaponRecalculateService& weapons_;
 };
 
-/// Stands on the model of a weapon and shows its modules.
-class IWeaponAttachments {
-public:
-    virtual ~IWeaponAttachments() = default;
-    virtual void Configure(const std::vector<EWeaponModuleType>& installedModules, std::optional<EWeaponModuleType> previewModule) = 0;
-};
-
 class IWeaponsWorkbenchStageService {
 public:
     virtual ~IWeaponsWorkbenchStageService() = default;

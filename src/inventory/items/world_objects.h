@@ -4,9 +4,19 @@
 #include "engine/container/service.h"
 #include "engine/math/math.h"
 #include "inventory/items/blockage_vo.h"
+#include "world/entities/game_object_factory.h"
 
 class BlockageView;
-class GameEntity;
+class Container;
+class GameContext;
+class IEnvironmentSettings;
+class ILinkedEntityRepository;
+class ILocationBase;
+class ILocationViewHolder;
+class IObjectBase;
+class IObjectSpawnSettingsBase;
+class IRandomProvider;
+struct EnvironmentObjectChanceVo;
 struct LootChanceVo;
 
 /// Chooses by weight what lies about.
@@ -25,6 +35,28 @@ public:
     virtual std::optional<std::string> GetTutorialOasis() = 0;
 };
 
+class ObjectService final : public Implements<IObjectService> {
+public:
+    ObjectService(IObjectSpawnSettingsBase& settings, IRandomProvider& random, ILocationBase& locations, IWorldObjectFactory& objects)
+        : settings_(settings), random_(random), locations_(locations), objects_(objects) {}
+
+    EObjectType GetLootByChance(const std::vector<LootChanceVo>& lootChances) override;
+    EObjectType GetLootByChance() override;
+    std::string GetEnvironmentByChance() override;
+    std::string GetInterestPointByChance() override;
+    std::string GetOasisByChance();
+    GameEntity* SpawnLoot(EObjectType lootType, const Vector3& spawnPosition) override;
+    std::optional<std::string> GetTutorialOasis() override;
+
+private:
+    std::string Choose(const std::vector<EnvironmentObjectChanceVo>& chances);
+
+    IObjectSpawnSettingsBase& settings_;
+    IRandomProvider& random_;
+    ILocationBase& locations_;
+    IWorldObjectFactory& objects_;
+};
+
 class IBlockageFactory {
 public:
     virtual ~IBlockageFactory() = default;
@@ -33,11 +65,36 @@ public:
     virtual void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) = 0;
 };
 
+class BlockageFactory final : public Implements<IBlockageFactory> {
+public:
+    BlockageFactory(GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
+        : game_(game), linkedEntities_(linkedEntities), location_(location) {}
+    GameEntity& Create(const BlockageVo& blockageVo, BlockageView& view) override;
+    void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) override;
+
+private:
+    GameContext& game_;
+    ILinkedEntityRepository& linkedEntities_;
+    ILocationViewHolder& location_;
+};
+
 /// Shows a thing that was just taken, while it fades.
 class IObjectPreviewService {
 public:
     virtual ~IObjectPreviewService() = default;
     virtual void Show(EObjectType type, const Vector3& position, const Quaternion& rotation) = 0;
+};
+
+class ObjectPreviewService final : public Implements<IObjectPreviewService> {
+public:
+    ObjectPreviewService(Container& container, IEnvironmentSettings& settings, IObjectBase& objects)
+        : container_(container), settings_(settings), objects_(objects) {}
+    void Show(EObjectType type, const Vector3& position, const Quaternion& rotation) override;
+
+private:
+    Container& container_;
+    IEnvironmentSettings& settings_;
+    IObjectBase& objects_;
 };
 
 struct DoorLockObjectsVo {
@@ -50,4 +107,13 @@ class IDoorLockModel {
 public:
     virtual ~IDoorLockModel() = default;
     virtual const std::vector<DoorLockObjectsVo>& LockObjects() const = 0;
+};
+
+class DoorLockModel final : public IDoorLockModel {
+public:
+    explicit DoorLockModel(std::vector<DoorLockObjectsVo> lockObjects) : lockObjects_(std::move(lockObjects)) {}
+    const std::vector<DoorLockObjectsVo>& LockObjects() const override { return lockObjects_; }
+
+private:
+    std::vector<DoorLockObjectsVo> lockObjects_;
 };

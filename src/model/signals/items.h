@@ -108,6 +108,10 @@ struct SignalOpenComplexContainer {
     Uid InnerContainerUid, MainContainerUid;
 };
 
+struct SignalOpenRestorableWindow {
+    Uid RestorableUid;
+};
+
 struct SignalUnlockDropContainer {
     CompleteActionSourceType SourceType{};
     int Price = 0;

@@ -43,6 +43,10 @@ public:
     const Template& Get(std::string_view name) const override {
         return ::Get(prefabs, name, "[PrefabsBase] Can't find prefab with name: {0}");
     }
+    const Template* TryGet(std::string_view name) const override {
+        auto* row = FindRow(prefabs, &NamedRow<Template>::Name, std::string(name));
+        return row ? &row->value : nullptr;
+    }
 
     FIELDS(PrefabsBase, prefabs)
 };

@@ -23,6 +23,7 @@ public:
     virtual ~IPrefabsBase() = default;
     /// An error for an unknown name.
     virtual const Template& Get(std::string_view name) const = 0;
+    virtual const Template* TryGet(std::string_view name) const = 0;
 };
 
 struct FxPrefab {

@@ -23,19 +23,19 @@ namespace {
 
 // --- values ---
 
-class ChangeHungerSystem final : public AChangeVitalSystem<ChangeHunger, HungerVital> {
+class ChangeHungerSystem final : public AChangeVitalSystem<HungerChange, HungerVital> {
     using AChangeVitalSystem::AChangeVitalSystem;
 };
-class ChangeThirstSystem final : public AChangeVitalSystem<ChangeThirst, ThirstVital> {
+class ChangeThirstSystem final : public AChangeVitalSystem<ThirstChange, ThirstVital> {
     using AChangeVitalSystem::AChangeVitalSystem;
 };
-class ChangeStrengthSystem final : public AChangeVitalSystem<ChangeStrength, StrengthVital> {
+class ChangeStrengthSystem final : public AChangeVitalSystem<StrengthChange, StrengthVital> {
     using AChangeVitalSystem::AChangeVitalSystem;
 };
-class ChangeOxygenSystem final : public AChangeVitalSystem<ChangeOxygen, OxygenVital> {
+class ChangeOxygenSystem final : public AChangeVitalSystem<OxygenChange, OxygenVital> {
     using AChangeVitalSystem::AChangeVitalSystem;
 };
-class ChangeArmorSystem final : public AChangeVitalSystem<ChangeArmor, ArmorVital> {
+class ChangeArmorSystem final : public AChangeVitalSystem<ArmorChange, ArmorVital> {
     using AChangeVitalSystem::AChangeVitalSystem;
 };
 
@@ -59,10 +59,10 @@ protected:
     }
 };
 
-class ChangeActiveMaxStrengthSystem final : public AChangeActiveMaxSystem<ChangeActiveMaxStrength, StrengthVital> {
+class ChangeActiveMaxStrengthSystem final : public AChangeActiveMaxSystem<ActiveMaxStrengthChange, StrengthVital> {
     using AChangeActiveMaxSystem::AChangeActiveMaxSystem;
 };
-class ChangeActiveMaxArmorSystem final : public AChangeActiveMaxSystem<ChangeActiveMaxArmor, ArmorVital> {
+class ChangeActiveMaxArmorSystem final : public AChangeActiveMaxSystem<ActiveMaxArmorChange, ArmorVital> {
     using AChangeActiveMaxSystem::AChangeActiveMaxSystem;
 };
 
@@ -81,22 +81,22 @@ private:
     const float lowest_;
 };
 
-class ChangeActiveMaxHungerSystem final : public AExhaustSystem<ChangeActiveMaxHunger, HungerVital> {
+class ChangeActiveMaxHungerSystem final : public AExhaustSystem<ActiveMaxHungerChange, HungerVital> {
 public:
     ChangeActiveMaxHungerSystem(AttributeActionContext& actions, AttributeContext& attribute, IPlayerAttributesBase& settings)
         : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().hungerExhaustion.minActiveMaxHunger) {}
 };
-class ChangeActiveMaxThirstSystem final : public AExhaustSystem<ChangeActiveMaxThirst, ThirstVital> {
+class ChangeActiveMaxThirstSystem final : public AExhaustSystem<ActiveMaxThirstChange, ThirstVital> {
 public:
     ChangeActiveMaxThirstSystem(AttributeActionContext& actions, AttributeContext& attribute, IPlayerAttributesBase& settings)
         : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().thirstExhaustion.minActiveMaxThirst) {}
 };
-class ChangeActiveMaxStaminaSystem final : public AExhaustSystem<ChangeActiveMaxStamina, StaminaVital> {
+class ChangeActiveMaxStaminaSystem final : public AExhaustSystem<ActiveMaxStaminaChange, StaminaVital> {
 public:
     ChangeActiveMaxStaminaSystem(AttributeActionContext& actions, AttributeContext& attribute, IPlayerAttributesBase& settings)
         : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().staminaExhaustion.minActiveMaxStamina) {}
 };
-class ChangeActiveMaxHealthSystem final : public AExhaustSystem<ChangeActiveMaxHealth, HealthVital> {
+class ChangeActiveMaxHealthSystem final : public AExhaustSystem<ActiveMaxHealthChange, HealthVital> {
 public:
     ChangeActiveMaxHealthSystem(AttributeActionContext& actions, AttributeContext& attribute, GameContext& game, IPlayerAttributesBase& settings)
         : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().healthExhaustion.minActiveMaxHealth), game_(game) {}
@@ -132,30 +132,30 @@ private:
     SignalBus& bus_;
 };
 
-class ChangeCoinsSystem final : public AChangeCurrencySystem<ChangeCoins> {
+class ChangeCoinsSystem final : public AChangeCurrencySystem<CoinsChange> {
     using AChangeCurrencySystem::AChangeCurrencySystem;
     void UpdateParameter(AttributeEntity& entity, const Income& income) override {
         entity.ReplaceCoins(std::max(entity.coins().Value + income.Delta, 0));
         Report(ECurrency::Coins, income);
     }
 };
-class ChangeSurvivalPointsSystem final : public AChangeCurrencySystem<ChangeSurvivalPoints> {
+class ChangeSurvivalPointsSystem final : public AChangeCurrencySystem<SurvivalPointsChange> {
     using AChangeCurrencySystem::AChangeCurrencySystem;
     void UpdateParameter(AttributeEntity& entity, const Income& income) override {
         entity.ReplaceSurvivalPoints(std::max(entity.survivalPoints().Value + income.Delta, 0));
         Report(ECurrency::SurvivalPoints, income);
     }
 };
-class ChangeFuelSystem final : public AChangeSystem<ChangeFuel, int> {
+class ChangeFuelSystem final : public AChangeSystem<FuelChange, int> {
     using AChangeSystem::AChangeSystem;
     void UpdateParameter(AttributeEntity& entity, const int& delta) override { entity.ReplaceTrainFuel(entity.trainFuel().Value + delta); }
 };
-class ChangePerkPointsSystem final : public AChangeSystem<ChangePerkPoints, int> {
+class ChangePerkPointsSystem final : public AChangeSystem<PerkPointsChange, int> {
     using AChangeSystem::AChangeSystem;
     void UpdateParameter(AttributeEntity& entity, const int& delta) override { entity.ReplacePerkPoints(std::max(entity.perkPoints().Value + delta, 0)); }
 };
 
-class ChangeExperienceSystem final : public AChangeSystem<ChangeExperience, int> {
+class ChangeExperienceSystem final : public AChangeSystem<ExperienceChange, int> {
 public:
     ChangeExperienceSystem(AttributeActionContext& actions, AttributeContext& attribute, IProgressSettingsBase& settings)
         : AChangeSystem(actions, attribute), coefficient_(settings.ExperienceCoefficient()) {}

@@ -39,11 +39,11 @@ protected:
     }
 };
 
-class ChangeStaminaSystem final : public AChangeVitalSystem<ChangeStamina, StaminaVital> {
+class ChangeStaminaSystem final : public AChangeVitalSystem<StaminaChange, StaminaVital> {
     using AChangeVitalSystem::AChangeVitalSystem;
 };
 
-class ChangeHealthSystem final : public AChangeVitalSystem<ChangeHealth, HealthVital> {
+class ChangeHealthSystem final : public AChangeVitalSystem<HealthChange, HealthVital> {
 public:
     ChangeHealthSystem(AttributeActionContext& actions, AttributeContext& attribute, GameContext& game)
         : AChangeVitalSystem(actions, attribute), game_(game) {}

@@ -1,3 +1,4 @@
+#include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
 #include "model/attribute.h"
 #include "model/game_ecs_systems.h"
@@ -60,3 +61,4 @@ private:
 
 REGISTER_GAME_SYSTEM(AbsorbDamageSystem)
 REGISTER_GAME_SYSTEM(HealthExhaustionByDamageSystem)
+REGISTER_SERVICE(BlowService)

@@ -30,7 +30,7 @@ VITAL(Vitality, vitality)
 
 /// A command that names a target and a delta.
 #define CHANGE(Name)                                                                                                               \
-    struct Change##Name {                                                                                                          \
+    struct Name##Change {                                                                                                          \
         static constexpr auto* Command = &AttributeActionMatcher::Change##Name;                                                    \
         static const auto& Of(const AttributeActionEntity& e) { return e.change##Name(); }                                         \
         static void Add(AttributeActionEntity& e, Uid target, auto delta) { e.AddChange##Name(target, delta); }                    \

@@ -1,5 +1,6 @@
 #include "player/buffs/attribute_buffs.h"
 
+#include "engine/container/named_services.h"
 #include "model/attribute.h"
 #include "model/components/burning_buff.h"
 #include "model/game_ecs_systems.h"
@@ -59,12 +60,12 @@ std::shared_ptr<BuffModel> ChangeHealthBuffFactory::Create(Uid subjectUid, const
     auto tellSubject = [=](Uid) {
         if (applied) applied(subjectUid);
     };
-    return ScalingBuff<ChangeHealth, ChangeHealthSystem>(actions_, feature_, subjectUid, buffName, multiplier, duration, tellSubject);
+    return ScalingBuff<HealthChange, ChangeHealthSystem>(actions_, feature_, subjectUid, buffName, multiplier, duration, tellSubject);
 }
 
 std::shared_ptr<BuffModel> ChangeStaminaRegBuffFactory::Create(Uid subjectUid, const std::string& buffName, float multiplier,
                                                                std::function<void(Uid)> applied) {
-    return ScalingBuff<ChangeStamina, ChangeStaminaSystem>(actions_, feature_, subjectUid, buffName, multiplier, BuffModel::Endless, std::move(applied));
+    return ScalingBuff<StaminaChange, ChangeStaminaSystem>(actions_, feature_, subjectUid, buffName, multiplier, BuffModel::Endless, std::move(applied));
 }
 
 namespace {
@@ -94,3 +95,14 @@ private:
 } // namespace
 
 REGISTER_GAME_SYSTEM(ApplyBurningBuffSystem)
+
+REGISTER_SERVICE(ChangeHealthBuffFactory)
+REGISTER_SERVICE(ChangeStaminaRegBuffFactory)
+REGISTER_SERVICE(ChangeHealthIntervalBuffFactory)
+REGISTER_SERVICE(ChangeHungerIntervalBuffFactory)
+REGISTER_SERVICE(ChangeThirstIntervalBuffFactory)
+REGISTER_SERVICE(ChangeStaminaIntervalBuffFactory)
+REGISTER_SERVICE(ChangeHealthActiveMaxIntervalBuffFactory)
+REGISTER_SERVICE(ChangeHungerActiveMaxIntervalBuffFactory)
+REGISTER_SERVICE(ChangeThirstActiveMaxIntervalBuffFactory)
+REGISTER_SERVICE(ChangeStaminaActiveMaxIntervalBuffFactory)

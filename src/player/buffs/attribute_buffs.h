@@ -31,14 +31,30 @@ private:
     AttributeActionContext& actions_;
 };
 
-using ChangeHealthIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeHealth>;
-using ChangeHungerIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeHunger>;
-using ChangeThirstIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeThirst>;
-using ChangeStaminaIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeStamina>;
-using ChangeHealthActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeActiveMaxHealth>;
-using ChangeHungerActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeActiveMaxHunger>;
-using ChangeThirstActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeActiveMaxThirst>;
-using ChangeStaminaActiveMaxIntervalBuffFactory = ChangeAttributeIntervalBuffFactory<ChangeActiveMaxStamina>;
+class ChangeHealthIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<HealthChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeHungerIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<HungerChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeThirstIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ThirstChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeStaminaIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<StaminaChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeHealthActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxHealthChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeHungerActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxHungerChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeThirstActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxThirstChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeStaminaActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxStaminaChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
 
 // --- whatever changes the attribute counts by a multiplier while the buff lives ---
 

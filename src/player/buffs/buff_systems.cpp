@@ -1,4 +1,5 @@
 // The life of a buff. A command starts it, time or another command ends it.
+#include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "foundation/ecs/uid_generator.h"
 #include "model/attribute.h"
@@ -95,7 +96,7 @@ static bool IsShown(const BuffEntity& buff, const AttributeContext& attribute) {
 
 class BuffAppliedSystem final : public AReactiveSystemWithPool<BuffEntity> {
 public:
-    BuffAppliedSystem(BuffContext& buffs, AttributeContext& attribute, IBuffsViewController& hud)
+    BuffAppliedSystem(BuffContext& buffs, AttributeContext& attribute, IBuffsViewController* hud)
         : AReactiveSystemWithPool(buffs), attribute_(attribute), hud_(hud) {}
 
 protected:
@@ -105,18 +106,18 @@ protected:
         for (BuffEntity* buff : buffs) {
             auto model = buff->buffModel().Value;
             if (model->ApplyAction) model->ApplyAction(buff->uid().Value);
-            if (IsShown(*buff, attribute_)) hud_.AddBuff(*buff);
+            if (hud_ && IsShown(*buff, attribute_)) hud_->AddBuff(*buff);
         }
     }
 
 private:
     AttributeContext& attribute_;
-    IBuffsViewController& hud_;
+    IBuffsViewController* hud_; // there may be no HUD
 };
 
 class BuffRemovedSystem final : public AReactiveSystemWithPool<BuffEntity> {
 public:
-    BuffRemovedSystem(BuffContext& buffs, AttributeContext& attribute, SchedulerContext& scheduler, IBuffsViewController& hud)
+    BuffRemovedSystem(BuffContext& buffs, AttributeContext& attribute, SchedulerContext& scheduler, IBuffsViewController* hud)
         : AReactiveSystemWithPool(buffs), attribute_(attribute), scheduler_(scheduler), hud_(hud) {}
 
 protected:
@@ -128,14 +129,14 @@ protected:
             if (SchedulerEntity* job = scheduler_.GetEntityWithUid(uid)) job->isDestroyed(true);
             auto model = buff->buffModel().Value;
             if (model->RemoveAction) model->RemoveAction(uid);
-            if (IsShown(*buff, attribute_)) hud_.RemoveBuff(*buff);
+            if (hud_ && IsShown(*buff, attribute_)) hud_->RemoveBuff(*buff);
         }
     }
 
 private:
     AttributeContext& attribute_;
     SchedulerContext& scheduler_;
-    IBuffsViewController& hud_;
+    IBuffsViewController* hud_; // there may be no HUD
 };
 
 } // namespace
@@ -145,3 +146,4 @@ REGISTER_GAME_SYSTEM(RemoveBuffSystem)
 REGISTER_GAME_SYSTEM(BuffCountdownSystem)
 REGISTER_GAME_SYSTEM(BuffAppliedSystem)
 REGISTER_GAME_SYSTEM(BuffRemovedSystem)
+REGISTER_SERVICE(ApplyOrRemoveBuffService)

@@ -1,3 +1,4 @@
+#include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
@@ -117,3 +118,7 @@ private:
 
 REGISTER_GAME_SYSTEM(EquippedBuffSystem)
 REGISTER_GAME_SYSTEM(UnequippedBuffSystem)
+REGISTER_SERVICE(DamageProtectionBuffHandler)
+REGISTER_SERVICE(StaminaRegenerationBuffHandler)
+REGISTER_SERVICE(StealthBuffHandler)
+REGISTER_SERVICE(IncreaseCapacityBuffHandler)

@@ -32,6 +32,7 @@
 #include "persistence/tables/rig_settings.h"
 #include "persistence/tables/sounds.h"
 #include "persistence/tables/tables.h"
+#include "player/attributes/progress_settings.h"
 #include "player/equipment_buffs.h"
 #include "services/ads/ad_settings.h"
 #include "services/offers/start_offers.h"
@@ -100,7 +101,7 @@ public:
     void InstallBindings(Container& container) override {
         BindTables<IAttributePointSettingsBase, IPlayerAttributesBase, IExperienceLevelBase, IExperienceByActionBase, IExperienceByKillBase,
                    IClimbingSettingsBase, IPlayerParametersBase, IPlayerGameParameters, ISurvivalPointsByActionBase,
-                   ISurvivalPointsByKillBase>(container);
+                   ISurvivalPointsByKillBase, IProgressSettingsBase>(container);
     }
 };
 REGISTER_COMPONENT(PlayerProjectPrefabsInstaller)

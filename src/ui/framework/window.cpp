@@ -14,7 +14,7 @@ void AUiController::ProcessStateOrder() {
 void AUiController::ProcessState() {
     if (isActive_ != current_.IsActive) {
         isActive_ = current_.IsActive;
-        isActive_ ? Show() : Hide();
+        isActive_ ? ShowView() : HideView();
     }
     if (inFocus_ != current_.InFocus) {
         inFocus_ = current_.InFocus;

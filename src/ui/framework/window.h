@@ -57,7 +57,7 @@ public:
 /// a stack.
 class AUiController : public IUiController {
 public:
-    bool IsActive() const final { return isActive_; }
+    bool IsActive() const override { return isActive_; }
     bool InFocus() const final { return inFocus_; }
     void SetState(const UiControllerState& state) final;
     void ProcessStateOrder() final;
@@ -65,8 +65,8 @@ public:
     void Back() final;
 
 protected:
-    virtual void Show() = 0;
-    virtual void Hide() = 0;
+    virtual void ShowView() = 0;
+    virtual void HideView() = 0;
     virtual void SetOrder(int) {}
 
     virtual void OnShow() {}
@@ -90,11 +90,11 @@ protected:
     TView& View() const { return *view_; }
 
 private:
-    void Show() final {
+    void ShowView() final {
         view_->Show();
         OnShow();
     }
-    void Hide() final {
+    void HideView() final {
         view_->Hide();
         OnHide();
     }
@@ -109,8 +109,8 @@ public:
     std::vector<IUiElement*> GetUiElements() const override { return {}; }
 
 private:
-    void Show() final { OnShow(); }
-    void Hide() final { OnHide(); }
+    void ShowView() final { OnShow(); }
+    void HideView() final { OnHide(); }
 };
 
 /// A window says its controllers, the one in front first:

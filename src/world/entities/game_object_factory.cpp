@@ -1,5 +1,6 @@
 #include "world/entities/game_object_factory.h"
 
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "foundation/ecs/uid_generator.h"
 #include "inventory/crafting/crafting_settings.h"
@@ -55,3 +56,5 @@ GameEntity& GameObjectFactory::OfGroup(EObjectType type, ObjectGroupType group, 
     }
     return object;
 }
+
+REGISTER_SERVICE(GameObjectFactory)

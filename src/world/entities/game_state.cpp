@@ -1,4 +1,5 @@
 #include "engine/ecs/system.h"
+#include "engine/container/named_services.h"
 #include "foundation/ecs/bootstrap.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -33,3 +34,5 @@ private:
 } // namespace
 
 REGISTER_GAME_SYSTEM(WindowChangedSystem)
+
+REGISTER_SERVICE(GameStateService)

@@ -1,5 +1,6 @@
 #include "world/entities/object_highlight_service.h"
 
+#include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/render/model.h"
 #include "foundation/vzutils/random/random.h"
@@ -61,3 +62,5 @@ void ObjectHighlightService::Tick() {
     std::erase_if(handlers_, [](auto& handler) { return !handler->IsNeeded(); });
     for (auto& handler : handlers_) handler->Advance(passed, effects_.HighlightSettings());
 }
+
+REGISTER_SERVICE(ObjectHighlightService)

@@ -1,6 +1,7 @@
 #include "world/entities/spawn_service.h"
 
 #include "engine/container/container.h"
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/scene/scenes.h"
 #include "inventory/items/object_settings.h"
@@ -28,3 +29,5 @@ ILinkable* SpawnService::Spawn(GameEntity& entity) {
     if (auto view = object.Get<ILinkable>()) return view;
     throw std::logic_error(Format("[SpawnService] The template \"{0}\" has no view for {1}", prefab.name, entity));
 }
+
+REGISTER_SERVICE(SpawnService)

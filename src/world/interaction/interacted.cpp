@@ -9,9 +9,9 @@
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/game_ecs_systems.h"
-#include "model/player_action.h"
 #include "model/restorable.h"
 #include "model/signal.h"
+#include "player/actions/player_actions.h"
 #include "world/interaction/game_modes.h"
 #include "world/location/location_settings.h"
 #include "world/location/location_view.h"
@@ -62,7 +62,7 @@ private:
                 taken->isTemp(true);
                 taken->isDestroyed(true);
             }
-            actions.CreateEntity().AddCollectItem(item);
+            PlayerActionExtensions::CreateCollectItem(actions, item);
         };
 
         EEquipmentType equipment = objects_.GetObject(type).equipmentType;
@@ -120,7 +120,7 @@ private:
         for (const ItemVo& item : settings.outcomeItems) {
             AddItemToContainerData data{.ObjectType = item.Type, .Count = item.Count, .Source = ItemToContainerSource::Harvest};
             data.ContainerUid = container_.inventoryEntity()->uid().Value;
-            data.SuccessAction = [&actions = playerAction_, type = item.Type](Uid) { actions.CreateEntity().AddHarvest(type); };
+            data.SuccessAction = [&actions = playerAction_, type = item.Type](Uid) { PlayerActionExtensions::CreateHarvest(actions, type); };
             containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
         }
         resource.ReplaceDurability(resource.durability().Value - 1);

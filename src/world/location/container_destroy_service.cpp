@@ -1,5 +1,6 @@
 #include "world/location/container_destroy_service.h"
 
+#include "engine/container/named_services.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/game.h"
@@ -13,3 +14,5 @@ void ContainerDestroyService::DestroyContainer(GameEntity& container) {
     container.isDestroyed(true);
     if (ContainerEntity* entity = containers_.GetEntityWithUid(uid)) entity->isDestroyed(true);
 }
+
+REGISTER_SERVICE(ContainerDestroyService)

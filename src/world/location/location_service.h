@@ -2,6 +2,9 @@
 #pragma once
 
 #include "engine/container/service.h"
+#include "engine/streams/subscription.h"
+#include "model/uid.h"
+#include "persistence/files/state_dao.h"
 #include "persistence/tables/keys.h"
 
 /// One location is up at a time, as a scene on top of the game's. What it does takes many frames.
@@ -38,4 +41,92 @@ class IOnUnloadLocationHandler {
 public:
     virtual ~IOnUnloadLocationHandler() = default;
     virtual void OnUnloadLocation() = 0;
+};
+
+class Engine;
+class EnvironmentContext;
+class GameContext;
+class IFogService;
+class IGameLocationViewHolder;
+class ILoadingProgressHolder;
+class ILocationSceneBase;
+class ILocationViewHolder;
+class ILocomotiveService;
+class IStateSaver;
+class ITutorialService;
+class LoadingChain;
+class LoadingProcessor;
+class MissionContext;
+class MissionTriggerContext;
+class MultipleProgressable;
+class QuestContext;
+class SignalBus;
+class TutorialContext;
+struct ILocationInitializeSystem;
+
+/// What a location consists of in the contexts, and how it goes.
+class LocationEntities {
+public:
+    LocationEntities(GameContext& game, MissionTriggerContext& missionTriggers) : game_(game), missionTriggers_(missionTriggers) {}
+    /// Flags the location, and all that it owns, as destroyed: first what belongs to its things, then these.
+    void Destroy(Uid location);
+
+private:
+    void DestroyOwned(Uid owner);
+
+    GameContext& game_;
+    MissionTriggerContext& missionTriggers_;
+};
+
+/// One loading screen covers a whole trip. Its steps are taken frame by frame while the game goes on, so what belongs to the
+/// old place is swept before the new one is set up.
+class LocationServiceSimple final : public Implements<ILocationService, IInitializable> {
+public:
+    LocationServiceSimple(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game, TutorialContext& tutorials,
+                          MissionContext& missions, QuestContext& quests, MissionTriggerContext& missionTriggers, ILoadingProgressHolder& progressHolder,
+                          ILocationSceneBase& scenes, ILocationViewHolder& view, IGameLocationViewHolder* gameView, ILocationStateDaoHolder& savedLocation,
+                          ILocomotiveService& locomotive, IFogService& fog, IStateSaver& saver, ITutorialService& tutorial, std::vector<IOnLoadLocationHandler*> loadHandlers,
+                          std::vector<IOnUnloadLocationHandler*> unloadHandlers, std::vector<ILocationInitializeSystem*> systems);
+    ~LocationServiceSimple() override;
+
+    void Initialize() override;
+    bool IsLocationWaitLoad() const override { return isWaitLoad_; }
+    bool IsLocationLoaded() const override { return isLoaded_; }
+    void PreloadTransitionTunnel() override;
+    void LoadLocation(ELocationType locationType) override;
+    void LeaveLocation(std::function<void()> onCompleted) override;
+
+private:
+    /// Takes the steps that `write` writes down, as the first or second half of a trip; then calls `ended`.
+    void Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended);
+    void End();
+    bool IsBusy(std::string_view wanted) const;
+    void Load(ELocationType locationType, const std::string& scene);
+    void SetUp();
+
+    Engine& engine_;
+    SignalBus& bus_;
+    EnvironmentContext& environment_;
+    GameContext& game_;
+    TutorialContext& tutorials_;
+    MissionContext& missions_;
+    QuestContext& quests_;
+    LocationEntities entities_;
+    ILoadingProgressHolder& progressHolder_;
+    ILocationSceneBase& scenes_;
+    ILocationViewHolder& view_;
+    IGameLocationViewHolder* gameView_; // none in a match of waves
+    ILocationStateDaoHolder& savedLocation_;
+    ILocomotiveService& locomotive_;
+    IFogService& fog_;
+    IStateSaver& saver_;
+    ITutorialService& tutorial_;
+    std::vector<IOnLoadLocationHandler*> loadHandlers_;
+    std::vector<IOnUnloadLocationHandler*> unloadHandlers_;
+    std::vector<ILocationInitializeSystem*> systems_;
+
+    bool isWaitLoad_ = false, isLoaded_ = false;
+    std::shared_ptr<LoadingProcessor> chain_; // while it runs
+    std::shared_ptr<MultipleProgressable> progress_; // of the present trip
+    Subscription ended_;
 };

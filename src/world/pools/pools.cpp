@@ -1,5 +1,6 @@
 #include "world/pools/pools.h"
 
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/navigation/nav_mesh_agent.h"
 
@@ -75,3 +76,9 @@ ILinkable* PrefabPoolService::Spawn(std::string_view prefab, const Vector3& posi
     view.GetTransform().Place(position, rotation);
     return &view;
 }
+
+REGISTER_SERVICE(ItemRepository)
+REGISTER_SERVICE(AiRepository)
+REGISTER_SERVICE(FxRepository)
+REGISTER_SERVICE(ModelViewService)
+REGISTER_SERVICE(PrefabPoolService)

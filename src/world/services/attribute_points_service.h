@@ -9,3 +9,14 @@ public:
     /// What so many invested points add up to.
     virtual float GetDeltaByPoints(EPlayerAttribute attribute, int points) = 0;
 };
+
+class IAttributePointSettingsBase;
+
+class AttributePointsService final : public Implements<IAttributePointsService> {
+public:
+    explicit AttributePointsService(IAttributePointSettingsBase& settings) : settings_(settings) {}
+    float GetDeltaByPoints(EPlayerAttribute attribute, int points) override;
+
+private:
+    IAttributePointSettingsBase& settings_;
+};

@@ -59,11 +59,18 @@ private:
     ILocomotiveThrottleUsableHandler* throttle_ = nullptr;
 };
 
-/// Follows the train that it belongs to.
-class CarriageView final : public LinkableView, public IGameOwnerListener {
+class ICarriageView {
 public:
-    const std::vector<Ref<StationView>>& StationViews() const { return stationViews_; }
-    const std::vector<Ref<ChestView>>& ChestViews() const { return chestViews_; }
+    virtual ~ICarriageView() = default;
+    virtual const std::vector<Ref<StationView>>& StationViews() const = 0;
+    virtual const std::vector<Ref<ChestView>>& ChestViews() const = 0;
+};
+
+/// Follows the train that it belongs to.
+class CarriageView final : public LinkableView, public ICarriageView, public IGameOwnerListener {
+public:
+    const std::vector<Ref<StationView>>& StationViews() const override { return stationViews_; }
+    const std::vector<Ref<ChestView>>& ChestViews() const override { return chestViews_; }
     void OnOwner(GameEntity& entity, Uid value) override;
     DERIVED_FIELDS(CarriageView, LinkableView, (dollyCartTail_, Named("dollyCartTail"), Near()), (stationViews_, Named("stationViews"), Near()),
                    (chestViews_, Named("chestViews"), Near()))

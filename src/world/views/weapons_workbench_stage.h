@@ -17,3 +17,10 @@ public:
 };
 
 class IWeaponsWorkbenchStageHolder : public IHolder<Ref<IWeaponsWorkbenchStageView>> {};
+
+/// Stands on the model of a weapon, in hand or on the stage, and shows its modules.
+class IWeaponAttachments {
+public:
+    virtual ~IWeaponAttachments() = default;
+    virtual void Configure(const std::vector<EWeaponModuleType>& installedModules, std::optional<EWeaponModuleType> previewModule) = 0;
+};

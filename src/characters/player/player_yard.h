@@ -1,0 +1,301 @@
+// For tests: the player in the scene "PlayerYard", with the real rules of movement and the real body.
+//
+//     yard.stick = {0, 1};
+//     yard.Seconds(1);
+//     EXPECT_NEAR(yard.Position().z, 4, 0.1f);
+//
+// With PICTURES=folder, `Picture("running")` writes what the player's camera sees.
+#pragma once
+
+#include "characters/combat/weapon_settings.h"
+#include "characters/player/climbing.h"
+#include "characters/player/hands.h"
+#include "characters/player/motion.h"
+#include "characters/player/movement.h"
+#include "characters/player/noises.h"
+#include "engine/container/container.h"
+#include "engine/ecs/events.h"
+#include "engine/display/display.h"
+#include "engine/engine.h"
+#include "engine/render/world_picture.h"
+#include "foundation/ecs/bootstrap.h"
+#include "foundation/ecs/common_systems.h"
+#include "foundation/ecs/engine_time_provider.h"
+#include "foundation/ecs/linked_entity_repository.h"
+#include "foundation/ecs/spawn_service.h"
+#include "foundation/ecs/uid_generator.h"
+#include "inventory/crafting/crafting_settings.h"
+#include "inventory/items/object_settings.h"
+#include "inventory/items/upkeep_settings.h"
+#include "inventory/items/weapon_module_service.h"
+#include "model/all_contexts.h"
+#include "model/components/weapon_vo.h"
+#include "model/event_systems.h"
+#include "model/events/game.h"
+#include "model/game_ecs_systems.h"
+#include "persistence/files/in_game_settings.h"
+#include "persistence/tables/noise_vo.h"
+#include "persistence/tables/presentation.h"
+#include "persistence/tables/rig_settings.h"
+#include "persistence/tables/sounds.h"
+#include "persistence/tables/tables.h"
+#include "player/equipment/equipment_handler.h"
+#include "world/entities/game_extensions.h"
+#include "world/entities/game_object_factory.h"
+#include "world/interaction/interact_parameters.h"
+#include "world/interaction/linkable.h"
+#include "world/services/ray_cast_provider.h"
+#include "world/services/surface_sounds.h"
+#include "world/views/player_camera_holder.h"
+
+/// A HUD without a canvas: the test is the finger.
+struct YardHud final : Implements<IMoveController, ISwimController, IStealthModeController> {
+    Vector2 stick;
+    float swim = 0;
+    int jumpsCompleted = 0;
+    bool sneaks = false, maySneak = true;
+
+    Vector2 Velocity() const override { return stick; }
+    void OnJumpComplete() override { jumpsCompleted++; }
+    float VerticalSwimVelocity() const override { return swim; }
+    void SetStealthMode(bool stealthMode) override { sneaks = stealthMode; }
+    void SetStealthButtonState(bool enable) override { maySneak = enable; }
+};
+
+struct YardRays final : Implements<IRayCastProvider> {
+    explicit YardRays(Physics& physics) : physics(physics) {}
+    Physics& physics;
+
+    Vector3 GetMapPositionByRayCast(float x, float z) override { return {x, 0, z}; }
+    Vector3 GetMapPositionByLayerAndTag(float x, float z, bool&) override { return {x, 0, z}; }
+    bool IsPlayerStayOnFloorLayer() override { return false; }
+    RayCastHitPoint GetHitPoint(uint32_t) override { return {}; }
+    bool GetHitObject(const Vector3&, uint32_t, float, RaycastHit&, int64_t&) override { return false; }
+    bool Raycast(const Vector3& o, const Vector3& d, RaycastHit& hit, float far, uint32_t mask, Triggers t) override { return physics.Raycast(o, d, hit, far, mask, t); }
+    bool SphereCast(const Vector3& o, float r, const Vector3& d, RaycastHit& hit, float far, uint32_t mask, Triggers t) override {
+        return physics.SphereCast(o, r, d, hit, far, mask, t);
+    }
+    int OverlapSphereNonAlloc(const Vector3& o, float r, std::span<Collider*> found, uint32_t mask, Triggers t) override { return physics.OverlapSphere(o, r, found, mask, t); }
+    int SphereCastNonAlloc(const Vector3& o, float r, const Vector3& d, std::span<RaycastHit> hits, float far, uint32_t mask, Triggers t) override {
+        return physics.SphereCastAll(o, r, d, hits, far, mask, t);
+    }
+    int OverlapBoxNonAlloc(const Vector3& c, const Vector3& half, std::span<Collider*> found, const Quaternion& turn, uint32_t mask, Triggers t) override {
+        return physics.OverlapBox(c, half, found, turn, mask, t);
+    }
+};
+
+struct YardSounds final : Implements<IVzAudioSettings> {
+    bool MusicEnabled() const override { return false; }
+    void MusicEnabled(bool) override {}
+    bool SoundFxEnabled() const override { return true; }
+    void SoundFxEnabled(bool) override {}
+};
+
+struct YardAudio final : Implements<IVzAudio> {
+    std::vector<std::string> played;
+    void PlayMusic() override {}
+    void StopMusic() override {}
+    void PauseMusic() override {}
+    void UnpauseMusic() override {}
+    void PlayFx(const std::string& clip, float) override { played.push_back(clip); }
+    void PlayFx(const AudioClip& clip, float) override { played.push_back(clip.name); }
+    void PlayUi(const std::string&, float) override {}
+    void StopFxAndUi() override {}
+    void SetMusicVolume(float) override {}
+    void SetFxAndUiVolume(float) override {}
+};
+
+struct YardModules final : Implements<IWeaponsWorkbenchStageService> {
+    void EnableStage() override {}
+    void DisableStage() override {}
+    void RotateWeapon(const Vector2&) override {}
+    void ResetWeaponRotation() override {}
+    void ShowInWeaponsWorkbench(Uid, std::optional<EWeaponModuleType>) override {}
+    void ShowInGame(Uid) override {}
+};
+
+struct YardEquipment final : Implements<IEquipmentHandler> {
+    void SetModels(std::vector<Ref<EquipmentModel>>) override {}
+    void EnableModel(EObjectType) override {}
+    void DisableModel(EObjectType) override {}
+};
+
+/// By template name, without pools.
+struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
+    YardSpawner(Container& container, IPrefabsBase& prefabs, IObjectBase& objects) : container(container), prefabs(prefabs), objects(objects) {}
+    Container& container;
+    IPrefabsBase& prefabs;
+    IObjectBase& objects;
+    ILinkable* Spawn(GameEntity& entity) override {
+        auto& name = entity.hasPrefab() ? prefabs.Get(entity.prefab().Value) : objects.Get(entity.objectType().Value);
+        return container.InstantiateTemplate(name.name, {.position = entity.hasPosition() ? entity.position().Value : Vector3()}).Get<ILinkable>();
+    }
+};
+
+/// Turns body and camera as the look commands say.
+struct YardLook final : ILateSystem {
+    YardLook(ActionContext& action, InputContext& input, GameContext& game, IPlayerCameraHolder& camera)
+        : looks(action.GetGroup(ActionMatcher::PlayerLook())), input(input), game(game), camera(camera) {}
+    Group<ActionEntity> looks;
+    InputContext& input;
+    GameContext& game;
+    IPlayerCameraHolder& camera;
+
+    void Late() override {
+        for (ActionEntity* look : looks) {
+            input.ReplaceRotation(look->playerLook().Rotation);
+            look->isDestroyed(true);
+        }
+        GameEntity* player = game.playerEntity();
+        if (!player || !input.hasRotation() || !camera.Follow()) return;
+        Vector3 angles = input.rotation().Value.EulerAngles();
+        Quaternion turn = Quaternion::Euler(0, angles.y, 0);
+        Silently(player->rotation()).Value = turn;
+        EachListener<IRotationListener>(*player, GameComponentsLookup::RotationListener, [&](auto& listener) { listener.OnRotation(*player, turn); });
+        camera.Follow()->LocalEulerAngles({angles.x, 0, 0});
+    }
+};
+
+struct PlayerYard {
+    static constexpr float Frame = 1 / 30.f;
+
+    explicit PlayerYard(const std::function<void(Container&)>& bindMore = {}) {
+        engine.scenes.LoadAsync("PlayerYard");
+        Step(3);
+
+        Container& c = *container;
+        BindContexts(c, contexts);
+        c.Bind<Clock>().FromInstance(engine.clock);
+        c.Bind<Resources>().FromInstance(engine.resources);
+        c.Bind<Scenes>().FromInstance(engine.scenes);
+        c.BindInterfacesTo<YardRays>().AsSingle().WithArguments(std::ref(engine.physics));
+        Tables::Bind<IPlayerGameParameters>(c);
+        Tables::Bind<ISwimmingSettingsBase>(c);
+        Tables::Bind<IClimbingSettingsBase>(c);
+        Tables::Bind<ICameraBase>(c);
+        Tables::Bind<IRigSettingsBase>(c);
+        Tables::Bind<INoiseSettingsBase>(c);
+        Tables::Bind<IPrefabsBase>(c);
+        Tables::Bind<IObjectBase>(c);
+        Tables::Bind<IObjectsSettingBase>(c);
+        Tables::Bind<IStationsSettingBase>(c);
+        Tables::Bind<IImprovementBase>(c);
+        Tables::Bind<IWeaponBase>(c);
+        Tables::Bind<IDefaultInGameSettingsBase>(c);
+        Tables::Bind<IPlayerSoundBase>(c);
+        Tables::Bind<IFootstepSoundBase>(c);
+        Tables::Bind<ISoundBase>(c);
+        c.BindInterfacesTo<InMemoryPlayerPrefsManager>().AsSingle();
+        c.BindInterfacesTo<InGameSettingsService>().AsSingle().InitOrder(InGameSettingsService::InitializeOrder);
+        c.BindInterfacesAndSelfTo<YardHud>().AsSingle();
+        c.BindInterfacesTo<YardSounds>().AsSingle();
+        c.BindInterfacesAndSelfTo<YardAudio>().AsSingle();
+        c.BindInterfacesTo<YardModules>().AsSingle();
+        c.BindInterfacesTo<YardEquipment>().AsSingle();
+        c.BindInterfacesTo<GameObjectFactory>().AsSingle();
+        c.BindInterfacesTo<YardSpawner>().AsSingle();
+        c.BindInterfacesTo<LinkedEntityRepository>().AsSingle();
+        c.BindInterfacesTo<SoundFxHelper>().AsTransient();
+        c.BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle();
+        c.BindInterfacesTo<PlayerMoveService>().AsSingle();
+        c.BindInterfacesTo<ClimbService>().AsSingle();
+        c.BindInterfacesTo<NoiseService>().AsSingle();
+        c.BindInterfacesTo<Hands::ItemHandler>().AsSingle();
+        c.BindInterfacesTo<ItemInHandHandler>().AsSingle();
+        c.BindInterfacesTo<ItemRecoilHandler>().AsSingle();
+        if (bindMore) bindMore(c);
+
+        bool isLookBuilt = false;
+        GameEcsSystems::Install(c, false, [&](const GameSystem& system) {
+            if (system.row == GameSystemRow::PlayerLookSystem) isLookBuilt = system.type;
+            return system.type && c.Lacks(system.type()).empty();
+        });
+        if (!isLookBuilt) c.BindInterfacesAndSelfTo<YardLook>().AsSingle();
+        c.Bind<Contexts>().FromInstance(contexts);
+        EachEventSystems([&]<class TEvents>() { c.Bind<ISystem, TEvents>().AsSingle(); });
+        BindDestroyedCleaners(c, contexts);
+        c.Bind<CustomFeature, GameFeature>().AsSingle();
+        c.BindInterfacesAndSelfTo<Bootstrap>().AsSingle();
+        c.Start(engine.clock, engine.loop);
+        Step();
+
+        player = &GameExtensions::CreatePlayer(contexts.game(), UidGenerator::Next(), c.Resolve<IPlayerGameParameters>());
+        GameExtensions::CreateCamera(contexts.game());
+        GameExtensions::CreateVirtualCamera(contexts.game());
+        Step(5);
+    }
+    ~PlayerYard() { container->Dispose(); }
+
+    void Step(int frames = 1) {
+        while (frames-- > 0) engine.Step(Frame);
+    }
+    void Seconds(float seconds) { Step(RoundToInt(seconds / Frame)); }
+    /// A finger draws over the screen, by so many pixels to the right and up.
+    void Drag(Vector2 pixels) { contexts.input().CreateEntity().AddRotateVelocity({pixels.x, -pixels.y}); }
+    void Jump() { contexts.input().isJump(true); }
+    void Place(const Vector3& position, float turn = 0) {
+        player->ReplacePosition(position);
+        PlaceNow(*player, position);
+        ActionExtensionsLook(Quaternion::Euler(0, turn, 0));
+        Step(3);
+    }
+    /// Presses the use button with this thing in focus.
+    void Use(GameEntity& thing, InteractType type) {
+        contexts.game().ReplaceInteractInfo(InteractInfo{type, std::make_shared<UsableInteractParameters>(thing.uid().Value)});
+        contexts.input().CreateEntity().isInteract(true);
+        Step();
+    }
+    /// Takes it in hand, as the rules of equipment would. Gives the thing in the world.
+    GameEntity& Hold(EObjectType type) {
+        ContainerItemEntity& item = contexts.containerItem().CreateEntity();
+        item.AddUid(UidGenerator::Next());
+        item.AddObjectType(type);
+        auto& weapons = container->Resolve<IWeaponBase>();
+        if (weapons.Has(type)) item.AddWeapon(weapons.Get(type));
+        player->ReplaceItemInHands(item.uid().Value);
+        Step(4);
+        return *contexts.game().GetEntityWithUid(item.uid().Value);
+    }
+    GameEntity& Ladder() {
+        SceneObject& object = *engine.scenes.FindObject("Ladder");
+        GameEntity& ladder = GameExtensions::CreateLadder(contexts.game(), Uid(0));
+        ladder.AddTransform(object.GetTransform());
+        ladder.AddBounds({object.GetTransform().Position() + Vector3{0, 2.75f, 0}, {0.6f, 2.75f, 0.15f}});
+        return ladder;
+    }
+    /// Its surface is 20 cm below the ground. Who stands in it up to the hips begins to swim.
+    void FillPool() { contexts.game().CreateEntity().AddWater(Bounds::FromMinMax({-14, -3, 6}, {-6, -1.05f, 16})); }
+    Vector3 Position() const { return player->position().Value; }
+    Camera& Eye() { return *container->Resolve<IPlayerCameraHolder>().GetCamera(); }
+
+    /// Seen by the player, or from a place relative to the player.
+    void Picture(const std::string& name, std::optional<Vector3> from = {}) {
+        const char* folder = std::getenv("PICTURES");
+        if (!folder) return;
+        Transform& eye = Eye().GetTransform();
+        Vector3 position = eye.Position(), middle = Position() + Vector3{0, 1, 0};
+        Quaternion rotation = eye.Rotation();
+        if (from) eye.Place(middle + *from, Quaternion::LookRotation(-*from));
+        if (!display_) {
+            art_.emplace(engine.resources);
+            daylight_.emplace(engine.resources);
+            display_.emplace(*art_, DisplayOptions{.width = 640, .height = 400, .window = false});
+        }
+        display_->Draw(TakePicture(engine, art_->palette, *daylight_));
+        display_->SavePng(std::filesystem::path(folder) / (name + ".png"));
+        eye.Place(position, rotation);
+    }
+
+    Contexts contexts;
+    UidGenerator uids;
+    Engine engine;
+    std::shared_ptr<Container> container = std::make_shared<Container>("yard");
+    GameEntity* player = nullptr;
+
+private:
+    void ActionExtensionsLook(const Quaternion& rotation) { contexts.action().CreateEntity().AddPlayerLook(rotation); }
+
+    std::optional<Art> art_;
+    std::optional<Daylight> daylight_;
+    std::optional<Display> display_;
+};

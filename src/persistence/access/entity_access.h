@@ -1,0 +1,57 @@
+// Copies entities of one kind into a save and back.
+#pragma once
+
+#include "engine/data/fields.h"
+#include "engine/ecs/context.h"
+#include "engine/log/log.h"
+
+namespace EntityAccess {
+
+inline constexpr auto All = [](const auto&) { return true; };
+inline constexpr auto Nothing = [](auto&) {};
+
+template <class TContext>
+auto Living(TContext& context, Matcher<EntityOf<TContext>> matcher) {
+    if constexpr (requires { TContext::Matcher::Destroyed(); }) matcher = matcher.NoneOf(TContext::Matcher::Destroyed());
+    return context.GetGroup(matcher);
+}
+
+/// The one entity of its kind, if there is one.
+template <class TContext, class TState>
+void WriteOne(TContext& context, Matcher<EntityOf<TContext>> matcher, TState& state) {
+    auto group = Living(context, matcher);
+    if (group.Count() > 1) throw std::logic_error("[ASingleGameAccess] Has more one entity.");
+    for (auto* entity : group) TState::Copiers::GetState(*entity, state);
+}
+
+template <class TContext, class TState, class Filter>
+void WriteAll(TContext& context, Matcher<EntityOf<TContext>> matcher, std::vector<TState>& states, Filter isSaved) {
+    for (auto* entity : Living(context, matcher))
+        if (isSaved(*entity)) TState::Copiers::GetState(*entity, states.emplace_back());
+}
+
+/// `complete` adds what is not saved.
+template <class TContext, class TState, class Complete>
+void ReadOne(TContext& context, const TState& state, Complete complete) {
+    if constexpr (requires { state.Uid; })
+        if (auto* same = state.Uid ? context.GetEntityWithUid(*state.Uid) : nullptr) {
+            if (!same->isDestroyed()) return;
+            same->Destroy(); // it would go at the end of the frame
+        }
+    auto& entity = context.CreateEntity();
+    try {
+        TState::Copiers::SetState(entity, state);
+        complete(entity);
+    } catch (const std::exception& error) {
+        Log::Error("obj: {0}, state: {1}, e: {2}", ToText(entity), ToJson(state, {.skipDefaults = true}).Dump(), error.what());
+        entity.Destroy();
+    }
+}
+
+template <class TContext, class TState, class Complete, class Filter>
+void ReadAll(TContext& context, const std::vector<TState>& states, Complete complete, Filter isKnown) {
+    for (auto& state : states)
+        if (isKnown(state)) ReadOne(context, state, complete);
+}
+
+} // namespace EntityAccess

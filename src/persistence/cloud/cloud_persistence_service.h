@@ -1,0 +1,15 @@
+// A copy of the player's game that is kept elsewhere.
+#pragma once
+
+/// Shows its own messages. What it is asked takes time; callbacks come when it went well.
+class ICloudPersistenceService {
+public:
+    virtual ~ICloudPersistenceService() = default;
+    virtual bool Authenticated() const = 0;
+    virtual void Authenticate(std::function<void()> onAuthenticated) = 0;
+    virtual void CheckSavedGames(std::function<void()> onSuccess) = 0;
+    virtual void SaveGame() = 0;
+    virtual void ShowCloudSaveFile() = 0;
+    virtual void RestoreSavingsFromFile() = 0;
+    virtual void DeleteSaveFile(std::function<void()> onSuccess) = 0;
+};

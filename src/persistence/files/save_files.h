@@ -1,0 +1,37 @@
+// The files of saves on the disk.
+#pragma once
+
+#include "engine/files/files.h"
+
+/// Writes several files as one: whenever the program is killed, the next start finds all of them as they were or all as
+/// they were to be. The content before stays beside each as ".bak".
+///
+/// New content goes to ".tmp" files. Once these are safe, the file "save" names them: from then on they count. They take
+/// the places of the old ones, and "save" goes.
+class SaveFiles {
+public:
+    struct File {
+        std::string name;
+        std::vector<uint8_t> content;
+    };
+
+    /// Finishes what was interrupted.
+    explicit SaveFiles(IFiles& files) : files_(files) { Finish(); }
+
+    // From any thread; who reads during a `Write` waits for its end.
+
+    bool Exists(std::string_view name) const;
+    std::optional<std::vector<uint8_t>> Read(std::string_view name) const;
+    /// After a `FileError` all are as they were, or the next call or start finishes the work.
+    void Write(std::span<const File> files);
+    void Delete(std::string_view name);
+    /// For a file that cannot be read: it is kept under a name of its own, and its ".bak", or nothing, takes its place.
+    void SetAside(std::string_view name, bool useBackup);
+
+private:
+    std::filesystem::path PathOf(std::string_view name) const { return files_.DataFolder() / name; }
+    void Finish();
+
+    IFiles& files_;
+    mutable std::mutex mutex_;
+};

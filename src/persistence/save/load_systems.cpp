@@ -1,0 +1,48 @@
+// What was saved comes back before anything else is set up.
+
+#include "foundation/ecs/location_initialize_system.h"
+#include "model/environment.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "persistence/access/state_access.h"
+#include "persistence/files/state_dao.h"
+
+namespace {
+
+class GeneralLoadSystem final : public IInitializeSystem {
+public:
+    GeneralLoadSystem(IGeneralStateHolder& holder, IGeneralStateAccess& access) : holder_(holder), access_(access) {}
+
+    void Initialize() override {
+        if (auto state = holder_.Value()) access_.ReadState(*state);
+        holder_.Value(nullptr);
+    }
+
+private:
+    IGeneralStateHolder& holder_;
+    IGeneralStateAccess& access_;
+};
+
+class LocationLoadSystem final : public ALocationInitializeSystem {
+public:
+    LocationLoadSystem(EnvironmentContext& environment, GameContext& game, ILocationStateDaoHolder& holder, ILocationStateAccess& access)
+        : ALocationInitializeSystem(environment), game_(game), holder_(holder), access_(access) {}
+
+protected:
+    void InitializeLocation() override {
+        auto dao = holder_.Value();
+        auto state = dao && dao->Exists() ? dao->Load() : nullptr;
+        game_.isGameLoaded(state != nullptr);
+        if (state) access_.ReadState(*state);
+    }
+
+private:
+    GameContext& game_;
+    ILocationStateDaoHolder& holder_;
+    ILocationStateAccess& access_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(GeneralLoadSystem)
+REGISTER_GAME_SYSTEM(LocationLoadSystem)

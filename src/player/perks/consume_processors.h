@@ -1,0 +1,18 @@
+// Perks that change what food, drink and medicine give.
+#pragma once
+
+class IConsumeHealProcessor {
+public:
+    virtual ~IConsumeHealProcessor() = default;
+    virtual float ModifyHealAmount(float amount) = 0;
+};
+class IConsumeHungerProcessor {
+public:
+    virtual ~IConsumeHungerProcessor() = default;
+    virtual float ModifyHungerAmount(float amount) = 0;
+};
+class IConsumeThirstProcessor {
+public:
+    virtual ~IConsumeThirstProcessor() = default;
+    virtual float ModifyThirstAmount(float amount) = 0;
+};

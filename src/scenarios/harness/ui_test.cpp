@@ -1,0 +1,184 @@
+#include "scenarios/harness/ui_test.h"
+
+#include "engine/canvas/controls.h"
+#include "engine/data/text.h"
+#include "model/contexts.h"
+
+std::string ToText(const Interval& interval) { return Format("Origin: {0}, End: {1}", interval.Origin, interval.End); }
+
+namespace {
+
+struct NamedCondition final : ICondition {
+    NamedCondition(std::function<bool()> holds, std::string text) : holds(std::move(holds)), text(std::move(text)) {}
+    bool Satisfied() override { return holds && holds(); }
+    std::string Text() const override { return text; }
+    std::function<bool()> holds;
+    std::string text;
+};
+
+bool NearlyEqual(float a, float b) {
+    return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
+}
+
+} // namespace
+
+// --- a scenario's life ---
+
+void UiTest::SetUp() {
+    ResourceSubstitute::Clear();
+    SubstituteResources();
+    program_ = std::make_unique<Program>(DataFolder());
+}
+
+void UiTest::TearDown() {
+    program_.reset();
+    ResourceSubstitute::Clear();
+    Contexts::sharedInstance().Reset();
+    folder_.reset();
+}
+
+std::filesystem::path UiTest::DataFolder() {
+    if (!folder_) folder_.emplace();
+    return folder_->Path();
+}
+
+Container& UiTest::SceneServices() {
+    for (SceneObject* root : InScenes().Active().Roots())
+        if (auto* container = root->Get<SceneContainer>(); container && container->GetContainer()) return *container->GetContainer();
+    Fail("The active scene has no container");
+}
+
+void UiTest::Fail(const std::string& reason) {
+    std::string text = reason;
+    for (auto step = steps_.rbegin(); step != steps_.rend(); ++step) text += "\n  in " + *step;
+    throw ScenarioFailure(text);
+}
+
+// --- waiting ---
+
+void UiTest::Frame() {
+    if (HasFailure()) Fail("An expectation failed");
+    if (program_->engine.clock.UnscaledTime() > LongestScenario) Fail(Format("A scenario ends after {0}s", LongestScenario));
+    program_->engine.Step(FrameSeconds);
+}
+
+void UiTest::Frames(int count) {
+    while (count-- > 0) Frame();
+}
+
+void UiTest::Pause(float seconds) {
+    Clock& clock = program_->engine.clock;
+    for (double end = clock.PreciseTime() + seconds; clock.PreciseTime() < end;) Frame();
+}
+
+void UiTest::WaitFor(ICondition& condition, float timeout) {
+    for (float waited = 0; !condition.Satisfied(); waited += program_->engine.clock.UnscaledDeltaTime()) {
+        if (waited > timeout) Fail(Format("Operation timed out ({0}s): {1}", timeout, condition.Text()));
+        Frame();
+    }
+}
+
+void UiTest::WaitUntil(std::function<bool()> holds, float timeout, std::string text) {
+    NamedCondition condition(std::move(holds), std::move(text));
+    WaitFor(condition, timeout);
+}
+
+void UiTest::WaitWhile(std::function<bool()> holds, float timeout, std::string text) {
+    WaitUntil([&] { return !holds(); }, timeout, "not " + text);
+}
+
+// --- doing ---
+
+void UiTest::LoadScene(const std::string& name) {
+    Step step(*this, Format("LoadScene({0})", name));
+    program_->Start(name);
+    WaitUntil([&] { return InScenes().Active().Name() == name; }, UsualTimeout, Format("SceneLoaded '{0}'", name));
+}
+
+void UiTest::Press(const std::string& buttonName) {
+    Step step(*this, Format("Press({0})", buttonName));
+    SceneObject* found = nullptr;
+    WaitUntil([&] { return (found = InScenes().FindObject(buttonName)); }, UsualTimeout, Format("ObjectAppeared({0})", buttonName));
+    Press(*found);
+}
+
+void UiTest::Press(SceneObject& object) {
+    Ref<SceneObject> button = object;
+    std::string name = object.Name();
+    WaitUntil([&] { return button && button->Get<Button>(); }, UsualTimeout, Format("Button {0} is accessible", name));
+    Log::Info("Button pressed: {0}", name);
+    PointerEvent event;
+    SendPointer(*button, EPointerEvent::Click, event); // to this object alone
+    Frame();
+}
+
+// --- seeing ---
+
+void UiTest::ObjectActive(const std::string& id) {
+    WaitUntil([&] { return InScenes().FindObject(id); }, UsualTimeout, Format("ObjectAppeared({0})", id));
+}
+
+void UiTest::ObjectInactive(const std::string& id) {
+    WaitUntil([&] { return !InScenes().FindObject(id); }, UsualTimeout, Format("ObjectDisappeared({0})", id));
+}
+
+void UiTest::AssertObjectArrayActive(const std::vector<std::string>& ids) {
+    for (auto& id : ids) ObjectActive(id);
+    Frame();
+}
+
+void UiTest::AssertObjectArrayInactive(const std::vector<std::string>& ids) {
+    for (auto& id : ids) ObjectInactive(id);
+    Frame();
+}
+
+void UiTest::WaitForObject(const std::string& kind, const std::string& id, const std::function<std::string(SceneObject&)>& fault) {
+    struct ObjectCondition final : ICondition {
+        bool Satisfied() override { return (reason = look()).empty(); }
+        std::string Text() const override { return reason; }
+        std::function<std::string()> look;
+        std::string reason;
+    } condition;
+    condition.look = [&]() -> std::string {
+        SceneObject* object = InScenes().FindObject(id, true);
+        if (!object) return Format("{0} object {1} does not exist", kind, id);
+        if (!object->ActiveInHierarchy()) return Format("{0} object {1} is inactive", kind, id);
+        return fault(*object);
+    };
+    WaitFor(condition, UsualTimeout);
+}
+
+namespace {
+
+/// What a control should show, and what it shows.
+template <class T, class Look>
+std::string Compare(SceneObject& object, const char* kind, const char* what, const auto& expected, Look look) {
+    T* control = object.Get<T>();
+    if (!control) return Format("{0} object {1} has no {0} attached", kind, object.Name());
+    auto actual = look(*control);
+    bool same;
+    if constexpr (std::is_floating_point_v<decltype(actual)>) same = NearlyEqual(actual, expected);
+    else same = actual == expected;
+    return same ? "" : Format("{0} {1}\n {2} expected: {3},\n actual: {4}", kind, object.Name(), what, expected, actual);
+}
+
+} // namespace
+
+void UiTest::AssertLabel(const std::string& id, const std::string& text) {
+    WaitForObject("Label", id, [&](SceneObject& object) { return Compare<Text>(object, "Label", "text", text, [](Text& t) { return t.Plain(); }); });
+}
+
+void UiTest::AssertToggle(const std::string& id, bool on) {
+    WaitForObject("Toggle", id, [&](SceneObject& object) { return Compare<Toggle>(object, "Toggle", "value", on, [](Toggle& t) { return t.IsOn(); }); });
+}
+
+void UiTest::AssertSlider(const std::string& id, float value) {
+    WaitForObject("Slider", id, [&](SceneObject& object) { return Compare<Slider>(object, "Slider", "value", value, [](Slider& s) { return s.Value(); }); });
+}
+
+void UiTest::AssertObjectEulerRotationZ(const std::string& id, const Interval& range) {
+    WaitForObject("Object", id, [&](SceneObject& object) -> std::string {
+        float z = object.GetTransform().EulerAngles().z;
+        return z >= range.Origin && z <= range.End ? "" : Format("Object {0}\n z expected inside: {1},\n actual: {2}", id, range, z);
+    });
+}

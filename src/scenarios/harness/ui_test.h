@@ -1,0 +1,102 @@
+// Scripted play: the whole game on a virtual clock, pressed and looked at as a player would. A scenario is an ordinary test:
+//
+//     TEST_F(SplitItemTest, Split_Item_Success) {
+//         Load("TestLocation");
+//         Press("[InventoryView] Button - Split");
+//         Pause(1);
+//         …
+//     }
+//
+// Each step runs as many frames as it needs. The first expectation that fails ends the scenario and says where it stood.
+#pragma once
+
+#include "engine/container/substitutes.h"
+#include "engine/files/killed_files.h"
+#include "engine/log/log.h"
+#include "startup/program.h"
+
+#include <gtest/gtest.h>
+
+/// Why a scenario ended.
+struct ScenarioFailure : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// What a step waits for.
+class ICondition {
+public:
+    virtual ~ICondition() = default;
+    virtual bool Satisfied() = 0;
+    /// As a failure names it.
+    virtual std::string Text() const = 0;
+};
+
+/// A range of angles or the like, both ends included.
+struct Interval {
+    float Origin = 0, End = 0;
+};
+std::string ToText(const Interval& interval);
+
+/// Each has its own empty data folder and leaves a clean process.
+class UiTest : public testing::Test {
+public:
+    static constexpr float FrameSeconds = 1 / 30.f;
+
+    // --- waiting ---
+
+    void Frame();
+    void Frames(int count);
+    /// Seconds of game time.
+    void Pause(float seconds);
+    void WaitFor(ICondition& condition, float timeout);
+    void WaitUntil(std::function<bool()> holds, float timeout, std::string text = "condition");
+    void WaitWhile(std::function<bool()> holds, float timeout, std::string text = "condition");
+
+    // --- what a player does, to things by their names, or by paths such as "Canvas/Menu" ---
+
+    void LoadScene(const std::string& name);
+    void Press(const std::string& buttonName);
+    void Press(SceneObject& object);
+
+    // --- what a player sees; each waits 2 s for it ---
+
+    void ObjectActive(const std::string& id);
+    void ObjectInactive(const std::string& id);
+    void AssertObjectArrayActive(const std::vector<std::string>& ids);
+    void AssertObjectArrayInactive(const std::vector<std::string>& ids);
+    void AssertLabel(const std::string& id, const std::string& text);
+    void AssertToggle(const std::string& id, bool on);
+    void AssertSlider(const std::string& id, float value);
+    void AssertObjectEulerRotationZ(const std::string& id, const Interval& range);
+
+    /// Names what goes on while it lives, for the report of a failure.
+    struct Step {
+        Step(UiTest& test, std::string name) : test(test) { test.steps_.push_back(std::move(name)); }
+        ~Step() { test.steps_.pop_back(); }
+        UiTest& test;
+    };
+    [[noreturn]] void Fail(const std::string& reason);
+
+    Program& Game() { return *program_; }
+    Scenes& InScenes() { return program_->engine.scenes; }
+    /// Of the scene that is played.
+    Container& SceneServices();
+
+protected:
+    /// Puts the scenario's own services and tables in the place of the game's, before these are made.
+    virtual void SubstituteResources() {}
+    /// A scenario that goes on with the files of another one names its folder.
+    virtual std::filesystem::path DataFolder();
+
+    void SetUp() override;
+    void TearDown() override;
+
+private:
+    /// Waits for an object, and for what else must hold of it. The text says what is wrong, or nothing.
+    void WaitForObject(const std::string& kind, const std::string& id, const std::function<std::string(SceneObject&)>& fault);
+
+    static constexpr float UsualTimeout = 2, LongestScenario = 300;
+    std::optional<TemporaryFolder> folder_;
+    std::unique_ptr<Program> program_;
+    std::vector<std::string> steps_; // under way, the outermost first
+};

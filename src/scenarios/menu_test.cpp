@@ -1,0 +1,54 @@
+#include "scenarios/harness/ui_test.h"
+
+#include "model/signals/windows.h"
+#include "startup/scenes/scene_loading_manager.h"
+
+namespace {
+
+class MenuScenario : public UiTest {
+protected:
+    void StartGame() {
+        Game().Start();
+        ObjectActiveWithin("[Menu] - Survival", 12);
+    }
+    void ObjectActiveWithin(const std::string& id, float seconds) {
+        WaitUntil([&] { return InScenes().FindObject(id); }, seconds, "ObjectAppeared(" + id + ")");
+    }
+    void WaitForRoadsEnd() {
+        WaitWhile([&] { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }, 20, "loading");
+    }
+};
+
+TEST_F(MenuScenario, LoadMenu) {
+    StartGame();
+    Pause(12);
+    ObjectActive("[Menu] - Waves");
+}
+
+TEST_F(MenuScenario, SubmenuAndBack) {
+    StartGame();
+    WaitForRoadsEnd();
+    Press("[Menu] - Submenu");
+    ObjectInactive("[Menu] - Survival");
+    Press("[MainSubmenuView] - ButtonBack");
+    ObjectActive("[Menu] - Survival");
+}
+
+TEST_F(MenuScenario, IntoAMatchAndBackThreeTimes) {
+    StartGame();
+    WaitForRoadsEnd();
+    size_t objects = 0;
+    for (int round = 0; round < 3; round++) {
+        Press("[Menu] - Survival");
+        WaitUntil([&] { return SceneContainer::Find(InScenes(), SceneContexts::GAME_CONTEXT); }, 20, "a match");
+        WaitForRoadsEnd();
+        OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
+        Press("[InGameMenuView] - ButtonToMenu");
+        ObjectActiveWithin("[Menu] - Survival", 20);
+        WaitForRoadsEnd();
+        if (round == 0) objects = InScenes().ObjectCount();
+        EXPECT_EQ(InScenes().ObjectCount(), objects);
+    }
+}
+
+} // namespace

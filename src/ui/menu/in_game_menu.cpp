@@ -1,0 +1,153 @@
+#include "ui/menu/in_game_menu.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/resources.h"
+#include "engine/data/text.h"
+#include "engine/time/timers.h"
+#include "foundation/utils/platform.h"
+#include "foundation/vzutils/audio/vz_audio.h"
+#include "missions/tutorial/tutorial_service.h"
+#include "model/game.h"
+#include "model/signals/progress.h"
+#include "model/signals/prompts.h"
+#include "persistence/cloud/cloud_persistence_service.h"
+#include "persistence/files/in_game_settings.h"
+#include "startup/scenes/scene_loading_manager.h"
+#include "ui/menu/support_mail.h"
+#include "ui/popups/popups.h"
+#include "world/services/graphics_service.h"
+
+REGISTER_COMPONENT(InGameMenuView)
+REGISTER_COMPONENT(InGameSettingsView)
+REGISTER_SERVICE(InGameMenuViewController)
+REGISTER_SERVICE(InGameSettingsViewController)
+REGISTER_SERVICE(InGameMenuWindow)
+REGISTER_SERVICE(InGameSettingsWindow)
+
+// --- the menu ---
+
+void InGameMenuViewController::Initialize() {
+    InGameMenuView& view = View();
+    subscriptions_ += view.CloseArea->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
+    subscriptions_ += view.ButtonInGameSettings->onClick.Add([this] { OpenWindow<InGameSettingsWindow>(signalBus_, EWindowLayer::Local); });
+    view.ButtonSaveInCloud->Interactable(cloud_);
+    subscriptions_ += view.ButtonSaveInCloud->onClick.Add([this] { SaveInCloud(); });
+    subscriptions_ += view.ButtonToMenu->onClick.Add([this] {
+        leaving_ = timers_.EndOfNextFrame([this] { sceneLoadingManager_.LoadMenuFromGame(); });
+    });
+    subscriptions_ += view.ButtonSupport->onClick.Add([this] {
+        mailService_.Open(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow()));
+    });
+    subscriptions_ += view.ButtonExitGame->onClick.Add([this] { device_.Quit(); });
+}
+
+void InGameMenuViewController::OnShow() { signalBus_.FireIfDeclared(SignalPause{true}); }
+void InGameMenuViewController::OnHide() { signalBus_.FireIfDeclared(SignalPause{false}); }
+
+void InGameMenuViewController::SaveInCloud() {
+    if (!tutorialService_.IsTutorialCompleted()) {
+        signalBus_.Fire(SignalAlert{"You cannot save game in cloud during tutorial."});
+        OpenWindow<AlertWindow>(signalBus_, EWindowLayer::Project);
+    } else if (cloud_->Authenticated()) {
+        cloud_->SaveGame();
+    } else {
+        cloud_->Authenticate([this] { cloud_->SaveGame(); });
+    }
+}
+
+// --- the options ---
+
+float& InGameSettingsViewController::FarDistance() {
+    InGameSettingsVo& settings = settingsService_.Settings();
+    return PlatformUtils::IsAndroid(device_) ? settings.CameraFarDistanceAndroid : settings.CameraFarDistance;
+}
+
+void InGameSettingsViewController::InitializeUi() {
+    InGameSettingsView& view = View();
+    InGameSettingsVo& settings = settingsService_.Settings();
+
+    view.ToggleMusic->IsOn(settings.MusicEnabled);
+    view.SoundFxToggle->IsOn(settings.SoundFxEnabled);
+    view.ShadowToggle->IsOn(settings.ShadowsEnabled);
+    view.SliderMusicVolume->Value(settings.MusicVolume);
+    view.SliderSoundVolume->Value(settings.SoundFxVolume);
+    view.SliderCameraFarDistance->Value(FarDistance());
+    view.SliderCameraSensitivity->Value(settings.CameraSensitivity);
+    ShowValues();
+
+    game_.ReplaceSoundFx(settings.SoundFxVolume);
+    game_.isSoundFxEnabled(settings.SoundFxEnabled);
+    graphicsService_.ShadowEnabled(settings.ShadowsEnabled);
+    graphicsService_.ViewDistance(FarDistance());
+    AntiAliasing(settings.AntiAliasingType);
+
+    subscriptions_.Clear();
+    for (auto& button : {view.CloseArea, view.ButtonSave})
+        subscriptions_ += button->onClick.Add([this] {
+            Save();
+            BackWindow(signalBus_, EWindowLayer::Local);
+        });
+    subscriptions_ += view.ToggleMusic->onChange.Add([this](bool on) {
+        settingsService_.Settings().MusicEnabled = on;
+        vzAudioSettings_.MusicEnabled(on);
+    });
+    subscriptions_ += view.SoundFxToggle->onChange.Add([this](bool on) {
+        settingsService_.Settings().SoundFxEnabled = on;
+        vzAudioSettings_.SoundFxEnabled(on);
+        game_.isSoundFxEnabled(on);
+    });
+    subscriptions_ += view.ShadowToggle->onChange.Add([this](bool on) {
+        settingsService_.Settings().ShadowsEnabled = on;
+        graphicsService_.ShadowEnabled(on);
+    });
+    subscriptions_ += view.SliderMusicVolume->onChange.Add([this](float value) {
+        settingsService_.Settings().MusicVolume = value;
+        vzAudio_.SetMusicVolume(value);
+        ShowValues();
+    });
+    subscriptions_ += view.SliderSoundVolume->onChange.Add([this](float value) {
+        settingsService_.Settings().SoundFxVolume = value;
+        vzAudio_.SetFxAndUiVolume(value);
+        game_.ReplaceSoundFx(value);
+        ShowValues();
+    });
+    subscriptions_ += view.SliderCameraFarDistance->onChange.Add([this](float value) {
+        FarDistance() = value;
+        graphicsService_.ViewDistance(value);
+        ShowValues();
+    });
+    subscriptions_ += view.SliderCameraSensitivity->onChange.Add([this](float value) { settingsService_.Settings().CameraSensitivity = value; });
+    for (auto& [toggle, type] : {std::pair{view.antiAliasingOff, EAntiAliasingType::AntiAliasingOff}, {view.antiAliasing2X, EAntiAliasingType::AntiAliasing2X},
+                                 {view.antiAliasing4X, EAntiAliasingType::AntiAliasing4X}, {view.antiAliasing8X, EAntiAliasingType::AntiAliasing8X}})
+        subscriptions_ += toggle->onChange.Add([this, type = type](bool on) {
+            if (on) AntiAliasing(type);
+        });
+}
+
+void InGameSettingsViewController::ShowValues() {
+    InGameSettingsView& view = View();
+    view.MusicLoudValueText->Value(std::to_string(static_cast<int>(view.SliderMusicVolume->Value() * 100)));
+    view.SoundFxLoudValueText->Value(std::to_string(static_cast<int>(view.SliderSoundVolume->Value() * 100)));
+    view.CameraFarDistanceValueText->Value(Format("{0}", view.SliderCameraFarDistance->Value()));
+}
+
+void InGameSettingsViewController::AntiAliasing(EAntiAliasingType type) {
+    if (EnumOf<EAntiAliasingType>().NameOf(static_cast<int>(type)).empty()) type = EAntiAliasingType::AntiAliasing2X;
+    settingsService_.Settings().AntiAliasingType = type;
+    graphicsService_.AntiAliasing(static_cast<int>(type));
+    InGameSettingsView& view = View();
+    Toggle& toggle = type == EAntiAliasingType::AntiAliasingOff  ? *view.antiAliasingOff
+                     : type == EAntiAliasingType::AntiAliasing4X ? *view.antiAliasing4X
+                     : type == EAntiAliasingType::AntiAliasing8X ? *view.antiAliasing8X
+                                                                 : *view.antiAliasing2X;
+    toggle.IsOn(true);
+}
+
+void InGameSettingsViewController::Save() {
+    InGameSettingsVo settings = settingsService_.Settings();
+    settings.CameraFarDistance = settings.CameraFarDistanceAndroid = View().SliderCameraFarDistance->Value();
+    settingsService_.SaveSettings(settings);
+}
+
+void InGameSettingsViewController::OnShow() { signalBus_.FireIfDeclared(SignalPause{true}); }
+void InGameSettingsViewController::OnHide() { signalBus_.FireIfDeclared(SignalPause{false}); }

@@ -1,0 +1,118 @@
+// What stops a match for a moment: the menu within it, and the player's options.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "foundation/utils/ui_initializable.h"
+#include "foundation/vzutils/audio/ui_sounds.h"
+#include "model/signals/windows.h"
+#include "persistence/tables/player_settings.h"
+#include "ui/framework/window.h"
+
+class GameContext;
+class ICloudPersistenceService;
+class IDateTimeService;
+class IDevice;
+class IGraphicsService;
+class IInGameSettingsService;
+class IMailService;
+class ISceneLoadingManager;
+class ITutorialService;
+class IVzAudio;
+class IVzAudioSettings;
+class Resources;
+class Timers;
+
+class InGameMenuView final : public UiView {
+public:
+    Ref<Button> CloseArea, ButtonInGameSettings, ButtonSaveInCloud, ButtonToMenu, ButtonSupport, ButtonExitGame;
+    DERIVED_FIELDS(InGameMenuView, UiView, (CloseArea, Part()), (ButtonInGameSettings, Part(), UiSound()), (ButtonSaveInCloud, Part(), UiSound()),
+                   (ButtonToMenu, Part(), UiSound()), (ButtonSupport, Part(), UiSound()), (ButtonExitGame, Part(), UiSound()))
+};
+
+class InGameMenuViewController final : public Extends<UiController<InGameMenuView>, IInitializable> {
+public:
+    InGameMenuViewController(ISceneLoadingManager& sceneLoadingManager, IMailService& mailService, ICloudPersistenceService* cloud,
+                             IDateTimeService& dateTimeService, ITutorialService& tutorialService, IDevice& device, Resources& resources,
+                             Timers& timers, SignalBus& signalBus)
+        : sceneLoadingManager_(sceneLoadingManager), mailService_(mailService), cloud_(cloud), dateTimeService_(dateTimeService),
+          tutorialService_(tutorialService), device_(device), resources_(resources), timers_(timers), signalBus_(signalBus) {}
+    void Initialize() override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void SaveInCloud();
+
+    ISceneLoadingManager& sceneLoadingManager_;
+    IMailService& mailService_;
+    ICloudPersistenceService* cloud_;
+    IDateTimeService& dateTimeService_;
+    ITutorialService& tutorialService_;
+    IDevice& device_;
+    Resources& resources_;
+    Timers& timers_;
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+    Subscription leaving_;
+};
+
+class InGameMenuWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "InGameMenu"; }
+
+protected:
+    void AddControllers() override { AddController<InGameMenuViewController>(); }
+};
+
+class InGameSettingsView final : public UiView {
+public:
+    Ref<Toggle> ToggleMusic, SoundFxToggle, ShadowToggle;
+    Ref<Toggle> antiAliasingOff, antiAliasing2X, antiAliasing4X, antiAliasing8X;
+    Ref<Slider> SliderMusicVolume, SliderSoundVolume, SliderCameraFarDistance, SliderCameraSensitivity;
+    Ref<Button> CloseArea, ButtonSave;
+    Ref<Text> CameraFarDistanceValueText, MusicLoudValueText, SoundFxLoudValueText;
+    DERIVED_FIELDS(InGameSettingsView, UiView, (ToggleMusic, Part(), UiSound()), (SoundFxToggle, Part(), UiSound()), (ShadowToggle, Part(), UiSound()),
+                   (antiAliasingOff, Part()), (antiAliasing2X, Part()), (antiAliasing4X, Part()), (antiAliasing8X, Part()), (SliderMusicVolume, Part()),
+                   (SliderSoundVolume, Part()), (SliderCameraFarDistance, Part()), (SliderCameraSensitivity, Part()), (CloseArea, Part()),
+                   (ButtonSave, Part(), UiSound()), (CameraFarDistanceValueText, Part()), (MusicLoudValueText, Part()), (SoundFxLoudValueText, Part()))
+};
+
+/// Every change counts at once; closing the window keeps them.
+class InGameSettingsViewController final : public Extends<UiController<InGameSettingsView>, IUiInitializable> {
+public:
+    InGameSettingsViewController(SignalBus& signalBus, GameContext& game, IInGameSettingsService& settingsService, IVzAudio& vzAudio,
+                                 IVzAudioSettings& vzAudioSettings, IGraphicsService& graphicsService, IDevice& device)
+        : signalBus_(signalBus), game_(game), settingsService_(settingsService), vzAudio_(vzAudio), vzAudioSettings_(vzAudioSettings),
+          graphicsService_(graphicsService), device_(device) {}
+    void InitializeUi() override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    /// The far distance that counts on this platform.
+    float& FarDistance();
+    void ShowValues();
+    void AntiAliasing(EAntiAliasingType type);
+    void Save();
+
+    SignalBus& signalBus_;
+    GameContext& game_;
+    IInGameSettingsService& settingsService_;
+    IVzAudio& vzAudio_;
+    IVzAudioSettings& vzAudioSettings_;
+    IGraphicsService& graphicsService_;
+    IDevice& device_;
+    Subscriptions subscriptions_;
+};
+
+class InGameSettingsWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "InGameSettings"; }
+
+protected:
+    void AddControllers() override { AddController<InGameSettingsViewController>(); }
+};

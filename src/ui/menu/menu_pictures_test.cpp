@@ -1,0 +1,34 @@
+// Each window can be read and drawn. PICTURES=folder keeps the pictures, to be looked at.
+
+#include "engine/display/display.h"
+#include "engine/engine.h"
+#include "engine/log/log.h"
+#include "engine/render/world_picture.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class WindowPictures : public testing::TestWithParam<const char*> {};
+
+TEST_P(WindowPictures, AreWhole) {
+    LogCapture log;
+    Engine engine;
+    SceneObject& canvas = engine.scenes.Instantiate("ui/MenuCanvas");
+    engine.scenes.Instantiate(Format("ui/{0}", GetParam()), {.parent = &canvas});
+    engine.Step(0.1f);
+    engine.Step(0.1f);
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+    if (const char* folder = std::getenv("PICTURES")) {
+        Art art(engine.resources);
+        Daylight daylight(engine.resources);
+        Display display(art, {.window = false});
+        display.Draw(TakePicture(engine, art.palette, daylight));
+        display.SavePng(std::filesystem::path(folder) / Format("{0}.png", GetParam()));
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, WindowPictures,
+                         testing::Values("AlertView", "ConfirmationView", "LoadView", "MainMenuView", "MainSubmenuView", "InGameMenuView", "InGameSettingsView"));
+
+} // namespace

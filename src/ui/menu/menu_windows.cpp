@@ -1,0 +1,41 @@
+#include "ui/menu/menu_windows.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/resources.h"
+#include "engine/log/log.h"
+#include "foundation/match_mode_service.h"
+#include "foundation/vzutils/time/date_time.h"
+#include "persistence/cloud/cloud_persistence_service.h"
+#include "startup/scenes/scene_loading_manager.h"
+#include "ui/menu/support_mail.h"
+
+REGISTER_COMPONENT(MainMenuView)
+REGISTER_COMPONENT(MainSubmenuView)
+REGISTER_SERVICE(MainMenuViewController)
+REGISTER_SERVICE(MainSubmenuViewController)
+REGISTER_SERVICE(MenuWindow)
+REGISTER_SERVICE(SubmenuWindow)
+REGISTER_SERVICE(MenuWindowManager)
+
+void MainMenuViewController::Initialize() {
+    auto play = [this](EMatchMode mode) {
+        return [this, mode] {
+            matchModeService_.SetMode(mode);
+            sceneLoadingManager_.LoadGameFromMenu();
+        };
+    };
+    subscriptions_ += View().buttonRegularPlay->onClick.Add([] { Log::Info("[MainMenuViewController] OnRegularPlay"); });
+    subscriptions_ += View().buttonRegularPlay->onClick.Add(play(EMatchMode::Regular));
+    subscriptions_ += View().buttonWaveMode->onClick.Add(play(EMatchMode::Waves));
+    subscriptions_ += View().buttonSubmenu->onClick.Add([this] { OpenWindow<SubmenuWindow>(signalBus_, EWindowLayer::Local); });
+}
+
+void MainSubmenuViewController::Initialize() {
+    View().buttonRestoreSavingsFromFile->Interactable(cloud_);
+    subscriptions_ += View().buttonRestoreSavingsFromFile->onClick.Add([this] {
+        auto check = [this] { cloud_->CheckSavedGames([this] { cloud_->RestoreSavingsFromFile(); }); };
+        cloud_->Authenticated() ? check() : cloud_->Authenticate(check);
+    });
+    subscriptions_ += View().buttonSupport->onClick.Add([this] { mailService_.Open(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow())); });
+    subscriptions_ += View().buttonBack->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
+}

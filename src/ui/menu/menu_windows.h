@@ -1,0 +1,86 @@
+// The menu that the program begins with.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "foundation/vzutils/audio/ui_sounds.h"
+#include "model/signals/windows.h"
+#include "ui/framework/window.h"
+
+class ICloudPersistenceService;
+class IDateTimeService;
+class IDevice;
+class IMailService;
+class IMatchModeService;
+class ISceneLoadingManager;
+class Resources;
+
+class MainMenuView final : public UiView {
+public:
+    Ref<Button> buttonWaveMode, buttonRegularPlay, buttonSubmenu;
+    DERIVED_FIELDS(MainMenuView, UiView, (buttonRegularPlay, Part("[Menu] - Survival"), UiSound()), (buttonWaveMode, Part("[Menu] - Waves")),
+                   (buttonSubmenu, Part("[Menu] - Submenu"), UiSound()))
+};
+
+class MainMenuViewController final : public Extends<UiController<MainMenuView>, IInitializable> {
+public:
+    MainMenuViewController(ISceneLoadingManager& sceneLoadingManager, IMatchModeService& matchModeService, SignalBus& signalBus)
+        : sceneLoadingManager_(sceneLoadingManager), matchModeService_(matchModeService), signalBus_(signalBus) {}
+    void Initialize() override;
+
+private:
+    ISceneLoadingManager& sceneLoadingManager_;
+    IMatchModeService& matchModeService_;
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+};
+
+class MenuWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "Menu"; }
+
+protected:
+    void AddControllers() override { AddController<MainMenuViewController>(); }
+};
+
+class MainSubmenuView final : public UiView {
+public:
+    Ref<Button> buttonRestoreSavingsFromFile, buttonSupport, buttonBack;
+    DERIVED_FIELDS(MainSubmenuView, UiView, (buttonRestoreSavingsFromFile, Part(), UiSound()), (buttonSupport, Part(), UiSound()),
+                   (buttonBack, Part(), UiSound()))
+};
+
+class MainSubmenuViewController final : public Extends<UiController<MainSubmenuView>, IInitializable> {
+public:
+    /// Copies of the game can be restored only where there is a service that keeps them.
+    MainSubmenuViewController(IMailService& mailService, IDateTimeService& dateTimeService, ICloudPersistenceService* cloud, IDevice& device,
+                              Resources& resources, SignalBus& signalBus)
+        : mailService_(mailService), dateTimeService_(dateTimeService), cloud_(cloud), device_(device), resources_(resources), signalBus_(signalBus) {}
+    void Initialize() override;
+
+private:
+    IMailService& mailService_;
+    IDateTimeService& dateTimeService_;
+    ICloudPersistenceService* cloud_;
+    IDevice& device_;
+    Resources& resources_;
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+};
+
+class SubmenuWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "Submenu"; }
+
+protected:
+    void AddControllers() override { AddController<MainSubmenuViewController>(); }
+};
+
+/// Opens the menu when its scene begins.
+class MenuWindowManager final : public Implements<IInitializable> {
+public:
+    explicit MenuWindowManager(SignalBus& signalBus) : signalBus_(signalBus) {}
+    void Initialize() override { OpenWindow<MenuWindow>(signalBus_, EWindowLayer::Local); }
+
+private:
+    SignalBus& signalBus_;
+};

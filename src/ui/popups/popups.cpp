@@ -1,0 +1,54 @@
+#include "ui/popups/popups.h"
+
+#include "engine/container/named_services.h"
+#include "model/signals/prompts.h"
+#include "model/signals/progress.h"
+
+REGISTER_COMPONENT(AlertView)
+REGISTER_COMPONENT(ConfirmationView)
+REGISTER_COMPONENT(LoadView)
+REGISTER_SERVICE(AlertController)
+REGISTER_SERVICE(AlertWindow)
+REGISTER_SERVICE(ConfirmationViewController)
+REGISTER_SERVICE(ConfirmationWindow)
+REGISTER_SERVICE(LoadController)
+REGISTER_SERVICE(LoadWindow)
+
+void AlertController::Initialize() {
+    subscriptions_ += signalBus_.Subscribe<SignalAlert>([this](const SignalAlert& signal) { View().Message->Value(signal.Message); });
+    for (auto& button : {View().CloseButton, View().CloseArea})
+        subscriptions_ += button->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Project); });
+}
+
+void ConfirmationViewController::Initialize() {
+    subscriptions_ += signalBus_.Subscribe<SignalConfirmation>([this](const SignalConfirmation& signal) {
+        View().Message->Value(signal.Message);
+        executeAction_ = signal.ExecuteAction;
+        bool green = signal.ButtonColor == SignalConfirmation::Color::Green;
+        View().ImageGreenButton->GetObject().SetActive(green);
+        View().ImageRedButton->GetObject().SetActive(!green);
+    });
+    for (auto& button : {View().CloseButton, View().CloseArea}) subscriptions_ += button->onClick.Add([this] { Close(false); });
+    subscriptions_ += View().ConfirmButton->onClick.Add([this] { Close(true); });
+}
+
+void ConfirmationViewController::Close(bool confirmed) {
+    auto action = std::exchange(executeAction_, nullptr); // it may ask the next question
+    BackWindow(signalBus_, EWindowLayer::Project);
+    if (confirmed && action) action();
+}
+
+void LoadController::Show() { OpenWindow<LoadWindow>(signalBus_, EWindowLayer::Project); }
+
+void LoadController::Close() {
+    if (View().IsShow()) BackWindow(signalBus_, EWindowLayer::Project);
+}
+
+void LoadController::ShowAdAlert() {
+    signalBus_.Fire(SignalAlert{"Add loading failed. \n Check your internet connection."});
+    OpenWindow<AlertWindow>(signalBus_, EWindowLayer::Project);
+}
+
+// Only a match can be paused.
+void LoadController::OnShow() { signalBus_.FireIfDeclared(SignalPause{true}); }
+void LoadController::OnHide() { signalBus_.FireIfDeclared(SignalPause{false}); }

@@ -1,0 +1,94 @@
+// Messages and questions that lie over everything. Who raises one fires its signal first and then opens its window.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "foundation/vzutils/audio/ui_sounds.h"
+#include "model/signals/windows.h"
+#include "services/ads/ads_service.h"
+#include "ui/framework/window.h"
+
+class AlertView final : public UiView {
+public:
+    Ref<Button> CloseArea, CloseButton;
+    Ref<Text> Message;
+    DERIVED_FIELDS(AlertView, UiView, (CloseArea, Part(), UiSound()), (CloseButton, Part(), UiSound()), (Message, Part()))
+};
+
+class AlertController final : public Extends<UiController<AlertView>, IInitializable> {
+public:
+    explicit AlertController(SignalBus& signalBus) : signalBus_(signalBus) {}
+    void Initialize() override;
+
+private:
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+};
+
+class AlertWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "Alert"; }
+
+protected:
+    void AddControllers() override { AddController<AlertController>(); }
+};
+
+class ConfirmationView final : public UiView {
+public:
+    Ref<Button> CloseArea, CloseButton, ConfirmButton;
+    Ref<Image> ImageGreenButton, ImageRedButton; // the looks of the button that confirms
+    Ref<Text> Message;
+    DERIVED_FIELDS(ConfirmationView, UiView, (CloseArea, Part(), UiSound()), (CloseButton, Part(), UiSound()),
+                   (ConfirmButton, Part("[ConfirmationView] Button - Confirm"), UiSound()), (ImageGreenButton, Part()), (ImageRedButton, Part()),
+                   (Message, Part()))
+};
+
+class ConfirmationViewController final : public Extends<UiController<ConfirmationView>, IInitializable> {
+public:
+    explicit ConfirmationViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
+    void Initialize() override;
+
+private:
+    void Close(bool confirmed);
+
+    SignalBus& signalBus_;
+    std::function<void()> executeAction_; // what the player is asked about; runs at most once
+    Subscriptions subscriptions_;
+};
+
+class ConfirmationWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "Confirmation"; }
+
+protected:
+    void AddControllers() override { AddController<ConfirmationViewController>(); }
+};
+
+/// Covers the game while an advertisement or a copy of the save is on its way.
+class LoadView final : public UiView {
+public:
+    DERIVED_FIELDS(LoadView, UiView)
+};
+
+class LoadController final : public Extends<UiController<LoadView>, ILoadController> {
+public:
+    explicit LoadController(SignalBus& signalBus) : signalBus_(signalBus) {}
+    bool IsActive() const override { return AUiController::IsActive(); }
+    void Show() override;
+    void Close() override;
+    void ShowAdAlert() override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    SignalBus& signalBus_;
+};
+
+class LoadWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "Load"; }
+
+protected:
+    void AddControllers() override { AddController<LoadController>(); }
+};

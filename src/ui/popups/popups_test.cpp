@@ -1,0 +1,66 @@
+#include "engine/engine.h"
+#include "engine/signals/declare_signals.h"
+#include "model/signals/prompts.h"
+#include "model/signals/progress.h"
+#include "ui/framework/bind_ui.h"
+#include "ui/popups/popups.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct PopupsTest : testing::Test {
+    Engine engine;
+    std::shared_ptr<Container> container = std::make_shared<Container>("test");
+    SignalBus* bus;
+
+    PopupsTest() {
+        SceneObject& canvas = engine.scenes.Instantiate("ui/ProjectCanvas");
+        container->Bind<Engine>().FromInstance(std::shared_ptr<Engine>(&engine, [](auto*) {}));
+        container->Bind<Scenes>().FromInstance(std::shared_ptr<Scenes>(&engine.scenes, [](auto*) {}));
+        container->BindInterfacesAndSelfTo<SignalBus>().AsSingle();
+        BindWindowsController(*container, EWindowLayer::Project);
+        BindUiSignals(*container, EWindowLayer::Project);
+        DeclareSignals<SignalAlert, SignalConfirmation, SignalPause>(*container);
+        BindUiView<AlertController, AlertView>(*container, "ui/AlertView", &canvas);
+        BindUiView<ConfirmationViewController, ConfirmationView>(*container, "ui/ConfirmationView", &canvas);
+        container->BindInterfacesAndSelfTo<AlertWindow>().AsSingle();
+        container->BindInterfacesAndSelfTo<ConfirmationWindow>().AsSingle();
+        container->Start(engine.clock, engine.loop);
+        bus = &container->Resolve<SignalBus>();
+        engine.Step(0.02f);
+    }
+};
+
+TEST_F(PopupsTest, AConfirmedActionRunsOnce) {
+    int done = 0;
+    auto ask = [&] {
+        bus->Fire(SignalConfirmation{"Sure?", [&] { done++; }, SignalConfirmation::Color::Red});
+        OpenWindow<ConfirmationWindow>(*bus, EWindowLayer::Project);
+    };
+    auto& view = container->Resolve<ConfirmationView>();
+    ask();
+    EXPECT_TRUE(view.IsShow());
+    EXPECT_TRUE(view.ImageRedButton->GetObject().ActiveSelf());
+    EXPECT_FALSE(view.ImageGreenButton->GetObject().ActiveSelf());
+    view.CloseArea->onClick.Notify();
+    EXPECT_FALSE(view.IsShow());
+    view.ConfirmButton->onClick.Notify();
+    EXPECT_EQ(done, 0);
+    ask();
+    view.ConfirmButton->onClick.Notify();
+    view.ConfirmButton->onClick.Notify();
+    EXPECT_EQ(done, 1);
+}
+
+TEST_F(PopupsTest, TheLastAlertIsShown) {
+    bus->Fire(SignalAlert{"First"});
+    bus->Fire(SignalAlert{"Second"});
+    OpenWindow<AlertWindow>(*bus, EWindowLayer::Project);
+    auto& view = container->Resolve<AlertView>();
+    EXPECT_EQ(view.Message->Plain(), "Second");
+    view.CloseButton->onClick.Notify();
+    EXPECT_FALSE(view.IsShow());
+}
+
+} // namespace

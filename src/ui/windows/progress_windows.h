@@ -1,0 +1,62 @@
+// What the rules of play tell the windows of quests, notes and purchases.
+#pragma once
+
+#include "missions/missions/mission_types.h"
+#include "model/uid.h"
+#include "persistence/tables/reward_vo.h"
+#include "services/purchases/purchase_types.h"
+
+class QuestEntity;
+
+class INoteViewController {
+public:
+    virtual ~INoteViewController() = default;
+    virtual void SetNoteUid(Uid note) = 0;
+};
+
+// These show nothing during the tutorial, and then call nobody back either.
+
+class IQuestViewController {
+public:
+    virtual ~IQuestViewController() = default;
+    virtual void Show(QuestEntity& quest) = 0;
+    virtual void Hide(QuestEntity& quest) = 0;
+    /// Ticks the quest off.
+    virtual void Complete() = 0;
+};
+class IQuestRewardsViewController {
+public:
+    virtual ~IQuestRewardsViewController() = default;
+    virtual void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) = 0;
+};
+class IMissionCompleteViewController {
+public:
+    virtual ~IMissionCompleteViewController() = default;
+    virtual void Show(EMissionId missionId) = 0;
+};
+
+// `onComplete` runs after payment and is told the points that were bought, which may be more than was asked for.
+
+class ICoinsToSurvivalPointsConvertViewController {
+public:
+    virtual ~ICoinsToSurvivalPointsConvertViewController() = default;
+    virtual void Show(int requiredPoints, std::function<void(int)> onComplete) = 0;
+};
+class ICoinsToPerkPointsConvertViewController {
+public:
+    virtual ~ICoinsToPerkPointsConvertViewController() = default;
+    virtual void Show(int requiredPoints, std::function<void(int)> onComplete) = 0;
+};
+/// Sells what the player is short of.
+class IFrictionlessIapPurchaseViewController {
+public:
+    virtual ~IFrictionlessIapPurchaseViewController() = default;
+    virtual void Open(std::function<void(int)> successAction, const RewardVo& reward, std::vector<EIapSourceType> sourceTypes) = 0;
+};
+
+class IStoreViewController {
+public:
+    virtual ~IStoreViewController() = default;
+    /// Active or in focus.
+    virtual bool IsOpen() const = 0;
+};
