@@ -32,13 +32,15 @@ public:
 class IIapPurchaseResources {
 public:
     virtual ~IIapPurchaseResources() = default;
-    virtual void Open(EProductName product, std::function<void()> success, std::function<void()> cancel, std::vector<EIapSourceType> sources) = 0;
+    virtual void Open(EProductName product, std::function<void()> success, std::function<void()> cancel,
+                      std::vector<EIapSourceType> sources) = 0;
 };
 
 class IResourcesForVideo {
 public:
     virtual ~IResourcesForVideo() = default;
-    virtual void Open(const std::vector<RewardVo>& rewards, std::function<void()> success, std::function<void()> cancel) = 0;
+    virtual void Open(const std::vector<RewardVo>& rewards, std::function<void()> success,
+                      std::function<void()> cancel) = 0;
 };
 
 /// The note that something has come into the inbox.

@@ -1,5 +1,5 @@
-// After the tutorial a player is offered a few deals, one after the other. Each offer is a link of a chain: it opens its
-// window, or passes the request on.
+// After the tutorial a player is offered a few deals, one after the other. Each offer is a link of a chain: it opens
+// its window, or passes the request on.
 #pragma once
 
 #include "engine/signals/signal_bus.h"
@@ -38,8 +38,9 @@ private:
 class StartOffersProcessorChainFactory final {
 public:
     /// Players who have seen more offers for money than the threshold are offered videos only.
-    StartOffersProcessorChainFactory(IStartOffersBase& offers, StartOffersUtils& utils, IIapPurchaseResources& purchases, IResourcesForVideo& videos,
-                                     SignalBus& signalBus, int offersDisplayedCountThreshold)
+    StartOffersProcessorChainFactory(IStartOffersBase& offers, StartOffersUtils& utils,
+                                     IIapPurchaseResources& purchases, IResourcesForVideo& videos, SignalBus& signalBus,
+                                     int offersDisplayedCountThreshold)
         : offers_(offers), utils_(utils), purchases_(purchases), videos_(videos), signalBus_(signalBus),
           offersDisplayedCountThreshold_(offersDisplayedCountThreshold) {}
     std::unique_ptr<StartOffersChain> Create() const;

@@ -8,8 +8,10 @@ namespace {
 class OfferView final : public Component, public IRevenueTargetingUiVisibility {
 public:
     Ref<SceneObject> always, forPayers, forOthers;
-    DERIVED_FIELDS(OfferView, Component, always, (forPayers, InvisibleByRevenueTargeting({ERevenueTargetingType::Paying})),
-                   (forOthers, InvisibleByRevenueTargeting({ERevenueTargetingType::None, ERevenueTargetingType::NonPaying})))
+    DERIVED_FIELDS(OfferView, Component, always,
+                   (forPayers, InvisibleByRevenueTargeting({ERevenueTargetingType::Paying})),
+                   (forOthers,
+                    InvisibleByRevenueTargeting({ERevenueTargetingType::None, ERevenueTargetingType::NonPaying})))
 };
 REGISTER_COMPONENT(OfferView)
 
@@ -52,7 +54,9 @@ TEST_F(ServicesFixture, APlayerIsClassedByWhatHeDoesInAMatch) {
     RevenueTargetingHolder player(prefs);
     Tutorial tutorial;
     RevenueTargetingService service(player, tutorial, bus);
-    auto buy = [&](EPurchaseState state) { bus.Fire(SignalInAppPurchase::Build(EProductName::Coins_50, nullptr, state, true)); };
+    auto buy = [&](EPurchaseState state) {
+        bus.Fire(SignalInAppPurchase::Build(EProductName::Coins_50, nullptr, state, true));
+    };
     player.Initialize();
     EXPECT_EQ(player.Type(), ERevenueTargetingType::None);
     service.Initialize();
