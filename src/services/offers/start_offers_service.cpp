@@ -1,6 +1,7 @@
 #include "services/offers/start_offers_service.h"
 
-#include "engine/container/named_services.h"
+#include "engine/scene/scene_object.h"
+#include "engine/signals/declare_signals.h"
 #include "model/signals/progress.h"
 
 static constexpr const char* OffersDisplayedKey = "OffersDisplayed";
@@ -141,6 +142,22 @@ void StartOffersService::Display() {
     chain_->DoProcess({EStartOfferType::Iap}, response_);
 }
 
-REGISTER_SERVICE(StartOffersProcessorChainFactory)
-REGISTER_SERVICE(StartOffersService)
-REGISTER_SERVICE(StartOffersUtils)
+namespace {
+
+class StartOfferInstaller final : public Component, public IInstaller {
+public:
+    void InstallBindings(Container& container) override {
+        DeclareSignals<SignalStartOfferDisplayed, SignalStartIapOfferPurchased, SignalStartSpecialOfferPurchased,
+                       SignalStartVideoOfferDisplayed, SignalStartVideoOfferCompleted>(container);
+        container.Bind<StartOffersProcessorChainFactory>().AsSingle().WithArguments(offersDisplayedCountThreshold);
+        container.BindFromSubstitute<IStartOffersService, StartOffersService>().AsSingle();
+        container.BindInterfacesAndSelfTo<StartOffersUtils>().AsSingle();
+    }
+    DERIVED_FIELDS(StartOfferInstaller, Component, offersDisplayedCountThreshold)
+
+private:
+    int offersDisplayedCountThreshold = 0;
+};
+REGISTER_COMPONENT(StartOfferInstaller)
+
+} // namespace
