@@ -37,7 +37,7 @@ protected:
 class DisplayIapOfferProcessor final : public Offer {
 public:
     DisplayIapOfferProcessor(int number, EProductName product, int threshold, StartOffersUtils& utils,
-                             IIapPurchaseResources& window, SignalBus& bus)
+                             IIapPurchaseResourcesViewController& window, SignalBus& bus)
         : number_(number), product_(product), threshold_(threshold), utils_(utils), window_(window), bus_(bus) {}
 
     void DoProcess(StartOffersRequest request, StartOffersResponse& response, IChain& chain) override {
@@ -61,14 +61,14 @@ private:
     EProductName product_;
     int threshold_;
     StartOffersUtils& utils_;
-    IIapPurchaseResources& window_;
+    IIapPurchaseResourcesViewController& window_;
     SignalBus& bus_;
 };
 
 class DisplaySpecialOfferProcessor final : public Offer {
 public:
-    DisplaySpecialOfferProcessor(EProductName product, StartOffersUtils& utils, IIapPurchaseResources& window,
-                                 SignalBus& bus)
+    DisplaySpecialOfferProcessor(EProductName product, StartOffersUtils& utils,
+                                 IIapPurchaseResourcesViewController& window, SignalBus& bus)
         : product_(product), utils_(utils), window_(window), bus_(bus) {}
 
     void DoProcess(StartOffersRequest request, StartOffersResponse& response, IChain& chain) override {
@@ -82,7 +82,7 @@ public:
 private:
     EProductName product_;
     StartOffersUtils& utils_;
-    IIapPurchaseResources& window_;
+    IIapPurchaseResourcesViewController& window_;
     SignalBus& bus_;
 };
 
@@ -98,7 +98,7 @@ public:
 class DisplayVideoOfferProcessor final : public Offer {
 public:
     DisplayVideoOfferProcessor(int number, std::vector<RewardVo> rewards, StartOffersUtils& utils,
-                               IResourcesForVideo& window, SignalBus& bus)
+                               IResourcesForVideoViewController& window, SignalBus& bus)
         : number_(number), rewards_(std::move(rewards)), utils_(utils), window_(window), bus_(bus) {}
 
     void DoProcess(StartOffersRequest request, StartOffersResponse& response, IChain& chain) override {
@@ -115,7 +115,7 @@ private:
     int number_;
     std::vector<RewardVo> rewards_;
     StartOffersUtils& utils_;
-    IResourcesForVideo& window_;
+    IResourcesForVideoViewController& window_;
     SignalBus& bus_;
 };
 
