@@ -60,6 +60,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             }
         }
     }
+    picture.particles.insert(picture.particles.end(), engine.gizmos.Points().begin(), engine.gizmos.Points().end());
     engine.canvases.Draw(picture);
     return picture;
 }

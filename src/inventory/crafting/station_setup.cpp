@@ -18,7 +18,9 @@
 
 namespace {
 
-[[noreturn]] void FailDoubled(int index) { throw std::logic_error(Format("[GameStationInitService] Two stations with index {0}", index)); }
+[[noreturn]] void FailDoubled(int index) {
+    throw std::logic_error(Format("[GameStationInitService] Two stations with index {0}", index));
+}
 
 } // namespace
 
@@ -95,8 +97,10 @@ void StationSlotService::InitStationSlot(Uid stationUid) {
     if (station->station().Type == EStationType::Blueprint) return Log::Error("[StationSlotService] Station is blueprint");
     if (station->hasOutcomeSlot()) return Log::Error("[StationSlotService] Station already has slot item {0}", station->station().Type);
     ContainerItemEntity* slot = TryFindExisting(stationUid);
-    if (slot) ContainerItemExtensions::InitStationSlot(*slot);
-    else slot = &ContainerItemExtensions::CreateStationSlot(containerItem_, stationUid);
+    if (slot)
+        ContainerItemExtensions::InitStationSlot(*slot);
+    else
+        slot = &ContainerItemExtensions::CreateStationSlot(containerItem_, stationUid);
     station->AddOutcomeSlot(slot->uid().Value);
 }
 

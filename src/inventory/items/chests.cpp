@@ -28,7 +28,8 @@ void ChestContainerInitService::CreateOrInit(GameEntity& gameChest) {
     ContainerEntity* container = nullptr;
     if (owner && gameChest.hasIndex())
         for (ContainerEntity* saved : container_.GetEntitiesWithOwner(*owner))
-            if (saved->isChest() && !saved->isDestroyed() && saved->hasIndex() && saved->index().Value == gameChest.index().Value) container = saved;
+            if (saved->isChest() && !saved->isDestroyed() && saved->hasIndex() && saved->index().Value == gameChest.index().Value)
+                container = saved;
     if (!container) {
         container = &ContainerExtensions::CreateChest(container_, gameChest.uid().Value, type, owner);
         container->AddCapacity(settings.startCapacity);

@@ -12,7 +12,9 @@ struct ContainerServiceTest : testing::Test {
     ItemWorld world;
     IContainerService& service = world.Service<IContainerService>();
 
-    AddItemResponse Add(EObjectType type, int count, std::optional<int> slot = {}) { return service.AddItem(type, count, 10, world.inventory, slot); }
+    AddItemResponse Add(EObjectType type, int count, std::optional<int> slot = {}) {
+        return service.AddItem(type, count, 10, world.inventory, slot);
+    }
     /// "3 of Wood from 5", for each command.
     std::string Removals() {
         std::string text;
@@ -44,7 +46,7 @@ TEST_F(ContainerServiceTest, RefusesWhatDoesNotFitWhole) {
     auto response = Add(Wood, 24);
     EXPECT_FALSE(response.Success);
     EXPECT_EQ(response.Error, AddItemResponse::ErrorType::NoFreeSlots);
-    EXPECT_FALSE(service.AddItem(Wood, 1, 0, world.inventory).Success);  // stacks of nothing
+    EXPECT_FALSE(service.AddItem(Wood, 1, 0, world.inventory).Success); // stacks of nothing
     EXPECT_FALSE(service.AddItem(Wood, -1, 10, world.inventory).Success);
     EXPECT_FALSE(service.AddItem(Wood, 1, 10, Uid{999}).Success); // no such container
     // More than an int holds.

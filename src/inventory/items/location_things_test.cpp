@@ -19,9 +19,9 @@
 #include "model/craft_station.h"
 #include "model/restorable.h"
 #include "world/entities/object_highlight_service.h"
+#include "world/environment/environment_settings.h"
 #include "world/pools/construction_destroy_effect.h"
 #include "world/pools/view_pools.h"
-#include "world/environment/environment_settings.h"
 #include "world/services/sound_fx_helper.h"
 #include "world/views/drop_container_views.h"
 #include "world/views/location_objects.h"
@@ -90,8 +90,10 @@ struct LocationThingsTest : testing::Test {
     template <class View>
     View& Stand(std::string name) {
         View& view = engine.scenes.Create(std::move(name)).template Add<View>();
-        if constexpr (std::is_base_of_v<AInspectedView, View>) view.InteractableView::Construct(*effects, highlights);
-        else if constexpr (std::is_base_of_v<InteractableView, View>) view.Construct(*effects, highlights);
+        if constexpr (std::is_base_of_v<AInspectedView, View>)
+            view.InteractableView::Construct(*effects, highlights);
+        else if constexpr (std::is_base_of_v<InteractableView, View>)
+            view.Construct(*effects, highlights);
         return view;
     }
     ContainerEntity& ContainerOf(const GameEntity& entity) { return *contexts.container().GetEntityWithUid(entity.uid().Value); }
@@ -117,7 +119,8 @@ TEST_F(LocationThingsTest, LootIsDrawnWhenAContainerIsMade) {
     EXPECT_EQ(ContainerOf(box).capacity().Value, 10);
     EXPECT_EQ(links.TryGet(view.Hash()), &box);
 
-    GameEntity& safe = factory.CreateEmptyFromView(EDropContainerType::Locked, EContainerID::Weapon_Source_01, Stand<FurnitureDropContainerView>("Safe"));
+    GameEntity& safe =
+        factory.CreateEmptyFromView(EDropContainerType::Locked, EContainerID::Weapon_Source_01, Stand<FurnitureDropContainerView>("Safe"));
     EXPECT_TRUE(safe.isLocked());
     EXPECT_EQ(safe.keys().Value, 1);
     EXPECT_EQ(safe.coins().Value, 5);
@@ -229,7 +232,8 @@ struct StationSetupTest : LocationThingsTest, IEquipmentView {
 
     StationView& Station(int index, std::string_view fields = "{}") {
         auto& view = Stand<StationView>("Station");
-        view.Construct(world.Service<IConstructionsBase>(), dust, contexts.action(), contexts.craftStation(), contexts.restorable(), fx, engine.timers);
+        view.Construct(world.Service<IConstructionsBase>(), dust, contexts.action(), contexts.craftStation(), contexts.restorable(), fx,
+                       engine.timers);
         JsonReader("test").Read(Json::Parse(fields), view);
         view.Index(index);
         view.objectType = Workbench;

@@ -50,7 +50,8 @@ void AddInspectionTime(GameEntity& entity, float seconds) {
 
 /// Without a row the container stays empty and opens at once.
 template <class Row>
-const Row* FindRow(const IDropContainersBase<Row>& rows, EContainerID id, std::string_view kind, std::string_view kindType, const InteractableView& view) {
+const Row* FindRow(const IDropContainersBase<Row>& rows, EContainerID id, std::string_view kind, std::string_view kindType,
+                   const InteractableView& view) {
     const Row* row = rows.TryGetByID(id);
     if (!row) Log::Error("Null {0} container, {1} type, containerID: {2}, view: {3}", kind, kindType, id, view.GetObject().Name());
     return row;
@@ -145,10 +146,9 @@ void DropContainerFactory::CreateInner(Uid mainUid, const ComplexDropContainerVo
 
 void DropContainerFactory::Fill(Uid uid, const DropContainerContent& content) {
     for (const ItemData& item : content.Items)
-        ContainerActionExtensions::CreateAddItemInContainer(containerAction_, {.ObjectType = item.ObjectType,
-                                                                               .Count = item.Count,
-                                                                               .ContainerUid = uid,
-                                                                               .Source = ItemToContainerSource::GenerateContent});
+        ContainerActionExtensions::CreateAddItemInContainer(
+            containerAction_,
+            {.ObjectType = item.ObjectType, .Count = item.Count, .ContainerUid = uid, .Source = ItemToContainerSource::GenerateContent});
 }
 
 // --- where they are ---
