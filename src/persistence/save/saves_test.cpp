@@ -10,8 +10,10 @@
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/attribute_point.h"
+#include "model/buff.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/components/standard.h"
 #include "model/craft_station.h"
 #include "model/environment.h"
 #include "model/game.h"
@@ -29,6 +31,7 @@
 #include "persistence/tables/perks.h"
 #include "persistence/tables/player_settings.h"
 #include "persistence/tables/tables.h"
+#include "player/buffs/buff_model.h"
 #include "world/location/location_settings.h"
 #include "world/location/location_view.h"
 
@@ -250,6 +253,10 @@ TEST_F(SavesTest, EachThingComesBackAsItShould) {
         }
         all.attribute().CreateEntity().isPlayer(true);
         all.attribute().GetGroup(AttributeMatcher::Player()).GetSingleEntity()->AddHealth(42);
+        game.containers.GetEntityWithUid(MakeContainer(game, &ContainerEntity::isInventory))->AddCapacity(12);
+        auto bonus = std::make_shared<IncreaseCapacityBuffModel>("Roomy");
+        bonus->AddedSlots = 4;
+        all.buff().CreateEntity().AddBuffModel(bonus);
         auto& traveler = all.travel().CreateEntity();
         traveler.isTraveler(true);
         traveler.AddTimestamp(5'000'000'000);
@@ -289,6 +296,7 @@ TEST_F(SavesTest, EachThingComesBackAsItShould) {
     EXPECT_TRUE(player.isLoaded());
     EXPECT_EQ(player.health().Value, 42);
     EXPECT_FALSE(player.hasOxygen());
+    EXPECT_EQ(game.containers.inventoryEntity()->capacity().Value, 8) << "what is worn adds its slots again";
     EXPECT_TRUE(all.travel().GetGroup(TravelMatcher::Traveler()).GetSingleEntity()->isTraveling());
     EXPECT_EQ(game.craftStations.GetGroup(CraftStationMatcher::Uid()).Count(), 0);
     EXPECT_EQ(all.restorable().GetGroup(RestorableMatcher::Uid()).Count(), 2);
