@@ -1,6 +1,7 @@
 #include "services/offers/start_offers_service.h"
 
-#include "engine/container/named_services.h"
+#include "engine/scene/scene_object.h"
+#include "engine/signals/declare_signals.h"
 #include "model/signals/progress.h"
 
 static constexpr const char* OffersDisplayedKey = "OffersDisplayed";
@@ -36,7 +37,7 @@ protected:
 class DisplayIapOfferProcessor final : public Offer {
 public:
     DisplayIapOfferProcessor(int number, EProductName product, int threshold, StartOffersUtils& utils,
-                             IIapPurchaseResources& window, SignalBus& bus)
+                             IIapPurchaseResourcesViewController& window, SignalBus& bus)
         : number_(number), product_(product), threshold_(threshold), utils_(utils), window_(window), bus_(bus) {}
 
     void DoProcess(StartOffersRequest request, StartOffersResponse& response, IChain& chain) override {
@@ -60,14 +61,14 @@ private:
     EProductName product_;
     int threshold_;
     StartOffersUtils& utils_;
-    IIapPurchaseResources& window_;
+    IIapPurchaseResourcesViewController& window_;
     SignalBus& bus_;
 };
 
 class DisplaySpecialOfferProcessor final : public Offer {
 public:
-    DisplaySpecialOfferProcessor(EProductName product, StartOffersUtils& utils, IIapPurchaseResources& window,
-                                 SignalBus& bus)
+    DisplaySpecialOfferProcessor(EProductName product, StartOffersUtils& utils,
+                                 IIapPurchaseResourcesViewController& window, SignalBus& bus)
         : product_(product), utils_(utils), window_(window), bus_(bus) {}
 
     void DoProcess(StartOffersRequest request, StartOffersResponse& response, IChain& chain) override {
@@ -81,7 +82,7 @@ public:
 private:
     EProductName product_;
     StartOffersUtils& utils_;
-    IIapPurchaseResources& window_;
+    IIapPurchaseResourcesViewController& window_;
     SignalBus& bus_;
 };
 
@@ -97,7 +98,7 @@ public:
 class DisplayVideoOfferProcessor final : public Offer {
 public:
     DisplayVideoOfferProcessor(int number, std::vector<RewardVo> rewards, StartOffersUtils& utils,
-                               IResourcesForVideo& window, SignalBus& bus)
+                               IResourcesForVideoViewController& window, SignalBus& bus)
         : number_(number), rewards_(std::move(rewards)), utils_(utils), window_(window), bus_(bus) {}
 
     void DoProcess(StartOffersRequest request, StartOffersResponse& response, IChain& chain) override {
@@ -114,7 +115,7 @@ private:
     int number_;
     std::vector<RewardVo> rewards_;
     StartOffersUtils& utils_;
-    IResourcesForVideo& window_;
+    IResourcesForVideoViewController& window_;
     SignalBus& bus_;
 };
 
@@ -141,6 +142,22 @@ void StartOffersService::Display() {
     chain_->DoProcess({EStartOfferType::Iap}, response_);
 }
 
-REGISTER_SERVICE(StartOffersProcessorChainFactory)
-REGISTER_SERVICE(StartOffersService)
-REGISTER_SERVICE(StartOffersUtils)
+namespace {
+
+class StartOfferInstaller final : public Component, public IInstaller {
+public:
+    void InstallBindings(Container& container) override {
+        DeclareSignals<SignalStartOfferDisplayed, SignalStartIapOfferPurchased, SignalStartSpecialOfferPurchased,
+                       SignalStartVideoOfferDisplayed, SignalStartVideoOfferCompleted>(container);
+        container.Bind<StartOffersProcessorChainFactory>().AsSingle().WithArguments(offersDisplayedCountThreshold);
+        container.BindFromSubstitute<IStartOffersService, StartOffersService>().AsSingle();
+        container.BindInterfacesAndSelfTo<StartOffersUtils>().AsSingle();
+    }
+    DERIVED_FIELDS(StartOfferInstaller, Component, offersDisplayedCountThreshold)
+
+private:
+    int offersDisplayedCountThreshold = 0;
+};
+REGISTER_COMPONENT(StartOfferInstaller)
+
+} // namespace

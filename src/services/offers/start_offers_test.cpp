@@ -6,9 +6,9 @@ namespace {
 
 struct StartOffersTest : ServicesFixture,
                          IStartOffersBase,
-                         IIapPurchaseResources,
-                         IResourcesForVideo,
-                         IInboxAddingItems {
+                         IIapPurchaseResourcesViewController,
+                         IResourcesForVideoViewController,
+                         IInboxAddingItemsViewController {
     const std::vector<EProductName>& GetStartOfferProductIds() const override { return products; }
     EProductName GetSpecialOfferProductId() const override { return EProductName::Weapon_box_advance; }
     const std::vector<VideoOfferVo>& GetVideoOffers() const override { return videos; }
