@@ -94,18 +94,4 @@ public:
 };
 REGISTER_COMPONENT(MissionsAndQuestsInstaller)
 
-class StartOfferInstaller final : public Component, public IInstaller {
-public:
-    int offersDisplayedCountThreshold = 0;
-    DERIVED_FIELDS(StartOfferInstaller, Component, offersDisplayedCountThreshold)
-    void InstallBindings(Container& container) override {
-        DeclareSignals<SignalStartOfferDisplayed, SignalStartIapOfferPurchased, SignalStartSpecialOfferPurchased, SignalStartVideoOfferDisplayed,
-                       SignalStartVideoOfferCompleted>(container);
-        BindService(container, "StartOffersProcessorChainFactory").AsSingle().WithArguments(offersDisplayedCountThreshold);
-        BindServiceFromSubstitute<IStartOffersService>(container, "StartOffersService").AsSingle();
-        BindServices(container, {"StartOffersUtils"});
-    }
-};
-REGISTER_COMPONENT(StartOfferInstaller)
-
 } // namespace
