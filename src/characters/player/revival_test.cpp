@@ -1,11 +1,15 @@
-#include "characters/player/revival.h"
+#include "characters/player/player_services.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
 #include "model/system_harness.h"
-#include "ui/hud/player_controls.h"
+#include "persistence/tables/player_settings.h"
+#include "player/buffs/buff_services.h"
 
 #include <gtest/gtest.h>
 
@@ -44,9 +48,10 @@ TEST(PlayerDeath, WhoIsDownDiesOfAWornOutBodyEverybodyElseOfWounds) {
 struct Revival : testing::Test {
     Contexts contexts;
     GameEntity& player = contexts.game().CreateEntity();
-    PlayerRespawnPointService points{contexts.game()};
+    std::shared_ptr<Container> container = std::make_shared<Container>("test");
 
     Revival() {
+        BindContexts(*container, contexts);
         player.isPlayer(true);
         player.AddUid(Uid(1));
         player.AddPosition({10, 0, 0});
@@ -55,6 +60,8 @@ struct Revival : testing::Test {
 };
 
 TEST_F(Revival, ThePlayerComesBackAtTheNearestPoint) {
+    BindService(*container, "PlayerRespawnPointService").AsSingle();
+    auto& points = container->Resolve<IPlayerRespawnPointService>();
     LogCapture log;
     points.MovePlayerToClosestRespawnPoint();
     points.MovePlayerToDefaultRespawnPoint();
@@ -96,7 +103,11 @@ TEST_F(Revival, EnoughTapsGetThePlayerUp) {
     body.AddActiveMaxStamina(80);
     player.isPlayerKnocked(true);
 
-    PlayerSecondBreathService breath(contexts.game(), contexts.attribute(), buffs, buffs, settings);
+    container->Bind<ISecondBreathSettingsBase>().FromInstance(settings);
+    container->Bind<IApplyOrRemoveBuffService>().FromInstance(buffs);
+    container->Bind<IChangeHealthBuffFactory>().FromInstance(buffs);
+    BindService(*container, "PlayerSecondBreathService").AsSingle();
+    auto& breath = container->Resolve<IPlayerSecondBreathService>();
     for (int i = 0; i < 5; i++) breath.ClicksOnButton(breath.ClicksOnButton() + 1);
     EXPECT_TRUE(player.isPlayerKnocked());
     breath.ClicksOnButton(breath.ClicksOnButton() + 1);

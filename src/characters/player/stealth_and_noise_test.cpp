@@ -1,8 +1,9 @@
-#include "characters/player/noises.h"
-
 #include "characters/ai/noise.h"
+#include "characters/player/noise_service.h"
+#include "engine/container/named_services.h"
 #include "model/action.h"
 #include "model/components/noise.h"
+#include "model/game.h"
 #include "model/input.h"
 #include "model/system_harness.h"
 #include "persistence/tables/noise_vo.h"
@@ -74,19 +75,21 @@ struct NoiseSettings final : INoiseSettingsBase {
 struct Noises : testing::Test {
     SystemHarness game{{GameSystemRow::EngineTimeProvider, GameSystemRow::PlayerMoveNoiseSystem, GameSystemRow::NoiseCountdownSystem, GameSystemRow::OnNoiseEmitsNoiseSystem}};
     NoiseSettings settings;
-    NoiseService service{game.contexts.game(), settings};
 
     Noises() {
         game.container->Bind<Clock>().FromInstance(game.clock);
-        game.container->Bind<INoiseService>().FromInstance(service);
+        game.container->Bind<INoiseSettingsBase>().FromInstance(settings);
+        BindService(*game.container, "NoiseService").AsSingle();
+        game.Frames();
     }
+    INoiseService& Service() { return game.container->Resolve<INoiseService>(); }
 };
 
 TEST_F(Noises, TheSmallestThatReachesTheListenerIsHeard) {
-    service.CreateNoise({0, 0, 0}, ENoiseType::GunShot);
-    service.CreateNoise({10, 0, 0}, ENoiseType::PlayerRun);
+    Service().CreateNoise({0, 0, 0}, ENoiseType::GunShot);
+    Service().CreateNoise({10, 0, 0}, ENoiseType::PlayerRun);
     auto heard = [&](float x, float hearing) {
-        GameEntity* noise = service.GetNoiseInRange({x, 0, 0}, hearing);
+        GameEntity* noise = Service().GetNoiseInRange({x, 0, 0}, hearing);
         return noise ? noise->noise().Value.Radius() : 0;
     };
     EXPECT_EQ(heard(4, 1), 5);
@@ -99,8 +102,8 @@ TEST_F(Noises, EndAndLeaveNothingBehind) {
     radio.AddPosition({});
     radio.AddNoiseSource(ENoiseType::Radio);
     game.Frames();
-    service.CreateNoiseOnSource(radio);
-    service.CreateNoise({}, ENoiseType::GunShot);
+    Service().CreateNoiseOnSource(radio);
+    Service().CreateNoise({}, ENoiseType::GunShot);
     game.Frames(1, 0.1f);
     EXPECT_TRUE(radio.isEmitsNoise());
     EXPECT_EQ(game.contexts.game().Count(), 2);
@@ -118,7 +121,7 @@ TEST_F(Noises, ComeFromRunningFeet) {
     player.AddVelocity({0, 0, 0});
     auto heard = [&] {
         game.Frames(7, 0.1f); // steps can be heard every 0.6 s
-        return service.GetNoiseInRange({1, 2, 3}, 0) != nullptr;
+        return Service().GetNoiseInRange({1, 2, 3}, 0) != nullptr;
     };
     EXPECT_FALSE(heard());
     Silently(player.velocity()).Value = {0, 0, 0.1f};

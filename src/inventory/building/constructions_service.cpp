@@ -1,5 +1,6 @@
 #include "inventory/building/constructions_service.h"
 
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "foundation/ecs/uid_generator.h"
 #include "inventory/building/construction_place_utils.h"
@@ -198,3 +199,10 @@ void InteractableConstructor::InternalConstruct(GameEntity& construction) {
 bool StructureConstructor::CanConstruct(ObjectGroupType groupType, EObjectType) const {
     return groupType == ObjectGroupType::Structure;
 }
+
+REGISTER_SERVICE(AttachedContainerService)
+REGISTER_SERVICE(ChestConstructor)
+REGISTER_SERVICE(ConstructionsService)
+REGISTER_SERVICE(FurnitureFactory)
+REGISTER_SERVICE(InteractableConstructor)
+REGISTER_SERVICE(StructureConstructor)

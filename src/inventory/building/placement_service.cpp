@@ -1,5 +1,6 @@
 #include "inventory/building/placement_service.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "engine/render/particle_system.h"
 #include "engine/scene/scenes.h"
@@ -187,3 +188,7 @@ void PlacementServiceProxy::EndPlacement() {
     static const MethodInfo info{"EndPlacement"};
     Call(info, &IPlacementService::EndPlacement);
 }
+
+REGISTER_SERVICE(ConstructionPreviewFactory)
+REGISTER_SERVICE(ConstructionPreviewService)
+REGISTER_SERVICE(PlacementService)

@@ -1,5 +1,6 @@
 #include "inventory/crafting/craft_services.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "foundation/vzutils/time/date_time.h"
 #include "inventory/commands/container_actions.h"
@@ -209,3 +210,8 @@ std::optional<EObjectType> StationUpgradeService::GetNextUnlockedReceipt(Uid sta
             if (receipt->requiredStationLevel > station->level().Value) return receipt->outcome.Type;
     return {};
 }
+
+REGISTER_SERVICE(BlueprintCraftService)
+REGISTER_SERVICE(StationCraftService)
+REGISTER_SERVICE(StationCraftSpeedUpService)
+REGISTER_SERVICE(StationUpgradeService)

@@ -1,5 +1,6 @@
 #include "inventory/crafting/restoration.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "foundation/ecs/destroy_together.h"
 #include "foundation/vzutils/time/date_time.h"
@@ -246,3 +247,8 @@ REGISTER_GAME_SYSTEM(RecalculateRestoreCoinsSystem)
 REGISTER_GAME_SYSTEM(CompleteRestorationCountdownSystem)
 REGISTER_GAME_SYSTEM(SkipRestorationTimeSystem)
 REGISTER_GAME_SYSTEM(CompleteRestorationSystem)
+
+REGISTER_SERVICE(RestorableDestructor)
+REGISTER_SERVICE(RestorableFactory)
+REGISTER_SERVICE(RestorableService)
+REGISTER_SERVICE(StationRestoreStrategy)

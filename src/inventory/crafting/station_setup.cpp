@@ -1,5 +1,6 @@
 #include "inventory/crafting/station_setup.h"
 
+#include "engine/container/named_services.h"
 #include "engine/ecs/system.h"
 #include "engine/log/log.h"
 #include "foundation/ecs/uid_generator.h"
@@ -153,3 +154,7 @@ private:
 } // namespace
 
 REGISTER_GAME_SYSTEM(BlueprintInitializeSystem)
+
+REGISTER_SERVICE(GameStationInitService)
+REGISTER_SERVICE(StationCraftInitService)
+REGISTER_SERVICE(StationSlotService)

@@ -1,5 +1,6 @@
 #include "inventory/items/chests.h"
 
+#include "engine/container/named_services.h"
 #include "inventory/items/container_settings.h"
 #include "inventory/items/containers.h"
 #include "inventory/items/scene_link.h"
@@ -38,3 +39,6 @@ void ChestContainerInitService::CreateOrInit(GameEntity& gameChest) {
     container->ReplaceContainerSettings(settings);
     if (container->uid().Value != gameChest.uid().Value) gameChest.ReplaceUid(container->uid().Value);
 }
+
+REGISTER_SERVICE(ChestContainerInitService)
+REGISTER_SERVICE(GameChestInitService)

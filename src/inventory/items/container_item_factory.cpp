@@ -1,6 +1,7 @@
 #include "inventory/items/container_item_factory.h"
 
 #include "characters/combat/weapon_settings.h"
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "foundation/ecs/uid_generator.h"
 #include "inventory/crafting/crafting_settings.h"
@@ -100,3 +101,6 @@ ContainerItemEntity* ContainerItemService::GetFirstItemFromInventoryOrChests(EOb
         if (ContainerItemEntity* item = find(station->uid().Value)) return item;
     return nullptr;
 }
+
+REGISTER_SERVICE(ContainerItemFactory)
+REGISTER_SERVICE(ContainerItemService)

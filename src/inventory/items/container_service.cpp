@@ -1,5 +1,6 @@
 #include "inventory/items/container_service.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "inventory/items/add_item_chain.h"
 #include "inventory/items/containers.h"
@@ -165,3 +166,5 @@ bool ContainerService::CanExpandInventory() {
     const ContainerSettings& settings = inventory->containerSettings().Value;
     return inventory->capacity().Value < settings.startCapacity + settings.maxExpandSlots;
 }
+
+REGISTER_SERVICE(ContainerService)

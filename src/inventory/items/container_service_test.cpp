@@ -119,3 +119,45 @@ TEST_F(ContainerServiceTest, MovesAreCommandsForEachStack) {
     EXPECT_THAT(log.Errors(), testing::ElementsAre("[ContainerService] Item is null"));
     EXPECT_EQ(moves.Count(), 2);
 }
+
+TEST(ContainerItemFactory, AThingIsWhatItsTablesSay) {
+    ItemWorld world;
+    auto& items = world.Service<IContainerItemFactory>();
+    ContainerItemEntity& apple = items.Create(Apple);
+    EXPECT_TRUE(apple.isConsumable());
+    EXPECT_EQ(apple.hunger().Value, 15);
+    EXPECT_FALSE(apple.hasHealth());
+    ContainerItemEntity& rifle = items.Create(Ak47);
+    EXPECT_EQ(rifle.equippable().Value, EEquipmentType::Weapon);
+    EXPECT_EQ(rifle.durability().Value, 100);
+    EXPECT_EQ(rifle.quality().Value, 0);
+    EXPECT_EQ(world.contexts.container().GetEntityWithUid(rifle.uid().Value)->capacity().Value, 4); // a slot for each module
+    EXPECT_EQ(items.Create(Workbench).station().Type, EStationType::BasicWorkbench);
+    int before = world.contexts.containerItem().Count();
+    EXPECT_THROW(items.Create(DropContainer), std::logic_error);
+    EXPECT_EQ(world.contexts.containerItem().Count(), before);
+}
+
+TEST(ContainerItemFactory, ASavedStackBecomesWholeAgain) {
+    ItemWorld world({GameSystemRow::InitializeLoadedItemSystem});
+    auto load = [&](EObjectType type) -> ContainerItemEntity& {
+        ContainerItemEntity& item = world.contexts.containerItem().CreateEntity();
+        item.AddUid(UidGenerator::Next());
+        item.AddObjectType(type);
+        item.AddInContainer(world.inventory);
+        item.isLoaded(true);
+        return item;
+    };
+    load(Door); // is in no table any more
+    ContainerItemEntity &rifle = load(Ak47), &spare = load(Ak47);
+    rifle.AddQuality(2);
+    rifle.AddDurability(30);
+    LogCapture log;
+    world.Frames();
+    EXPECT_EQ(log.Errors().size(), 1u);
+    EXPECT_EQ(rifle.quality().Value, 2);
+    EXPECT_EQ(rifle.durability().Value, 30);
+    EXPECT_EQ(rifle.maxDurability().Value, 100);
+    EXPECT_TRUE(rifle.hasWeapon());
+    EXPECT_EQ(spare.quality().Value, 0);
+}

@@ -198,6 +198,25 @@ TEST_F(LocationThingsTest, AClearedBlockageIsThereButNotInTheWay) {
     EXPECT_FALSE(links.HasItem(car.Hash()));
 }
 
+TEST_F(LocationThingsTest, WhatWasTakenFades) {
+    Container& container = *world.container;
+    world.Table<IObjectBase>(R"({ "objects": [["Apple", ["objects/food"]]] })");
+    world.Table<IEnvironmentSettings>(R"({ "previewLootDestroyDelaySec": 1 })");
+    container.Bind<Clock>().FromInstance(engine.clock);
+    container.Bind<Scenes>().FromInstance(engine.scenes);
+    container.Bind<IFxRepository>().FromInstance(*effects);
+    container.Bind<IObjectHighlightService>().FromInstance(highlights);
+    container.BindInterfacesTo<ObjectPreviewService>().AsSingle();
+    engine.Step(0.1f);
+    world.Service<IObjectPreviewService>().Show(Apple, {1, 0, 2}, Quaternion());
+    auto models = engine.scenes.FindAll<Model>();
+    ASSERT_EQ(models.size(), 1u);
+    for (int frame = 0; frame < 5; frame++) engine.Step(0.1f);
+    EXPECT_NEAR(models[0]->material->color.a, 0.5f, 0.01f);
+    for (int frame = 0; frame < 5; frame++) engine.Step(0.1f);
+    EXPECT_TRUE(engine.scenes.FindAll<Model>().empty());
+}
+
 namespace {
 
 /// Stations in their views, with the systems that complete them.

@@ -1,5 +1,6 @@
 #include "inventory/items/loot_containers.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "foundation/utils/collections.h"
 #include "foundation/vzutils/random/weights.h"
@@ -179,3 +180,8 @@ ContainerIdService::ContainerIdService(ILockedDropContainersBase& locked, ICompl
     for (auto& row : locked.DropContainers()) ids_[static_cast<size_t>(EDropContainerType::Locked)].push_back(row.containerId);
     for (auto& row : complex.DropContainers()) ids_[static_cast<size_t>(EDropContainerType::Complex)].push_back(row.containerId);
 }
+
+REGISTER_SERVICE(ContainerIdService)
+REGISTER_SERVICE(DropContainerFactory)
+REGISTER_SERVICE(DropContainerService)
+REGISTER_SERVICE(HouseContainerPlacesCalculator)

@@ -1,5 +1,6 @@
 #include "inventory/items/take_items_handler.h"
 
+#include "engine/container/named_services.h"
 #include "model/container_item.h"
 
 int TakeItemsHandler::GetTotalItemsCount(const std::vector<ContainerItemEntity*>& itemSet,
@@ -26,3 +27,5 @@ int TakeItemsHandler::GetTotalItemsCount(const std::vector<ContainerItemEntity*>
     }
     return slots;
 }
+
+REGISTER_SERVICE(TakeItemsHandler)

@@ -1,5 +1,6 @@
 #include "inventory/items/upkeep.h"
 
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
@@ -173,3 +174,7 @@ WeaponVo ImprovementBonusService::ApplyBonusToWeapon(WeaponVo weaponVo, const Im
     }
     return weaponVo;
 }
+
+REGISTER_SERVICE(ImprovementBonusService)
+REGISTER_SERVICE(ImprovementService)
+REGISTER_SERVICE(RepairService)

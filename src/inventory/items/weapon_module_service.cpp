@@ -1,6 +1,7 @@
 #include "inventory/items/weapon_module_service.h"
 
 #include "characters/combat/weapon_settings.h"
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "inventory/items/container_service.h"
 #include "inventory/items/containers.h"
@@ -264,3 +265,9 @@ void WeaponsWorkbenchStageService::ShowInGame(Uid weaponUid) {
     if (!transform) return;
     if (auto* attachments = transform->GetObject().Get<IWeaponAttachments>()) attachments->Configure(InstalledModules(weaponUid), {});
 }
+
+REGISTER_SERVICE(WeaponCharacteristicsService)
+REGISTER_SERVICE(WeaponModuleEffectService)
+REGISTER_SERVICE(WeaponModuleService)
+REGISTER_SERVICE(WeaponRecalculateService)
+REGISTER_SERVICE(WeaponsWorkbenchStageService)

@@ -1,6 +1,7 @@
 #include "inventory/items/world_objects.h"
 
 #include "engine/container/container.h"
+#include "engine/container/named_services.h"
 #include "engine/render/model.h"
 #include "engine/scene/scenes.h"
 #include "engine/time/clock.h"
@@ -104,3 +105,7 @@ void ObjectPreviewService::Show(EObjectType type, const Vector3& position, const
     SceneObject& copy = container_.InstantiateTemplate(objects_.Get(type).name, {.position = position, .rotation = rotation});
     copy.Add<FadingLoot>().Start(settings_.GetPreviewLootCollectedMaterial(), std::max(frames, 1));
 }
+
+REGISTER_SERVICE(BlockageFactory)
+REGISTER_SERVICE(ObjectPreviewService)
+REGISTER_SERVICE(ObjectService)

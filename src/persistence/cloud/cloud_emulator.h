@@ -24,7 +24,7 @@ struct CloudSaveFile {
 class EmulatorCloudPersistenceService final : public Implements<ICloudPersistenceService> {
 public:
     EmulatorCloudPersistenceService(StateStore& store, IPlayerParametersBase& parameters, IFiles& files, IPlayerPrefsManager& prefs,
-                                    SandboxGameLocalStorage& sandbox, ILoadController& loadController, IAppVersionService& appVersion,
+                                    ILoadController& loadController, IAppVersionService& appVersion,
                                     IDateTimeService& dateTime, Timers& timers, SignalBus& bus);
 
     bool Authenticated() const override { return authenticated_; }
@@ -50,7 +50,7 @@ private:
 
     RegularMode regular_;
     GeneralStateDao general_; // whatever is played
-    SandboxGameLocalStorage& sandbox_;
+    JsonLocalStorage<GeneralState> sandbox_;
     mutable JsonLocalStorage<CloudSaveFile> file_;
     ILoadController& loadController_;
     IAppVersionService& appVersion_;

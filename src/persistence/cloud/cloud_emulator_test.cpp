@@ -41,8 +41,7 @@ struct CloudEmulator : testing::Test {
     SignalBus bus;
     LoadWindow window;
     StateStore store{files, loop, version, prefs};
-    SandboxGameLocalStorage sandbox{files, "/gameState.sandbox"};
-    EmulatorCloudPersistenceService cloud{store, parameters, files, prefs, sandbox, window, version, dateTime, timers, bus};
+    EmulatorCloudPersistenceService cloud{store, parameters, files, prefs, window, version, dateTime, timers, bus};
 
     Subscriptions heard;
     std::vector<std::string> alerts;

@@ -1,6 +1,5 @@
 #include "persistence/files/json_stores.h"
 
-#include "engine/container/named_services.h"
 #include "foundation/vzutils/files/vector_json.h"
 
 static std::span<const JsonConverter> Converters() {
@@ -17,6 +16,3 @@ void PersistenceUtils::FromText(std::string_view text, void* value, const TypeIn
     reader.converters = Converters();
     reader.Read(Json::Parse(text, file), value, type);
 }
-
-REGISTER_SERVICE(RegularGameLocalStorage)
-REGISTER_SERVICE(SandboxGameLocalStorage)

@@ -6,7 +6,6 @@
 #include "foundation/utils/separate_thread_executor.h"
 #include "foundation/vzutils/files/dao.h"
 #include "foundation/vzutils/prefs/player_prefs.h"
-#include "persistence/records/save_records.h"
 
 namespace PersistenceUtils {
 
@@ -54,17 +53,6 @@ public:
 private:
     IFiles& files_;
     std::filesystem::path path_;
-};
-
-/// "/gameState"
-class RegularGameLocalStorage final : public JsonLocalStorage<GeneralState> {
-public:
-    using JsonLocalStorage::JsonLocalStorage;
-};
-/// "/gameState.sandbox"
-class SandboxGameLocalStorage final : public JsonLocalStorage<GeneralState> {
-public:
-    using JsonLocalStorage::JsonLocalStorage;
 };
 
 /// One record in the preferences.

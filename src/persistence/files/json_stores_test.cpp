@@ -4,6 +4,7 @@
 #include "model/components/unit_item.h"
 #include "model/unit.h"
 #include "persistence/access/entity_json.h"
+#include "persistence/records/save_records.h"
 
 #include <gtest/gtest.h>
 
@@ -35,7 +36,7 @@ struct JsonStores : testing::Test {
 };
 
 TEST_F(JsonStores, AFileHoldsOneRecordWithoutWhatIsPlain) {
-    RegularGameLocalStorage store(files, "/gameState");
+    JsonLocalStorage<GeneralState> store(files, "/gameState");
     EXPECT_EQ(store.Load(), nullptr);
     GeneralState state{.PlayerAttributes = {.Coins = 0}, .ContainerItems = {{.Uid = Uid{3}}}};
     store.Save(state);

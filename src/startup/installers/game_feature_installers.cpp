@@ -5,11 +5,8 @@
 #include "engine/signals/declare_signals.h"
 #include "foundation/ecs/debug_passes.h"
 #include "model/signals/missions.h"
-#include "model/signals/progress.h"
 #include "persistence/tables/build_settings.h"
 #include "startup/installers/task_builder_rows.h"
-
-class IStartOffersService;
 
 namespace {
 
