@@ -42,6 +42,8 @@ public:
           missionBase_(missionBase) {}
 
     void WriteState(GeneralState& state) override {
+        // A match that has ended looks like a game in which the player has nothing.
+        if (!game_.playerEntity()) throw std::logic_error("There is no player to save");
         WriteOne(containers_, ContainerMatcher::Inventory(), state.Inventory);
         if (state.Inventory.Capacity) *state.Inventory.Capacity -= SlotsOfWornThings();
         WriteOne(containers_, ContainerMatcher::Equipment(), state.Equipment);
