@@ -1,12 +1,10 @@
 #include "startup/program.h"
 
 #include "foundation/vzutils/web/network_connection_checker.h"
+#include "persistence/files/state_store.h"
 #include "startup/scenes/scene_loading_manager.h"
 
 namespace {
-
-/// What the highest number in the saves is. There are no saves yet.
-uint32_t HighestSavedUid() { return 0; }
 
 template <class T>
 void Lend(Container& container, T& object) { container.Bind<T>().FromInstance(object); }
@@ -28,7 +26,7 @@ private:
 } // namespace
 
 Program::Program(const std::filesystem::path& dataFolder, const DeviceInfo& device)
-    : platform(engine, dataFolder), localizer(engine.resources), uids(platform.files, HighestSavedUid),
+    : platform(engine, dataFolder), localizer(engine.resources), uids(platform.files, [this] { return HighestSavedUid(platform.files); }),
       addresses_(engine.resources.Load<WebAddresses>("web_addresses")), containers_(engine.scenes, machine_) {
     engine.device = Device(device);
     Lend<Physics>(*machine_, engine.physics);

@@ -1,5 +1,6 @@
 #include "services/progress/daily_service.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 
 #include <ctime>
@@ -31,3 +32,5 @@ void DailyService::SetHandledForToday() {
     playerPrefs_.SetValue(DateKey, text);
     playerPrefs_.Save();
 }
+
+REGISTER_SERVICE(DailyService)

@@ -1,5 +1,6 @@
 #include "services/purchases/first_purchase_event_service.h"
 
+#include "engine/container/named_services.h"
 #include "model/signals/progress.h"
 
 static constexpr const char* FirstPurchaseKey = "FirstIap";
@@ -7,7 +8,8 @@ static constexpr const char* AdCompletedCountBeforeFirstIapKey = "AdCompletedCou
 
 void FirstPurchaseEventService::Initialize() {
     if (playerPrefs_.HasKey(FirstPurchaseKey)) return;
-    purchases_ = signalBus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) { HandleInAppPurchase(signal); });
+    purchases_ = signalBus_.Subscribe<SignalInAppPurchase>(
+        [this](const SignalInAppPurchase& signal) { HandleInAppPurchase(signal); });
 }
 
 void FirstPurchaseEventService::HandleInAppPurchase(const SignalInAppPurchase& signal) {
@@ -21,3 +23,5 @@ void FirstPurchaseEventService::HandleInAppPurchase(const SignalInAppPurchase& s
     playerPrefs_.Save();
     purchases_.End();
 }
+
+REGISTER_SERVICE(FirstPurchaseEventService)

@@ -22,6 +22,7 @@ struct PurchasesTest : ServicesFixture {
     SetPurchaseActionInitializer game{service, purchase, matchMode, contexts.action(), timers};
 
     PurchasesTest() {
+        device = Device(); // an editor
         Declare<SignalInAppPurchase>();
         subscriptions += bus.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) {
             heard += Format("{0} {1}", signal.State, signal.ProductName);
@@ -79,7 +80,8 @@ TEST_F(PurchasesTest, OneThatNobodyKnowsStaysOpenAndBlocksNobody) {
     store.Deliver("retired");
     store.Deliver("little");
     game.Initialize();
-    auto granted = purchase.PurchaseResult().Subscribe([this](const PurchaseResult& result) { heard += result.ProductId + "; "; });
+    auto granted =
+        purchase.PurchaseResult().Subscribe([this](const PurchaseResult& result) { heard += result.ProductId + "; "; });
     Frames(4);
     EXPECT_EQ(Heard(), "little; Complete Coins_50; ");
     EXPECT_EQ(store.confirmed, std::vector<std::string>{"little"});
@@ -102,7 +104,8 @@ TEST_F(PurchasesTest, EachFailureIsTold) {
     Frames(4);
     EXPECT_EQ(buy(EProductName::Coins_750), "Fail Coins_750 ProductNotFound; ");
     EXPECT_EQ(buy(EProductName::Alembic), "Fail Alembic ProductNotAvailable; ");
-    EXPECT_EQ(buy(EProductName::Coins_50, EStorePurchaseFailure::UserCancelled), "InProcess Coins_50; Fail Coins_50 PurchaseFailed UserCancelled; ");
+    EXPECT_EQ(buy(EProductName::Coins_50, EStorePurchaseFailure::UserCancelled),
+              "InProcess Coins_50; Fail Coins_50 PurchaseFailed UserCancelled; ");
     EXPECT_TRUE(store.confirmed.empty());
     EXPECT_EQ(buy(EProductName::Coins_50, EStorePurchaseFailure::DuplicateTransaction),
               "InProcess Coins_50; Fail Coins_50 PurchaseFailed DuplicateTransaction; ");

@@ -1,7 +1,9 @@
 #include "services/purchases/revenue_targeting.h"
 
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/scene/scene_object.h"
+#include "services/purchases/purchases.h"
 
 static constexpr const char* RevenueTargetingPlayerTypeKey = "RevenueTargetingPlayerType";
 
@@ -15,6 +17,20 @@ void RevenueTargetingHolder::SetPlayerType(ERevenueTargetingType type) {
     type_ = type;
 }
 
+void RevenueTargetingService::Initialize() {
+    subscriptions_ += signalBus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) {
+        if (signal.State == EPurchaseState::Complete)
+            revenueTargetingHolder_.SetPlayerType(ERevenueTargetingType::Paying);
+    });
+    subscriptions_ += tutorialService_.OnCompleted([this] { TryNonPaying(); });
+    TryNonPaying();
+}
+
+void RevenueTargetingService::TryNonPaying() {
+    if (revenueTargetingHolder_.Type() == ERevenueTargetingType::None)
+        revenueTargetingHolder_.SetPlayerType(ERevenueTargetingType::NonPaying);
+}
+
 void RevenueTargetingVisibilityUiManager::Initialize() {
     uint32_t player = RevenueTargetingMark << static_cast<int>(revenueTargetingHolder_.Type());
     uint32_t all = RevenueTargetingMark * 7;
@@ -26,8 +42,14 @@ void RevenueTargetingVisibilityUiManager::Initialize() {
             auto reference = static_cast<const RefInfo*>(field.type().extra);
             SceneObject* object = reference ? reference->object(field.In(dynamic_cast<const void*>(&view))) : nullptr;
             if (!object)
-                throw std::invalid_argument(Format("InvisibleByRevenueTargeting can be applied only to scene objects, current object: {0}", type.name));
+                throw std::invalid_argument(
+                    Format("InvisibleByRevenueTargeting can be applied only to scene objects, current object: {0}",
+                           type.name));
             object->SetActive(field.marks & player);
         }
     }
 }
+
+REGISTER_SERVICE(RevenueTargetingHolder)
+REGISTER_SERVICE(RevenueTargetingService)
+REGISTER_SERVICE(RevenueTargetingVisibilityUiManager)

@@ -3,7 +3,9 @@
 
 #include "engine/container/service.h"
 #include "engine/data/fields.h"
+#include "engine/signals/signal_bus.h"
 #include "foundation/vzutils/prefs/player_prefs.h"
+#include "missions/tutorial/tutorial_service.h"
 
 /// None: not known yet. A player who once paid stays `Paying`.
 ENUM(ERevenueTargetingType, None, Paying, NonPaying)
@@ -27,10 +29,29 @@ private:
     ERevenueTargetingType type_{};
 };
 
+/// Watches what the player does while a match runs.
+class RevenueTargetingService final : public Implements<IInitializable, IDisposable> {
+public:
+    RevenueTargetingService(IRevenueTargetingHolder& revenueTargetingHolder, ITutorialService& tutorialService,
+                            SignalBus& signalBus)
+        : revenueTargetingHolder_(revenueTargetingHolder), tutorialService_(tutorialService), signalBus_(signalBus) {}
+    void Initialize() override;
+    void Dispose() override { subscriptions_.Clear(); }
+
+private:
+    void TryNonPaying();
+
+    IRevenueTargetingHolder& revenueTargetingHolder_;
+    ITutorialService& tutorialService_;
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+};
+
 // --- what only some players see ---
 
 constexpr uint32_t RevenueTargetingMark = FirstOwnMark << 9; // a bit for each kind of player
-/// On a field of a view, `(offer, InvisibleByRevenueTargeting({ERevenueTargetingType::NonPaying}))`: seen by these players only.
+/// On a field of a view, `(offer, InvisibleByRevenueTargeting({ERevenueTargetingType::NonPaying}))`: seen by these
+/// players only.
 constexpr Mark InvisibleByRevenueTargeting(std::initializer_list<ERevenueTargetingType> types) {
     uint32_t bits = 0;
     for (auto type : types) bits |= RevenueTargetingMark << static_cast<int>(type);
@@ -45,7 +66,8 @@ public:
 
 class RevenueTargetingVisibilityUiManager final : public Implements<IInitializable> {
 public:
-    RevenueTargetingVisibilityUiManager(std::vector<IRevenueTargetingUiVisibility*> uiVisibilities, IRevenueTargetingHolder& revenueTargetingHolder)
+    RevenueTargetingVisibilityUiManager(std::vector<IRevenueTargetingUiVisibility*> uiVisibilities,
+                                        IRevenueTargetingHolder& revenueTargetingHolder)
         : uiVisibilities_(std::move(uiVisibilities)), revenueTargetingHolder_(revenueTargetingHolder) {}
     /// Throws for a marked field that holds nothing.
     void Initialize() override;

@@ -5,11 +5,8 @@
 #include "engine/signals/declare_signals.h"
 #include "foundation/ecs/debug_passes.h"
 #include "model/signals/missions.h"
-#include "model/signals/progress.h"
 #include "persistence/tables/build_settings.h"
 #include "startup/installers/task_builder_rows.h"
-
-class IStartOffersService;
 
 namespace {
 
@@ -94,19 +91,5 @@ public:
     }
 };
 REGISTER_COMPONENT(MissionsAndQuestsInstaller)
-
-class StartOfferInstaller final : public Component, public IInstaller {
-public:
-    int offersDisplayedCountThreshold = 0;
-    DERIVED_FIELDS(StartOfferInstaller, Component, offersDisplayedCountThreshold)
-    void InstallBindings(Container& container) override {
-        DeclareSignals<SignalStartOfferDisplayed, SignalStartIapOfferPurchased, SignalStartSpecialOfferPurchased, SignalStartVideoOfferDisplayed,
-                       SignalStartVideoOfferCompleted>(container);
-        BindService(container, "StartOffersProcessorChainFactory").AsSingle().WithArguments(offersDisplayedCountThreshold);
-        BindServiceFromSubstitute<IStartOffersService>(container, "StartOffersService").AsSingle();
-        BindServices(container, {"StartOffersUtils"});
-    }
-};
-REGISTER_COMPONENT(StartOfferInstaller)
 
 } // namespace

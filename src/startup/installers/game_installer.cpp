@@ -12,6 +12,7 @@
 #include "model/signals/missions.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
+#include "services/analytics/analytics_installers.h"
 #include "services/review/app_review.h"
 
 // What tests and scenarios may put something of their own behind.
@@ -37,7 +38,9 @@ public:
 
     void InstallBindings(Container& container) override {
         DeclareSignalsOfMatch(container);
-        BindServices(container, {"VzAnalyticsServiceInstaller", "AnalyticsSdkServiceInstaller", "PlayerCameraHolder", "AdGameResolver"});
+        VzAnalyticsServiceInstaller::Install(container);
+        MobileAnalyticsServiceInstaller::Install(container);
+        BindServices(container, {"PlayerCameraHolder", "AdGameResolver"});
         BindService(container, "VzAudioManager").AsSingle().NonLazy();
         BindService(container, "QueueHelper").AsTransient();
         BindService(container, "FxHelper").AsTransient();

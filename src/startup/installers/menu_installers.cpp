@@ -1,6 +1,7 @@
 #include "engine/scene/component.h"
 #include "engine/scene/scenes.h"
 #include "foundation/utils/separate_thread_executor.h"
+#include "services/analytics/analytics_installers.h"
 #include "startup/installers/view_rows.h"
 
 namespace {
@@ -9,7 +10,8 @@ class MenuInstaller final : public Component, public IInstaller {
 public:
     DERIVED_FIELDS(MenuInstaller, Component)
     void InstallBindings(Container& container) override {
-        BindServices(container, {"VzAnalyticsServiceInstaller", "AnalyticsSdkServiceInstaller"});
+        VzAnalyticsServiceInstaller::Install(container);
+        MobileAnalyticsServiceInstaller::Install(container);
         BindService(container, "MenuWindowManager").AsSingle().NonLazy();
         BindServices(container, {"MenuWindow", "SubmenuWindow"});
         container.BindInterfacesTo<DefaultSeparateThreadExecutor<>>().AsSingle();

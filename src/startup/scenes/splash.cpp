@@ -1,16 +1,16 @@
 #include "startup/scenes/splash.h"
 
 #include "engine/canvas/graphics.h"
-#include "engine/container/named_services.h"
 #include "engine/container/scene_containers.h"
 #include "engine/log/log.h"
 #include "foundation/utils/platform.h"
+#include "services/purchases/purchase_retriever.h"
 #include "ui/framework/ui_view.h"
 
 void SplashManager::Initialize() {
+    ads_.InitializeSdk();
     limit_ = timers_.After(5, [this] { LoadGame(); }, TimeIn::Unscaled);
-    if (purchaseRetriever_) purchaseRetriever_->RestorePurchases([this] { PurchasesReceived(); });
-    else PurchasesReceived();
+    purchaseRetriever_.RestorePurchases([this] { PurchasesReceived(); });
 }
 
 void SplashManager::PurchasesReceived() {
@@ -23,12 +23,12 @@ void SplashManager::RequestDeviceId() {
     Log::Info("[SplashManager] Request the device id");
     // An answer that comes too late for the splash screen is still handed on.
     container_.Parent()->Keep(analyticsSdk_.RequestDeviceId(
-        [self = std::weak_ptr(alive_), this, analytics = vzAnalytics_](const std::string& id, const std::string& error) {
+        [self = std::weak_ptr(alive_), this, &analytics = vzAnalytics_](const std::string& id, const std::string& error) {
             if (!error.empty()) {
                 Log::Error("[SplashManager] No device id: {0}", error);
             } else {
                 Log::Info("[SplashManager] Device id: {0}", id);
-                if (analytics) analytics->ThirdParty().SetMobileAnalyticsDeviceId(id);
+                analytics.ThirdParty().SetMobileAnalyticsDeviceId(id);
             }
             if (!self.expired()) LoadGame();
         }));
@@ -62,11 +62,11 @@ public:
     void Construct(IDevice& device) { device_ = &device; }
 
     void InstallBindings(Container& container) override {
-        container.Gap("AdSdkInitializer", "not built yet");
         container.BindInterfacesAndSelfTo<SplashManager>().AsSingle().NonLazy();
         EPlatform platform = device_->Info().platform;
         bool isMobile = platform == EPlatform::Android || platform == EPlatform::IPhonePlayer;
-        BindService(container, isMobile ? "MobilePurchaseRetriever" : "EmptyPurchaseRetriever").AsSingle().NonLazy();
+        if (isMobile) container.BindInterfacesTo<MobilePurchaseRetriever>().AsSingle();
+        else container.BindInterfacesTo<EmptyPurchaseRetriever>().AsSingle();
     }
 
 private:

@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "engine/store/analytics_sdk.h"
 #include "foundation/vzutils/app/installation.h"
+#include "services/ads/mediation.h"
 #include "services/analytics/vz_analytics.h"
 #include "services/purchases/purchases.h"
 #include "startup/scenes/scene_loading_manager.h"
@@ -13,10 +14,10 @@
 class SplashManager final : public Implements<IInitializable> {
 public:
     SplashManager(IFirstStartService& firstStartService, ISceneLoadingManager& sceneLoadingManager, IAnalyticsSdk& analyticsSdk,
-                  IVzAnalytics* vzAnalytics, IPurchaseRetriever* purchaseRetriever, IDevice& device, Timers& timers,
+                  IVzAnalytics& vzAnalytics, MediationInitializer& ads, IPurchaseRetriever& purchaseRetriever, IDevice& device, Timers& timers,
                   Container& container)
         : firstStartService_(firstStartService), sceneLoadingManager_(sceneLoadingManager), analyticsSdk_(analyticsSdk), vzAnalytics_(vzAnalytics),
-          purchaseRetriever_(purchaseRetriever), device_(device), timers_(timers), container_(container) {}
+          ads_(ads), purchaseRetriever_(purchaseRetriever), device_(device), timers_(timers), container_(container) {}
 
     void Initialize() override;
 
@@ -28,8 +29,9 @@ private:
     IFirstStartService& firstStartService_;
     ISceneLoadingManager& sceneLoadingManager_;
     IAnalyticsSdk& analyticsSdk_;
-    IVzAnalytics* vzAnalytics_;             // none while nobody has built it
-    IPurchaseRetriever* purchaseRetriever_; // the same
+    IVzAnalytics& vzAnalytics_;
+    MediationInitializer& ads_;
+    IPurchaseRetriever& purchaseRetriever_;
     IDevice& device_;
     Timers& timers_;
     Container& container_;

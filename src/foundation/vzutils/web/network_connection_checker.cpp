@@ -1,8 +1,14 @@
 #include "foundation/vzutils/web/network_connection_checker.h"
 
+#include "foundation/utils/platform.h"
+
 Subscription NetworkConnectionChecker::Check(std::function<void()> success, std::function<void()> fail) {
     if (!device_.IsOnline()) {
         if (fail) fail();
+        return {};
+    }
+    if (PlatformUtils::IsEditor(device_)) {
+        if (success) success();
         return {};
     }
     return http_.Send({addresses_.ipEcho}, [=](const HttpAnswer& answer) {

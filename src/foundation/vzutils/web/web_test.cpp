@@ -15,7 +15,7 @@ using testing::ElementsAre;
 
 struct WebTest : testing::Test {
     FakeHttp http;
-    Device device;
+    Device device{{.platform = EPlatform::Android}};
     WebAddresses addresses = Resources().Load<WebAddresses>("web_addresses");
     LogCapture log;
 };
