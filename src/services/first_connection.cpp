@@ -21,7 +21,9 @@ void FirstConnection::Ask(bool atOnce) {
             },
             [this, answered, atOnce] {
                 answered();
-                if (atOnce && connected_) retries_ = timers_.Every(2, [this] { Ask(false); }, TimeIn::Unscaled);
+                if (atOnce && connected_)
+                    retries_ = timers_.Every(
+                        2, [this] { Ask(false); }, TimeIn::Unscaled);
             });
     });
 }

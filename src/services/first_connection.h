@@ -9,7 +9,8 @@ class FirstConnection {
 public:
     FirstConnection(NetworkConnectionChecker& checker, Timers& timers) : checker_(checker), timers_(timers) {}
 
-    /// Asks now and, if there is none, every two seconds. `connected` is called once and hears whether it was there at once.
+    /// Asks now and, if there is none, every two seconds. `connected` is called once and hears whether it was there at
+    /// once.
     void Await(std::function<void(bool atOnce)> connected);
     void End();
 

@@ -1,4 +1,5 @@
-// For tests of services: time that the test moves, a network that it answers for, and what the program's container holds.
+// For tests of services: time that the test moves, a network that it answers for, and what the program's container
+// holds.
 #pragma once
 
 #include "engine/log/log.h"
@@ -31,9 +32,13 @@ struct ServicesFixture : testing::Test {
     void Wait(float seconds) {
         for (float passed = 0; passed < seconds - 0.001f; passed += 0.1f) loop.Step(0.1f);
     }
-    void AnswerOnline(bool online = true) { http.Answer(online ? HttpAnswer{200, "1.2.3.4"} : HttpAnswer{0, "", "no route"}); }
+    void AnswerOnline(bool online = true) {
+        http.Answer(online ? HttpAnswer{200, "1.2.3.4"} : HttpAnswer{0, "", "no route"});
+    }
     std::string Heard() { return std::exchange(heard, {}); }
 
     template <class S>
-    void Declare() { subscriptions += bus.Declare<S>({.subscriberNeeded = false}); }
+    void Declare() {
+        subscriptions += bus.Declare<S>({.subscriberNeeded = false});
+    }
 };

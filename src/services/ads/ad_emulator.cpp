@@ -4,7 +4,8 @@
 #include "foundation/utils/platform.h"
 
 void AdManagerEmulator::Preload(const AdRequest&) {
-    loading_ = timers_.After(settings_.DelayTimeS(), [this] { FinishLoad(); }, TimeIn::Unscaled);
+    loading_ = timers_.After(
+        settings_.DelayTimeS(), [this] { FinishLoad(); }, TimeIn::Unscaled);
     Report(EAdState::Preload);
 }
 
@@ -25,7 +26,9 @@ void AdManagerEmulator::Show(const AdRequest&) {
     for (EAdState state : {EAdState::Open, EAdState::Complete, EAdState::Close}) Report(state);
 }
 
-void BannerAdManagerEmulator::Hide() { Log::Info("[AdManagerEmulator] Banner hide"); }
+void BannerAdManagerEmulator::Hide() {
+    Log::Info("[AdManagerEmulator] Banner hide");
+}
 
 namespace {
 
@@ -36,7 +39,9 @@ public:
 
 private:
     EPlatform RequiredRuntimePlatform() const override { return EPlatform::IPhonePlayer; }
-    void InternalInstallBindings(Container& container) override { container.Bind<IAdManager, AdManagerEmulator>().AsSingle(); }
+    void InternalInstallBindings(Container& container) override {
+        container.Bind<IAdManager, AdManagerEmulator>().AsSingle();
+    }
 };
 REGISTER_COMPONENT(IosAdEmulatorInstaller)
 

@@ -17,7 +17,9 @@ struct AdPlace {
     /// "Hint.NoTool" is {"Hint": "NoTool"}, a place without a point the text itself.
     Json GetEvent() const;
 };
-inline std::string ToText(const AdPlace& place) { return "Place: " + place.Place; }
+inline std::string ToText(const AdPlace& place) {
+    return "Place: " + place.Place;
+}
 
 struct AdRequest;
 
@@ -40,7 +42,9 @@ struct AdRequest {
     std::optional<AdPlace> Place;
     Ref<IStateListener> Listener;
 
-    static AdRequest Create(std::string place, IStateListener* listener = nullptr) { return {AdPlace{std::move(place)}, listener}; }
+    static AdRequest Create(std::string place, IStateListener* listener = nullptr) {
+        return {AdPlace{std::move(place)}, listener};
+    }
 };
 
 /// What a network adds to its reports.
@@ -54,8 +58,8 @@ struct SignalAd {
     EAdState State{};
     ESdkType SdkType{};
     ::AdResponse AdResponse;
-    std::optional<double> Duration;          // seconds since it was asked for or shown
-    std::optional<std::string> Error;        // of a failure
+    std::optional<double> Duration;   // seconds since it was asked for or shown
+    std::optional<std::string> Error; // of a failure
     std::optional<bool> NetworkOrHttpError;
 
     FIELDS(SignalAd, AdType, State, SdkType, Duration, Error, NetworkOrHttpError)

@@ -6,7 +6,9 @@
 
 namespace {
 
-std::string PlaceText(const AdRequest& request) { return request.Place ? ToText(*request.Place) : ""; }
+std::string PlaceText(const AdRequest& request) {
+    return request.Place ? ToText(*request.Place) : "";
+}
 
 /// Binds the kinds of ads for the whole program.
 class AdWrapperInstaller final : public Component, public IInstaller {
@@ -25,7 +27,9 @@ REGISTER_COMPONENT(AdWrapperInstaller)
 
 void AbstractAdWrapper::Configure() {
     manager_.Configure();
-    manager_.ListenState([this](EAdState state, const std::string& error, const AdResponse& response) { OnChangeState(state, error, response); });
+    manager_.ListenState([this](EAdState state, const std::string& error, const AdResponse& response) {
+        OnChangeState(state, error, response);
+    });
 }
 
 Subscription AbstractAdWrapper::SetChangeStateAction(ChangeStateAction action) {
@@ -40,13 +44,15 @@ void AbstractAdWrapper::PreloadOnly() {
 }
 
 void AbstractAdWrapper::InternalPreload(const AdRequest& request, bool showImmediately) {
-    Log::Info("[AbstractAdWrapper] InternalPreload on place -> _isLoaded: {0}, _isWaitPreload: {1}, showImmediately: {2}", isLoaded_, waitsForPreload_,
-              showImmediately);
+    Log::Info(
+        "[AbstractAdWrapper] InternalPreload on place -> _isLoaded: {0}, _isWaitPreload: {1}, showImmediately: {2}",
+        isLoaded_, waitsForPreload_, showImmediately);
     nextTry_.End();
     request_ = request;
     showImmediately_ = showImmediately;
     if (isLoaded_ || waitsForPreload_) {
-        Log::Info("[AbstractAdWrapper] InternalPreload on place {0}, _isLoaded and _isWaitPreload should be false", PlaceText(request));
+        Log::Info("[AbstractAdWrapper] InternalPreload on place {0}, _isLoaded and _isWaitPreload should be false",
+                  PlaceText(request));
         return;
     }
     waitsForPreload_ = true;
@@ -71,9 +77,12 @@ void AbstractAdWrapper::Show(const AdRequest& request) {
 void AbstractAdWrapper::OnChangeState(EAdState state, const std::string& error, const AdResponse& response) {
     if (state < EAdState::None || state > EAdState::Expire) throw std::out_of_range("state");
     Log::Info("[AbstractAdWrapper] OnChangeState {0}, _showImmediately: {1}", state, showImmediately_);
-    Log::Info("[AbstractAdWrapper] {0}: {1}, error: {2}", showImmediately_ ? "HandleStateChangeImmediately" : "HandleStateChangeDelayedShow", state, error);
-    if (showImmediately_) HandleStateChangeImmediately(state, error, response);
-    else HandleStateChangeDelayedShow(state);
+    Log::Info("[AbstractAdWrapper] {0}: {1}, error: {2}",
+              showImmediately_ ? "HandleStateChangeImmediately" : "HandleStateChangeDelayedShow", state, error);
+    if (showImmediately_)
+        HandleStateChangeImmediately(state, error, response);
+    else
+        HandleStateChangeDelayedShow(state);
 }
 
 void AbstractAdWrapper::HandleStateChangeDelayedShow(EAdState state) {
@@ -83,31 +92,34 @@ void AbstractAdWrapper::HandleStateChangeDelayedShow(EAdState state) {
     if (state != EAdState::Fail) return;
     isLoaded_ = false;
     // Not at once: a network that has nothing says so within the call.
-    nextTry_ = timers_.After(10, [this] { InternalPreload(AdRequest(request_), false); }, TimeIn::Unscaled);
+    nextTry_ = timers_.After(
+        10, [this] { InternalPreload(AdRequest(request_), false); }, TimeIn::Unscaled);
 }
 
-void AbstractAdWrapper::HandleStateChangeImmediately(EAdState state, const std::string& error, const AdResponse& response) {
+void AbstractAdWrapper::HandleStateChangeImmediately(EAdState state, const std::string& error,
+                                                     const AdResponse& response) {
+    enum : int { Ends = 1, Tells = 2, Timed = 4, LoadsNext = 8 };
     struct Rule {
-        bool clearsLoaded, tells, hasDuration, loadsNext;
-        Heard heard;
+        int does;
+        void (IStateListener::*heard)() = nullptr;
     };
     static constexpr Rule rules[] = {
-        {false, false, false, false, nullptr},                        // None
-        {false, true, false, false, &IStateListener::OnAdPreload},    // Preload
-        {true, true, true, true, nullptr},                            // Fail
-        {true, true, true, true, nullptr},                            // FailToPlay
-        {true, true, true, false, &IStateListener::OnAdLoaded},       // Loaded
-        {false, true, false, false, &IStateListener::OnAdOpen},       // Open
-        {true, true, true, true, &IStateListener::OnAdClose},         // Close
-        {true, true, true, false, &IStateListener::OnAdComplete},     // Complete
-        {true, false, false, false, nullptr},                         // Clicked
-        {true, true, true, false, &IStateListener::OnAdForbidden},    // Forbidden
-        {false, false, false, true, nullptr},                         // Expire
+        {0},                                                            // None
+        {Tells, &IStateListener::OnAdPreload},                          // Preload
+        {Ends | LoadsNext},                                             // Fail: told later
+        {Ends | LoadsNext},                                             // FailToPlay: the same
+        {Ends | Tells | Timed, &IStateListener::OnAdLoaded},            // Loaded
+        {Tells, &IStateListener::OnAdOpen},                             // Open
+        {Ends | Tells | Timed | LoadsNext, &IStateListener::OnAdClose}, // Close
+        {Ends | Tells | Timed, &IStateListener::OnAdComplete},          // Complete
+        {Ends},                                                         // Clicked
+        {Ends | Tells | Timed, &IStateListener::OnAdForbidden},         // Forbidden
+        {LoadsNext},                                                    // Expire
     };
-    const Rule& rule = rules[static_cast<size_t>(state)];
     if (state == EAdState::None) return;
+    auto [does, heard] = rules[static_cast<size_t>(state)];
     if (state == EAdState::Preload) mark_ = clock_.UnscaledTime();
-    if (rule.clearsLoaded) waitsForPreload_ = isLoaded_ = false;
+    if (does & Ends) waitsForPreload_ = isLoaded_ = false;
     if (state == EAdState::Loaded) isLoaded_ = true;
     if (state == EAdState::Complete) receivedCompleted_ = true;
 
@@ -118,13 +130,13 @@ void AbstractAdWrapper::HandleStateChangeImmediately(EAdState state, const std::
         signal.Error = error;
         OnFailed(signal);
     } else {
-        if (rule.hasDuration) signal.Duration = SecondsSinceMark();
+        if (does & Timed) signal.Duration = SecondsSinceMark();
         bool seen = state == EAdState::Close && receivedCompleted_;
-        if (request.Listener && rule.heard && !seen) ((*request.Listener).*rule.heard)();
-        if (rule.tells) NotifyChangeState(state, request);
+        if (request.Listener && heard && !seen) ((*request.Listener).*heard)();
+        if (does & Tells) NotifyChangeState(state, request);
         signalBus_.Fire(signal);
     }
-    if (rule.loadsNext && manager_.PreloadAutomatically()) InternalPreload(AdRequest(request_), false);
+    if (does & LoadsNext && manager_.PreloadAutomatically()) InternalPreload(AdRequest(request_), false);
 }
 
 void AbstractAdWrapper::OnFailed(const SignalAd& signal) {
@@ -135,8 +147,10 @@ void AbstractAdWrapper::OnFailed(const SignalAd& signal) {
             failure.NetworkOrHttpError = networkOrHttpError;
             failure.Duration = SecondsSinceMark();
             if (request.Listener) {
-                if (signal.State == EAdState::Fail) request.Listener->OnAdFail(networkOrHttpError);
-                else request.Listener->OnAdFailToPlay(networkOrHttpError);
+                if (signal.State == EAdState::Fail)
+                    request.Listener->OnAdFail(networkOrHttpError);
+                else
+                    request.Listener->OnAdFailToPlay(networkOrHttpError);
             }
             NotifyChangeState(signal.State, request);
             signalBus_.Fire(failure);

@@ -52,21 +52,22 @@ public:
 
 class AbstractAdWrapper : public virtual IAdWrapper {
 public:
-    AbstractAdWrapper(IAdManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker, Clock& clock, Timers& timers)
+    AbstractAdWrapper(IAdManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker, Clock& clock,
+                      Timers& timers)
         : manager_(manager), signalBus_(signalBus), checker_(checker), clock_(clock), timers_(timers) {}
 
     void Configure() override;
     Subscription SetChangeStateAction(ChangeStateAction action) override;
     bool IsAdsForbidden() const override { return manager_.IsAdsForbidden(); }
-    void RequestAllowAds(const AdRequest& request, std::function<void()> success) override { manager_.RequestAllow(request, std::move(success)); }
+    void RequestAllowAds(const AdRequest& request, std::function<void()> success) override {
+        manager_.RequestAllow(request, std::move(success));
+    }
     bool IsLoaded(const AdRequest& request) override { return manager_.IsLoaded(request); }
     void Preload(const AdRequest& request) override { InternalPreload(request, true); }
     void PreloadOnly() override;
     void Show(const AdRequest& request) override;
 
 private:
-    using Heard = void (IStateListener::*)();
-
     void InternalPreload(const AdRequest& request, bool showImmediately);
     void OnChangeState(EAdState state, const std::string& error, const AdResponse& response);
     void HandleStateChangeDelayedShow(EAdState state);
@@ -94,17 +95,20 @@ private:
 
 class InterstitialWrapper final : public AbstractAdWrapper, public Implements<IInterstitialWrapper> {
 public:
-    InterstitialWrapper(IInterstitialManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker, Clock& clock, Timers& timers)
+    InterstitialWrapper(IInterstitialManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker,
+                        Clock& clock, Timers& timers)
         : AbstractAdWrapper(manager, signalBus, checker, clock, timers) {}
 };
 class RewardVideoWrapper final : public AbstractAdWrapper, public Implements<IRewardVideoWrapper> {
 public:
-    RewardVideoWrapper(IRewardVideoManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker, Clock& clock, Timers& timers)
+    RewardVideoWrapper(IRewardVideoManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker,
+                       Clock& clock, Timers& timers)
         : AbstractAdWrapper(manager, signalBus, checker, clock, timers) {}
 };
 class BannerWrapper final : public AbstractAdWrapper, public Implements<IBannerWrapper> {
 public:
-    BannerWrapper(IBannerManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker, Clock& clock, Timers& timers)
+    BannerWrapper(IBannerManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker, Clock& clock,
+                  Timers& timers)
         : AbstractAdWrapper(manager, signalBus, checker, clock, timers), banners_(manager) {}
     void Hide() override { banners_.Hide(); }
 

@@ -4,7 +4,8 @@
 #include "engine/log/log.h"
 
 void AbstractAdsService::Initialize() {
-    states_ = adWrapper_.SetChangeStateAction([this](EAdState state, const AdRequest& request) { HandleChangeState(state, request); });
+    states_ = adWrapper_.SetChangeStateAction(
+        [this](EAdState state, const AdRequest& request) { HandleChangeState(state, request); });
 }
 
 void AbstractAdsService::Dispose() {
@@ -14,8 +15,10 @@ void AbstractAdsService::Dispose() {
 }
 
 void AbstractAdsService::Show(const AdRequest& request) {
-    if (adWrapper_.IsAdsForbidden()) adWrapper_.RequestAllowAds(request, [this, request] { InternalShow(request); });
-    else InternalShow(request);
+    if (adWrapper_.IsAdsForbidden())
+        adWrapper_.RequestAllowAds(request, [this, request] { InternalShow(request); });
+    else
+        InternalShow(request);
 }
 
 void AbstractAdsService::InternalShow(const AdRequest& request) {
@@ -24,7 +27,8 @@ void AbstractAdsService::InternalShow(const AdRequest& request) {
     adResponseLimitTimer_ = timers_.After(
         adResponseLimitTime_,
         [this] {
-            Log::Info("[{0}]  WaitPreload, response limit over, _loadAdController.IsActive: {1}", name_, loadAdController_.IsActive());
+            Log::Info("[{0}]  WaitPreload, response limit over, _loadAdController.IsActive: {1}", name_,
+                      loadAdController_.IsActive());
             if (loadAdController_.IsActive()) Fail();
         },
         TimeIn::Unscaled);
@@ -50,9 +54,12 @@ void AbstractAdsService::HandleChangeState(EAdState state, const AdRequest& requ
     Log::Info("[{0}] HandleChangeState -> newState: {1}", name_, state);
     if (state == EAdState::Preload) return;
     adResponseLimitTimer_.End();
-    if (state == EAdState::Fail || state == EAdState::FailToPlay) Fail();
-    else if (state == EAdState::Loaded) adWrapper_.Show(request);
-    else if (state == EAdState::Open) loadAdController_.Close();
+    if (state == EAdState::Fail || state == EAdState::FailToPlay)
+        Fail();
+    else if (state == EAdState::Loaded)
+        adWrapper_.Show(request);
+    else if (state == EAdState::Open)
+        loadAdController_.Close();
 }
 
 void InterstitialAdUIResolver::TryDisplayAdAfterClosed() {

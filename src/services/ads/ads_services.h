@@ -16,8 +16,8 @@ public:
 
 protected:
     /// An ad that has not opened after so many seconds has failed.
-    AbstractAdsService(std::string_view name, IAdWrapper& adWrapper, ILoadController& loadAdController, NetworkConnectionChecker& checker, Timers& timers,
-                       float adResponseLimitTime)
+    AbstractAdsService(std::string_view name, IAdWrapper& adWrapper, ILoadController& loadAdController,
+                       NetworkConnectionChecker& checker, Timers& timers, float adResponseLimitTime)
         : name_(name), adWrapper_(adWrapper), loadAdController_(loadAdController), checker_(checker), timers_(timers),
           adResponseLimitTime_(adResponseLimitTime) {}
 
@@ -37,20 +37,21 @@ private:
 
 class RewardVideoService final : public Extends<AbstractAdsService, IRewardVideoService> {
 public:
-    RewardVideoService(IRewardVideoWrapper& adWrapper, ILoadController& loadAdController, NetworkConnectionChecker& checker, Timers& timers,
-                       float adResponseLimitTime)
+    RewardVideoService(IRewardVideoWrapper& adWrapper, ILoadController& loadAdController,
+                       NetworkConnectionChecker& checker, Timers& timers, float adResponseLimitTime)
         : Extends("RewardVideoService", adWrapper, loadAdController, checker, timers, adResponseLimitTime) {}
 };
 class InterstitialService final : public Extends<AbstractAdsService, IInterstitialService> {
 public:
-    InterstitialService(IInterstitialWrapper& adWrapper, ILoadController& loadAdController, NetworkConnectionChecker& checker, Timers& timers,
-                        float adResponseLimitTime)
+    InterstitialService(IInterstitialWrapper& adWrapper, ILoadController& loadAdController,
+                        NetworkConnectionChecker& checker, Timers& timers, float adResponseLimitTime)
         : Extends("InterstitialService", adWrapper, loadAdController, checker, timers, adResponseLimitTime) {}
 };
 
 class InterstitialAdUIResolver final : public Implements<IInterstitialAdUIResolver> {
 public:
-    InterstitialAdUIResolver(IShowAdsSettingsBase& settings, IRevenueTargetingHolder& revenueTargeting, IInterstitialService& interstitials)
+    InterstitialAdUIResolver(IShowAdsSettingsBase& settings, IRevenueTargetingHolder& revenueTargeting,
+                             IInterstitialService& interstitials)
         : settings_(settings), revenueTargeting_(revenueTargeting), interstitials_(interstitials) {}
     void TryDisplayAdAfterClosed() override;
 
@@ -63,7 +64,8 @@ private:
 
 class AdGameResolver final : public Implements<IAdGameResolver> {
 public:
-    AdGameResolver(IPlayerPrefsManager& playerPrefs, IShowAdsSettingsBase& settings) : playerPrefs_(playerPrefs), settings_(settings) {}
+    AdGameResolver(IPlayerPrefsManager& playerPrefs, IShowAdsSettingsBase& settings)
+        : playerPrefs_(playerPrefs), settings_(settings) {}
     bool ResolveDisplayAdWhenInventoryOpened() override;
     bool ResolveDisplayAdWhenCraftOpened() override;
 

@@ -124,7 +124,9 @@ TEST_F(AdWrapperTest, ForgetsWhoHasGone) {
     wrapper.Show(request);
     EXPECT_EQ(Report(EAdState::Open), "(open) service Open@Hint; ");
     listener.reset();
-    { auto next = wrapper.SetChangeStateAction([this](EAdState, const AdRequest&) { heard += "next "; }); }
+    {
+        auto next = wrapper.SetChangeStateAction([this](EAdState, const AdRequest&) { heard += "next "; });
+    }
     EXPECT_EQ(Report(EAdState::Complete), "Complete@Hint 0s; ");
 }
 
@@ -158,7 +160,9 @@ struct EmulatorSettings final : IAdEmulatorSettings {
 
 struct AdSourcesTest : AdsTest {
     std::function<void(EAdState, const std::string&, const AdResponse&)> Listen() {
-        return [this](EAdState state, const std::string& error, const AdResponse&) { heard += NameOf(state) + " " + error; };
+        return [this](EAdState state, const std::string& error, const AdResponse&) {
+            heard += NameOf(state) + " " + error;
+        };
     }
 };
 
@@ -329,7 +333,8 @@ TEST_F(AdsTest, OnlyNonPayingPlayersSeeOneAfterEveryThirdWindow) {
 TEST_F(AdsTest, OpeningsAreCountedOverAllSessions) {
     ShowSettings settings;
     std::string answers;
-    for (int i = 0; i < 4; i++) answers += AdGameResolver(prefs, settings).ResolveDisplayAdWhenInventoryOpened() ? '+' : '-';
+    for (int i = 0; i < 4; i++)
+        answers += AdGameResolver(prefs, settings).ResolveDisplayAdWhenInventoryOpened() ? '+' : '-';
     EXPECT_EQ(answers, "-+-+");
     EXPECT_TRUE(AdGameResolver(prefs, settings).ResolveDisplayAdWhenCraftOpened());
 }

@@ -10,7 +10,8 @@
 
 void MediationInitializer::InitializeSdk() {
     connection_.Await([this](bool atOnce) {
-        Log::Info("[MediationInitializer] InternalInitializeSdk {0}", atOnce ? "on Startup" : "after internet connection was established");
+        Log::Info("[MediationInitializer] InternalInitializeSdk {0}",
+                  atOnce ? "on Startup" : "after internet connection was established");
         initialized_ = true;
         sdk_.Start();
     });
@@ -26,8 +27,12 @@ static void AllowPersonalAds(IAdsSdk& sdk) {
     sdk.Privacy(privacy);
 }
 
-bool MediationConsentDialog::ConsentDisplayed() const { return playerPrefs_.HasKey(ConsentPassedKey); }
-bool MediationConsentDialog::ConsentAccepted() const { return playerPrefs_.GetValue(ConsentPassedKey, false); }
+bool MediationConsentDialog::ConsentDisplayed() const {
+    return playerPrefs_.HasKey(ConsentPassedKey);
+}
+bool MediationConsentDialog::ConsentAccepted() const {
+    return playerPrefs_.GetValue(ConsentPassedKey, false);
+}
 
 void MediationConsentDialog::Initialize() {
     if (ConsentAccepted()) AllowPersonalAds(sdk_);
@@ -123,11 +128,19 @@ public:
 
         container.BindInterfacesAndSelfTo<EmptyMediationConsentDialog>().AsSingle();
         container.Bind<MediationInitializer>().AsSingle();
+        // No network of ours has banners.
+        container.BindInterfacesTo<BannerAdManagerEmulator>().AsSingle().WhenInjectedInto<BannerWrapper>();
         if (PlatformUtils::IsEditor(*device_)) {
-            container.BindInterfacesTo<InterstitialAdManagerEmulator>().AsSingle().WhenInjectedInto<InterstitialWrapper>();
-            container.BindInterfacesTo<RewardVideoAdManagerEmulator>().AsSingle().WhenInjectedInto<RewardVideoWrapper>();
+            container.BindInterfacesTo<InterstitialAdManagerEmulator>()
+                .AsSingle()
+                .WhenInjectedInto<InterstitialWrapper>();
+            container.BindInterfacesTo<RewardVideoAdManagerEmulator>()
+                .AsSingle()
+                .WhenInjectedInto<RewardVideoWrapper>();
         } else {
-            container.BindInterfacesTo<MediationInterstitialManager>().AsSingle().WhenInjectedInto<InterstitialWrapper>();
+            container.BindInterfacesTo<MediationInterstitialManager>()
+                .AsSingle()
+                .WhenInjectedInto<InterstitialWrapper>();
             container.BindInterfacesTo<MediationRewardVideoManager>().AsSingle().WhenInjectedInto<RewardVideoWrapper>();
         }
     }

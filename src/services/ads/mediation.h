@@ -16,7 +16,8 @@ struct SignalConsentCompleted {
 /// Starts the network's library.
 class MediationInitializer final {
 public:
-    MediationInitializer(IAdsSdk& sdk, NetworkConnectionChecker& checker, Timers& timers) : sdk_(sdk), connection_(checker, timers) {}
+    MediationInitializer(IAdsSdk& sdk, NetworkConnectionChecker& checker, Timers& timers)
+        : sdk_(sdk), connection_(checker, timers) {}
 
     /// Returns at once; the library starts when the internet answers.
     void InitializeSdk();
@@ -80,15 +81,17 @@ private:
 /// The library loads by itself, so a preload only asks whether it has something.
 class AbstractMediationManager : public virtual IAdManager {
 public:
-    AbstractMediationManager(EAdFormat format, IAdsSdk& sdk, MediationInitializer& initializer, IMediationConsentDialog& consent,
-                             NetworkConnectionChecker& checker)
+    AbstractMediationManager(EAdFormat format, IAdsSdk& sdk, MediationInitializer& initializer,
+                             IMediationConsentDialog& consent, NetworkConnectionChecker& checker)
         : format_(format), sdk_(sdk), initializer_(initializer), consent_(consent), checker_(checker) {}
 
     void Configure() override;
     bool PreloadAutomatically() const override { return false; }
     void ListenState(StateListener listener) override { listener_ = std::move(listener); }
     ESdkType GetSdkType() const override { return ESdkType::Mediation; }
-    EAdType GetAdType() const override { return format_ == EAdFormat::Interstitial ? EAdType::Interstitial : EAdType::Video; }
+    EAdType GetAdType() const override {
+        return format_ == EAdFormat::Interstitial ? EAdType::Interstitial : EAdType::Video;
+    }
     bool IsAdsForbidden() const override { return consent_.IsRequired(); }
     void RequestAllow(const AdRequest& request, std::function<void()> success) override;
 
@@ -101,7 +104,9 @@ private:
     void Report(EAdState state, const std::string& error = {}) const {
         if (listener_) listener_(state, error, {});
     }
-    std::string_view Name() const { return format_ == EAdFormat::Interstitial ? "MediationInterstitialManager" : "MediationRewardVideoManager"; }
+    std::string_view Name() const {
+        return format_ == EAdFormat::Interstitial ? "MediationInterstitialManager" : "MediationRewardVideoManager";
+    }
 
     EAdFormat format_;
     IAdsSdk& sdk_;
@@ -115,11 +120,13 @@ private:
 
 class MediationInterstitialManager final : public AbstractMediationManager, public Implements<IInterstitialManager> {
 public:
-    MediationInterstitialManager(IAdsSdk& sdk, MediationInitializer& initializer, IMediationConsentDialog& consent, NetworkConnectionChecker& checker)
+    MediationInterstitialManager(IAdsSdk& sdk, MediationInitializer& initializer, IMediationConsentDialog& consent,
+                                 NetworkConnectionChecker& checker)
         : AbstractMediationManager(EAdFormat::Interstitial, sdk, initializer, consent, checker) {}
 };
 class MediationRewardVideoManager final : public AbstractMediationManager, public Implements<IRewardVideoManager> {
 public:
-    MediationRewardVideoManager(IAdsSdk& sdk, MediationInitializer& initializer, IMediationConsentDialog& consent, NetworkConnectionChecker& checker)
+    MediationRewardVideoManager(IAdsSdk& sdk, MediationInitializer& initializer, IMediationConsentDialog& consent,
+                                NetworkConnectionChecker& checker)
         : AbstractMediationManager(EAdFormat::RewardedVideo, sdk, initializer, consent, checker) {}
 };

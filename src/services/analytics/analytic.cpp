@@ -37,30 +37,46 @@ static std::string Underscored(std::string_view name, std::string_view ignored) 
     return text;
 }
 
-std::string GetEventNameBySignal(std::string_view signalName) { return Underscored(signalName, "Signal"); }
-std::string GetEventParameterByField(std::string_view fieldName) { return Underscored(fieldName, ""); }
+std::string GetEventNameBySignal(std::string_view signalName) {
+    return Underscored(signalName, "Signal");
+}
+std::string GetEventParameterByField(std::string_view fieldName) {
+    return Underscored(fieldName, "");
+}
 
 // --- values ---
 
 template <class T>
-static EventValue Read(const void* value) { return *static_cast<const T*>(value); }
+static EventValue Read(const void* value) {
+    return *static_cast<const T*>(value);
+}
 
 std::optional<EventValue> ToEventValue(const void* value, const TypeInfo& type) {
     switch (type.kind) {
-    case TypeKind::Bool: return Read<bool>(value);
+    case TypeKind::Bool:
+        return Read<bool>(value);
     case TypeKind::Int:
         switch (type.size) {
-        case 1: return type.isSigned ? Read<int8_t>(value) : Read<uint8_t>(value);
-        case 2: return type.isSigned ? Read<int16_t>(value) : Read<uint16_t>(value);
-        case 4: return type.isSigned ? Read<int32_t>(value) : Read<uint32_t>(value);
-        default: return type.isSigned ? Read<int64_t>(value) : Read<uint64_t>(value);
+        case 1:
+            return type.isSigned ? Read<int8_t>(value) : Read<uint8_t>(value);
+        case 2:
+            return type.isSigned ? Read<int16_t>(value) : Read<uint16_t>(value);
+        case 4:
+            return type.isSigned ? Read<int32_t>(value) : Read<uint32_t>(value);
+        default:
+            return type.isSigned ? Read<int64_t>(value) : Read<uint64_t>(value);
         }
-    case TypeKind::Float: return type.size == sizeof(float) ? Read<float>(value) : Read<double>(value);
-    case TypeKind::Text: return Read<std::string>(value);
-    case TypeKind::Enum: return EventValue(NameOf(type.enumeration(), *static_cast<const int*>(value)));
+    case TypeKind::Float:
+        return type.size == sizeof(float) ? Read<float>(value) : Read<double>(value);
+    case TypeKind::Text:
+        return Read<std::string>(value);
+    case TypeKind::Enum:
+        return EventValue(NameOf(type.enumeration(), *static_cast<const int*>(value)));
     case TypeKind::Optional:
-    case TypeKind::Pointer: return type.count(value) ? ToEventValue(type.at(value, 0), type.element()) : std::nullopt;
-    default: return std::nullopt;
+    case TypeKind::Pointer:
+        return type.count(value) ? ToEventValue(type.at(value, 0), type.element()) : std::nullopt;
+    default:
+        return std::nullopt;
     }
 }
 
@@ -76,7 +92,8 @@ static bool AddParameters(const void* payload, const FieldTable& fields, std::st
         if (type.kind == TypeKind::Record) {
             if (&type != &TypeOf<Uid>()) AddParameters(value, type.fields(), onlyIf, {}, parameters);
         } else if (auto known = ToEventValue(value, type)) {
-            parameters.Add(named != names.end() ? std::string(named->second) : GetEventParameterByField(field.member), std::move(*known));
+            parameters.Add(named != names.end() ? std::string(named->second) : GetEventParameterByField(field.member),
+                           std::move(*known));
         }
     }
     return true;
@@ -97,7 +114,8 @@ void AEventHandler::HandleSignalProxyAfter(const ReturnMessage& message) {
     Report(marks, fields ? fields->name : type.name, message.ReturnValue.Value(), fields);
 }
 
-void AEventHandler::Report(const SignalMarks& marks, std::string_view name, const void* payload, const FieldTable* fields) {
+void AEventHandler::Report(const SignalMarks& marks, std::string_view name, const void* payload,
+                           const FieldTable* fields) {
     auto& report = marks.By(who_);
     if (report.ignored) return;
     EventParameters parameters;

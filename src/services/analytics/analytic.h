@@ -1,5 +1,5 @@
-// From what happens in the game to those who report it. The game fires its signals and calls its services; their marks say
-// what becomes an event (model/signals/marks.h).
+// From what happens in the game to those who report it. The game fires its signals and calls its services; their marks
+// say what becomes an event (model/signals/marks.h).
 #pragma once
 
 #include "engine/signals/signal_bus.h"
@@ -14,7 +14,9 @@ struct AnalyticSignal {
 
     /// Null if it is of another type.
     template <class S>
-    const S* As() const { return info.type == IdOf<S> ? static_cast<const S*>(payload) : nullptr; }
+    const S* As() const {
+        return info.type == IdOf<S> ? static_cast<const S*>(payload) : nullptr;
+    }
     const SignalMarks* Marks() const { return info.Marks<SignalMarks>(); }
 };
 
@@ -31,7 +33,8 @@ public:
 /// Hands everything to its handlers, in their order. Each scene has one for each back end.
 class AbstractAnalytic : public Implements<IInitializable, IDisposable> {
 public:
-    AbstractAnalytic(std::vector<IAnalyticable*> analyticables, SignalBus& signalBus) : analyticables_(std::move(analyticables)), signalBus_(signalBus) {}
+    AbstractAnalytic(std::vector<IAnalyticable*> analyticables, SignalBus& signalBus)
+        : analyticables_(std::move(analyticables)), signalBus_(signalBus) {}
 
     void Initialize() final;
     void Dispose() override { subscriptions_.Clear(); }
@@ -39,10 +42,14 @@ public:
 protected:
     virtual void AddHandlers() = 0;
     template <std::derived_from<IAnalyticHandler> T, class... Args>
-    void AddHandler(Args&&... args) { handlers_.push_back(std::make_unique<T>(std::forward<Args>(args)...)); }
+    void AddHandler(Args&&... args) {
+        handlers_.push_back(std::make_unique<T>(std::forward<Args>(args)...));
+    }
     /// A signal that is not marked for analytics.
     template <class S>
-    void AddCustomSignalType(SignalId id = {}) { customSignals_.emplace_back(IdOf<S>, id); }
+    void AddCustomSignalType(SignalId id = {}) {
+        customSignals_.emplace_back(IdOf<S>, id);
+    }
 
 private:
     std::vector<IAnalyticable*> analyticables_;

@@ -6,8 +6,8 @@
 /// A button, a toggle or, as a setting, a slider of a view.
 struct AnalyticControl {
     Ref<Control> control;
-    std::string Event;     // what its use is called; empty: it is not reported
-    std::string Setting{}; // which setting it shows; empty: none
+    std::string Event;                  // what its use is called; empty: it is not reported
+    std::string Setting{};              // which setting it shows; empty: none
     bool PublishEventWithDelay = false; // three frames later, when what it opens is open
     bool ApplyPreviousWindowsNames = true;
 };

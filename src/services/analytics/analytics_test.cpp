@@ -24,13 +24,18 @@ struct MakerClient final : IVzAnalytics, IEventVzService, IUserDetailsVzService,
     IBalanceVzService& Balance() override { return *this; }
     IThirdPartyIdVzService& ThirdParty() override { return none.ThirdParty(); }
 
-    void RecordEvent(const std::string& key, const EventParameters& segments) override { heard += key + " " + segments.ToJson().Dump() + "; "; }
-    void RecordChangeVirtualCurrencyBalance(const std::string& currency, int64_t delta, const std::string& source, const std::string&) override {
+    void RecordEvent(const std::string& key, const EventParameters& segments) override {
+        heard += key + " " + segments.ToJson().Dump() + "; ";
+    }
+    void RecordChangeVirtualCurrencyBalance(const std::string& currency, int64_t delta, const std::string& source,
+                                            const std::string&) override {
         heard += Format("balance {0} {1} {2}; ", currency, delta, source);
     }
     void SaveAsync() override { heard += "save; "; }
     void Set(const std::string& key, const EventValue& value) override { heard += Format("{0} = {1}; ", key, value); }
-    void SetOnce(const std::string& key, const EventValue& value) override { heard += Format("{0} = {1} once; ", key, value); }
+    void SetOnce(const std::string& key, const EventValue& value) override {
+        heard += Format("{0} = {1} once; ", key, value);
+    }
     void Increment(const std::string& key) override { heard += Format("{0}++; ", key); }
     void IncrementBy(const std::string& key, int64_t value) override { heard += Format("{0} += {1}; ", key, value); }
     void Multiply(const std::string& key, int64_t value) override { heard += Format("{0} *= {1}; ", key, value); }
@@ -98,9 +103,14 @@ struct AnalyticsTest : CanvasFixture {
 };
 
 TEST(AnalyticNames, FollowTheTypes) {
-    struct { const char *signal, *event; } names[] = {
-        {"SignalPlayerLevelUp", "player_level_up"}, {"SpeedUpCraftingItemResponse", "speed_up_crafting_item_response"},
-        {"PlaceSignal", "place_"}, {"Signal", ""}, {"SignalAd", "ad"},
+    struct {
+        const char *signal, *event;
+    } names[] = {
+        {"SignalPlayerLevelUp", "player_level_up"},
+        {"SpeedUpCraftingItemResponse", "speed_up_crafting_item_response"},
+        {"PlaceSignal", "place_"},
+        {"Signal", ""},
+        {"SignalAd", "ad"},
     };
     for (auto& [signal, event] : names) EXPECT_EQ(GetEventNameBySignal(signal), event);
     EXPECT_EQ(GetEventParameterByField("questIndex"), "quest_index");
@@ -108,8 +118,8 @@ TEST(AnalyticNames, FollowTheTypes) {
 }
 
 TEST_F(AnalyticsTest, SignalsBecomeEventsByTheirMarks) {
-    Start<SignalNew, SignalPause, SignalDealDamageEnemy, SignalTakeAllItemsFromContainer, SignalLocationDespawned, SignalDoorInteracted,
-          SignalFirstPurchase, SignalInAppPurchase, SignalRoundTimerUpdate>();
+    Start<SignalNew, SignalPause, SignalDealDamageEnemy, SignalTakeAllItemsFromContainer, SignalLocationDespawned,
+          SignalDoorInteracted, SignalFirstPurchase, SignalInAppPurchase, SignalRoundTimerUpdate>();
     auto expect = [&](const auto& signal, const std::string& makers, const std::string& sdks) {
         bus.Fire(signal);
         EXPECT_EQ(Maker(), makers);
@@ -121,15 +131,18 @@ TEST_F(AnalyticsTest, SignalsBecomeEventsByTheirMarks) {
            R"(kill_enemy {"weapon_type":"Axe","enemy_type":"T1_Zombie_tank","enemy_killed":true}; )",
            R"(kill_enemy {"weapon_type":"Axe","enemy_type":"T1_Zombie_tank"}; )");
     expect(SignalDealDamageEnemy{}, "", "");
-    expect(SignalTakeAllItemsFromContainer{}, "", R"(take_all_items_from_container {"is_drop_container":false,"reward_x2":false}; )");
+    expect(SignalTakeAllItemsFromContainer{}, "",
+           R"(take_all_items_from_container {"is_drop_container":false,"reward_x2":false}; )");
     expect(SignalLocationDespawned{"Station", 3}, R"(location_despawned {"name":"Station","counter":3}; )",
            R"(game.funnel {"location_despawned_counter":3}; )");
-    expect(SignalDoorInteracted{2, "Station", true}, "", R"(door_interacted {"index":2,"loc_name":"Station","open":true}; )");
+    expect(SignalDoorInteracted{2, "Station", true}, "",
+           R"(door_interacted {"index":2,"loc_name":"Station","open":true}; )");
     expect(SignalFirstPurchase{0, "Coins_50", 4.99, 1, 0},
            R"(game.firstpurchase {"level":0,"product_id":"Coins_50","price":4.99,"day_of_play":1,"ad_offers":0}; )",
            R"(game.firstpurchase {"level":0,"product_id":"Coins_50","price":4.99,"day_of_play":1,"ad_offers":0}; )");
-    expect(SignalInAppPurchase::Fail(EProductName::Alembic, InAppPurchaseErrorCode::NotInitialized), "",
-           R"(in_app_purchase {"product_name":"Alembic","state":"Fail","is_validated":false,"error_code":"NotInitialized"}; )");
+    expect(
+        SignalInAppPurchase::Fail(EProductName::Alembic, InAppPurchaseErrorCode::NotInitialized), "",
+        R"(in_app_purchase {"product_name":"Alembic","state":"Fail","is_validated":false,"error_code":"NotInitialized"}; )");
     expect(SignalRoundTimerUpdate{}, "", "");
 
     container->Dispose();
@@ -139,20 +152,30 @@ TEST_F(AnalyticsTest, SignalsBecomeEventsByTheirMarks) {
 TEST_F(AnalyticsTest, BalanceAdsAndReviewsHaveTheirOwnEventsToo) {
     Start<SignalChangeVirtualCurrencyBalance, SignalAd, SignalRateUsState>();
     bus.Fire(SignalChangeVirtualCurrencyBalance{ECurrency::Coins, -5, {"Travel", "far"}});
-    EXPECT_EQ(Maker(), R"(change_virtual_currency_balance {"currency":"Coins","name":"Travel","argument":"far"}; balance Coins -5 Travel; )");
+    EXPECT_EQ(
+        Maker(),
+        R"(change_virtual_currency_balance {"currency":"Coins","name":"Travel","argument":"far"}; balance Coins -5 Travel; )");
     EXPECT_EQ(Sdk(), R"(coins.spent {"source":"Travel"}; )");
     bus.Fire(SignalChangeVirtualCurrencyBalance{ECurrency::SurvivalPoints, 0, {}});
     EXPECT_EQ(Maker(), R"(change_virtual_currency_balance {"currency":"SurvivalPoints","name":"","argument":""}; )");
     EXPECT_EQ(Sdk(), "");
 
-    SignalAd ad{AdPlace{"Hint"}, EAdType::Video, EAdState::Complete, ESdkType::Emulator, {{{"unit", "u1"}, {"none", {}}}}, 2.5, {}, {}};
+    SignalAd ad{AdPlace{"Hint"},
+                EAdType::Video,
+                EAdState::Complete,
+                ESdkType::Emulator,
+                {{{"unit", "u1"}, {"none", {}}}},
+                2.5,
+                {},
+                {}};
     bus.Fire(ad);
     std::string segment = R"({"type":"video","state":"Complete","sdk":"Emulator","place":"Hint","unit":"u1")";
     std::string generic = R"(ad {"ad_type":"Video","state":"Complete","sdk_type":"Emulator","duration":2.5}; )";
     EXPECT_EQ(Maker(), generic + "ad.impression.vast " + segment + "}; ");
     EXPECT_EQ(Sdk(), generic + "ad.impression.vast null; ad " + segment + R"(,"duration":2.5}; )");
     bus.Fire(SignalAd{{}, EAdType::Interstitial, EAdState::FailToPlay, ESdkType::Mediation, {}, {}, "", false});
-    EXPECT_TRUE(Maker().ends_with(R"(ad.impression.vast.failtoplay {"type":"interstitial","state":"FailToPlay","networkOrHttpError":false,"sdk":"Mediation"}; )"));
+    EXPECT_TRUE(Maker().ends_with(
+        R"(ad.impression.vast.failtoplay {"type":"interstitial","state":"FailToPlay","networkOrHttpError":false,"sdk":"Mediation"}; )"));
     Sdk();
 
     bus.Fire(SignalRateUsState{ERateUsState::Click});
@@ -163,7 +186,8 @@ TEST_F(AnalyticsTest, BalanceAdsAndReviewsHaveTheirOwnEventsToo) {
 TEST_F(AnalyticsTest, RevenueComesWithItsReceipt) {
     Start<SignalInAppPurchase>();
     auto buy = [&](StoreProduct product, bool isValidated = true) {
-        bus.Fire(SignalInAppPurchase::Build(EProductName::Coins_50, std::make_shared<StoreProduct>(std::move(product)), EPurchaseState::Complete, isValidated));
+        bus.Fire(SignalInAppPurchase::Build(EProductName::Coins_50, std::make_shared<StoreProduct>(std::move(product)),
+                                            EPurchaseState::Complete, isValidated));
     };
     StoreProduct product{.id = "coins", .price = {499, 2}, .currency = "USD"};
     product.receipt = R"({"Store": "x", "Payload": "{\"Json\": \"{data}\", \"Signature\": \"s\"}"})";
@@ -185,7 +209,9 @@ TEST_F(AnalyticsTest, RevenueComesWithItsReceipt) {
 TEST_F(AnalyticsTest, QuestStepsAreNamedShortly) {
     struct Texts final : IMissionLocalizationBase {
         const MissionLocalization* GetMission(EMissionId) const override { return nullptr; }
-        const QuestLocalization* GetQuest(EMissionId, int index) const override { return index == 1 ? &quest : nullptr; }
+        const QuestLocalization* GetQuest(EMissionId, int index) const override {
+            return index == 1 ? &quest : nullptr;
+        }
         const QuestStepLocalization* GetQuestStep(EMissionId, int, int) const override { return &quest.steps[0]; }
         QuestLocalization quest{1, {{"DE", "Hallo"}, {"EN", "Zündkerze für Bob"}}, {{2, {{"EN", "Exactly 10"}}}}};
     } texts;
@@ -215,7 +241,8 @@ TEST_F(AnalyticsTest, ControlsAreReportedWithTheWindowsAroundThem) {
     auto& music = engine.scenes.Create("Music", &canvas).Add<Toggle>();
     auto& volume = engine.scenes.Create("Volume", &canvas).Add<Slider>();
     music.IsOn(true);
-    panel.controls = {{&button, "home"}, {&music, "music", "music"}, {&late, "late", "", true, false}, {&volume, "", "volume"}};
+    panel.controls = {
+        {&button, "home"}, {&music, "music", "music"}, {&late, "late", "", true, false}, {&volume, "", "volume"}};
     Start<>();
     EXPECT_EQ(Sdk(), R"(ui {"toggle":"music","isOn":true,"windows":":Hud:Map"}; )") << "how it stands at the start";
     for (int i = 0; i < 3; i++) engine.Step(0.02f);
@@ -232,8 +259,10 @@ TEST_F(AnalyticsTest, ControlsAreReportedWithTheWindowsAroundThem) {
     settings.HandleAnalyticables({&panel});
     volume.Value(0.5f);
     music.IsOn(false);
-    EXPECT_EQ(Sdk(), R"(settings {"parameter":"music","value":1.0}; settings {"parameter":"volume","value":0.0}; )"
-                     R"(settings {"parameter":"volume","value":0.5}; ui {"toggle":"music","isOn":false,"windows":":Hud:Map"}; settings {"parameter":"music","value":0.0}; )");
+    EXPECT_EQ(
+        Sdk(),
+        R"(settings {"parameter":"music","value":1.0}; settings {"parameter":"volume","value":0.0}; )"
+        R"(settings {"parameter":"volume","value":0.5}; ui {"toggle":"music","isOn":false,"windows":":Hud:Map"}; settings {"parameter":"music","value":0.0}; )");
     panel.controls = {{&volume, "volume"}};
     MobileAnalyticsUiHandler ui(sdk, windows, engine.timers);
     EXPECT_THROW(ui.HandleAnalyticables({&panel}), std::invalid_argument);
@@ -245,7 +274,10 @@ struct SignalScore {
     FIELDS(SignalScore, points, rank)
     static SignalMarks Marks() {
         using enum UserCustomPropertyOperationType;
-        return Analytics("score").UserProperty("best", IncrementBy, "points").UserProperty("games", Increment, "points").UserProperty("rank", Set, "rank");
+        return Analytics("score")
+            .UserProperty("best", IncrementBy, "points")
+            .UserProperty("games", Increment, "points")
+            .UserProperty("rank", Set, "rank");
     }
 };
 
@@ -256,7 +288,8 @@ TEST_F(AnalyticsTest, MethodsAndSignalsTellOfThePlayer) {
 
     const MethodInfo rename{"Rename", SignalMarks().UpdatesUsername()};
     auto call = [&](const MethodInfo& method, std::vector<Boxed> arguments, Boxed result) {
-        bus.Fire(SignalProxyAfter{{{&method, std::make_shared<const std::vector<Boxed>>(std::move(arguments))}, std::move(result)}});
+        bus.Fire(SignalProxyAfter{
+            {{&method, std::make_shared<const std::vector<Boxed>>(std::move(arguments))}, std::move(result)}});
     };
     call(rename, {Boxed(std::string("Ash"))}, {});
     EXPECT_EQ(Maker(), "Username = Ash; save; change_username {}; ");

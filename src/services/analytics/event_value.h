@@ -5,8 +5,9 @@
 #include "engine/store/decimal.h"
 
 /// A value of one of the kinds that payloads can have; nothing, first of all.
-struct EventValue : std::variant<std::monostate, bool, char16_t, int8_t, uint8_t, int16_t, uint16_t, int32_t, uint32_t, int64_t, uint64_t,
-                                 float, double, Decimal, std::chrono::system_clock::time_point, std::string> {
+struct EventValue
+    : std::variant<std::monostate, bool, char16_t, int8_t, uint8_t, int16_t, uint16_t, int32_t, uint32_t, int64_t,
+                   uint64_t, float, double, Decimal, std::chrono::system_clock::time_point, std::string> {
     using variant::variant;
 
     std::string Text() const;

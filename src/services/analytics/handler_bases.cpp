@@ -17,14 +17,17 @@ void AbstractUiEventHandler::Listen(const AnalyticControl& control) {
         uses_ += toggle->onChange.Add([this, control](bool) { Publish(control); });
         Publish(control); // how it stands at the start
     } else {
-        throw std::invalid_argument(Format("Ui event attribute can be applied only to UI.Button, UI.Toggle, event: {0}", control.Event));
+        throw std::invalid_argument(
+            Format("Ui event attribute can be applied only to UI.Button, UI.Toggle, event: {0}", control.Event));
     }
 }
 
 void AbstractUiEventHandler::Publish(const AnalyticControl& control) {
     auto publish = [this, control] {
-        if (auto* toggle = dynamic_cast<Toggle*>(control.control.Get())) SendChangeToggleEvent(control.Event, toggle->IsOn(), control.ApplyPreviousWindowsNames);
-        else if (control.control) SendButtonClickEvent(control.Event, control.ApplyPreviousWindowsNames);
+        if (auto* toggle = dynamic_cast<Toggle*>(control.control.Get()))
+            SendChangeToggleEvent(control.Event, toggle->IsOn(), control.ApplyPreviousWindowsNames);
+        else if (control.control)
+            SendButtonClickEvent(control.Event, control.ApplyPreviousWindowsNames);
     };
     if (!control.PublishEventWithDelay) return publish();
     delayed_.Add([&](std::function<void()> arrived) {
@@ -49,13 +52,17 @@ void AbstractSaveSettingsHandler::HandleAnalyticables(const std::vector<IAnalyti
         for (auto& control : analyticable->AnalyticControls()) {
             if (control.Setting.empty()) continue;
             if (auto* toggle = dynamic_cast<Toggle*>(control.control.Get())) {
-                changes_ += toggle->onChange.Add([this, name = control.Setting](bool on) { PublishEvent(name, on ? 1 : 0); });
+                changes_ +=
+                    toggle->onChange.Add([this, name = control.Setting](bool on) { PublishEvent(name, on ? 1 : 0); });
                 PublishEvent(control.Setting, toggle->IsOn() ? 1 : 0);
             } else if (auto* slider = dynamic_cast<Slider*>(control.control.Get())) {
-                changes_ += slider->onChange.Add([this, name = control.Setting](float value) { PublishEvent(name, value); });
+                changes_ +=
+                    slider->onChange.Add([this, name = control.Setting](float value) { PublishEvent(name, value); });
                 PublishEvent(control.Setting, slider->Value());
             } else {
-                throw std::invalid_argument(Format("Settings attribute can be applied only to UI.Toggle and UI.Slider, setting: {0}", control.Setting));
+                throw std::invalid_argument(
+                    Format("Settings attribute can be applied only to UI.Toggle and UI.Slider, setting: {0}",
+                           control.Setting));
             }
         }
     }
@@ -80,6 +87,7 @@ void AbstractAdHandler::HandleSignal(const AnalyticSignal& signal) {
 
 void AbstractUpdateUsernameHandler::HandleSignalProxyAfter(const ReturnMessage& message) {
     if (!message.MethodInfo->Marks.updatesUsername) return;
-    if (message.Args->size() != 1) throw std::invalid_argument("[AbstractChangeUsernameHandler] ArgCount should be equal 1");
+    if (message.Args->size() != 1)
+        throw std::invalid_argument("[AbstractChangeUsernameHandler] ArgCount should be equal 1");
     PublishChangeUsername(ToText(message.Args->front()));
 }

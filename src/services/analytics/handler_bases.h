@@ -9,7 +9,8 @@
 
 class AbstractUiEventHandler : public IAnalyticHandler {
 public:
-    AbstractUiEventHandler(IWindowsController& windowController, Timers& timers) : windowController_(windowController), timers_(timers) {}
+    AbstractUiEventHandler(IWindowsController& windowController, Timers& timers)
+        : windowController_(windowController), timers_(timers) {}
     void HandleAnalyticables(const std::vector<IAnalyticable*>& analyticables) final;
 
 protected:

@@ -17,7 +17,8 @@ void VzAnalyticsUserPropertyUpdateHandler::HandleSignal(const AnalyticSignal& si
     if (!marks || !signal.info.fields) return;
     for (auto& update : marks->userProperties) {
         auto field = std::ranges::find(signal.info.fields->fields, update.field, &Field::member);
-        if (field == signal.info.fields->fields.end()) throw std::invalid_argument(Format("{0} has no field {1}", signal.info.fields->name, update.field));
+        if (field == signal.info.fields->fields.end())
+            throw std::invalid_argument(Format("{0} has no field {1}", signal.info.fields->name, update.field));
         RecordUserCustomProperty(update, ToEventValue(field->In(signal.payload), field->type()));
     }
 }
@@ -25,13 +26,15 @@ void VzAnalyticsUserPropertyUpdateHandler::HandleSignal(const AnalyticSignal& si
 void VzAnalyticsUserPropertyUpdateHandler::HandleSignalProxyAfter(const ReturnMessage& message) {
     for (auto& update : message.MethodInfo->Marks.userProperties) {
         if (message.ReturnValue.IsEmpty())
-            throw std::invalid_argument(Format("[VzAnalyticsUserPropertyUpdateHandler] Method return value should not be Null, methodMessage: {0}",
-                                               message.MethodInfo->Name));
+            throw std::invalid_argument(Format(
+                "[VzAnalyticsUserPropertyUpdateHandler] Method return value should not be Null, methodMessage: {0}",
+                message.MethodInfo->Name));
         RecordUserCustomProperty(update, ToEventValue(message.ReturnValue.Value(), *message.ReturnValue.Type()));
     }
 }
 
-void VzAnalyticsUserPropertyUpdateHandler::RecordUserCustomProperty(const SignalMarks::UserPropertyUpdate& update, const std::optional<EventValue>& value) {
+void VzAnalyticsUserPropertyUpdateHandler::RecordUserCustomProperty(const SignalMarks::UserPropertyUpdate& update,
+                                                                    const std::optional<EventValue>& value) {
     if (update.property.empty()) throw std::invalid_argument("UserProperty cannot be null or empty");
     if (!value) return;
     std::string property(update.property);
@@ -39,16 +42,24 @@ void VzAnalyticsUserPropertyUpdateHandler::RecordUserCustomProperty(const Signal
     auto* number = std::get_if<int64_t>(&*value);
     using enum UserCustomPropertyOperationType;
     switch (update.operation) {
-    case Set: return details.Set(property, value->Text());
-    case SetOnce: return details.SetOnce(property, value->Text());
-    case Increment: return details.Increment(property);
-    case IncrementBy: return number ? details.IncrementBy(property, *number) : void();
-    case Multiply: return number ? details.Multiply(property, *number) : void();
-    case Max: return number ? details.Max(property, *number) : void();
-    case Min: return number ? details.Min(property, *number) : void();
+    case Set:
+        return details.Set(property, value->Text());
+    case SetOnce:
+        return details.SetOnce(property, value->Text());
+    case Increment:
+        return details.Increment(property);
+    case IncrementBy:
+        return number ? details.IncrementBy(property, *number) : void();
+    case Multiply:
+        return number ? details.Multiply(property, *number) : void();
+    case Max:
+        return number ? details.Max(property, *number) : void();
+    case Min:
+        return number ? details.Min(property, *number) : void();
     case Push:
     case PushUnique:
-    case Pull: return; // the server keeps no lists
+    case Pull:
+        return; // the server keeps no lists
     }
 }
 
@@ -63,7 +74,8 @@ void VzAnalyticsUpdateUsernameHandler::PublishChangeUsername(const std::string& 
 void VzAnalyticsChangeVirtualBalanceHandler::HandleSignal(const AnalyticSignal& signal) {
     auto* change = signal.As<SignalChangeVirtualCurrencyBalance>();
     if (!change || change->Source.Name.empty()) return;
-    analytics_.Balance().RecordChangeVirtualCurrencyBalance(NameOf(change->Currency), change->Delta, change->Source.Name, change->Source.Argument);
+    analytics_.Balance().RecordChangeVirtualCurrencyBalance(NameOf(change->Currency), change->Delta,
+                                                            change->Source.Name, change->Source.Argument);
 }
 
 void VzAnalyticsAdHandler::PublishEvent(EAdState adState, EventParameters segment, std::optional<double>) {
@@ -73,7 +85,8 @@ void VzAnalyticsAdHandler::PublishEvent(EAdState adState, EventParameters segmen
 }
 
 void VzAnalyticsRateUsHandler::HandleSignal(const AnalyticSignal& signal) {
-    if (auto* rate = signal.As<SignalRateUsState>()) analytics_.Events().RecordEvent("rateus", {{ToLower(NameOf(rate->State)), ""}});
+    if (auto* rate = signal.As<SignalRateUsState>())
+        analytics_.Events().RecordEvent("rateus", {{ToLower(NameOf(rate->State)), ""}});
 }
 
 // --- settings, controls, windows ---

@@ -21,7 +21,8 @@ public:
     void HandleSignalProxyAfter(const ReturnMessage& message) override;
 
 private:
-    void RecordUserCustomProperty(const SignalMarks::UserPropertyUpdate& update, const std::optional<EventValue>& value);
+    void RecordUserCustomProperty(const SignalMarks::UserPropertyUpdate& update,
+                                  const std::optional<EventValue>& value);
     IVzAnalytics& analytics_;
 };
 

@@ -45,7 +45,8 @@ void MobileAnalyticsRevenueHandler::HandleSignal(const AnalyticSignal& signal) {
     auto* purchase = signal.As<SignalInAppPurchase>();
     if (!purchase || purchase->State != EPurchaseState::Complete || !purchase->IsValidated) return;
     if (purchase->FailureReason && purchase->FailureReason->reason == EStorePurchaseFailure::UserCancelled) return;
-    if (!purchase->Product) return Log::Exception(std::invalid_argument("SignalInAppPurchase should contain field with type StoreProduct"));
+    if (!purchase->Product)
+        return Log::Exception(std::invalid_argument("SignalInAppPurchase should contain field with type StoreProduct"));
     const StoreProduct& product = *purchase->Product;
     if (product.type == EStoreProductType::Subscription) return;
     sdk_.ReportRevenue({product.price, product.currency, 1, product.id, ReadReceipt(product.receipt), {}});
@@ -58,7 +59,8 @@ void MobileAnalyticsUiHandler::SendButtonClickEvent(const std::string& key, bool
     Send(Json::Object({{"button", key}}), applyPreviousWindowsNames);
 }
 
-void MobileAnalyticsUiHandler::SendChangeToggleEvent(const std::string& key, bool isOn, bool applyPreviousWindowsNames) {
+void MobileAnalyticsUiHandler::SendChangeToggleEvent(const std::string& key, bool isOn,
+                                                     bool applyPreviousWindowsNames) {
     Log::Info("[MobileAnalyticsUiHandler] Send event, toggle: {0}, is on: {1}", key, isOn);
     Send(Json::Object({{"toggle", key}, {"isOn", isOn}}), applyPreviousWindowsNames);
 }
@@ -87,7 +89,8 @@ void MobileAnalyticsSaveSettingsHandler::PublishEvent(const std::string& paramet
 
 void MobileAnalyticsAdHandler::PublishEvent(EAdState adState, EventParameters segment, std::optional<double> duration) {
     if (duration) segment.Add("duration", *duration);
-    if (adState == EAdState::Complete && *segment.Find("type") == EventValue("video")) sdk_.ReportEvent("ad.impression.vast", {});
+    if (adState == EAdState::Complete && *segment.Find("type") == EventValue("video"))
+        sdk_.ReportEvent("ad.impression.vast", {});
     sdk_.ReportEvent("ad", segment.ToJson());
 }
 
@@ -95,7 +98,8 @@ void MobileAnalyticsVirtualCurrencyBalanceHandler::HandleSignal(const AnalyticSi
     auto* change = signal.As<SignalChangeVirtualCurrencyBalance>();
     if (!change || change->Delta == 0) return;
     std::string currency = change->Currency == ECurrency::Coins ? "coins" : "sp";
-    sdk_.ReportEvent(currency + (change->Delta > 0 ? ".gained" : ".spent"), Json::Object({{"source", change->Source.Name}}));
+    sdk_.ReportEvent(currency + (change->Delta > 0 ? ".gained" : ".spent"),
+                     Json::Object({{"source", change->Source.Name}}));
 }
 
 /// The first ten letters of the English title; empty if there is none.
@@ -116,7 +120,8 @@ void MobileAnalyticsQuestStepHandler::HandleSignal(const AnalyticSignal& signal)
     if (!step) return;
     auto quest = texts_ ? ShortTitle(texts_->GetQuest(step->missionId, step->questIndex)) : "";
     auto title = texts_ ? ShortTitle(texts_->GetQuestStep(step->missionId, step->questIndex, step->stepIndex)) : "";
-    Json steps = Json::Object({{Format("q{0}-{1}", step->questIndex, quest), Format("s{0}-{1}", step->stepIndex, title)}});
+    Json steps =
+        Json::Object({{Format("q{0}-{1}", step->questIndex, quest), Format("s{0}-{1}", step->stepIndex, title)}});
     Json missions = Json::Object({{NameOf(step->missionId), std::move(steps)}});
     sdk_.ReportEvent("game.funnel", Json::Object({{ToLower(NameOf(step->missionType)), std::move(missions)}}));
 }
@@ -127,9 +132,11 @@ namespace {
 
 class MobileAnalyticsInitializer final : public AbstractAnalytic {
 public:
-    MobileAnalyticsInitializer(std::vector<IAnalyticable*> analyticables, SignalBus& signalBus, IWindowsController& windowController, IAnalyticsSdk& sdk,
+    MobileAnalyticsInitializer(std::vector<IAnalyticable*> analyticables, SignalBus& signalBus,
+                               IWindowsController& windowController, IAnalyticsSdk& sdk,
                                IMissionLocalizationBase* texts, Timers& timers)
-        : AbstractAnalytic(std::move(analyticables), signalBus), windowController_(windowController), sdk_(sdk), texts_(texts), timers_(timers) {}
+        : AbstractAnalytic(std::move(analyticables), signalBus), windowController_(windowController), sdk_(sdk),
+          texts_(texts), timers_(timers) {}
 
 private:
     void AddHandlers() override {
@@ -166,7 +173,9 @@ private:
 
 class MobileAnalyticsInstaller final : public Component, public IInstaller {
 public:
-    void InstallBindings(Container& container) override { container.Bind<LoggerSetMobileAnalyticsId>().AsSingle().NonLazy(); }
+    void InstallBindings(Container& container) override {
+        container.Bind<LoggerSetMobileAnalyticsId>().AsSingle().NonLazy();
+    }
     DERIVED_FIELDS(MobileAnalyticsInstaller, Component)
 };
 REGISTER_COMPONENT(MobileAnalyticsInstaller)

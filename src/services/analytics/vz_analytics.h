@@ -28,8 +28,8 @@ class IBalanceVzService {
 public:
     virtual ~IBalanceVzService() = default;
     /// The argument of the source may be empty.
-    virtual void RecordChangeVirtualCurrencyBalance(const std::string& virtualCurrency, int64_t delta, const std::string& source,
-                                                    const std::string& sourceArgument) = 0;
+    virtual void RecordChangeVirtualCurrencyBalance(const std::string& virtualCurrency, int64_t delta,
+                                                    const std::string& source, const std::string& sourceArgument) = 0;
 };
 
 /// How other services call this device.

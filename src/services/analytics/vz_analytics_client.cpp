@@ -11,8 +11,15 @@ namespace {
 
 // --- messages ---
 
-ENUM(VzAnalyticsHeader, Event = 3, SessionBegin = 5, SetMobileAnalyticsDeviceId, SetAdvertisementIdId, PurchaseTotalCount, PurchaseCountAsDictionary,
-     VirtualBalance)
+enum class VzAnalyticsHeader : uint8_t {
+    Event = 3,
+    SessionBegin = 5,
+    SetMobileAnalyticsDeviceId,
+    SetAdvertisementIdId,
+    PurchaseTotalCount,
+    PurchaseCountAsDictionary,
+    VirtualBalance
+};
 
 struct SessionBeginResp {
     bool Success = false;
@@ -28,7 +35,8 @@ struct PurchaseCountAsDictionaryResp {
     FIELDS(PurchaseCountAsDictionaryResp, Counts)
 };
 
-Request Message(VzAnalyticsHeader header, std::string_view name, std::function<void(ByteWriter&)> writeBody = [](ByteWriter&) {}) {
+Request Message(
+    VzAnalyticsHeader header, std::string_view name, std::function<void(ByteWriter&)> writeBody = [](ByteWriter&) {}) {
     return {static_cast<uint8_t>(header), name, std::move(writeBody)};
 }
 
@@ -36,14 +44,16 @@ ExchangeManager AnalyticsExchangeManager() {
     ExchangeManager manager = SessionExchangeManager();
     manager.RegisterResponseReader<SessionBeginResp>(static_cast<uint8_t>(VzAnalyticsHeader::SessionBegin));
     manager.RegisterResponseReader<PurchaseTotalCountResp>(static_cast<uint8_t>(VzAnalyticsHeader::PurchaseTotalCount));
-    manager.RegisterResponseReader(static_cast<uint8_t>(VzAnalyticsHeader::PurchaseCountAsDictionary), [](ByteReader& reader) {
-        PurchaseCountAsDictionaryResp response;
-        for (int left = reader.Read<int16_t>(); left > 0; left--) {
-            auto id = reader.Read<std::string>();
-            if (!response.Counts.emplace(id, reader.Read<int16_t>()).second) throw std::invalid_argument(Format("Product {0} is counted twice", id));
-        }
-        return Boxed(response);
-    });
+    manager.RegisterResponseReader(static_cast<uint8_t>(VzAnalyticsHeader::PurchaseCountAsDictionary),
+                                   [](ByteReader& reader) {
+                                       PurchaseCountAsDictionaryResp response;
+                                       for (int left = reader.Read<int16_t>(); left > 0; left--) {
+                                           auto id = reader.Read<std::string>();
+                                           if (!response.Counts.emplace(id, reader.Read<int16_t>()).second)
+                                               throw std::invalid_argument(Format("Product {0} is counted twice", id));
+                                       }
+                                       return Boxed(response);
+                                   });
     return manager;
 }
 
@@ -52,7 +62,8 @@ void WriteTagged(ByteWriter& writer, const EventValue& value) {
     constexpr struct {
         uint8_t code;
         const char* refused = nullptr;
-    } kinds[] = {{0, "Empty"}, {3}, {4}, {5, "SByte"}, {6}, {7}, {8, "UInt16"}, {9}, {10, "UInt32"}, {11}, {12, "UInt64"}, {13}, {14}, {15}, {16}, {18}};
+    } kinds[] = {{0, "Empty"},   {3},  {4},  {5, "SByte"}, {6},  {7}, {8, "UInt16"}, {9}, {10, "UInt32"}, {11},
+                 {12, "UInt64"}, {13}, {14}, {15},         {16}, {18}};
     auto& kind = kinds[value.index()];
     if (kind.refused) throw std::out_of_range(Format("Cannot write object with type {0}", kind.refused));
     writer.Write(kind.code);
@@ -61,7 +72,8 @@ void WriteTagged(ByteWriter& writer, const EventValue& value) {
             using T = std::decay_t<decltype(v)>;
             if constexpr (std::is_same_v<T, std::chrono::system_clock::time_point>)
                 writer.Write(int64_t{std::chrono::floor<std::chrono::seconds>(v.time_since_epoch()).count()});
-            else if constexpr (!std::is_same_v<T, std::monostate>) writer.Write(v);
+            else if constexpr (!std::is_same_v<T, std::monostate>)
+                writer.Write(v);
         },
         static_cast<const EventValue::variant&>(value));
 }
@@ -73,7 +85,8 @@ public:
     explicit EventVzService(VzNetEngine& engine) : engine_(engine) {}
     void RecordEvent(const std::string& key, const EventParameters& segments) override {
         engine_.Send(Message(VzAnalyticsHeader::Event, "EventReq", [&](ByteWriter& writer) {
-            if (segments.size() > 255) throw std::length_error(Format("Event {0} has {1} segments", key, segments.size()));
+            if (segments.size() > 255)
+                throw std::length_error(Format("Event {0} has {1} segments", key, segments.size()));
             writer.Write(key);
             writer.Write(static_cast<uint8_t>(segments.size()));
             for (auto& [name, value] : segments) {
@@ -91,7 +104,9 @@ class UserDetailsVzService final : public IUserDetailsVzService {
 public:
     void SaveAsync() override {} // there is no message for it
     void Set(const std::string& key, const EventValue& value) override { updates_[key] = {Operator::Set, value}; }
-    void SetOnce(const std::string& key, const EventValue& value) override { updates_[key] = {Operator::SetOnce, value}; }
+    void SetOnce(const std::string& key, const EventValue& value) override {
+        updates_[key] = {Operator::SetOnce, value};
+    }
     void Increment(const std::string& key) override { updates_[key] = {Operator::Inc, 1}; }
     void IncrementBy(const std::string& key, int64_t value) override { updates_[key] = {Operator::Inc, value}; }
     void Multiply(const std::string& key, int64_t value) override { updates_[key] = {Operator::Mul, value}; }
@@ -106,8 +121,8 @@ private:
 class BalanceVzService final : public IBalanceVzService {
 public:
     explicit BalanceVzService(VzNetEngine& engine) : engine_(engine) {}
-    void RecordChangeVirtualCurrencyBalance(const std::string& virtualCurrency, int64_t delta, const std::string& source,
-                                            const std::string& sourceArgument) override {
+    void RecordChangeVirtualCurrencyBalance(const std::string& virtualCurrency, int64_t delta,
+                                            const std::string& source, const std::string& sourceArgument) override {
         engine_.Send(Message(VzAnalyticsHeader::VirtualBalance, "VirtualBalanceReq", [&](ByteWriter& writer) {
             writer.Write(virtualCurrency);
             writer.Write(delta);
@@ -125,10 +140,12 @@ class ThirdPartyIdVzService final : public IThirdPartyIdVzService {
 public:
     explicit ThirdPartyIdVzService(VzNetEngine& engine) : engine_(engine) {}
     void SetMobileAnalyticsDeviceId(const std::string& id) override {
-        engine_.Send(Message(VzAnalyticsHeader::SetMobileAnalyticsDeviceId, "SetMobileAnalyticsDeviceIdReq", [&](ByteWriter& writer) { writer.Write(id); }));
+        engine_.Send(Message(VzAnalyticsHeader::SetMobileAnalyticsDeviceId, "SetMobileAnalyticsDeviceIdReq",
+                             [&](ByteWriter& writer) { writer.Write(id); }));
     }
     void SetAdvertisementId(const std::string& id) override {
-        engine_.Send(Message(VzAnalyticsHeader::SetAdvertisementIdId, "SetAdvertisementIdReq", [&](ByteWriter& writer) { writer.Write(id); }));
+        engine_.Send(Message(VzAnalyticsHeader::SetAdvertisementIdId, "SetAdvertisementIdReq",
+                             [&](ByteWriter& writer) { writer.Write(id); }));
     }
 
 private:
@@ -155,7 +172,9 @@ public:
             if (auto* counts = response.As<PurchaseCountAsDictionaryResp>()) counts_.Next(counts->Counts);
         });
     }
-    void RetrieveTotalPurchases() override { engine_.Send(Message(VzAnalyticsHeader::PurchaseTotalCount, "PurchaseTotalCountReq")); }
+    void RetrieveTotalPurchases() override {
+        engine_.Send(Message(VzAnalyticsHeader::PurchaseTotalCount, "PurchaseTotalCountReq"));
+    }
     void RetrievePurchasesCountByProducts(const std::vector<std::string>& productIds) override {
         engine_.Send(Message(VzAnalyticsHeader::PurchaseCountAsDictionary, "PurchaseCountAsDictionaryReq",
                              [&](ByteWriter& writer) { writer.Write(productIds); }));
@@ -180,7 +199,8 @@ public:
     void RetrieveTotalPurchases() override {
         Ask("RetrieveTotalPurchases", {address_ + "total"}, [this](const std::string& body) {
             auto count = ParseInt(Trim(body));
-            if (!count || *count != static_cast<int32_t>(*count)) throw DataError(Format("\"{0}\" is no count", body.substr(0, 64)));
+            if (!count || *count != static_cast<int32_t>(*count))
+                throw DataError(Format("\"{0}\" is no count", body.substr(0, 64)));
             Log::Info("[PurchaseHttpVzService] RetrieveTotalPurchases, totalPurchases: {0}", *count);
             total_.Next(static_cast<int16_t>(*count));
         });
@@ -204,7 +224,9 @@ private:
         open_.Add([&](std::function<void()> arrived) {
             return http_.Send(std::move(request), [this, question, arrived, read](const HttpAnswer& answer) {
                 arrived();
-                auto fail = [&](const std::string& reason) { errors_.Next(Format("[PurchaseHttpVzService] {0}{1}", question, reason)); };
+                auto fail = [&](const std::string& reason) {
+                    errors_.Next(Format("[PurchaseHttpVzService] {0}{1}", question, reason));
+                };
                 if (!answer.Arrived()) return fail(" error: " + answer.error);
                 if (!answer.Succeeded()) return fail(Format(" error: HTTP {0}", answer.status));
                 if (answer.body.empty()) return fail(", no body.");
@@ -227,8 +249,16 @@ private:
 Metrics Metrics::Get(const IDevice& device) {
     const DeviceInfo& info = device.Info();
     std::string os = info.platform == EPlatform::IPhonePlayer ? "ios" : ToLower(NameOf(info.platform));
-    return {info.identifier, info.appVersion, info.platform, os, info.operatingSystem, info.model, device.Screen().Resolution(),
-            Format("{0}", device.Screen().dpi), info.LanguageName(), info.androidId};
+    return {info.identifier,
+            info.appVersion,
+            info.platform,
+            os,
+            info.operatingSystem,
+            info.model,
+            device.Screen().Resolution(),
+            Format("{0}", device.Screen().dpi),
+            info.LanguageName(),
+            info.androidId};
 }
 
 // --- the client ---
@@ -241,29 +271,44 @@ struct VzAnalytics::Services {
     ThirdPartyIdVzService thirdParty;
 };
 
-VzAnalytics::VzAnalytics(AnalyticsServer server, ISockets& sockets, IHttp& http, IBackground& background, IDevice& device, MainThread& mainThread,
-                         Clock& clock, Timers& timers)
+VzAnalytics::VzAnalytics(AnalyticsServer server, ISockets& sockets, IHttp& http, IBackground& background,
+                         IDevice& device, MainThread& mainThread, Clock& clock, Timers& timers)
     : server_(std::move(server)), background_(background), device_(device), mainThread_(mainThread),
       engine_(server_.authToken, server_.apiVersion,
-              std::make_unique<SocketClient>(std::make_unique<TcpSocketLayer>(sockets, mainThread), AnalyticsExchangeManager(), clock, timers),
+              std::make_unique<SocketClient>(std::make_unique<TcpSocketLayer>(sockets, mainThread),
+                                             AnalyticsExchangeManager(), clock, timers),
               std::numeric_limits<int>::max(), clock, timers),
       metrics_(Metrics::Get(device)), alive_(std::make_shared<VzAnalytics*>(this)) {
     std::unique_ptr<IPurchaseVzService> purchases;
     if (server_.purchaseServiceType == EPurchaseServiceType::Rest)
         purchases = std::make_unique<PurchaseHttpVzService>(http, server_.restHost, metrics_.UniqueDeviceId);
-    else purchases = std::make_unique<PurchaseVzService>(engine_);
-    services_.reset(new Services{EventVzService(engine_), {}, std::move(purchases), BalanceVzService(engine_), ThirdPartyIdVzService(engine_)});
+    else
+        purchases = std::make_unique<PurchaseVzService>(engine_);
+    services_.reset(new Services{
+        EventVzService(engine_), {}, std::move(purchases), BalanceVzService(engine_), ThirdPartyIdVzService(engine_)});
     events_ += engine_.OnResponse.Add([this](const Boxed& response) { HandleResponse(response); });
     events_ += engine_.OnDisconnected.Add([this](const std::string& reason) { disconnected_.Next(reason); });
 }
 
-VzAnalytics::~VzAnalytics() { Dispose(); }
+VzAnalytics::~VzAnalytics() {
+    Dispose();
+}
 
-IEventVzService& VzAnalytics::Events() { return services_->events; }
-IUserDetailsVzService& VzAnalytics::UserDetails() { return services_->userDetails; }
-IPurchaseVzService& VzAnalytics::Purchases() { return *services_->purchases; }
-IBalanceVzService& VzAnalytics::Balance() { return services_->balance; }
-IThirdPartyIdVzService& VzAnalytics::ThirdParty() { return services_->thirdParty; }
+IEventVzService& VzAnalytics::Events() {
+    return services_->events;
+}
+IUserDetailsVzService& VzAnalytics::UserDetails() {
+    return services_->userDetails;
+}
+IPurchaseVzService& VzAnalytics::Purchases() {
+    return *services_->purchases;
+}
+IBalanceVzService& VzAnalytics::Balance() {
+    return services_->balance;
+}
+IThirdPartyIdVzService& VzAnalytics::ThirdParty() {
+    return services_->thirdParty;
+}
 
 void VzAnalytics::Initialize() {
     events_ += device_.OnFocus([this](bool hasFocus) { HandleFocus(hasFocus); });
@@ -277,11 +322,16 @@ void VzAnalytics::Dispose() {
 
 void VzAnalytics::HandleResponse(const Boxed& response) {
     if (auto* handshake = response.As<HandshakeResp>()) {
-        if (handshake->Success) engine_.Send(Message(VzAnalyticsHeader::SessionBegin, "SessionBeginReq", [this](ByteWriter& w) { w.Write(metrics_); }));
-        else Log::Error("[VzAnalytics] Handshake with error: {0}", handshake->Error);
+        if (handshake->Success)
+            engine_.Send(Message(VzAnalyticsHeader::SessionBegin, "SessionBeginReq",
+                                 [this](ByteWriter& w) { w.Write(metrics_); }));
+        else
+            Log::Error("[VzAnalytics] Handshake with error: {0}", handshake->Error);
     } else if (auto* session = response.As<SessionBeginResp>()) {
-        if (session->Success) Log::Info("[VzAnalytics] start session successful");
-        else Log::Error("[VzAnalytics] start session with error: {0}", session->Error);
+        if (session->Success)
+            Log::Info("[VzAnalytics] start session successful");
+        else
+            Log::Error("[VzAnalytics] start session with error: {0}", session->Error);
         isReady_ = true;
         ready_.Next();
     }
@@ -293,13 +343,14 @@ void VzAnalytics::HandleFocus(bool hasFocus) {
     if (!hasFocus) {
         if (leaving_ || server_.disconnectTimeout < 1) return;
         // Not by a timer of the game: a device that does not show it may stop its frames.
-        leaving_ = background_.After(static_cast<float>(server_.disconnectTimeout), [this, alive = std::weak_ptr(alive_)] {
-            engine_.HangUp();
-            hungUp_ = true;
-            mainThread_.Post([alive] {
-                if (auto self = alive.lock()) (*self)->FinishLeaving();
+        leaving_ =
+            background_.After(static_cast<float>(server_.disconnectTimeout), [this, alive = std::weak_ptr(alive_)] {
+                engine_.HangUp();
+                hungUp_ = true;
+                mainThread_.Post([alive] {
+                    if (auto self = alive.lock()) (*self)->FinishLeaving();
+                });
             });
-        });
         return;
     }
     leaving_.reset();
@@ -321,8 +372,10 @@ public:
     void Construct(Resources& resources) { resources_ = &resources; }
     void InstallBindings(Container& container) override {
         auto server = resources_->Load<AnalyticsServer>("analytics_server");
-        if (server.host.empty()) container.BindInterfacesTo<VzAnalyticsWrapper>().AsSingle();
-        else container.BindInterfacesTo<VzAnalytics>().AsSingle().WithArguments(server);
+        if (server.host.empty())
+            container.BindInterfacesTo<VzAnalyticsWrapper>().AsSingle();
+        else
+            container.BindInterfacesTo<VzAnalytics>().AsSingle().WithArguments(server);
     }
     DERIVED_FIELDS(VzAnalyticsInstaller, Component)
 

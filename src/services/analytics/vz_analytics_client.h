@@ -25,17 +25,18 @@ struct Metrics {
     std::string UniqueDeviceId, AppVersion;
     EPlatform RuntimePlatform{};
     std::string OS, OSVersion, Device, Resolution, Density, Locale, AndroidId;
-    FIELDS(Metrics, UniqueDeviceId, AppVersion, RuntimePlatform, OS, OSVersion, Device, Resolution, Density, Locale, AndroidId)
+    FIELDS(Metrics, UniqueDeviceId, AppVersion, RuntimePlatform, OS, OSVersion, Device, Resolution, Density, Locale,
+           AndroidId)
 
     static Metrics Get(const IDevice& device);
 };
 
-/// Connects when the program starts, and again when the player comes back to it. Whatever is recorded without a connection
-/// is lost.
+/// Connects when the program starts, and again when the player comes back to it. Whatever is recorded without a
+/// connection is lost.
 class VzAnalytics final : public Implements<IVzAnalytics, IInitializable, IDisposable> {
 public:
-    VzAnalytics(AnalyticsServer server, ISockets& sockets, IHttp& http, IBackground& background, IDevice& device, MainThread& mainThread, Clock& clock,
-                Timers& timers);
+    VzAnalytics(AnalyticsServer server, ISockets& sockets, IHttp& http, IBackground& background, IDevice& device,
+                MainThread& mainThread, Clock& clock, Timers& timers);
     ~VzAnalytics() override;
 
     void Initialize() override;

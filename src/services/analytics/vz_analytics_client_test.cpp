@@ -19,15 +19,20 @@ struct VzAnalyticsTest : ServicesFixture {
     AnalyticsServer server{"host", 7, "1", "T", "https://rest", 1, EPurchaseServiceType::Byte};
 
     std::unique_ptr<VzAnalytics> Client(ISockets& sockets) {
-        auto client = std::make_unique<VzAnalytics>(server, sockets, http, background, device, mainThread, clock, timers);
+        auto client =
+            std::make_unique<VzAnalytics>(server, sockets, http, background, device, mainThread, clock, timers);
         subscriptions += client->OnReady().Subscribe([this] { heard += "ready; "; });
-        subscriptions += client->OnDisconnected().Subscribe([this](const std::string& reason) { heard += reason + "; "; });
-        subscriptions += client->Purchases().OnTotalPurchases().Subscribe([this](int16_t count) { heard += Format("{0} in all; ", count); });
-        subscriptions += client->Purchases().OnError().Subscribe([this](const std::string& error) { heard += error + "; "; });
-        subscriptions += client->Purchases().OnPurchasesCount().Subscribe([this](const std::map<std::string, int16_t>& counts) {
-            for (auto& [id, count] : counts) heard += Format("{0} {1}; ", id, count);
-            if (counts.empty()) heard += "none; ";
-        });
+        subscriptions +=
+            client->OnDisconnected().Subscribe([this](const std::string& reason) { heard += reason + "; "; });
+        subscriptions += client->Purchases().OnTotalPurchases().Subscribe(
+            [this](int16_t count) { heard += Format("{0} in all; ", count); });
+        subscriptions +=
+            client->Purchases().OnError().Subscribe([this](const std::string& error) { heard += error + "; "; });
+        subscriptions +=
+            client->Purchases().OnPurchasesCount().Subscribe([this](const std::map<std::string, int16_t>& counts) {
+                for (auto& [id, count] : counts) heard += Format("{0} {1}; ", id, count);
+                if (counts.empty()) heard += "none; ";
+            });
         client->Initialize();
         return client;
     }
@@ -80,16 +85,29 @@ TEST_F(VzAnalyticsMessagesTest, EventsCarryValuesOfManyTypes) {
     client->Events().RecordEvent("k", {{"a", 5}, {"b", true}});
     EXPECT_EQ(Sent(), "18 00 03 01 00 00 00 6B 02 01 00 00 00 61 09 05 00 00 00 01 00 00 00 62 03 01");
 
-    struct { EventValue value; const char* hex; } values[] = {
-        {u'A', "04 41"}, {uint8_t{7}, "06 07"}, {int16_t{-2}, "07 FE FF"}, {int64_t{1}, "0B 01 00 00 00 00 00 00 00"}, {1.5f, "0D 00 00 C0 3F"},
-        {1.5, "0E 00 00 00 00 00 00 F8 3F"}, {Decimal{499, 2}, "0F F3 01 00 00 00 00 00 00 00 00 00 00 00 00 02 00"},
-        {std::chrono::system_clock::time_point(std::chrono::seconds(9)), "10 09 00 00 00 00 00 00 00"}, {"x", "12 01 00 00 00 78"},
+    struct {
+        EventValue value;
+        const char* hex;
+    } values[] = {
+        {u'A', "04 41"},
+        {uint8_t{7}, "06 07"},
+        {int16_t{-2}, "07 FE FF"},
+        {int64_t{1}, "0B 01 00 00 00 00 00 00 00"},
+        {1.5f, "0D 00 00 C0 3F"},
+        {1.5, "0E 00 00 00 00 00 00 F8 3F"},
+        {Decimal{499, 2}, "0F F3 01 00 00 00 00 00 00 00 00 00 00 00 00 02 00"},
+        {std::chrono::system_clock::time_point(std::chrono::seconds(9)), "10 09 00 00 00 00 00 00 00"},
+        {"x", "12 01 00 00 00 78"},
     };
     for (auto& [value, hex] : values) {
         client->Events().RecordEvent("", {{"", value}});
         EXPECT_EQ(Sent().substr(3 * 12), hex) << value.Text();
     }
-    struct { EventValue value; const char* name; } refused[] = {{{}, "Empty"}, {int8_t{1}, "SByte"}, {uint16_t{1}, "UInt16"}, {1u, "UInt32"}, {uint64_t{1}, "UInt64"}};
+    struct {
+        EventValue value;
+        const char* name;
+    } refused[] = {
+        {{}, "Empty"}, {int8_t{1}, "SByte"}, {uint16_t{1}, "UInt16"}, {1u, "UInt32"}, {uint64_t{1}, "UInt64"}};
     for (auto& [value, name] : refused) {
         try {
             client->Events().RecordEvent("k", {{"a", value}});
@@ -128,10 +146,17 @@ TEST_F(VzAnalyticsTest, PurchasesCanBeCountedOverHttp) {
     FakeSockets sockets;
     auto client = Client(sockets);
     const std::string total = "[PurchaseHttpVzService] RetrieveTotalPurchases";
-    struct { HttpAnswer answer; std::string heard; } totals[] = {
-        {{200, "12"}, "12 in all; "}, {{200, "70000"}, "4464 in all; "}, {{200, ""}, total + ", no body.; "},
-        {{0, "", "no route"}, total + " error: no route; "}, {{404, "404"}, total + " error: HTTP 404; "},
-        {{200, "abc"}, total + ", \"abc\" is no count; "}, {{200, "99999999999"}, total + ", \"99999999999\" is no count; "},
+    struct {
+        HttpAnswer answer;
+        std::string heard;
+    } totals[] = {
+        {{200, "12"}, "12 in all; "},
+        {{200, "70000"}, "4464 in all; "},
+        {{200, ""}, total + ", no body.; "},
+        {{0, "", "no route"}, total + " error: no route; "},
+        {{404, "404"}, total + " error: HTTP 404; "},
+        {{200, "abc"}, total + ", \"abc\" is no count; "},
+        {{200, "99999999999"}, total + ", \"99999999999\" is no count; "},
     };
     for (auto& [answer, expected] : totals) {
         client->Purchases().RetrieveTotalPurchases();
@@ -192,7 +217,10 @@ private:
         return recv(client, data.data(), data.size(), MSG_WAITALL) == size ? data : Data();
     }
     static void Answer(int client, uint8_t header) {
-        Data answer = Bytes(header == 1 ? "07 00 01 01 01 00 00 00 53" : header == 5 ? "06 00 05 01 00 00 00 00" : header == 8 ? "03 00 08 03 00" : "");
+        Data answer = Bytes(header == 1   ? "07 00 01 01 01 00 00 00 53"
+                            : header == 5 ? "06 00 05 01 00 00 00 00"
+                            : header == 8 ? "03 00 08 03 00"
+                                          : "");
         if (!answer.empty()) send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
     }
 
@@ -221,7 +249,8 @@ TEST_F(VzAnalyticsTest, HangsUpOnPlayersWhoStayAwayAndMeetsThemAgain) {
     device.Focus(false);
     device.Focus(true);
     device.Focus(false);
-    for (int i = 0; i < 5000 && !loopback.gone; i++) std::this_thread::sleep_for(std::chrono::milliseconds(1)); // no frames run
+    for (int i = 0; i < 5000 && !loopback.gone; i++)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // no frames run
     EXPECT_EQ(loopback.gone, 1);
     EXPECT_EQ(Heard(), "");
     device.Focus(true);

@@ -7,15 +7,17 @@ namespace {
 class EventVzServiceWrapper final : public IEventVzService {
 public:
     void RecordEvent(const std::string& key, const EventParameters& segments) override {
-        Log::Info("[EventVzServiceWrapper] RecordEvent, key: {0}{1}", key, segments.size() ? ", segments: " + ToText(segments) : "");
+        Log::Info("[EventVzServiceWrapper] RecordEvent, key: {0}{1}", key,
+                  segments.size() ? ", segments: " + ToText(segments) : "");
     }
 };
 
 class BalanceVzServiceWrapper final : public IBalanceVzService {
 public:
-    void RecordChangeVirtualCurrencyBalance(const std::string& virtualCurrency, int64_t delta, const std::string& source,
-                                            const std::string& sourceArgument) override {
-        Log::Info("[BalanceVzServiceWrapper] RecordChangeVirtualCurrencyBalance, virtualCurrency: {0}, delta: {1}, source: {2}, sourceArgument: {3}",
+    void RecordChangeVirtualCurrencyBalance(const std::string& virtualCurrency, int64_t delta,
+                                            const std::string& source, const std::string& sourceArgument) override {
+        Log::Info("[BalanceVzServiceWrapper] RecordChangeVirtualCurrencyBalance, virtualCurrency: {0}, delta: {1}, "
+                  "source: {2}, sourceArgument: {3}",
                   virtualCurrency, delta, source, sourceArgument);
     }
 };
@@ -25,7 +27,9 @@ public:
     void SetMobileAnalyticsDeviceId(const std::string& id) override {
         Log::Info("[ThirdPartyIdVzServiceWrapper] SetMobileAnalyticsDeviceId, mobile analytics device id: {0}", id);
     }
-    void SetAdvertisementId(const std::string& id) override { Log::Info("[ThirdPartyIdVzServiceWrapper] SetAdvertisementId, advert id: {0}", id); }
+    void SetAdvertisementId(const std::string& id) override {
+        Log::Info("[ThirdPartyIdVzServiceWrapper] SetAdvertisementId, advert id: {0}", id);
+    }
 };
 
 class UserDetailsVzServiceWrapper final : public IUserDetailsVzService {
@@ -33,7 +37,9 @@ public:
     void SaveAsync() override { Log::Info("[UserDetailsVzServiceWrapper] SaveAsync"); }
     void Set(const std::string& key, const EventValue& value) override { Write("Set", key, value); }
     void SetOnce(const std::string& key, const EventValue& value) override { Write("SetOnce", key, value); }
-    void Increment(const std::string& key) override { Log::Info("[UserDetailsVzServiceWrapper] Increment, key: {0}", key); }
+    void Increment(const std::string& key) override {
+        Log::Info("[UserDetailsVzServiceWrapper] Increment, key: {0}", key);
+    }
     void IncrementBy(const std::string& key, int64_t value) override { Write("IncrementBy", key, value); }
     void Multiply(const std::string& key, int64_t value) override { Write("Multiply", key, value); }
     void Max(const std::string& key, int64_t value) override { Write("Max", key, value); }
@@ -75,8 +81,18 @@ struct VzAnalyticsWrapper::Services {
 VzAnalyticsWrapper::VzAnalyticsWrapper() : services_(std::make_unique<Services>()) {}
 VzAnalyticsWrapper::~VzAnalyticsWrapper() = default;
 
-IEventVzService& VzAnalyticsWrapper::Events() { return services_->events; }
-IUserDetailsVzService& VzAnalyticsWrapper::UserDetails() { return services_->userDetails; }
-IPurchaseVzService& VzAnalyticsWrapper::Purchases() { return services_->purchases; }
-IBalanceVzService& VzAnalyticsWrapper::Balance() { return services_->balance; }
-IThirdPartyIdVzService& VzAnalyticsWrapper::ThirdParty() { return services_->thirdParty; }
+IEventVzService& VzAnalyticsWrapper::Events() {
+    return services_->events;
+}
+IUserDetailsVzService& VzAnalyticsWrapper::UserDetails() {
+    return services_->userDetails;
+}
+IPurchaseVzService& VzAnalyticsWrapper::Purchases() {
+    return services_->purchases;
+}
+IBalanceVzService& VzAnalyticsWrapper::Balance() {
+    return services_->balance;
+}
+IThirdPartyIdVzService& VzAnalyticsWrapper::ThirdParty() {
+    return services_->thirdParty;
+}

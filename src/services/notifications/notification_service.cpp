@@ -1,10 +1,11 @@
 #include "services/notifications/notification_service.h"
 
+#include "engine/container/container.h"
 #include "engine/log/log.h"
 #include "engine/scene/scene_object.h"
-#include "engine/container/container.h"
 
-NotificationService::NotificationService(ILocalNotifications& manager, IDateTimeService& dateTime, Timers& timers, std::vector<NotificationChannel> channels)
+NotificationService::NotificationService(ILocalNotifications& manager, IDateTimeService& dateTime, Timers& timers,
+                                         std::vector<NotificationChannel> channels)
     : manager_(manager), dateTime_(dateTime), timers_(timers), channels_(std::move(channels)) {
     manager_.Initialize(channels_);
     events_ += manager_.OnDelivered([this](const LocalNotification& notification) {
@@ -46,7 +47,8 @@ std::optional<int> NotificationService::ScheduleNotification(const Note& note) {
 }
 
 bool NotificationService::NotificationExists(int notificationId) const {
-    return std::ranges::any_of(manager_.Pending(), [&](auto& notification) { return notification.id == notificationId; });
+    return std::ranges::any_of(manager_.Pending(),
+                               [&](auto& notification) { return notification.id == notificationId; });
 }
 
 bool NotificationService::CancelPendingNotificationItem(int notificationId) {
@@ -67,7 +69,9 @@ namespace {
 
 class NotificationInstaller final : public Component, public IInstaller {
 public:
-    void InstallBindings(Container& container) override { container.BindInterfacesTo<NotificationService>().AsSingle().WithArguments(channels); }
+    void InstallBindings(Container& container) override {
+        container.BindInterfacesTo<NotificationService>().AsSingle().WithArguments(channels);
+    }
     DERIVED_FIELDS(NotificationInstaller, Component, channels)
 
 private:

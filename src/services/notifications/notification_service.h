@@ -32,7 +32,8 @@ public:
 
 class NotificationService final : public Implements<INotificationService> {
 public:
-    NotificationService(ILocalNotifications& manager, IDateTimeService& dateTime, Timers& timers, std::vector<NotificationChannel> channels);
+    NotificationService(ILocalNotifications& manager, IDateTimeService& dateTime, Timers& timers,
+                        std::vector<NotificationChannel> channels);
 
     INotificationService& SetNotificationDeliveredCallback(Callback callback) override;
     INotificationService& SetNotificationExpiredCallback(Callback callback) override;

@@ -13,7 +13,8 @@ struct NotificationServiceTest : ServicesFixture {
 TEST_F(NotificationServiceTest, SchedulesIntoChannelsAndCancels) {
     using std::chrono::hours;
     auto plain = *service.ScheduleNotification({.Title = "Ready", .FromNow = hours(2)});
-    auto offer = *service.ScheduleNotification({.Title = "Offer", .FromNow = hours(3), .BadgeNumber = 4, .ChannelId = "offers"});
+    auto offer =
+        *service.ScheduleNotification({.Title = "Offer", .FromNow = hours(3), .BadgeNumber = 4, .ChannelId = "offers"});
     EXPECT_EQ(manager.Pending()[0].group, "craft");
     EXPECT_FALSE(manager.Pending()[0].badge);
     EXPECT_EQ(manager.Pending()[0].deliveryTime, clock.UtcNow() + hours(2));

@@ -29,22 +29,24 @@ public:
 
 // The windows that offers need, as their controllers offer them. `Open` fills the window and opens it.
 
-class IIapPurchaseResources {
+class IIapPurchaseResourcesViewController {
 public:
-    virtual ~IIapPurchaseResources() = default;
-    virtual void Open(EProductName product, std::function<void()> success, std::function<void()> cancel, std::vector<EIapSourceType> sources) = 0;
+    virtual ~IIapPurchaseResourcesViewController() = default;
+    virtual void Open(EProductName product, std::function<void()> success, std::function<void()> cancel,
+                      std::vector<EIapSourceType> sources) = 0;
 };
 
-class IResourcesForVideo {
+class IResourcesForVideoViewController {
 public:
-    virtual ~IResourcesForVideo() = default;
-    virtual void Open(const std::vector<RewardVo>& rewards, std::function<void()> success, std::function<void()> cancel) = 0;
+    virtual ~IResourcesForVideoViewController() = default;
+    virtual void Open(const std::vector<RewardVo>& rewards, std::function<void()> success,
+                      std::function<void()> cancel) = 0;
 };
 
 /// The note that something has come into the inbox.
-class IInboxAddingItems {
+class IInboxAddingItemsViewController {
 public:
-    virtual ~IInboxAddingItems() = default;
+    virtual ~IInboxAddingItemsViewController() = default;
     /// `onClose` may be empty.
     virtual void Show(std::function<void()> onClose) = 0;
 };

@@ -1,11 +1,14 @@
 #include "services/offers/start_offers_service.h"
 
-#include "engine/container/named_services.h"
+#include "engine/scene/scene_object.h"
+#include "engine/signals/declare_signals.h"
 #include "model/signals/progress.h"
 
 static constexpr const char* OffersDisplayedKey = "OffersDisplayed";
 
-int StartOffersUtils::OffersDisplayedCount() const { return playerPrefs_.GetValue(OffersDisplayedKey, 0); }
+int StartOffersUtils::OffersDisplayedCount() const {
+    return playerPrefs_.GetValue(OffersDisplayedKey, 0);
+}
 
 void StartOffersUtils::OffersDisplayedCount(int count) {
     playerPrefs_.SetValue(OffersDisplayedKey, count);
@@ -13,7 +16,8 @@ void StartOffersUtils::OffersDisplayedCount(int count) {
 }
 
 void StartOffersUtils::ShowMailboxPopup(std::function<void()> onClose) {
-    delay_ = timers_.After(3, [this, onClose = std::move(onClose)] { inbox_.Show(onClose); }, TimeIn::Frames);
+    delay_ = timers_.After(
+        3, [this, onClose = std::move(onClose)] { inbox_.Show(onClose); }, TimeIn::Frames);
 }
 
 namespace {
@@ -32,7 +36,8 @@ protected:
 
 class DisplayIapOfferProcessor final : public Offer {
 public:
-    DisplayIapOfferProcessor(int number, EProductName product, int threshold, StartOffersUtils& utils, IIapPurchaseResources& window, SignalBus& bus)
+    DisplayIapOfferProcessor(int number, EProductName product, int threshold, StartOffersUtils& utils,
+                             IIapPurchaseResourcesViewController& window, SignalBus& bus)
         : number_(number), product_(product), threshold_(threshold), utils_(utils), window_(window), bus_(bus) {}
 
     void DoProcess(StartOffersRequest request, StartOffersResponse& response, IChain& chain) override {
@@ -56,25 +61,28 @@ private:
     EProductName product_;
     int threshold_;
     StartOffersUtils& utils_;
-    IIapPurchaseResources& window_;
+    IIapPurchaseResourcesViewController& window_;
     SignalBus& bus_;
 };
 
 class DisplaySpecialOfferProcessor final : public Offer {
 public:
-    DisplaySpecialOfferProcessor(EProductName product, StartOffersUtils& utils, IIapPurchaseResources& window, SignalBus& bus)
+    DisplaySpecialOfferProcessor(EProductName product, StartOffersUtils& utils,
+                                 IIapPurchaseResourcesViewController& window, SignalBus& bus)
         : product_(product), utils_(utils), window_(window), bus_(bus) {}
 
     void DoProcess(StartOffersRequest request, StartOffersResponse& response, IChain& chain) override {
         if (request.OfferType != EStartOfferType::Special) return chain.DoProcess(request, response);
-        auto bought = [&utils = utils_, &bus = bus_] { utils.ShowMailboxPopup([&bus] { bus.Fire(SignalStartSpecialOfferPurchased()); }); };
+        auto bought = [&utils = utils_, &bus = bus_] {
+            utils.ShowMailboxPopup([&bus] { bus.Fire(SignalStartSpecialOfferPurchased()); });
+        };
         window_.Open(product_, bought, {}, {EIapSourceType::Offers});
     }
 
 private:
     EProductName product_;
     StartOffersUtils& utils_;
-    IIapPurchaseResources& window_;
+    IIapPurchaseResourcesViewController& window_;
     SignalBus& bus_;
 };
 
@@ -89,7 +97,8 @@ public:
 
 class DisplayVideoOfferProcessor final : public Offer {
 public:
-    DisplayVideoOfferProcessor(int number, std::vector<RewardVo> rewards, StartOffersUtils& utils, IResourcesForVideo& window, SignalBus& bus)
+    DisplayVideoOfferProcessor(int number, std::vector<RewardVo> rewards, StartOffersUtils& utils,
+                               IResourcesForVideoViewController& window, SignalBus& bus)
         : number_(number), rewards_(std::move(rewards)), utils_(utils), window_(window), bus_(bus) {}
 
     void DoProcess(StartOffersRequest request, StartOffersResponse& response, IChain& chain) override {
@@ -106,7 +115,7 @@ private:
     int number_;
     std::vector<RewardVo> rewards_;
     StartOffersUtils& utils_;
-    IResourcesForVideo& window_;
+    IResourcesForVideoViewController& window_;
     SignalBus& bus_;
 };
 
@@ -116,12 +125,15 @@ std::unique_ptr<StartOffersChain> StartOffersProcessorChainFactory::Create() con
     auto chain = std::make_unique<StartOffersChain>();
     int number = 0;
     for (EProductName product : offers_.GetStartOfferProductIds())
-        chain->AddProcessor(std::make_shared<DisplayIapOfferProcessor>(++number, product, offersDisplayedCountThreshold_, utils_, purchases_, signalBus_));
-    chain->AddProcessor(std::make_shared<DisplaySpecialOfferProcessor>(offers_.GetSpecialOfferProductId(), utils_, purchases_, signalBus_));
+        chain->AddProcessor(std::make_shared<DisplayIapOfferProcessor>(
+            ++number, product, offersDisplayedCountThreshold_, utils_, purchases_, signalBus_));
+    chain->AddProcessor(std::make_shared<DisplaySpecialOfferProcessor>(offers_.GetSpecialOfferProductId(), utils_,
+                                                                       purchases_, signalBus_));
     chain->AddProcessor(std::make_shared<SetDisplayVideoOfferProcessor>());
     number = 0;
     for (auto& offer : offers_.GetVideoOffers())
-        chain->AddProcessor(std::make_shared<DisplayVideoOfferProcessor>(++number, offer.Rewards, utils_, videos_, signalBus_));
+        chain->AddProcessor(
+            std::make_shared<DisplayVideoOfferProcessor>(++number, offer.Rewards, utils_, videos_, signalBus_));
     return chain;
 }
 
@@ -130,6 +142,22 @@ void StartOffersService::Display() {
     chain_->DoProcess({EStartOfferType::Iap}, response_);
 }
 
-REGISTER_SERVICE(StartOffersProcessorChainFactory)
-REGISTER_SERVICE(StartOffersService)
-REGISTER_SERVICE(StartOffersUtils)
+namespace {
+
+class StartOfferInstaller final : public Component, public IInstaller {
+public:
+    void InstallBindings(Container& container) override {
+        DeclareSignals<SignalStartOfferDisplayed, SignalStartIapOfferPurchased, SignalStartSpecialOfferPurchased,
+                       SignalStartVideoOfferDisplayed, SignalStartVideoOfferCompleted>(container);
+        container.Bind<StartOffersProcessorChainFactory>().AsSingle().WithArguments(offersDisplayedCountThreshold);
+        container.BindFromSubstitute<IStartOffersService, StartOffersService>().AsSingle();
+        container.BindInterfacesAndSelfTo<StartOffersUtils>().AsSingle();
+    }
+    DERIVED_FIELDS(StartOfferInstaller, Component, offersDisplayedCountThreshold)
+
+private:
+    int offersDisplayedCountThreshold = 0;
+};
+REGISTER_COMPONENT(StartOfferInstaller)
+
+} // namespace

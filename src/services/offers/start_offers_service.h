@@ -1,5 +1,5 @@
-// After the tutorial a player is offered a few deals, one after the other. Each offer is a link of a chain: it opens its
-// window, or passes the request on.
+// After the tutorial a player is offered a few deals, one after the other. Each offer is a link of a chain: it opens
+// its window, or passes the request on.
 #pragma once
 
 #include "engine/signals/signal_bus.h"
@@ -19,7 +19,7 @@ using StartOffersChain = ProcessorChain<StartOffersRequest, StartOffersResponse>
 
 class StartOffersUtils final : public Implements<IDisposable> {
 public:
-    StartOffersUtils(IPlayerPrefsManager& playerPrefs, IInboxAddingItems& inbox, Timers& timers)
+    StartOffersUtils(IPlayerPrefsManager& playerPrefs, IInboxAddingItemsViewController& inbox, Timers& timers)
         : playerPrefs_(playerPrefs), inbox_(inbox), timers_(timers) {}
 
     /// How many offers for money this player has ever seen.
@@ -30,7 +30,7 @@ public:
 
 private:
     IPlayerPrefsManager& playerPrefs_;
-    IInboxAddingItems& inbox_;
+    IInboxAddingItemsViewController& inbox_;
     Timers& timers_;
     Subscription delay_;
 };
@@ -38,8 +38,10 @@ private:
 class StartOffersProcessorChainFactory final {
 public:
     /// Players who have seen more offers for money than the threshold are offered videos only.
-    StartOffersProcessorChainFactory(IStartOffersBase& offers, StartOffersUtils& utils, IIapPurchaseResources& purchases, IResourcesForVideo& videos,
-                                     SignalBus& signalBus, int offersDisplayedCountThreshold)
+    StartOffersProcessorChainFactory(IStartOffersBase& offers, StartOffersUtils& utils,
+                                     IIapPurchaseResourcesViewController& purchases,
+                                     IResourcesForVideoViewController& videos, SignalBus& signalBus,
+                                     int offersDisplayedCountThreshold)
         : offers_(offers), utils_(utils), purchases_(purchases), videos_(videos), signalBus_(signalBus),
           offersDisplayedCountThreshold_(offersDisplayedCountThreshold) {}
     std::unique_ptr<StartOffersChain> Create() const;
@@ -47,8 +49,8 @@ public:
 private:
     IStartOffersBase& offers_;
     StartOffersUtils& utils_;
-    IIapPurchaseResources& purchases_;
-    IResourcesForVideo& videos_;
+    IIapPurchaseResourcesViewController& purchases_;
+    IResourcesForVideoViewController& videos_;
     SignalBus& signalBus_;
     int offersDisplayedCountThreshold_;
 };

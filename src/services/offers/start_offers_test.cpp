@@ -4,17 +4,23 @@
 
 namespace {
 
-struct StartOffersTest : ServicesFixture, IStartOffersBase, IIapPurchaseResources, IResourcesForVideo, IInboxAddingItems {
+struct StartOffersTest : ServicesFixture,
+                         IStartOffersBase,
+                         IIapPurchaseResourcesViewController,
+                         IResourcesForVideoViewController,
+                         IInboxAddingItemsViewController {
     const std::vector<EProductName>& GetStartOfferProductIds() const override { return products; }
     EProductName GetSpecialOfferProductId() const override { return EProductName::Weapon_box_advance; }
     const std::vector<VideoOfferVo>& GetVideoOffers() const override { return videos; }
 
-    void Open(EProductName product, std::function<void()> success, std::function<void()> cancel, std::vector<EIapSourceType>) override {
+    void Open(EProductName product, std::function<void()> success, std::function<void()> cancel,
+              std::vector<EIapSourceType>) override {
         heard += NameOf(product) + " ";
         take = std::move(success);
         decline = std::move(cancel);
     }
-    void Open(const std::vector<RewardVo>& rewards, std::function<void()> success, std::function<void()> cancel) override {
+    void Open(const std::vector<RewardVo>& rewards, std::function<void()> success,
+              std::function<void()> cancel) override {
         heard += Format("video for {0} ", rewards[0].amount);
         take = std::move(success);
         decline = std::move(cancel);
@@ -35,7 +41,8 @@ struct StartOffersTest : ServicesFixture, IStartOffersBase, IIapPurchaseResource
     template <class S>
     void Count(const char* name) {
         Declare<S>();
-        subscriptions += bus.Subscribe<S>([this, name](const S& signal) { heard += Format("({0} {1}) ", name, signal.Number); });
+        subscriptions +=
+            bus.Subscribe<S>([this, name](const S& signal) { heard += Format("({0} {1}) ", name, signal.Number); });
     }
     std::string Then(const std::function<void()>& answer) {
         auto now = answer; // it brings the next one

@@ -15,7 +15,8 @@ public:
 
 class DailyService final : public Implements<IDailyService> {
 public:
-    DailyService(IPlayerPrefsManager& playerPrefs, IDateTimeService& dateTime) : playerPrefs_(playerPrefs), dateTime_(dateTime) {}
+    DailyService(IPlayerPrefsManager& playerPrefs, IDateTimeService& dateTime)
+        : playerPrefs_(playerPrefs), dateTime_(dateTime) {}
     bool IsDailyHandled() const override;
     void SetHandledForToday() override;
 

@@ -12,7 +12,10 @@ struct Progression final : IPlayerXpProgressionVo {
 TEST(PlayerLevelCalculatorTest, FindsLevelAndProgress) {
     Progression progression;
     PlayerLevelCalculator calculator(progression);
-    struct { int xp, level; float progress; } cases[] = {
+    struct {
+        int xp, level;
+        float progress;
+    } cases[] = {
         {0, 1, 0}, {50, 1, 0.51f}, {99, 1, 0}, {100, 2, 0}, {175, 2, 0.5f}, {499, 3, 0}, {600, 3, 0.41f},
     };
     for (auto& [xp, level, progress] : cases) {

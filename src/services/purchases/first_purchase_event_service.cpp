@@ -8,7 +8,8 @@ static constexpr const char* AdCompletedCountBeforeFirstIapKey = "AdCompletedCou
 
 void FirstPurchaseEventService::Initialize() {
     if (playerPrefs_.HasKey(FirstPurchaseKey)) return;
-    purchases_ = signalBus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) { HandleInAppPurchase(signal); });
+    purchases_ = signalBus_.Subscribe<SignalInAppPurchase>(
+        [this](const SignalInAppPurchase& signal) { HandleInAppPurchase(signal); });
 }
 
 void FirstPurchaseEventService::HandleInAppPurchase(const SignalInAppPurchase& signal) {

@@ -7,7 +7,8 @@
 /// Reports the first purchase of an installation.
 class FirstPurchaseEventService final : public Implements<IInitializable, IDisposable> {
 public:
-    FirstPurchaseEventService(IPlayerPrefsManager& playerPrefs, IFirstStartService& firstStart, IDateTimeService& dateTime, SignalBus& signalBus)
+    FirstPurchaseEventService(IPlayerPrefsManager& playerPrefs, IFirstStartService& firstStart,
+                              IDateTimeService& dateTime, SignalBus& signalBus)
         : playerPrefs_(playerPrefs), firstStart_(firstStart), dateTime_(dateTime), signalBus_(signalBus) {}
     void Initialize() override;
     void Dispose() override { purchases_.End(); }

@@ -9,7 +9,8 @@ struct FirstPurchaseTest : ServicesFixture {
         Declare<SignalInAppPurchase>();
         Declare<SignalFirstPurchase>();
         subscriptions += bus.Subscribe<SignalFirstPurchase>([this](const SignalFirstPurchase& signal) {
-            heard += Format("{0} {1} day {2} ads {3}; ", signal.ProductId, signal.Price, signal.DayOfPlay, signal.AdOffers);
+            heard +=
+                Format("{0} {1} day {2} ads {3}; ", signal.ProductId, signal.Price, signal.DayOfPlay, signal.AdOffers);
         });
     }
     FirstStartService firstStart{prefs, dateTime};

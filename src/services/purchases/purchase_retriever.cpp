@@ -4,9 +4,12 @@
 
 void MobilePurchaseRetriever::RestorePurchases(std::function<void()> complete) {
     complete_ = std::move(complete);
-    subscriptions_ += timers_.After(3, [this] { Finish(); }, TimeIn::Unscaled);
-    if (analytics_.IsReady()) Ask();
-    else subscriptions_ += analytics_.OnReady().First().Subscribe([this] { Ask(); });
+    subscriptions_ += timers_.After(
+        3, [this] { Finish(); }, TimeIn::Unscaled);
+    if (analytics_.IsReady())
+        Ask();
+    else
+        subscriptions_ += analytics_.OnReady().First().Subscribe([this] { Ask(); });
 }
 
 void MobilePurchaseRetriever::Ask() {

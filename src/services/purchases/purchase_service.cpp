@@ -14,7 +14,8 @@ void PurchaseService::Initialize() {
     auto initialize = [this] { purchase_.Initialize(catalogue_.GetProducts()); };
     if (PlatformUtils::IsEditor(device_)) return initialize();
     connection_.Await([initialize](bool atOnce) {
-        Log::Info("[PurchaseService] InternalInitialize {0}", atOnce ? "on Startup" : "after internet connection was established");
+        Log::Info("[PurchaseService] InternalInitialize {0}",
+                  atOnce ? "on Startup" : "after internet connection was established");
         initialize();
     });
 }
@@ -28,9 +29,12 @@ void PurchaseService::OnPurchaseInitialized() {
     availableProducts_.clear();
     for (auto& row : catalogue_.GetProducts()) {
         auto product = purchase_.GetProductByName(row.productName);
-        if (!product) Log::Error("[PurchaseService] No real product matches name {0}", row.productName);
-        else if (!product->isAvailable) Log::Error("[PurchaseService] {0} realProduct.availableToPurchase = false", row.productName);
-        else if (row.categoryType != ECategoryType::None) availableProducts_.push_back(row);
+        if (!product)
+            Log::Error("[PurchaseService] No real product matches name {0}", row.productName);
+        else if (!product->isAvailable)
+            Log::Error("[PurchaseService] {0} realProduct.availableToPurchase = false", row.productName);
+        else if (row.categoryType != ECategoryType::None)
+            availableProducts_.push_back(row);
     }
     std::ranges::stable_sort(availableProducts_, {}, &InAppProduct::priority);
 }
@@ -42,8 +46,10 @@ void PurchaseService::OnResult(const PurchaseResult& result) const {
 
 void SetPurchaseActionInitializer::Initialize() {
     if (matchMode_.CurrentMode() != EMatchMode::Regular) return;
-    service_.SetSuccessAction([this](EProductName product) { action_.CreateEntity().AddCompletePurchaseProduct(product); });
-    release_ = timers_.After(4, [this] { purchase_.ValidateNotProcessedPurchases(); }, TimeIn::Frames);
+    service_.SetSuccessAction(
+        [this](EProductName product) { action_.CreateEntity().AddCompletePurchaseProduct(product); });
+    release_ = timers_.After(
+        4, [this] { purchase_.ValidateNotProcessedPurchases(); }, TimeIn::Frames);
 }
 
 void SetPurchaseActionInitializer::Dispose() {
@@ -68,17 +74,22 @@ public:
     void Construct(IDevice& device) { device_ = &device; }
 
     void InstallBindings(Container& container) override {
-        DeclareSignals<SignalInAppPurchase, SignalIapPurchase, SignalIapSuccessPurchase, RestorePurchaseSignal>(container);
+        DeclareSignals<SignalInAppPurchase, SignalIapPurchase, SignalIapSuccessPurchase, RestorePurchaseSignal>(
+            container);
         container.BindFromSubstitute<IStorePurchasingUtil, StorePurchasingUtil>().AsSingle();
         container.BindInterfacesAndSelfTo<DiscountService>().AsSingle();
         container.BindInterfacesAndSelfTo<PurchaseService>().AsSingle();
         BindServices(container, {"IapPurchaseStatusWindow", "RestorePurchaseStatusWindow"});
 
         EPlatform platform = device_->Info().platform;
-        if (PlatformUtils::IsEditor(*device_)) container.BindFromSubstitute<IPurchase, PurchaseEmulator>().AsSingle();
-        else if (platform == EPlatform::IPhonePlayer) container.BindFromSubstitute<IPurchase, PurchaseIos>().AsSingle();
-        else if (platform == EPlatform::Android) container.BindFromSubstitute<IPurchase, PurchaseAndroid>().AsSingle();
-        else throw std::runtime_error("[PaymentInstaller] Can't find payment type for this platform");
+        if (PlatformUtils::IsEditor(*device_))
+            container.BindFromSubstitute<IPurchase, PurchaseEmulator>().AsSingle();
+        else if (platform == EPlatform::IPhonePlayer)
+            container.BindFromSubstitute<IPurchase, PurchaseIos>().AsSingle();
+        else if (platform == EPlatform::Android)
+            container.BindFromSubstitute<IPurchase, PurchaseAndroid>().AsSingle();
+        else
+            throw std::runtime_error("[PaymentInstaller] Can't find payment type for this platform");
     }
     DERIVED_FIELDS(PurchaseInstaller, Component)
 

@@ -9,7 +9,8 @@ class ActionContext;
 
 class PurchaseService final : public Implements<IPurchaseService, IInitializable, IDisposable> {
 public:
-    PurchaseService(IPurchase& purchase, IInAppDatabase& catalogue, IDevice& device, NetworkConnectionChecker& checker, Timers& timers)
+    PurchaseService(IPurchase& purchase, IInAppDatabase& catalogue, IDevice& device, NetworkConnectionChecker& checker,
+                    Timers& timers)
         : purchase_(purchase), catalogue_(catalogue), device_(device), connection_(checker, timers) {}
 
     void Initialize() override;
@@ -17,7 +18,9 @@ public:
     const std::vector<InAppProduct>& AvailableProducts() const override { return availableProducts_; }
     bool IsInitialized() const override { return purchase_.IsInitialized(); }
     void PurchaseProduct(EProductName productName) override { purchase_.PurchaseProduct(productName); }
-    StoreProductPtr GetProductByName(EProductName productName) const override { return purchase_.GetProductByName(productName); }
+    StoreProductPtr GetProductByName(EProductName productName) const override {
+        return purchase_.GetProductByName(productName);
+    }
 
     /// Hands what was bought to the player.
     void SetSuccessAction(std::function<void(EProductName)> action) { successAction_ = std::move(action); }
@@ -38,7 +41,8 @@ private:
 /// While a regular match runs, what was bought reaches the player. Everything else waits for the next one.
 class SetPurchaseActionInitializer final : public Implements<IInitializable, IDisposable> {
 public:
-    SetPurchaseActionInitializer(PurchaseService& service, IPurchase& purchase, IMatchModeService& matchMode, ActionContext& action, Timers& timers)
+    SetPurchaseActionInitializer(PurchaseService& service, IPurchase& purchase, IMatchModeService& matchMode,
+                                 ActionContext& action, Timers& timers)
         : service_(service), purchase_(purchase), matchMode_(matchMode), action_(action), timers_(timers) {}
     void Initialize() override;
     void Dispose() override;

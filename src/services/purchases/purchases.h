@@ -24,14 +24,17 @@ struct SignalInAppPurchase {
     InAppPurchaseErrorCode ErrorCode{};
     std::optional<PurchaseFailureDescription> FailureReason; // only if the store refused
 
-    static SignalInAppPurchase Build(EProductName productName, StoreProductPtr product, EPurchaseState state, bool isValidated) {
+    static SignalInAppPurchase Build(EProductName productName, StoreProductPtr product, EPurchaseState state,
+                                     bool isValidated) {
         return {productName, std::move(product), state, isValidated, {}, {}};
     }
     static SignalInAppPurchase Fail(EProductName productName, InAppPurchaseErrorCode errorCode) {
         return {productName, nullptr, EPurchaseState::Fail, false, errorCode, {}};
     }
-    static SignalInAppPurchase Fail(EProductName productName, InAppPurchaseErrorCode errorCode, EStorePurchaseFailure reason) {
-        return {productName, nullptr, EPurchaseState::Fail, false, errorCode, PurchaseFailureDescription{NameOf(productName), reason, NameOf(reason)}};
+    static SignalInAppPurchase Fail(EProductName productName, InAppPurchaseErrorCode errorCode,
+                                    EStorePurchaseFailure reason) {
+        return {productName, nullptr,   EPurchaseState::Fail,
+                false,       errorCode, PurchaseFailureDescription{NameOf(productName), reason, NameOf(reason)}};
     }
 
     FIELDS(SignalInAppPurchase, ProductName, State, IsValidated, ErrorCode)
@@ -97,7 +100,8 @@ public:
 class IStorePurchasingUtil {
 public:
     virtual ~IStorePurchasingUtil() = default;
-    virtual Subscription Initialize(IStoreListener& listener, std::vector<std::pair<std::string, EStoreProductType>> products) = 0;
+    virtual Subscription Initialize(IStoreListener& listener,
+                                    std::vector<std::pair<std::string, EStoreProductType>> products) = 0;
 };
 
 /// Asks the maker's server at start whether this player has ever paid.

@@ -80,7 +80,8 @@ TEST_F(PurchasesTest, OneThatNobodyKnowsStaysOpenAndBlocksNobody) {
     store.Deliver("retired");
     store.Deliver("little");
     game.Initialize();
-    auto granted = purchase.PurchaseResult().Subscribe([this](const PurchaseResult& result) { heard += result.ProductId + "; "; });
+    auto granted =
+        purchase.PurchaseResult().Subscribe([this](const PurchaseResult& result) { heard += result.ProductId + "; "; });
     Frames(4);
     EXPECT_EQ(Heard(), "little; Complete Coins_50; ");
     EXPECT_EQ(store.confirmed, std::vector<std::string>{"little"});
@@ -103,7 +104,8 @@ TEST_F(PurchasesTest, EachFailureIsTold) {
     Frames(4);
     EXPECT_EQ(buy(EProductName::Coins_750), "Fail Coins_750 ProductNotFound; ");
     EXPECT_EQ(buy(EProductName::Alembic), "Fail Alembic ProductNotAvailable; ");
-    EXPECT_EQ(buy(EProductName::Coins_50, EStorePurchaseFailure::UserCancelled), "InProcess Coins_50; Fail Coins_50 PurchaseFailed UserCancelled; ");
+    EXPECT_EQ(buy(EProductName::Coins_50, EStorePurchaseFailure::UserCancelled),
+              "InProcess Coins_50; Fail Coins_50 PurchaseFailed UserCancelled; ");
     EXPECT_TRUE(store.confirmed.empty());
     EXPECT_EQ(buy(EProductName::Coins_50, EStorePurchaseFailure::DuplicateTransaction),
               "InProcess Coins_50; Fail Coins_50 PurchaseFailed DuplicateTransaction; ");

@@ -19,14 +19,16 @@ void RevenueTargetingHolder::SetPlayerType(ERevenueTargetingType type) {
 
 void RevenueTargetingService::Initialize() {
     subscriptions_ += signalBus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) {
-        if (signal.State == EPurchaseState::Complete) revenueTargetingHolder_.SetPlayerType(ERevenueTargetingType::Paying);
+        if (signal.State == EPurchaseState::Complete)
+            revenueTargetingHolder_.SetPlayerType(ERevenueTargetingType::Paying);
     });
     subscriptions_ += tutorialService_.OnCompleted([this] { TryNonPaying(); });
     TryNonPaying();
 }
 
 void RevenueTargetingService::TryNonPaying() {
-    if (revenueTargetingHolder_.Type() == ERevenueTargetingType::None) revenueTargetingHolder_.SetPlayerType(ERevenueTargetingType::NonPaying);
+    if (revenueTargetingHolder_.Type() == ERevenueTargetingType::None)
+        revenueTargetingHolder_.SetPlayerType(ERevenueTargetingType::NonPaying);
 }
 
 void RevenueTargetingVisibilityUiManager::Initialize() {
@@ -40,7 +42,9 @@ void RevenueTargetingVisibilityUiManager::Initialize() {
             auto reference = static_cast<const RefInfo*>(field.type().extra);
             SceneObject* object = reference ? reference->object(field.In(dynamic_cast<const void*>(&view))) : nullptr;
             if (!object)
-                throw std::invalid_argument(Format("InvisibleByRevenueTargeting can be applied only to scene objects, current object: {0}", type.name));
+                throw std::invalid_argument(
+                    Format("InvisibleByRevenueTargeting can be applied only to scene objects, current object: {0}",
+                           type.name));
             object->SetActive(field.marks & player);
         }
     }

@@ -32,7 +32,8 @@ private:
 /// Watches what the player does while a match runs.
 class RevenueTargetingService final : public Implements<IInitializable, IDisposable> {
 public:
-    RevenueTargetingService(IRevenueTargetingHolder& revenueTargetingHolder, ITutorialService& tutorialService, SignalBus& signalBus)
+    RevenueTargetingService(IRevenueTargetingHolder& revenueTargetingHolder, ITutorialService& tutorialService,
+                            SignalBus& signalBus)
         : revenueTargetingHolder_(revenueTargetingHolder), tutorialService_(tutorialService), signalBus_(signalBus) {}
     void Initialize() override;
     void Dispose() override { subscriptions_.Clear(); }
@@ -49,7 +50,8 @@ private:
 // --- what only some players see ---
 
 constexpr uint32_t RevenueTargetingMark = FirstOwnMark << 9; // a bit for each kind of player
-/// On a field of a view, `(offer, InvisibleByRevenueTargeting({ERevenueTargetingType::NonPaying}))`: seen by these players only.
+/// On a field of a view, `(offer, InvisibleByRevenueTargeting({ERevenueTargetingType::NonPaying}))`: seen by these
+/// players only.
 constexpr Mark InvisibleByRevenueTargeting(std::initializer_list<ERevenueTargetingType> types) {
     uint32_t bits = 0;
     for (auto type : types) bits |= RevenueTargetingMark << static_cast<int>(type);
@@ -64,7 +66,8 @@ public:
 
 class RevenueTargetingVisibilityUiManager final : public Implements<IInitializable> {
 public:
-    RevenueTargetingVisibilityUiManager(std::vector<IRevenueTargetingUiVisibility*> uiVisibilities, IRevenueTargetingHolder& revenueTargetingHolder)
+    RevenueTargetingVisibilityUiManager(std::vector<IRevenueTargetingUiVisibility*> uiVisibilities,
+                                        IRevenueTargetingHolder& revenueTargetingHolder)
         : uiVisibilities_(std::move(uiVisibilities)), revenueTargetingHolder_(revenueTargetingHolder) {}
     /// Throws for a marked field that holds nothing.
     void Initialize() override;

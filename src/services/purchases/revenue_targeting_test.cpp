@@ -1,13 +1,17 @@
 #include "engine/canvas/canvas_fixture.h"
+#include "services/purchases/purchases.h"
 #include "services/purchases/revenue_targeting.h"
+#include "services/services_fixture.h"
 
 namespace {
 
 class OfferView final : public Component, public IRevenueTargetingUiVisibility {
 public:
     Ref<SceneObject> always, forPayers, forOthers;
-    DERIVED_FIELDS(OfferView, Component, always, (forPayers, InvisibleByRevenueTargeting({ERevenueTargetingType::Paying})),
-                   (forOthers, InvisibleByRevenueTargeting({ERevenueTargetingType::None, ERevenueTargetingType::NonPaying})))
+    DERIVED_FIELDS(OfferView, Component, always,
+                   (forPayers, InvisibleByRevenueTargeting({ERevenueTargetingType::Paying})),
+                   (forOthers,
+                    InvisibleByRevenueTargeting({ERevenueTargetingType::None, ERevenueTargetingType::NonPaying})))
 };
 REGISTER_COMPONENT(OfferView)
 
@@ -35,6 +39,37 @@ TEST_F(CanvasFixture, PartsOfAViewAreForSomePlayersOnly) {
     EXPECT_EQ(seen(ERevenueTargetingType::NonPaying), "always others ");
     view.forPayers = nullptr;
     EXPECT_THROW(manager.Initialize(), std::invalid_argument);
+}
+
+struct Tutorial final : ITutorialService {
+    bool IsTutorialCompleted() const override { return false; }
+    Subscription OnCompleted(std::function<void()> callback) override { return completed.Add(std::move(callback)); }
+    void Start() override {}
+    void Complete() override { completed.Notify(); }
+    Observers<> completed;
+};
+
+TEST_F(ServicesFixture, APlayerIsClassedByWhatHeDoesInAMatch) {
+    Declare<SignalInAppPurchase>();
+    RevenueTargetingHolder player(prefs);
+    Tutorial tutorial;
+    RevenueTargetingService service(player, tutorial, bus);
+    auto buy = [&](EPurchaseState state) {
+        bus.Fire(SignalInAppPurchase::Build(EProductName::Coins_50, nullptr, state, true));
+    };
+    player.Initialize();
+    EXPECT_EQ(player.Type(), ERevenueTargetingType::None);
+    service.Initialize();
+    EXPECT_EQ(player.Type(), ERevenueTargetingType::NonPaying);
+    buy(EPurchaseState::InProcess);
+    EXPECT_EQ(player.Type(), ERevenueTargetingType::NonPaying);
+    buy(EPurchaseState::Complete);
+    tutorial.Complete();
+    EXPECT_EQ(player.Type(), ERevenueTargetingType::Paying);
+    player.SetPlayerType(ERevenueTargetingType::None);
+    service.Dispose();
+    tutorial.Complete();
+    EXPECT_EQ(player.Type(), ERevenueTargetingType::None);
 }
 
 } // namespace

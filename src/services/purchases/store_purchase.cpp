@@ -28,7 +28,9 @@ void APurchase::OnInitialized(IStoreController& controller) {
 void APurchase::OnInitializeFailed(EStoreInitializationFailure reason) {
     if (!std::exchange(failureLogged_, true)) Log::Error("[{0}] Initialize failed: {1}", name_, reason);
     // The store may refuse again at once, so it gets a pause.
-    if (reason == EStoreInitializationFailure::AppNotKnown) retry_ = timers_.After(2, [this] { InitializeStorePurchasing(); }, TimeIn::Unscaled);
+    if (reason == EStoreInitializationFailure::AppNotKnown)
+        retry_ = timers_.After(
+            2, [this] { InitializeStorePurchasing(); }, TimeIn::Unscaled);
 }
 
 StoreProductPtr APurchase::GetProductByName(EProductName productName) const {
@@ -52,8 +54,10 @@ void APurchase::PurchaseProduct(EProductName productName) {
 }
 
 void APurchase::OnPurchased(const StoreProductPtr& product) {
-    if (holds_) held_.push_back(product);
-    else Grant(product);
+    if (holds_)
+        held_.push_back(product);
+    else
+        Grant(product);
 }
 
 void APurchase::ValidateNotProcessedPurchases() {
@@ -77,11 +81,14 @@ void APurchase::OnPurchaseFailed(const StoreProductPtr& product, EStorePurchaseF
     if (reason == EStorePurchaseFailure::DuplicateTransaction) controller_->Confirm(*product);
     Log::Info("[{0}] -> OnPurchaseFailed: Purchase fail: '{1}'", name_, reason);
     auto* row = catalogue_.GetProductById(product->id);
-    signalBus_.Fire(SignalInAppPurchase::Fail(row ? row->productName : EProductName::None, InAppPurchaseErrorCode::PurchaseFailed, reason));
+    signalBus_.Fire(SignalInAppPurchase::Fail(row ? row->productName : EProductName::None,
+                                              InAppPurchaseErrorCode::PurchaseFailed, reason));
     results_.Next({product->id, false});
 }
 
 void APurchase::Restore(std::function<void(bool)> callback) {
-    if (controller_) restoring_ = controller_->Restore(std::move(callback));
-    else if (callback) callback(false);
+    if (controller_)
+        restoring_ = controller_->Restore(std::move(callback));
+    else if (callback)
+        callback(false);
 }

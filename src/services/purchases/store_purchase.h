@@ -20,7 +20,8 @@ public:
     void Dispose() override;
 
 protected:
-    APurchase(std::string_view name, IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store, Timers& timers)
+    APurchase(std::string_view name, IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store,
+              Timers& timers)
         : name_(name), catalogue_(catalogue), signalBus_(signalBus), store_(store), timers_(timers) {}
 
 private:
@@ -70,7 +71,8 @@ public:
 class StorePurchasingUtil final : public Implements<IStorePurchasingUtil> {
 public:
     explicit StorePurchasingUtil(IStore& store) : store_(store) {}
-    Subscription Initialize(IStoreListener& listener, std::vector<std::pair<std::string, EStoreProductType>> products) override {
+    Subscription Initialize(IStoreListener& listener,
+                            std::vector<std::pair<std::string, EStoreProductType>> products) override {
         return store_.Initialize(std::move(products), listener);
     }
 
@@ -81,5 +83,7 @@ private:
 /// For scenarios without a store.
 class EmptyStorePurchasingUtil final : public Implements<IStorePurchasingUtil> {
 public:
-    Subscription Initialize(IStoreListener&, std::vector<std::pair<std::string, EStoreProductType>>) override { return {}; }
+    Subscription Initialize(IStoreListener&, std::vector<std::pair<std::string, EStoreProductType>>) override {
+        return {};
+    }
 };

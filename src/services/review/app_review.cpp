@@ -7,7 +7,9 @@
 
 static constexpr const char* REVIEW_COMPLETED = "AppReview.Completed";
 
-bool AppReviewService::NeedAppReview() const { return !prefsManager_.HasKey(REVIEW_COMPLETED) && platform_.IsCanReviewApp(); }
+bool AppReviewService::NeedAppReview() const {
+    return !prefsManager_.HasKey(REVIEW_COMPLETED) && platform_.IsCanReviewApp();
+}
 
 Stream<ERequestReviewStatus> AppReviewService::RequestReview() {
     return platform_.RequestReview().Map([](ERequestReviewStatus status) {
@@ -45,7 +47,9 @@ Stream<ELaunchReviewStatus> AOpenUrlReviewWrapper::LaunchReview() {
     });
 }
 
-void EditorAppReviewWrapper::OnRateUs() { Log::Info("[EditorAppReviewWrapper] Open market url"); }
+void EditorAppReviewWrapper::OnRateUs() {
+    Log::Info("[EditorAppReviewWrapper] Open market url");
+}
 
 Stream<ERequestReviewStatus> GoogleAppReviewSDKGEqual21Wrapper::RequestReview() {
     return Stream<ERequestReviewStatus>([this](auto callback) {
@@ -90,17 +94,24 @@ public:
 
     void InstallBindings(Container& container) override {
         container.BindFromSubstitute<IAppReviewService, AppReviewService>().AsSingle();
-        if (PlatformUtils::IsEditor(*device_)) Bind<EditorAppReviewWrapper>(container);
-        else if (PlatformUtils::IsIPhone(*device_)) Bind<IosAppReviewWrapper>(container);
-        else if (!PlatformUtils::IsAndroid(*device_)) Bind<EmptyAppReviewWrapper>(container);
-        else if (device_->Info().androidApiLevel < 21) Bind<GoogleAppReviewSDKLess21Wrapper>(container);
-        else Bind<GoogleAppReviewSDKGEqual21Wrapper>(container);
+        if (PlatformUtils::IsEditor(*device_))
+            Bind<EditorAppReviewWrapper>(container);
+        else if (PlatformUtils::IsIPhone(*device_))
+            Bind<IosAppReviewWrapper>(container);
+        else if (!PlatformUtils::IsAndroid(*device_))
+            Bind<EmptyAppReviewWrapper>(container);
+        else if (device_->Info().androidApiLevel < 21)
+            Bind<GoogleAppReviewSDKLess21Wrapper>(container);
+        else
+            Bind<GoogleAppReviewSDKGEqual21Wrapper>(container);
     }
     DERIVED_FIELDS(AppReviewInstaller, Component)
 
 private:
     template <class T>
-    static void Bind(Container& container) { container.BindFromSubstitute<IAppReviewPlatformWrapper, T>().AsSingle(); }
+    static void Bind(Container& container) {
+        container.BindFromSubstitute<IAppReviewPlatformWrapper, T>().AsSingle();
+    }
 
     IDevice* device_ = nullptr;
 };

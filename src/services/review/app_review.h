@@ -45,7 +45,8 @@ public:
 
 class AppReviewService final : public Implements<IAppReviewService> {
 public:
-    AppReviewService(IPlayerPrefsManager& prefsManager, IAppReviewPlatformWrapper& platform) : prefsManager_(prefsManager), platform_(platform) {}
+    AppReviewService(IPlayerPrefsManager& prefsManager, IAppReviewPlatformWrapper& platform)
+        : prefsManager_(prefsManager), platform_(platform) {}
     bool NeedAppReview() const override;
     Stream<ERequestReviewStatus> RequestReview() override;
     Stream<ELaunchReviewStatus> LaunchReview() override;

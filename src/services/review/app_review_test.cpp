@@ -38,8 +38,10 @@ TEST_F(AppReviewTest, TheStoreAsksByItselfOrShowsItsPage) {
         int launched;
         size_t pages;
     };
-    for (auto& c : {Case{.name = "all well", .launched = 1, .pages = 0}, Case{.name = "launch fails", .launchError = 4, .launched = 1, .pages = 1},
-                    Case{.name = "nothing prepared", .prepareError = 4, .launched = 0, .pages = 2}, Case{.name = "too slow", .seconds = 9, .launched = 0, .pages = 2}}) {
+    for (auto& c : {Case{.name = "all well", .launched = 1, .pages = 0},
+                    Case{.name = "launch fails", .launchError = 4, .launched = 1, .pages = 1},
+                    Case{.name = "nothing prepared", .prepareError = 4, .launched = 0, .pages = 2},
+                    Case{.name = "too slow", .seconds = 9, .launched = 0, .pages = 2}}) {
         SCOPED_TRACE(c.name);
         LogCapture log;
         device.openedUrls.clear();
@@ -48,7 +50,8 @@ TEST_F(AppReviewTest, TheStoreAsksByItselfOrShowsItsPage) {
         sdk.prepareError = c.prepareError;
         sdk.launchError = c.launchError;
         GoogleAppReviewSDKGEqual21Wrapper wrapper(bus, sdk, device, addresses, timers);
-        auto request = wrapper.RequestReview().Subscribe([this](ERequestReviewStatus status) { heard += NameOf(status); });
+        auto request =
+            wrapper.RequestReview().Subscribe([this](ERequestReviewStatus status) { heard += NameOf(status); });
         Wait(8.1f);
         EXPECT_EQ(Heard(), "Success");
         auto launch = wrapper.LaunchReview().Subscribe([](auto) {});

@@ -53,7 +53,8 @@ private:
 /// The store asks by itself, or shows its page if it cannot.
 class GoogleAppReviewSDKGEqual21Wrapper final : public AOpenUrlReviewWrapper {
 public:
-    GoogleAppReviewSDKGEqual21Wrapper(SignalBus& signalBus, IReviewSdk& sdk, IDevice& device, WebAddresses& addresses, Timers& timers)
+    GoogleAppReviewSDKGEqual21Wrapper(SignalBus& signalBus, IReviewSdk& sdk, IDevice& device, WebAddresses& addresses,
+                                      Timers& timers)
         : AOpenUrlReviewWrapper(signalBus), sdk_(sdk), device_(device), addresses_(addresses), timers_(timers) {}
     Stream<ERequestReviewStatus> RequestReview() override;
 

@@ -49,7 +49,9 @@ public:
         : APlayerRewardResolver(ERewardType::Experience, attribute, attributeAction) {}
 
 private:
-    void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override { command.AddChangeExperience(player, amount); }
+    void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
+        command.AddChangeExperience(player, amount);
+    }
 };
 
 class PerkPointsRewardResolver final : public APlayerRewardResolver {
@@ -58,7 +60,9 @@ public:
         : APlayerRewardResolver(ERewardType::PerkPoints, attribute, attributeAction) {}
 
 private:
-    void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override { command.AddChangePerkPoints(player, amount); }
+    void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
+        command.AddChangePerkPoints(player, amount);
+    }
 };
 
 class GasolineRewardResolver final : public APlayerRewardResolver {
@@ -67,13 +71,16 @@ public:
         : APlayerRewardResolver(ERewardType::Gasoline, attribute, attributeAction) {}
 
 private:
-    void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override { command.AddChangeFuel(player, amount); }
+    void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
+        command.AddChangeFuel(player, amount);
+    }
 };
 
 /// Things come into the inbox.
 class ObjectRewardResolver final : public Implements<IRewardResolver> {
 public:
-    ObjectRewardResolver(ContainerContext& container, ContainerActionContext& containerAction) : container_(container), containerAction_(containerAction) {}
+    ObjectRewardResolver(ContainerContext& container, ContainerActionContext& containerAction)
+        : container_(container), containerAction_(containerAction) {}
 
     bool Resolve(const RewardVo& reward, ERewardClaimSourceType) override {
         if (reward.rewardType != ERewardType::Object) return false;
@@ -98,7 +105,8 @@ public:
 
     bool Resolve(const RewardVo& reward, ERewardClaimSourceType source) override {
         if (reward.rewardType != ERewardType::SurvivalPoints) return false;
-        transactions_.GainSurvivalPoints(reward.amount, source == ERewardClaimSourceType::InAppPurchase, NameOf(source));
+        transactions_.GainSurvivalPoints(reward.amount, source == ERewardClaimSourceType::InAppPurchase,
+                                         NameOf(source));
         return true;
     }
 

@@ -21,7 +21,8 @@ using testing::_;
 struct Transactions : ITransactionService {
     MOCK_METHOD(bool, HasItemsForTransaction, (const std::vector<ItemVo>&), (override));
     MOCK_METHOD(void, TransactItems, (const std::vector<ItemVo>&, std::function<void()>), (override));
-    MOCK_METHOD(void, TransactCoinsByItems, (const std::vector<ItemVo>&, std::function<bool()>, EIapSourceType), (override));
+    MOCK_METHOD(void, TransactCoinsByItems, (const std::vector<ItemVo>&, std::function<bool()>, EIapSourceType),
+                (override));
     MOCK_METHOD(void, TransactCoins, (int, std::function<bool()>, EIapSourceType), (override));
     MOCK_METHOD(void, TransactAttributeMaxActive, (const std::vector<PlayerAttributeVo>&), (override));
     MOCK_METHOD(void, TransactFuel, (int, std::function<bool()>), (override));
@@ -31,15 +32,16 @@ struct Transactions : ITransactionService {
     MOCK_METHOD(void, SpendSurvivalPoints, (int, std::function<bool()>, const std::string&), (override));
     MOCK_METHOD(void, GainPerkPoints, (int), (override));
     MOCK_METHOD(void, SpendPerkPoints, (int, std::function<bool()>), (override));
-    MOCK_METHOD(void, TransactCoinsAfterConfirmation, (const std::string&, int, std::function<void()>, EIapSourceType), (override));
+    MOCK_METHOD(void, TransactCoinsAfterConfirmation, (const std::string&, int, std::function<void()>, EIapSourceType),
+                (override));
 };
 
 struct RewardServiceTest : testing::Test {
     RewardServiceTest() {
         BindContexts(*container, contexts);
         container->Bind<ITransactionService>().FromInstance(transactions);
-        for (auto resolver : {"CoinsRewardResolver", "ObjectRewardResolver", "GasolineRewardResolver", "ExperienceRewardResolver",
-                              "SurvivalPointsRewardResolver", "PerkPointsRewardResolver"})
+        for (auto resolver : {"CoinsRewardResolver", "ObjectRewardResolver", "GasolineRewardResolver",
+                              "ExperienceRewardResolver", "SurvivalPointsRewardResolver", "PerkPointsRewardResolver"})
             BindService(*container, resolver).AsCached();
         BindServices(*container, {"RewardService"});
         auto& player = contexts.attribute().CreateEntity();
@@ -79,7 +81,11 @@ TEST_F(RewardServiceTest, ThePlayerGetsWhatHeEarned) {
     EXPECT_EQ(Command(Has::ChangeFuel()).changeFuel().Delta, 60);
 
     Collect(ERewardType::Object, 2, Quest, EObjectType::Axe);
-    auto& data = contexts.containerAction().GetGroup(ContainerActionMatcher::AddItemToContainer()).GetSingleEntity()->addItemToContainer().Data;
+    auto& data = contexts.containerAction()
+                     .GetGroup(ContainerActionMatcher::AddItemToContainer())
+                     .GetSingleEntity()
+                     ->addItemToContainer()
+                     .Data;
     EXPECT_EQ(data.ObjectType, EObjectType::Axe);
     EXPECT_EQ(data.Count, 2);
     EXPECT_EQ(data.ContainerUid, Inbox);

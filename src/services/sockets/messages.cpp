@@ -8,7 +8,8 @@ std::vector<uint8_t> GetRequestBytes(const Request& request) {
     writer.Write(request.Header);
     request.WriteBody(writer);
     size_t end = writer.Position(), length = end - 2;
-    if (length > std::numeric_limits<int16_t>::max()) throw std::length_error(Format("{0} is too long: {1} bytes", request.Name, length));
+    if (length > std::numeric_limits<int16_t>::max())
+        throw std::length_error(Format("{0} is too long: {1} bytes", request.Name, length));
     writer.SeekZero();
     writer.Write(static_cast<int16_t>(length));
     writer.Skip(length);
@@ -16,7 +17,8 @@ std::vector<uint8_t> GetRequestBytes(const Request& request) {
 }
 
 void ExchangeManager::RegisterResponseReader(uint8_t header, Reader reader) {
-    if (!readers_.emplace(header, std::move(reader)).second) throw std::invalid_argument(Format("Header {0} has a reader already", header));
+    if (!readers_.emplace(header, std::move(reader)).second)
+        throw std::invalid_argument(Format("Header {0} has a reader already", header));
 }
 
 Boxed ExchangeManager::ReadResponse(uint8_t header, std::span<const uint8_t> body) const {

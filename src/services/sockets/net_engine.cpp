@@ -5,13 +5,17 @@
 static constexpr uint8_t Handshake = 1, PingPong = 2;
 
 Request HandshakeReq(std::string authToken, std::string apiVersion, std::string sessionToken) {
-    return {Handshake, "HandshakeReq", [texts = std::array{std::move(authToken), std::move(apiVersion), std::move(sessionToken)}](ByteWriter& writer) {
-                for (auto& text : texts)
-                    if (!text.empty()) writer.Write(text);
-            }};
+    return {
+        Handshake, "HandshakeReq",
+        [texts = std::array{std::move(authToken), std::move(apiVersion), std::move(sessionToken)}](ByteWriter& writer) {
+            for (auto& text : texts)
+                if (!text.empty()) writer.Write(text);
+        }};
 }
 
-Request PingPongReq() { return {PingPong, "PingPongReq"}; }
+Request PingPongReq() {
+    return {PingPong, "PingPongReq"};
+}
 
 ExchangeManager SessionExchangeManager() {
     ExchangeManager manager;
@@ -26,9 +30,10 @@ ExchangeManager SessionExchangeManager() {
     return manager;
 }
 
-VzNetEngine::VzNetEngine(std::string authToken, std::string apiVersion, std::unique_ptr<SocketClient> socketClient, int reconnectionSeconds, Clock& clock,
-                         Timers& timers)
-    : authToken_(std::move(authToken)), apiVersion_(std::move(apiVersion)), socketClient_(std::move(socketClient)), clock_(clock), timers_(timers) {
+VzNetEngine::VzNetEngine(std::string authToken, std::string apiVersion, std::unique_ptr<SocketClient> socketClient,
+                         int reconnectionSeconds, Clock& clock, Timers& timers)
+    : authToken_(std::move(authToken)), apiVersion_(std::move(apiVersion)), socketClient_(std::move(socketClient)),
+      clock_(clock), timers_(timers) {
     socketClient_->ReconnectionSeconds(reconnectionSeconds);
     events_ += socketClient_->OnConnect.Add([this](bool isReconnection) { HandleConnect(isReconnection); });
     events_ += socketClient_->OnResponse.Add([this](const Boxed& response) { HandleResponse(response); });
@@ -54,20 +59,23 @@ void VzNetEngine::Connect(const std::string& host, int port) {
 }
 
 void VzNetEngine::Disconnect() {
-    if (!IsConnected()) Log::Error("You are not connected");
+    if (!IsConnected() && !isConnecting_) Log::Error("You are not connected");
     socketClient_->ReconnectionSeconds(0);
     socketClient_->Disconnect("manual");
     pings_.End();
 }
 
 void VzNetEngine::Send(const Request& request) {
-    if (IsConnected()) socketClient_->Send(request);
-    else Log::Warning("You are not connected. Request cannot be sent: {0}", request.Name);
+    if (IsConnected())
+        socketClient_->Send(request);
+    else
+        Log::Warning("You are not connected. Request cannot be sent: {0}", request.Name);
 }
 
 void VzNetEngine::HandleConnect(bool isReconnection) {
     OnConnected.Notify();
-    pings_ = timers_.Every(4, [this] { Ping(); }, TimeIn::Unscaled);
+    pings_ = timers_.Every(
+        4, [this] { Ping(); }, TimeIn::Unscaled);
     Send(HandshakeReq(authToken_, apiVersion_, isReconnection ? sessionToken_ : ""));
 }
 
@@ -95,7 +103,8 @@ void VzNetEngine::Ping() {
 
 int64_t VzNetEngine::AverageRoundPing() const {
     if (roundTrips_.empty()) return 0;
-    return std::accumulate(roundTrips_.begin(), roundTrips_.end(), int64_t{0}) / static_cast<int64_t>(roundTrips_.size());
+    return std::accumulate(roundTrips_.begin(), roundTrips_.end(), int64_t{0}) /
+           static_cast<int64_t>(roundTrips_.size());
 }
 
 // --- datagrams ---

@@ -24,8 +24,8 @@ ExchangeManager SessionExchangeManager();
 
 class VzNetEngine {
 public:
-    VzNetEngine(std::string authToken, std::string apiVersion, std::unique_ptr<SocketClient> socketClient, int reconnectionSeconds, Clock& clock,
-                Timers& timers);
+    VzNetEngine(std::string authToken, std::string apiVersion, std::unique_ptr<SocketClient> socketClient,
+                int reconnectionSeconds, Clock& clock, Timers& timers);
 
     /// There may be datagrams beside the connection.
     void ConfigureUdp(std::unique_ptr<VzUdpClient> client);

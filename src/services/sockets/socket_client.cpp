@@ -2,7 +2,8 @@
 
 #include "engine/log/log.h"
 
-SocketClient::SocketClient(std::unique_ptr<SocketLayer> socket, ExchangeManager exchangeManager, Clock& clock, Timers& timers)
+SocketClient::SocketClient(std::unique_ptr<SocketLayer> socket, ExchangeManager exchangeManager, Clock& clock,
+                           Timers& timers)
     : socket_(std::move(socket)), exchangeManager_(std::move(exchangeManager)), clock_(clock), timers_(timers) {
     events_ += socket_->OnConnect.Add([this] {
         reconnectCounter_ = 0;
@@ -12,8 +13,10 @@ SocketClient::SocketClient(std::unique_ptr<SocketLayer> socket, ExchangeManager 
     events_ += socket_->OnData.Add([this](const SocketLayer::Data& data) { ReadFrames(data); });
     events_ += socket_->OnDisconnect.Add([this](const std::string& reason) { Disconnected(reason); });
     events_ += socket_->OnError.Add([this](const std::string& text) {
-        if (isReconnecting_) AttemptReconnection();
-        else OnIoError.Notify(text);
+        if (isReconnecting_)
+            AttemptReconnection();
+        else
+            OnIoError.Notify(text);
     });
 }
 
@@ -45,7 +48,8 @@ void SocketClient::ReadFrames(const SocketLayer::Data& data) {
         }
         size_t end = at + 2 + static_cast<size_t>(length);
         if (arrived_.size() < end) break;
-        SocketLayer::Data frame(arrived_.begin() + static_cast<ptrdiff_t>(at + 2), arrived_.begin() + static_cast<ptrdiff_t>(end));
+        SocketLayer::Data frame(arrived_.begin() + static_cast<ptrdiff_t>(at + 2),
+                                arrived_.begin() + static_cast<ptrdiff_t>(end));
         at = end;
         std::optional<Boxed> response;
         try {
@@ -63,7 +67,8 @@ void SocketClient::ReadFrames(const SocketLayer::Data& data) {
 
 void SocketClient::Disconnected(const std::string& reason) {
     if ((!isReconnecting_ && reconnectionSeconds_ == 0) || reason == "manual") return OnDisconnect.Notify(reason);
-    if (!std::exchange(isReconnecting_, true)) reconnectUntil_ = clock_.UnscaledTime() + static_cast<double>(reconnectionSeconds_);
+    if (!std::exchange(isReconnecting_, true))
+        reconnectUntil_ = clock_.UnscaledTime() + static_cast<double>(reconnectionSeconds_);
     AttemptReconnection();
 }
 
@@ -75,6 +80,7 @@ void SocketClient::AttemptReconnection() {
     }
     reconnectCounter_++;
     Log::Info("Reconnection attempt: {0} - time left:{1} sec.", reconnectCounter_, left);
-    retry_ = timers_.After(4, [this] { socket_->Connect(lastHost_, lastTcpPort_); }, TimeIn::Unscaled);
+    retry_ = timers_.After(
+        4, [this] { socket_->Connect(lastHost_, lastTcpPort_); }, TimeIn::Unscaled);
     OnReconnectionTry.Notify(reconnectCounter_);
 }

@@ -4,10 +4,14 @@
 
 static std::string TextOf(ESocketFailure failure, const std::string& reason) {
     switch (failure) {
-    case ESocketFailure::Connect: return "Connection error: " + reason;
-    case ESocketFailure::Read: return "General error reading data from socket: " + reason;
-    case ESocketFailure::Write: return "Error writing to socket: " + reason;
-    default: return "Connection closed by the remote side";
+    case ESocketFailure::Connect:
+        return "Connection error: " + reason;
+    case ESocketFailure::Read:
+        return "General error reading data from socket: " + reason;
+    case ESocketFailure::Write:
+        return "Error writing to socket: " + reason;
+    default:
+        return "Connection closed by the remote side";
     }
 }
 
@@ -33,7 +37,9 @@ void SocketLayer::Connect(const std::string& host, int port) {
             OnConnect.Notify();
         });
     };
-    events.received = [this, later](Data data, const std::string&) { later([this, data = std::move(data)] { Receive(data); }); };
+    events.received = [this, later](Data data, const std::string&) {
+        later([this, data = std::move(data)] { Receive(data); });
+    };
     events.failed = [this, later](ESocketFailure failure, const std::string& reason, int) {
         later([this, text = TextOf(failure, reason)] { HandleError(text); });
     };
@@ -53,7 +59,8 @@ void SocketLayer::HandleError(const std::string& text) {
 }
 
 void SocketLayer::Disconnect(const std::string& reason) {
-    if (!IsConnected()) return Log::Warning("[{0}] Calling disconnect when the socket is not connected", Name());
+    if (state_ == ConnectState::Disconnected)
+        return Log::Warning("[{0}] Calling disconnect when the socket is not connected", Name());
     Kill();
     OnDisconnect.Notify(reason);
 }
@@ -68,15 +75,20 @@ void SocketLayer::HangUp() {
 }
 
 void SocketLayer::Write(Data data) {
-    if (IsConnected()) socket_->Write(std::move(data));
-    else Log::Error("[{0}] Trying to write to disconnected socket", Name());
+    if (IsConnected())
+        socket_->Write(std::move(data));
+    else
+        Log::Error("[{0}] Trying to write to disconnected socket", Name());
 }
 
-std::unique_ptr<ISocket> WebSocketLayer::Open(ISockets& sockets, const std::string& host, int port, SocketEvents events) {
+std::unique_ptr<ISocket> WebSocketLayer::Open(ISockets& sockets, const std::string& host, int port,
+                                              SocketEvents events) {
     return sockets.ConnectWebSocket(Format("{0}:{1}", host, port), std::move(events), security_);
 }
 
 void WebSocketLayer::Receive(const Data& data) {
-    if (data.empty()) HandleError("Connection closed by the remote side");
-    else SocketLayer::Receive(data);
+    if (data.empty())
+        HandleError("Connection closed by the remote side");
+    else
+        SocketLayer::Receive(data);
 }

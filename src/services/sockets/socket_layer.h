@@ -1,5 +1,5 @@
-// A connection that can be lost and made again. Everything here happens on the main thread; the sockets below have threads
-// of their own.
+// A connection that can be lost and made again. Everything here happens on the main thread; the sockets below have
+// threads of their own.
 #pragma once
 
 #include "engine/net/sockets.h"
@@ -18,6 +18,7 @@ public:
 
     void Connect(const std::string& host, int port);
     bool IsConnected() const { return state_ == ConnectState::Connected; }
+    /// Also ends an attempt to connect.
     void Disconnect(const std::string& reason = "");
     /// Ends the connection, and nobody is told.
     void Kill();
@@ -33,7 +34,8 @@ public:
 
 protected:
     virtual std::string_view Name() const = 0;
-    virtual std::unique_ptr<ISocket> Open(ISockets& sockets, const std::string& host, int port, SocketEvents events) = 0;
+    virtual std::unique_ptr<ISocket> Open(ISockets& sockets, const std::string& host, int port,
+                                          SocketEvents events) = 0;
     virtual void Receive(const Data& data) { OnData.Notify(data); }
     void HandleError(const std::string& text);
 
@@ -62,7 +64,8 @@ private:
 /// Its hosts begin with "ws://" or "wss://".
 class WebSocketLayer final : public SocketLayer {
 public:
-    WebSocketLayer(ISockets& sockets, MainThread& mainThread, bool security) : SocketLayer(sockets, mainThread), security_(security) {}
+    WebSocketLayer(ISockets& sockets, MainThread& mainThread, bool security)
+        : SocketLayer(sockets, mainThread), security_(security) {}
 
 private:
     std::string_view Name() const override { return "WebSocketLayer"; }

@@ -21,7 +21,9 @@ struct SocketsTest : ServicesFixture {
         });
     }
     void Opened() { sockets.Last().events.opened(), Frames(1); }
-    void Fails(ESocketFailure failure = ESocketFailure::Connect) { sockets.Last().events.failed(failure, "no route", 113), Frames(1); }
+    void Fails(ESocketFailure failure = ESocketFailure::Connect) {
+        sockets.Last().events.failed(failure, "no route", 113), Frames(1);
+    }
     void Receive(const char* hex) { sockets.Last().events.received(Bytes(hex), ""), Frames(1); }
 };
 
@@ -58,7 +60,9 @@ TEST_F(SocketClientTest, SendsFrames) {
     client->Send({8, "CountReq", [](ByteWriter& writer) { writer.Write(int16_t{-2}); }});
     client->Send({9, "EmptyReq"});
     EXPECT_EQ(Hex(sockets.TakeSent()), "03 00 08 FE FF 01 00 09");
-    auto longOne = [](size_t size) { return Request{1, "LongReq", [size](ByteWriter& writer) { writer.WriteBytes(Data(size)); }}; };
+    auto longOne = [](size_t size) {
+        return Request{1, "LongReq", [size](ByteWriter& writer) { writer.WriteBytes(Data(size)); }};
+    };
     EXPECT_EQ(GetRequestBytes(longOne(32766)).size(), 32769u);
     EXPECT_THROW(GetRequestBytes(longOne(32767)), std::length_error);
 }
@@ -66,7 +70,9 @@ TEST_F(SocketClientTest, SendsFrames) {
 TEST_F(SocketClientTest, ReadsFramesHoweverTheyArrive) {
     Opened();
     Heard();
-    struct { const char *what, *hex, *heard; } blocks[] = {
+    struct {
+        const char *what, *hex, *heard;
+    } blocks[] = {
         {"two at once", "03 00 08 01 00 03 00 08 02 00", "1; 2; "},
         {"one in pieces", "03", ""},
         {"", "00 08 03", ""},
@@ -158,8 +164,13 @@ struct NetEngineTest : SocketsTest {
         engine.Connect("host", 7);
     }
     std::string Sent() { return Hex(sockets.TakeSent()); }
-    VzNetEngine engine{"T",  "1", std::make_unique<SocketClient>(std::make_unique<TcpSocketLayer>(sockets, mainThread), SessionExchangeManager(), clock, timers),
-                       60, clock, timers};
+    VzNetEngine engine{"T",
+                       "1",
+                       std::make_unique<SocketClient>(std::make_unique<TcpSocketLayer>(sockets, mainThread),
+                                                      SessionExchangeManager(), clock, timers),
+                       60,
+                       clock,
+                       timers};
     static constexpr const char* Welcome = "07 00 01 01 01 00 00 00 53"; // with the session token "S"
 };
 
@@ -189,6 +200,15 @@ TEST_F(NetEngineTest, GreetsAndResumesItsSession) {
     EXPECT_EQ(Sent(), "0B 00 01 01 00 00 00 54 01 00 00 00 31") << "a new session";
 }
 
+TEST_F(NetEngineTest, CanStopWhileItConnects) {
+    engine.Disconnect();
+    EXPECT_EQ(Heard(), "disconnected manual; ");
+    Opened();
+    EXPECT_FALSE(engine.IsConnected());
+    engine.Reconnect();
+    EXPECT_EQ(sockets.lines.size(), 2u);
+}
+
 TEST_F(NetEngineTest, CanBeRefused) {
     Opened();
     Receive("08 00 01 02 01 00 00 00 45 01");
@@ -208,7 +228,8 @@ TEST_F(NetEngineTest, MeasuresItsPings) {
         Wait(delay);
         Receive("01 00 02");
     }
-    EXPECT_NEAR(static_cast<double>(engine.AverageRoundPing()), 1120, 2) << "of the last ten, each with the frame of its answer";
+    EXPECT_NEAR(static_cast<double>(engine.AverageRoundPing()), 1120, 2)
+        << "of the last ten, each with the frame of its answer";
 }
 
 TEST_F(NetEngineTest, HasDatagramsBesideTheConnection) {

@@ -5,7 +5,8 @@
 VzUdpClient::VzUdpClient(ISockets& sockets, MainThread& mainThread, const std::string& outHost, int outPort, int inPort)
     : alive_(std::make_shared<VzUdpClient*>(this)) {
     SocketEvents events;
-    events.received = [&mainThread, alive = std::weak_ptr(alive_)](std::vector<uint8_t> data, const std::string& sender) {
+    events.received = [&mainThread, alive = std::weak_ptr(alive_)](std::vector<uint8_t> data,
+                                                                   const std::string& sender) {
         mainThread.Post([alive, sender, data = std::move(data)] {
             Log::Info("[R]Received data from {0}, result: {1}", sender, data.size());
             if (auto client = alive.lock()) (*client)->OnResponse.Notify(data);
