@@ -9,6 +9,7 @@
 #include "engine/device/device.h"
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
+#include "engine/render/gizmos.h"
 #include "engine/render/render_settings.h"
 #include "engine/scene/scenes.h"
 #include "engine/time/clock.h"
@@ -34,6 +35,7 @@ public:
     Navigation navigation{*this};
     Animators animators{loop, clock, resources};
     RenderSettings render;
+    Gizmos gizmos{loop};
     Device device;
     Audio audio{loop, clock, resources};
     Input input{loop};

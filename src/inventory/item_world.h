@@ -14,8 +14,8 @@
 #include "inventory/items/weapon_modules.h"
 #include "model/attribute.h"
 #include "model/attribute_action.h"
-#include "model/components/items.h"
 #include "model/components/item_commands.h"
+#include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/components/virtual_balance_source.h"
 #include "model/container.h"
@@ -45,7 +45,8 @@ public:
             ["DropContainer", "Container", "None", 0, 1, 0, []] ] })");
         Table<IConsumableObjectsBase>(R"({ "consumableSettings": [["Apple", 0, 15, 5, 0]] })");
         Table<IStationsSettingBase>(R"({ "stationSettings": [["Workbench", "BasicWorkbench"]] })");
-        Table<IWeaponBase>(R"({ "weapons": [["Ak47", "Range", [10, 20], 50, 1, 0, 1, 2, 0.1], ["BaseballBat", "Melee", [5, 6], 2, 1, 0, 1, 2, 0.1]] })");
+        Table<IWeaponBase>(
+            R"({ "weapons": [["Ak47", "Range", [10, 20], 50, 1, 0, 1, 2, 0.1], ["BaseballBat", "Melee", [5, 6], 2, 1, 0, 1, 2, 0.1]] })");
         Table<IWeaponAvailableModuleBase>(R"({ "values": [["Ak47", ["Silencer", "Brake", "Laser", "IncreasedDurability"]]] })");
         Table<IWeaponModuleBase>(R"({ "modules": [
             ["Silencer", "Silencer", "Muzzle", [["MaxDamage", -2]]], ["Brake", "Brake", "Muzzle", [["MinDamage", 3]]],
@@ -59,8 +60,9 @@ public:
         container->BindInterfacesTo<ContainerService>().AsSingle();
         container->Bind<SignalBus>().FromInstance(bus);
         container->Bind<ILocationViewHolder>().FromInstance(noLocation_);
-        DeclareSignals<SignalAlert, SignalTakeCraftedItem, SignalEquipItem, SignalDisplayHint, SignalTakeAllItemsFromContainer, SignalItemRepaired,
-                       SignalItemImproved, SignalCannotExpandDuringCraft, SignalStationUpgraded>(*container, {.subscriberNeeded = false});
+        DeclareSignals<SignalAlert, SignalTakeCraftedItem, SignalEquipItem, SignalDisplayHint, SignalTakeAllItemsFromContainer,
+                       SignalItemRepaired, SignalItemImproved, SignalCannotExpandDuringCraft, SignalStationUpgraded>(
+            *container, {.subscriberNeeded = false});
         DeclareSignals<SignalOpenWindow>(*container, {.id = EWindowLayer::Project, .subscriberNeeded = false});
 
         GameEntity& game = contexts.game().CreateEntity();
@@ -77,10 +79,14 @@ public:
     }
 
     template <class I>
-    void Table(std::string_view json) { container->Bind<I>().FromInstance(Tables::FromJson<I>(Json::Parse(json))); }
+    void Table(std::string_view json) {
+        container->Bind<I>().FromInstance(Tables::FromJson<I>(Json::Parse(json)));
+    }
 
     template <class I>
-    I& Service() { return container->Resolve<I>(); }
+    I& Service() {
+        return container->Resolve<I>();
+    }
 
     ContainerItemEntity& Put(EObjectType type, int count, Uid in, int slot) {
         ContainerItemEntity& item = Service<IContainerItemFactory>().Create(type);

@@ -12,7 +12,9 @@
 namespace {
 
 int Play(const Options& options) {
-    Program program(options.dataDir.empty() ? Files::UsualDataFolder() : std::filesystem::path(options.dataDir));
+    std::filesystem::path folder = options.dataDir;
+    if (folder.empty()) folder = options.scene.empty() ? Files::UsualDataFolder() : Files::UsualDataFolder() / "trials"; // the player's own game stays as it is
+    Program program(folder);
     Engine& engine = program.engine;
     if (!options.headless) {
         engine.device = Device(DeviceInfo::OfThisMachine(program.platform.files), true);

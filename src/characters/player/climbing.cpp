@@ -1,11 +1,28 @@
-#include "characters/player/climbing.h"
+// How the player goes up and down ladders.
 
 #include "characters/player/interact_system.h"
 #include "characters/player/motion.h"
+#include "characters/player/player_services.h"
+#include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/scene/transform.h"
 #include "model/game_ecs_systems.h"
+#include "persistence/tables/player_settings.h"
 #include "player/actions/action_commands.h"
+
+namespace {
+
+class ClimbService final : public Implements<IClimbService> {
+public:
+    explicit ClimbService(IClimbingSettingsBase& settings) : settings_(settings) {}
+
+    bool CanClimbOn(GameEntity& player, GameEntity& ladder) override;
+    void StayOnLadder(GameEntity& climber, GameEntity& ladder) override;
+
+private:
+    IClimbingSettingsBase& settings_;
+};
+REGISTER_SERVICE(ClimbService)
 
 bool ClimbService::CanClimbOn(GameEntity& player, GameEntity& ladder) {
     return ladder.bounds().Value.Max().y - player.position().Value.y < settings_.Settings().distanceToTopUntilClimb;
@@ -17,8 +34,6 @@ void ClimbService::StayOnLadder(GameEntity& climber, GameEntity& ladder) {
     if (!climber.hasOnLadder()) top -= settings_.Settings().distanceToTopUntilClimb + 0.05f; // who gets on does not climb over at once
     climber.ReplacePosition({box.center.x, std::max(std::min(climber.position().Value.y, top), box.Min().y), box.center.z});
 }
-
-namespace {
 
 /// The use button lets go of the ladder, whatever else is in reach.
 class StopClimbingSystem final : public AInteractSystem {

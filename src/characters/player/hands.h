@@ -1,7 +1,6 @@
 // What the player holds.
 #pragma once
 
-#include "engine/container/service.h"
 #include "engine/data/enums.h"
 #include "engine/scene/ref.h"
 
@@ -27,21 +26,6 @@ public:
     virtual void HandleDetachItem(EItemPlace place) = 0;
 };
 
-class ItemHandler final : public Implements<IItemHandler> {
-public:
-    void AddItemPlace(EItemPlace place, Transform& transform) override;
-    void HandleAttachItem(ItemInHand& item, EItemPlace place) override;
-    ItemInHand* GetAttachedItem(EItemPlace place) const override;
-    void HandleDetachItem(EItemPlace place) override;
-
-private:
-    struct Place {
-        Ref<Transform> container;
-        Ref<ItemInHand> item;
-    };
-    std::map<EItemPlace, Place> places_;
-};
-
 } // namespace Hands
 
 class IItemInHandHandler {
@@ -52,16 +36,6 @@ public:
     virtual void HandleDisarm() = 0;
 };
 
-class ItemInHandHandler final : public Implements<IItemInHandHandler> {
-public:
-    void SetItemService(Hands::IItemHandler& itemHandler) override { itemHandler_ = &itemHandler; }
-    void HandleEquip(ItemInHand& item) override;
-    void HandleDisarm() override;
-
-private:
-    Hands::IItemHandler* itemHandler_ = nullptr;
-};
-
 /// Kicks a weapon back when it fires.
 class IItemRecoilHandler {
 public:
@@ -69,15 +43,6 @@ public:
     virtual void SetTarget(Transform* target) = 0;
     /// Null for what has no recoil.
     virtual void DoRecoil(const RigVo* rig) = 0;
-};
-
-class ItemRecoilHandler final : public Implements<IItemRecoilHandler> {
-public:
-    void SetTarget(Transform* target) override;
-    void DoRecoil(const RigVo* rig) override;
-
-private:
-    Ref<Transform> target_;
 };
 
 // What hears of the moments of an animation, if the thing in hand cares.

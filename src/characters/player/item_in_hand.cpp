@@ -1,5 +1,6 @@
 #include "characters/player/item_in_hand.h"
 
+#include "engine/container/named_services.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/tween/scene_tweens.h"
@@ -86,7 +87,23 @@ void ItemInHand::PlaySound() {
 
 // --- what hangs where ---
 
-namespace Hands {
+namespace {
+
+class ItemHandler final : public Implements<Hands::IItemHandler> {
+public:
+    void AddItemPlace(EItemPlace place, Transform& transform) override;
+    void HandleAttachItem(ItemInHand& item, EItemPlace place) override;
+    ItemInHand* GetAttachedItem(EItemPlace place) const override;
+    void HandleDetachItem(EItemPlace place) override;
+
+private:
+    struct Place {
+        Ref<Transform> container;
+        Ref<ItemInHand> item;
+    };
+    std::map<EItemPlace, Place> places_;
+};
+REGISTER_SERVICE(ItemHandler)
 
 void ItemHandler::AddItemPlace(EItemPlace place, Transform& transform) {
     auto& known = places_[place];
@@ -107,7 +124,16 @@ ItemInHand* ItemHandler::GetAttachedItem(EItemPlace place) const {
 
 void ItemHandler::HandleDetachItem(EItemPlace place) { places_.at(place).item = nullptr; }
 
-} // namespace Hands
+class ItemInHandHandler final : public Implements<IItemInHandHandler> {
+public:
+    void SetItemService(Hands::IItemHandler& itemHandler) override { itemHandler_ = &itemHandler; }
+    void HandleEquip(ItemInHand& item) override;
+    void HandleDisarm() override;
+
+private:
+    Hands::IItemHandler* itemHandler_ = nullptr;
+};
+REGISTER_SERVICE(ItemInHandHandler)
 
 void ItemInHandHandler::HandleEquip(ItemInHand& item) {
     HandleDisarm();
@@ -119,6 +145,16 @@ void ItemInHandHandler::HandleDisarm() {
 }
 
 // --- recoil ---
+
+class ItemRecoilHandler final : public Implements<IItemRecoilHandler> {
+public:
+    void SetTarget(Transform* target) override;
+    void DoRecoil(const RigVo* rig) override;
+
+private:
+    Ref<Transform> target_;
+};
+REGISTER_SERVICE(ItemRecoilHandler)
 
 void ItemRecoilHandler::SetTarget(Transform* target) {
     if (target_) TweensOf(*target_).CompleteAll(*target_);
@@ -136,3 +172,5 @@ void ItemRecoilHandler::DoRecoil(const RigVo* rig) {
         .Append(LocalRotateTo(*target_, Quaternion::Euler(rig->recoilRotation), rig->recoilUpTime))
         .Append(LocalRotateTo(*target_, {}, rig->recoilBackTime));
 }
+
+} // namespace

@@ -1,7 +1,10 @@
-#include "characters/player/movement.h"
+// How the player walks, jumps, falls and looks round.
 
 #include "characters/player/motion.h"
+#include "characters/player/player_services.h"
+#include "engine/container/named_services.h"
 #include "engine/ecs/events.h"
+#include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/physics/character_controller.h"
 #include "engine/scene/scene_object.h"
@@ -11,8 +14,10 @@
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
 #include "persistence/files/in_game_settings.h"
+#include "persistence/tables/player_settings.h"
 #include "player/actions/action_commands.h"
 #include "player/actions/player_actions.h"
+#include "ui/hud/player_controls.h"
 #include "world/services/ray_cast_provider.h"
 
 GameEntity* MovablePlayer(GameContext& game) {
@@ -30,7 +35,28 @@ void PlaceNow(GameEntity& player, const Vector3& position) {
                                         [&](auto& listener) { listener.OnPosition(player, position); });
 }
 
-// --- PlayerMoveService ---
+namespace {
+
+/// Displacements are for one frame. Those of a jump are added once a frame whatever its length: the game runs at 30 frames
+/// a second, and the tables are made for that.
+class PlayerMoveService final : public Implements<IPlayerMoveService> {
+public:
+    PlayerMoveService(IPlayerGameParameters& parameters, IMoveController& controller, ITimeProvider& time)
+        : parameters_(parameters), controller_(controller), time_(time) {}
+
+    Vector3 GetPlayerVelocity(GameEntity& player, float speed, const Vector3& velocity) override;
+    Vector2 GetPlayerJumpForce(GameEntity& player) override;
+    float GetPlayerGravityForce(GameEntity& player) override;
+    void CheckJumpAction(GameEntity& player) override;
+
+private:
+    float GetGravity(float seconds) const;
+
+    IPlayerGameParameters& parameters_;
+    IMoveController& controller_;
+    ITimeProvider& time_;
+};
+REGISTER_SERVICE(PlayerMoveService)
 
 Vector3 PlayerMoveService::GetPlayerVelocity(GameEntity& player, float speed, const Vector3& velocity) {
     float angle = SignedAngle(Vector3::Forward(), velocity, Vector3::Up());
@@ -68,8 +94,6 @@ void PlayerMoveService::CheckJumpAction(GameEntity& player) {
 }
 
 // --- systems ---
-
-namespace {
 
 class PlayerInputSystem final : public IInitializeSystem, public IExecuteSystem, public ICleanupSystem {
 public:

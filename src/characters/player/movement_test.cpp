@@ -1,4 +1,5 @@
 #include "characters/player/player_yard.h"
+#include "engine/physics/collider.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,33 @@
-#include "characters/player/noises.h"
+// Who makes a noise, and who could hear it.
 
 #include "characters/ai/noise.h"
+#include "characters/player/noise_service.h"
+#include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "model/components/noise.h"
+#include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "persistence/tables/noise_vo.h"
 #include "world/entities/game_extensions.h"
+
+namespace {
+
+class NoiseService final : public Implements<INoiseService> {
+public:
+    NoiseService(GameContext& game, INoiseSettingsBase& settings);
+
+    GameEntity* GetNoiseInRange(const Vector3& listener, float radius) override;
+    void CreateNoise(const Vector3& position, ENoiseType type) override;
+    void CreateNoiseOnSource(GameEntity& entity) override;
+    void DestroyAllNoise() override;
+
+private:
+    GameContext& game_;
+    INoiseSettingsBase& settings_;
+    Group<GameEntity> noises_;
+};
+REGISTER_SERVICE(NoiseService)
 
 NoiseService::NoiseService(GameContext& game, INoiseSettingsBase& settings)
     : game_(game), settings_(settings), noises_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Noise()).NoneOf(GameMatcher::Destroyed()))) {}
@@ -37,8 +59,6 @@ void NoiseService::CreateNoiseOnSource(GameEntity& entity) {
 void NoiseService::DestroyAllNoise() {
     for (GameEntity* entity : noises_) entity->RemoveNoise();
 }
-
-namespace {
 
 /// Running can be heard.
 class PlayerMoveNoiseSystem final : public IntervalExecuteSystem {

@@ -8,22 +8,21 @@
 #pragma once
 
 #include "characters/combat/weapon_settings.h"
-#include "characters/player/climbing.h"
 #include "characters/player/hands.h"
 #include "characters/player/motion.h"
-#include "characters/player/movement.h"
-#include "characters/player/noises.h"
-#include "engine/container/container.h"
+#include "engine/container/named_services.h"
 #include "engine/ecs/events.h"
 #include "engine/display/display.h"
 #include "engine/engine.h"
 #include "engine/render/world_picture.h"
+#include "engine/scene/camera.h"
 #include "foundation/ecs/bootstrap.h"
 #include "foundation/ecs/common_systems.h"
 #include "foundation/ecs/engine_time_provider.h"
 #include "foundation/ecs/linked_entity_repository.h"
 #include "foundation/ecs/spawn_service.h"
 #include "foundation/ecs/uid_generator.h"
+#include "foundation/vzutils/audio/vz_audio.h"
 #include "inventory/crafting/crafting_settings.h"
 #include "inventory/items/object_settings.h"
 #include "inventory/items/upkeep_settings.h"
@@ -33,20 +32,20 @@
 #include "model/event_systems.h"
 #include "model/events/game.h"
 #include "model/game_ecs_systems.h"
-#include "persistence/files/in_game_settings.h"
+#include "persistence/tables/player_settings.h"
 #include "persistence/tables/noise_vo.h"
 #include "persistence/tables/presentation.h"
 #include "persistence/tables/rig_settings.h"
 #include "persistence/tables/sounds.h"
 #include "persistence/tables/tables.h"
 #include "player/equipment/equipment_handler.h"
+#include "ui/hud/player_controls.h"
 #include "world/entities/game_extensions.h"
 #include "world/entities/game_object_factory.h"
 #include "world/interaction/interact_parameters.h"
 #include "world/interaction/linkable.h"
 #include "world/services/ray_cast_provider.h"
-#include "world/services/surface_sounds.h"
-#include "world/views/player_camera_holder.h"
+#include "world/views/camera_holders.h"
 
 /// A HUD without a canvas: the test is the finger.
 struct YardHud final : Implements<IMoveController, ISwimController, IStealthModeController> {
@@ -60,28 +59,6 @@ struct YardHud final : Implements<IMoveController, ISwimController, IStealthMode
     float VerticalSwimVelocity() const override { return swim; }
     void SetStealthMode(bool stealthMode) override { sneaks = stealthMode; }
     void SetStealthButtonState(bool enable) override { maySneak = enable; }
-};
-
-struct YardRays final : Implements<IRayCastProvider> {
-    explicit YardRays(Physics& physics) : physics(physics) {}
-    Physics& physics;
-
-    Vector3 GetMapPositionByRayCast(float x, float z) override { return {x, 0, z}; }
-    Vector3 GetMapPositionByLayerAndTag(float x, float z, bool&) override { return {x, 0, z}; }
-    bool IsPlayerStayOnFloorLayer() override { return false; }
-    RayCastHitPoint GetHitPoint(uint32_t) override { return {}; }
-    bool GetHitObject(const Vector3&, uint32_t, float, RaycastHit&, int64_t&) override { return false; }
-    bool Raycast(const Vector3& o, const Vector3& d, RaycastHit& hit, float far, uint32_t mask, Triggers t) override { return physics.Raycast(o, d, hit, far, mask, t); }
-    bool SphereCast(const Vector3& o, float r, const Vector3& d, RaycastHit& hit, float far, uint32_t mask, Triggers t) override {
-        return physics.SphereCast(o, r, d, hit, far, mask, t);
-    }
-    int OverlapSphereNonAlloc(const Vector3& o, float r, std::span<Collider*> found, uint32_t mask, Triggers t) override { return physics.OverlapSphere(o, r, found, mask, t); }
-    int SphereCastNonAlloc(const Vector3& o, float r, const Vector3& d, std::span<RaycastHit> hits, float far, uint32_t mask, Triggers t) override {
-        return physics.SphereCastAll(o, r, d, hits, far, mask, t);
-    }
-    int OverlapBoxNonAlloc(const Vector3& c, const Vector3& half, std::span<Collider*> found, const Quaternion& turn, uint32_t mask, Triggers t) override {
-        return physics.OverlapBox(c, half, found, turn, mask, t);
-    }
 };
 
 struct YardSounds final : Implements<IVzAudioSettings> {
@@ -132,7 +109,7 @@ struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
     }
 };
 
-/// Turns body and camera as the look commands say.
+/// Turns body and camera as the look commands say; the game's own system stands higher up.
 struct YardLook final : ILateSystem {
     YardLook(ActionContext& action, InputContext& input, GameContext& game, IPlayerCameraHolder& camera)
         : looks(action.GetGroup(ActionMatcher::PlayerLook())), input(input), game(game), camera(camera) {}
@@ -168,7 +145,7 @@ struct PlayerYard {
         c.Bind<Clock>().FromInstance(engine.clock);
         c.Bind<Resources>().FromInstance(engine.resources);
         c.Bind<Scenes>().FromInstance(engine.scenes);
-        c.BindInterfacesTo<YardRays>().AsSingle().WithArguments(std::ref(engine.physics));
+        c.Bind<Physics>().FromInstance(engine.physics);
         Tables::Bind<IPlayerGameParameters>(c);
         Tables::Bind<ISwimmingSettingsBase>(c);
         Tables::Bind<IClimbingSettingsBase>(c);
@@ -186,7 +163,7 @@ struct PlayerYard {
         Tables::Bind<IFootstepSoundBase>(c);
         Tables::Bind<ISoundBase>(c);
         c.BindInterfacesTo<InMemoryPlayerPrefsManager>().AsSingle();
-        c.BindInterfacesTo<InGameSettingsService>().AsSingle().InitOrder(InGameSettingsService::InitializeOrder);
+        BindService(c, "InGameSettingsService").AsSingle().InitOrder(-100);
         c.BindInterfacesAndSelfTo<YardHud>().AsSingle();
         c.BindInterfacesTo<YardSounds>().AsSingle();
         c.BindInterfacesAndSelfTo<YardAudio>().AsSingle();
@@ -195,22 +172,14 @@ struct PlayerYard {
         c.BindInterfacesTo<GameObjectFactory>().AsSingle();
         c.BindInterfacesTo<YardSpawner>().AsSingle();
         c.BindInterfacesTo<LinkedEntityRepository>().AsSingle();
-        c.BindInterfacesTo<SoundFxHelper>().AsTransient();
-        c.BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle();
-        c.BindInterfacesTo<PlayerMoveService>().AsSingle();
-        c.BindInterfacesTo<ClimbService>().AsSingle();
-        c.BindInterfacesTo<NoiseService>().AsSingle();
-        c.BindInterfacesTo<Hands::ItemHandler>().AsSingle();
-        c.BindInterfacesTo<ItemInHandHandler>().AsSingle();
-        c.BindInterfacesTo<ItemRecoilHandler>().AsSingle();
+        BindService(c, "SoundFxHelper").AsTransient();
+        c.BindInterfacesTo<RayCastProvider>().AsSingle();
+        BindServices(c, {"PlayerCameraHolder", "PlayerMoveService", "ClimbService", "NoiseService", "ItemHandler", "ItemInHandHandler",
+                         "ItemRecoilHandler"});
         if (bindMore) bindMore(c);
 
-        bool isLookBuilt = false;
-        GameEcsSystems::Install(c, false, [&](const GameSystem& system) {
-            if (system.row == GameSystemRow::PlayerLookSystem) isLookBuilt = system.type;
-            return system.type && c.Lacks(system.type()).empty();
-        });
-        if (!isLookBuilt) c.BindInterfacesAndSelfTo<YardLook>().AsSingle();
+        GameEcsSystems::Install(c, false, [&](const GameSystem& system) { return IsOfPlayer(system.row) && system.type && c.Lacks(system.type()).empty(); });
+        c.BindInterfacesAndSelfTo<YardLook>().AsSingle();
         c.Bind<Contexts>().FromInstance(contexts);
         EachEventSystems([&]<class TEvents>() { c.Bind<ISystem, TEvents>().AsSingle(); });
         BindDestroyedCleaners(c, contexts);
@@ -293,6 +262,27 @@ struct PlayerYard {
     GameEntity* player = nullptr;
 
 private:
+    /// Those of the player's body, and what carries them.
+    static bool IsOfPlayer(GameSystemRow row) {
+        using enum GameSystemRow;
+        static const std::set<GameSystemRow> rows{
+            EngineTimeProvider, CameraBrainUpdateSystem, StopClimbingSystem, PreventAttackSystem, PreventInteractSystem,
+            InteractNoToolSystem, PlayerInputSystem, SwitchStealthModeSystem, TouchScreenToInteractSystem, InteractWithBlockageSystem,
+            InteractWithDropContainerSystem, PlayerJumpSystem, InteractWithNoiseSourceSystem, InteractWithDoorSystem,
+            InteractWithLadderSystem, AttackTargetSystem, InteractWithItemSystem, OpenBlueprintSystem, EnableBuildingSystem,
+            PlayerWeaponInteractSystem, EquipWeaponIfNoInteractSystem, UpdateStealthSystem, ClimbAddedSystem, EnemyKillPlayerActionSystem,
+            InstantiateSystem, CrosshairPositionSystem, CrosshairStateSystem, ItemInHandEquipSystem, SubmergenceSystem,
+            EnterWaterDetectSystem, HandlePlayerSwimmingSystem, LeaveWaterDetectSystem, PlayerDisableSwimmingSystem,
+            PlayerStayOnGroundFixedSystem, PlayerLookInputSystem, CameraCenteringTimerResetSystem, CameraCenteringTimerSystem,
+            RotationFieldOfViewSystem, ParentSystem, CameraOnLadderSystem, ProjectileMoveSystem, DeathTimeDestroySystem,
+            PlayerTakeDamageSystem, FirstPersonSystem, AimingStartSystem, AimingRemovedSystem, AimingTickSystem, DisableBuildingSystem,
+            CreateRecalculateStealthSystem, StealthSpeedSystem, CompleteClimbSystem, PlayerMoveSystem, PlayerClimbingFixedSystem,
+            PlayerSwimFixedSystem, PlayerMoveNoiseSystem, VelocityCleanupSystem, NoiseCountdownSystem, RemoveParentSystem,
+            WasAttackedNoiseSystem, ShotNoiseSystem, OnNoiseEmitsNoiseSystem, DestroyInputSystem, PlayerDeathSystem, SetStealthUiSystem,
+            GameEndedWindowSystem, PlayerKnockedViewControllerSystem, ChangeItemInHandSystem, PlayerNotTravelMoveToSpawnPointSystem};
+        return rows.contains(row);
+    }
+
     void ActionExtensionsLook(const Quaternion& rotation) { contexts.action().CreateEntity().AddPlayerLook(rotation); }
 
     std::optional<Art> art_;

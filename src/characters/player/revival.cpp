@@ -1,19 +1,42 @@
-#include "characters/player/revival.h"
+// How the player dies, gets up again and comes back.
 
+#include "characters/ai/ai_respawn_service.h"
 #include "characters/player/motion.h"
+#include "characters/player/noise_service.h"
+#include "characters/player/player_services.h"
+#include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/game_ecs_systems.h"
 #include "model/travel.h"
+#include "persistence/tables/player_settings.h"
 #include "player/actions/action_commands.h"
+#include "player/buffs/buff_services.h"
+#include "ui/framework/windows_controller.h"
 #include "ui/hud/player_controls.h"
 #include "world/entities/game_extensions.h"
 #include "world/interaction/use_handler.h"
 #include "world/train/locomotive_service.h"
 
-// --- PlayerRespawnPointService ---
+namespace {
+
+// --- where the player comes back ---
+
+class PlayerRespawnPointService final : public Implements<IPlayerRespawnPointService> {
+public:
+    explicit PlayerRespawnPointService(GameContext& game);
+
+    void MovePlayerToDefaultRespawnPoint() override;
+    void MovePlayerToClosestRespawnPoint() override;
+    void SetPlayerPosition(const Vector3& position) override;
+
+private:
+    GameContext& game_;
+    Group<GameEntity> places_;
+};
+REGISTER_SERVICE(PlayerRespawnPointService)
 
 PlayerRespawnPointService::PlayerRespawnPointService(GameContext& game)
     : game_(game), places_(game.GetGroup(GameMatcher::AllOf(GameMatcher::PlayerRespawnPoints()).NoneOf(GameMatcher::Destroyed()))) {}
@@ -47,7 +70,28 @@ void PlayerRespawnPointService::SetPlayerPosition(const Vector3& position) {
     PlaceNow(*player, position);
 }
 
-// --- PlayerSecondBreathService ---
+// --- getting up again ---
+
+class PlayerSecondBreathService final : public Implements<IPlayerSecondBreathService> {
+public:
+    PlayerSecondBreathService(GameContext& game, AttributeContext& attribute, IChangeHealthBuffFactory& buffFactory,
+                              IApplyOrRemoveBuffService& buffs, ISecondBreathSettingsBase& settings)
+        : game_(game), attribute_(attribute), buffFactory_(buffFactory), buffs_(buffs), settings_(settings) {}
+
+    int ClicksOnButton() const override { return clicks_; }
+    void ClicksOnButton(int clicks) override;
+
+private:
+    void ActivateSecondBreath();
+
+    GameContext& game_;
+    AttributeContext& attribute_;
+    IChangeHealthBuffFactory& buffFactory_;
+    IApplyOrRemoveBuffService& buffs_;
+    ISecondBreathSettingsBase& settings_;
+    int clicks_ = 0;
+};
+REGISTER_SERVICE(PlayerSecondBreathService)
 
 void PlayerSecondBreathService::ClicksOnButton(int clicks) {
     clicks_ = clicks;
@@ -68,7 +112,29 @@ void PlayerSecondBreathService::ActivateSecondBreath() {
     attributes->ReplaceStamina(attributes->activeMaxStamina().Value);
 }
 
-// --- GameReviveService ---
+// --- back to life ---
+
+/// For regular matches.
+class GameReviveService final : public Implements<IGameReviveService> {
+public:
+    GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
+                      INoiseService& noises, IAiRespawnService& enemies, ActionContext& action);
+
+    void Revive() override;
+
+private:
+    void ResetPlayer();
+
+    GameContext& game_;
+    AttributeContext& attribute_;
+    IPlayerRespawnPointService& respawnPoints_;
+    IWindowsController& windows_;
+    INoiseService& noises_;
+    IAiRespawnService& enemies_;
+    ActionContext& action_;
+    Group<GameEntity> usables_;
+};
+REGISTER_SERVICE(GameReviveService)
 
 GameReviveService::GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints,
                                      IWindowsController& windows, INoiseService& noises, IAiRespawnService& enemies, ActionContext& action)
@@ -105,8 +171,6 @@ void GameReviveService::ResetPlayer() {
 }
 
 // --- systems ---
-
-namespace {
 
 bool IsZero(float value) { return std::abs(value) < 0.01f; }
 

@@ -100,6 +100,12 @@ public:
     /// None if nothing is bound.
     template <class T>
     T* TryResolve() { return static_cast<T*>(Get(IdOf<T>, nullptr, false)); }
+    /// The same for a class that is known only by its description.
+    template <class C>
+    C* TryResolve(const ClassInfo& type) {
+        void* object = Get(type.type, nullptr, false);
+        return object ? static_cast<C*>(type.Part(IdOf<C>)(object)) : nullptr;
+    }
     /// Everything that is bound, in binding order, the parents' first.
     template <class T>
     std::vector<T*> ResolveAll();

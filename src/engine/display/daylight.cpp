@@ -18,11 +18,27 @@ SkyRow Daylight::At(float height) const {
     return row;
 }
 
+/// What is left of a colour under a closed cover of clouds.
+static Color Grey(const Color& color, float light) {
+    float grey = (color.r * 0.3f + color.g * 0.5f + color.b * 0.2f) * light;
+    return {grey * 0.97f, grey, grey * 1.04f};
+}
+
 void Daylight::Color(Picture& picture) const {
     SkyRow row = At(std::asin(std::clamp(-picture.sun.direction.Normalized().y, -1.f, 1.f)) * Rad2Deg);
-    picture.sun.color = row.sun;
-    picture.sky.zenith = row.zenith, picture.sky.horizon = row.horizon, picture.sky.ground = row.ground;
-    picture.sky.stars = row.stars;
+    float overcast = picture.sky.overcast;
+    picture.sun.color = Lerp(row.sun, Grey(row.sun, 1), overcast);
+    picture.sun.strength *= 1 - 0.85f * overcast;
+    picture.sky.sunSize *= 1 - overcast;
+    picture.sky.zenith = Lerp(row.zenith, Grey(row.horizon, 0.62f), overcast);
+    picture.sky.horizon = Lerp(row.horizon, Grey(row.horizon, 0.78f), overcast);
+    picture.sky.ground = row.ground;
+    picture.sky.stars = row.stars * (1 - overcast);
     picture.ambient = {row.skyLight, row.sideLight, row.groundLight};
-    picture.fog.color = picture.fog.deepColor = row.mist;
+    auto mist = [&](const ::Color& own) {
+        ::Color hour = Lerp(row.mist, Grey(row.mist, 0.8f), overcast);
+        return ::Color{hour.r * own.r, hour.g * own.g, hour.b * own.b};
+    };
+    picture.fog.color = mist(picture.fog.color);
+    picture.fog.deepColor = mist(picture.fog.deepColor);
 }

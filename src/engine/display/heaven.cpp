@@ -37,15 +37,18 @@ std::vector<Picture::Instance> CloudsInTheSky(const Picture& picture) {
     std::vector<Picture::Instance> clouds;
     float far = picture.view.farDistance * 0.85f;
     Dice dice{5};
-    Color color = Lerp(picture.sky.horizon, {1, 1, 1}, 0.1f);
+    Color hour = Lerp(picture.sky.horizon, {1, 1, 1}, 0.1f);
+    auto tinted = [&](const Color& color) { return Color{hour.r * color.r, hour.g * color.g, hour.b * color.b}; };
+    Quaternion wind = Quaternion::Euler(0, picture.sky.cloudTurn, 0);
     for (int i = 0; i < static_cast<int>(picture.sky.clouds * 24 + 0.5f); i++) {
-        // They drift along x and come back on the other side.
-        float x = (Repeat(dice() + picture.sky.cloudShift / (2 * far), 1) * 2 - 1) * far, z = (dice() * 2 - 1) * far;
+        float x = (dice() * 2 - 1) * far, z = (dice() * 2 - 1) * far;
         float height = far * (0.22f + 0.1f * dice()), size = far * (0.03f + 0.035f * dice()), turn = dice() * 360;
         if (x * x + z * z > far * far * 0.85f) continue;
-        Vector3 at{picture.view.position.x + x, picture.view.position.y + height, picture.view.position.z + z};
-        clouds.push_back({"cloud", Matrix34::Trs(at, Quaternion::Euler(0, turn, 0), Vector3{size, size * 0.7f, size}),
-                          color, "", 0.75f, 0, false});
+        Vector3 at = picture.view.position + wind * Vector3{x, height, z};
+        Quaternion rotation = wind * Quaternion::Euler(0, turn, 0);
+        clouds.push_back({"cloud", Matrix34::Trs(at, rotation, Vector3{size, size * 0.7f, size}), tinted(picture.sky.cloudLight), "", 0.75f, 0, false});
+        at.y -= size * 0.16f;
+        clouds.push_back({"cloud", Matrix34::Trs(at, rotation, Vector3{size * 0.97f, size * 0.6f, size * 0.97f}), tinted(picture.sky.cloudShadow), "", 0.75f, 0, false});
     }
     return clouds;
 }

@@ -29,6 +29,7 @@ public:
     Vector2 scaleOverLife{1, 1}, alphaOverLife{1, 0};
     std::optional<std::string> paint;
     std::string image = "soft";
+    bool upright = false;            // else each is turned by chance
     bool shining = false;            // adds its light to what is behind
 
     void Play();
@@ -49,7 +50,7 @@ public:
     void Frame() override;
 
     DERIVED_FIELDS(ParticleSystem, Component, playOnAwake, loops, duration, rate, burst, maxParticles, lifetime, speed, size, gravity,
-                   from, area, scaleOverLife, alphaOverLife, (paint, Named("color")), image, shining)
+                   from, area, scaleOverLife, alphaOverLife, (paint, Named("color")), image, upright, shining)
 
 protected:
     void OnEnabled() override;

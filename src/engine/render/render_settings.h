@@ -19,6 +19,12 @@ private:
     std::map<std::string, Color, std::less<>> values_;
 };
 
+/// What lies below this line of the picture is seen through water. Its ends are points of the viewport.
+struct WaterLine {
+    Color color{0, 0, 0, 0};
+    Vector2 from, to;
+};
+
 struct RenderSettings {
     Picture::Sun sun;
     Picture::Ambient ambient;
@@ -26,6 +32,8 @@ struct RenderSettings {
     Picture::Sky sky;
     /// Sky, light and mist follow the sun's height as the art says. Off: they stay as they are set.
     bool daylight = true;
+    bool plainStars = true; // off: a scene has its own
+    WaterLine water;
     float blur = 0;           // of the world behind an open window, 0 to 1
     Color veil{0, 0, 0, 0};   // over everything
     ShaderValues globals;

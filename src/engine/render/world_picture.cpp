@@ -22,6 +22,14 @@ Color Painted(const std::optional<std::string>& paint, const Palette& palette) {
     return named ? *named : Color::Parse(*paint).value_or(Color());
 }
 
+/// The lower side of a line across the screen, as one large rectangle.
+Picture::Element UnderWater(const WaterLine& water, Vector2 screen) {
+    Vector2 from = water.from * screen, right = (water.to * screen - from).Normalized();
+    if (right.x < 0) right = -right;
+    float far = (screen.x + screen.y) * 2;
+    return {{-far, -far, 2 * far, far}, {from, right, {-right.y, right.x}}, water.color};
+}
+
 } // namespace
 
 Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& daylight) {
@@ -34,6 +42,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     picture.blur = settings.blur;
     picture.veil = settings.veil;
     if (settings.daylight) daylight.Color(picture);
+    if (!settings.plainStars) picture.sky.stars = 0;
 
     Camera* camera = MainCamera(engine.scenes);
     picture.hasWorld = camera;
@@ -60,6 +69,8 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             }
         }
     }
+    if (camera && settings.water.color.a > 0) picture.canvas.push_back(UnderWater(settings.water, camera->ScreenSize()));
+    picture.particles.insert(picture.particles.end(), engine.gizmos.Points().begin(), engine.gizmos.Points().end());
     engine.canvases.Draw(picture);
     return picture;
 }

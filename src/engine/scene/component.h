@@ -78,7 +78,9 @@ struct ComponentType {
     static int Register(ComponentType type);
 };
 
-#define REGISTER_COMPONENT(Class)                                                                                      \
-    [[maybe_unused]] static const int registered##Class = ComponentType::Register(                                     \
-        {#Class, &typeid(Class), []() -> std::unique_ptr<Component> { return std::make_unique<Class>(); },             \
-         []() -> const FieldTable& { return Class::Fields(); }, &ClassOf<Class>});
+#define REGISTER_COMPONENT(Class) REGISTER_COMPONENT_AS(Class, Class)
+/// For a class whose own name another one has in files: `REGISTER_COMPONENT_AS(WorldChestView, ChestView)`.
+#define REGISTER_COMPONENT_AS(Name, ...)                                                                               \
+    [[maybe_unused]] static const int registered##Name = ComponentType::Register(                                      \
+        {#Name, &typeid(__VA_ARGS__), []() -> std::unique_ptr<Component> { return std::make_unique<__VA_ARGS__>(); },  \
+         []() -> const FieldTable& { return __VA_ARGS__::Fields(); }, &ClassOf<__VA_ARGS__>});

@@ -57,6 +57,9 @@ void UidGenerator::Write() {
 
 void UidGenerator::Flush() {
     if (!theOne || !theOne->file_) return;
-    std::lock_guard lock(theOne->mutex_);
-    if (theOne->file_->stream.is_open()) theOne->file_->files.Flush(theOne->file_->path);
+    {
+        std::lock_guard lock(theOne->mutex_);
+        if (!theOne->file_->stream.is_open()) return;
+    }
+    theOne->file_->files.Flush(theOne->file_->path); // takes long; others get numbers meanwhile
 }

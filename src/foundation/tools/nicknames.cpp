@@ -1,5 +1,6 @@
 #include "foundation/tools/nicknames.h"
 
+#include "engine/container/named_services.h"
 #include "foundation/utils/collections.h"
 
 void NicknameService::Initialize() {
@@ -11,3 +12,6 @@ void NicknameService::Initialize() {
 std::string NicknameService::GetRandomNickname() {
     return left_.empty() ? "" : RemoveWithSwapAtIndex(left_, randomProvider_.Range(0, static_cast<int>(left_.size())));
 }
+
+REGISTER_SERVICE(LocalStorageNicknameDao)
+REGISTER_SERVICE(NicknameService)

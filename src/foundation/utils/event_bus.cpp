@@ -1,5 +1,6 @@
 #include "foundation/utils/event_bus.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 
 void LogMisfit(std::string_view event, const Boxed& value) {
@@ -51,3 +52,5 @@ void EventBus::ProcessEvent(const ReturnMessage& message) const {
             if (listener.Event == publisher.Event) listener.Take(value);
     }
 }
+
+REGISTER_SERVICE(EventBus)

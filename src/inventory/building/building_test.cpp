@@ -73,12 +73,12 @@ TEST(ConstructionPlace, TurnsInSteps) {
 TEST(ConstructionPlace, ALookMeetsTheGridNearby) {
     Vector3 eyes{10, 1.6f, 0};
     EXPECT_FALSE(Cast(Section::Floor, {eyes, Vector3::Forward()}, {10, 0, 0}));
-    auto down = Cast(Section::Floor, {eyes, Vector3(0, -0.6f, 0.8f)}, {10, 0, 0});
+    auto down = Cast(Section::Floor, {eyes, Vector3{0, -0.6f, 0.8f}}, {10, 0, 0});
     ASSERT_TRUE(down);
     EXPECT_NEAR(down->z, 1.6f / 0.6f * 0.8f, 0.01f);
-    auto far = Cast(Section::Floor, {eyes, Vector3(0, -0.1f, 0.995f)}, {10, 0, 0});
+    auto far = Cast(Section::Floor, {eyes, Vector3{0, -0.1f, 0.995f}}, {10, 0, 0});
     ASSERT_TRUE(far);
-    EXPECT_NEAR((*far - Vector3(0, 1.6f, 0)).Magnitude(), 4, 0.01f);
+    EXPECT_NEAR((*far - Vector3{0, 1.6f, 0}).Magnitude(), 4, 0.01f);
 }
 
 namespace {
@@ -130,7 +130,7 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
         return *preview;
     }
     /// From the player's eyes to a point of the grid.
-    void LookAt(const Vector3& point) { camera.ReplaceLookDirection((point - Vector3(0, 1.6f, 0)).Normalized()); }
+    void LookAt(const Vector3& point) { camera.ReplaceLookDirection((point - Vector3{0, 1.6f, 0}).Normalized()); }
     GameEntity& Build(EObjectType type, Place place, int turn = 0) {
         auto section = world.Service<IConstructionsBase>().Get(type).sectionType;
         GameEntity& made = world.Service<IFurnitureFactory>().Create(ground, type, place, GetRotationBySection(section, place, turn));
@@ -148,7 +148,7 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
 TEST_F(BuildingTest, EverythingStandsOnSomething) {
     EXPECT_FALSE(CanBuild(Workbench, {2, 1, -2}));
     EXPECT_TRUE(CanBuild(WoodenFloor, {0, 0, 0}));
-    EXPECT_FALSE(CanBuild(WoodenFloor, {1, 0, 0})); // between the tiles
+    EXPECT_FALSE(CanBuild(WoodenFloor, {1, 0, 0}));  // between the tiles
     EXPECT_FALSE(CanBuild(WoodenFloor, {30, 0, 0})); // beyond the border
     GameEntity& floor = Build(WoodenFloor, {0, 0, 0});
     EXPECT_EQ(floor.health().Value, 30);

@@ -3,16 +3,24 @@
 namespace {
 
 /// Halves go to the even neighbour.
-int Round(float v) { return static_cast<int>(std::nearbyint(double{v})); }
+int Round(float v) {
+    return static_cast<int>(std::nearbyint(double{v}));
+}
 /// The even level of the same storey.
-int Even(int y) { return y / 2 * 2; }
+int Even(int y) {
+    return y / 2 * 2;
+}
 
-bool Includes(ESectionType set, ESectionType section) { return (static_cast<int>(set) & static_cast<int>(section)) != 0; }
+bool Includes(ESectionType set, ESectionType section) {
+    return (static_cast<int>(set) & static_cast<int>(section)) != 0;
+}
 
 [[noreturn]] void FailPillar(const char* operation) {
     throw std::logic_error(std::string("[ConstructionPlaceUtils] ") + operation + ": case ESectionType.Pillar");
 }
-[[noreturn]] void FailSection() { throw std::invalid_argument("[ConstructionPlaceUtils] sectionType"); }
+[[noreturn]] void FailSection() {
+    throw std::invalid_argument("[ConstructionPlaceUtils] sectionType");
+}
 
 /// Degrees of one step, and how many steps there are.
 struct Turns {
@@ -21,17 +29,22 @@ struct Turns {
 };
 Turns TurnsOf(ESectionType section) {
     switch (section) {
-    case ESectionType::None: return {30, 12};
+    case ESectionType::None:
+        return {30, 12};
     case ESectionType::Floor:
-    case ESectionType::Stairs: return {90, 4};
-    case ESectionType::Wall: return {180, 2};
-    case ESectionType::Pillar: FailPillar("Rotation");
+    case ESectionType::Stairs:
+        return {90, 4};
+    case ESectionType::Wall:
+        return {180, 2};
+    case ESectionType::Pillar:
+        FailPillar("Rotation");
     }
     FailSection();
 }
 /// Walls on the edges along x stand across.
-float FirstAngle(ESectionType section, const ConstructionPlace& place) { return section == ESectionType::Wall && place.IsWallPlaceXAxis() ? 90 : 0; }
-
+float FirstAngle(ESectionType section, const ConstructionPlace& place) {
+    return section == ESectionType::Wall && place.IsWallPlaceXAxis() ? 90 : 0;
+}
 
 std::vector<ConstructionPlace> Around(const ConstructionPlace& place, std::span<const ConstructionPlace> offsets) {
     std::vector<ConstructionPlace> places;
@@ -41,7 +54,7 @@ std::vector<ConstructionPlace> Around(const ConstructionPlace& place, std::span<
 
 constexpr ConstructionPlace TilesAround[] = {{0, 0, 6}, {0, 0, -6}, {6, 0, 0}, {-6, 0, 0}};
 /// Walls of the storey below, then stairs that lead up to it.
-constexpr ConstructionPlace FloorSupportPoints[] = {{0, -2, 3},  {0, -2, -3}, {3, -2, 0},  {-3, -2, 0},
+constexpr ConstructionPlace FloorSupportPoints[] = {{0, -2, 3}, {0, -2, -3}, {3, -2, 0}, {-3, -2, 0},
                                                     {0, -1, 6}, {0, -1, -6}, {6, -1, 0}, {-6, -1, 0}};
 /// The flight before, by rotation place.
 constexpr ConstructionPlace StairsSupportPoints[] = {{6, -2, 0}, {0, -2, -6}, {-6, -2, 0}, {0, -2, 6}};
@@ -49,12 +62,13 @@ constexpr ConstructionPlace WallXAxisSupport[] = {{3, 0, 0}, {-3, 0, 0}};
 constexpr ConstructionPlace WallZAxisSupport[] = {{0, 0, 3}, {0, 0, -3}};
 constexpr ConstructionPlace GroundedFloor[] = {{0, 0, 2}, {0, 0, -2}, {-2, 0, 0}, {2, 0, 0}};
 constexpr ConstructionPlace WallsAround[] = {{0, 0, 3}, {0, 0, -3}, {3, 0, 0}, {-3, 0, 0}};
-constexpr ConstructionPlace ForwardOrBackWall[] = {{0, 2, 1},  {2, 2, 1},  {-2, 2, 1},  {0, 2, -1}, {2, 2, -1}, {-2, 2, -1},
+constexpr ConstructionPlace ForwardOrBackWall[] = {{0, 2, 1}, {2, 2, 1}, {-2, 2, 1}, {0, 2, -1}, {2, 2, -1}, {-2, 2, -1},
                                                    {0, 2, 3}, {2, 2, 3}, {-2, 2, 3}, {0, 2, -3}, {2, 2, -3}, {-2, 2, -3}};
 constexpr ConstructionPlace RightOrLeftWall[] = {{1, 2, 0}, {1, 2, 2}, {1, 2, -2}, {-1, 2, 0}, {-1, 2, 2}, {-1, 2, -2},
                                                  {3, 2, 0}, {3, 2, 2}, {3, 2, -2}, {-3, 2, 0}, {-3, 2, 2}, {-3, 2, -2}};
 /// The floor and the next flight that stairs lead to, by rotation place.
-constexpr ConstructionPlace AboveStairs[4][2] = {{{-6, 1, 0}, {-6, 2, 0}}, {{0, 1, 6}, {0, 2, 6}}, {{6, 1, 0}, {6, 2, 0}}, {{0, 1, -6}, {0, 2, -6}}};
+constexpr ConstructionPlace AboveStairs[4][2] = {
+    {{-6, 1, 0}, {-6, 2, 0}}, {{0, 1, 6}, {0, 2, 6}}, {{6, 1, 0}, {6, 2, 0}}, {{0, 1, -6}, {0, 2, -6}}};
 
 size_t CheckedTurn(int rotationPlace) {
     if (rotationPlace < 0 || rotationPlace > 3) throw std::invalid_argument("[ConstructionPlaceUtils] rotationPlace");
@@ -71,16 +85,23 @@ ConstructionPlace ToClosestPlace(const Vector3& p, ESectionType sectionType) {
     case ESectionType::None:
     case ESectionType::Pillar:
         return {Round(2 * p.x), Round((p.y + ConstructionPlace::HEIGHT) / ConstructionPlace::HEIGHT), Round(2 * p.z)};
-    case ESectionType::Floor: return {Round(p.x * Tile) * 6, Even(Round(p.y * Half)), Round(p.z * Tile) * 6};
-    case ESectionType::Wall: return {Round(p.x * Half) * 3, Even(Round(p.y * Half)), Round(p.z * Half) * 3};
-    case ESectionType::Stairs: return {Round(p.x * Tile) * 6, Even(Round(p.y * Half)) + 1, Round(p.z * Tile) * 6};
+    case ESectionType::Floor:
+        return {Round(p.x * Tile) * 6, Even(Round(p.y * Half)), Round(p.z * Tile) * 6};
+    case ESectionType::Wall:
+        return {Round(p.x * Half) * 3, Even(Round(p.y * Half)), Round(p.z * Half) * 3};
+    case ESectionType::Stairs:
+        return {Round(p.x * Tile) * 6, Even(Round(p.y * Half)) + 1, Round(p.z * Tile) * 6};
     }
     FailSection();
 }
 
-ConstructionPlace AsPlace(const Vector3& p) { return {static_cast<int>(p.x), static_cast<int>(p.y), static_cast<int>(p.z)}; }
+ConstructionPlace AsPlace(const Vector3& p) {
+    return {static_cast<int>(p.x), static_cast<int>(p.y), static_cast<int>(p.z)};
+}
 
-Vector3 AsVector3(const ConstructionPlace& p) { return {static_cast<float>(p.x), static_cast<float>(p.y), static_cast<float>(p.z)}; }
+Vector3 AsVector3(const ConstructionPlace& p) {
+    return {static_cast<float>(p.x), static_cast<float>(p.y), static_cast<float>(p.z)};
+}
 
 Vector3 ToVector3(const ConstructionPlace& p) {
     return {static_cast<float>(p.x) * ConstructionPlace::WIDTH, static_cast<float>(Even(p.y)) * ConstructionPlace::HEIGHT,
@@ -89,7 +110,8 @@ Vector3 ToVector3(const ConstructionPlace& p) {
 
 Vector3 Floor(const Vector3& p) {
     constexpr float Height = ConstructionPlace::HEIGHT;
-    return {static_cast<float>(Round(2 * p.x)) * 0.5f, static_cast<float>(Round(p.y / Height)) * Height, static_cast<float>(Round(2 * p.z)) * 0.5f};
+    return {static_cast<float>(Round(2 * p.x)) * 0.5f, static_cast<float>(Round(p.y / Height)) * Height,
+            static_cast<float>(Round(2 * p.z)) * 0.5f};
 }
 
 } // namespace ConstructionPlaceVectorExtensions
@@ -100,17 +122,22 @@ using namespace ConstructionPlaceVectorExtensions;
 
 namespace {
 
-ConstructionPlace TileUnder(const ConstructionPlace& place) { return ToClosestPlace(ToVector3(place), ESectionType::Floor); }
+ConstructionPlace TileUnder(const ConstructionPlace& place) {
+    return ToClosestPlace(ToVector3(place), ESectionType::Floor);
+}
 
 } // namespace
 
 Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, const Vector3& position) {
     // Eyes are above the middle of a storey, but furniture stands in the same one as its player.
     bool isFurniture = sectionType == ESectionType::None || sectionType == ESectionType::Pillar;
-    ConstructionPlace place = ToClosestPlace(ConstructionPlaceVectorExtensions::Floor(position), isFurniture ? ESectionType::Stairs : sectionType);
+    ConstructionPlace place =
+        ToClosestPlace(ConstructionPlaceVectorExtensions::Floor(position), isFurniture ? ESectionType::Stairs : sectionType);
     bool isOnEvenLevel = sectionType == ESectionType::Floor || sectionType == ESectionType::Wall;
-    if (viewDirection.y > 0.35f) place.y += isOnEvenLevel ? 2 : 3;
-    else if (viewDirection.y <= -0.75f) place.y -= isOnEvenLevel ? 2 : sectionType == ESectionType::Pillar ? 0 : 1;
+    if (viewDirection.y > 0.35f)
+        place.y += isOnEvenLevel ? 2 : 3;
+    else if (viewDirection.y <= -0.75f)
+        place.y -= isOnEvenLevel ? 2 : sectionType == ESectionType::Pillar ? 0 : 1;
     return ToVector3(place);
 }
 
@@ -125,23 +152,29 @@ std::optional<Vector3> Cast(ESectionType sectionType, const Ray& ray, const Vect
 
 std::vector<ConstructionPlace> GetSupportPoints(ESectionType sectionType, const ConstructionPlace& place, int rotationPlace) {
     switch (sectionType) {
-    case ESectionType::None: return {TileUnder(place)};
+    case ESectionType::None:
+        return {TileUnder(place)};
     case ESectionType::Floor: {
         auto points = Around(place, FloorSupportPoints);
         if (place.y == 0) std::ranges::copy(Around(place, TilesAround), std::back_inserter(points));
         return points;
     }
-    case ESectionType::Wall: return place.IsWallPlaceXAxis() ? Around(place, WallXAxisSupport) : Around(place, WallZAxisSupport);
-    case ESectionType::Stairs: return {place + StairsSupportPoints[CheckedTurn(rotationPlace)], TileUnder(place)};
-    case ESectionType::Pillar: FailPillar("GetSupportPoints");
+    case ESectionType::Wall:
+        return place.IsWallPlaceXAxis() ? Around(place, WallXAxisSupport) : Around(place, WallZAxisSupport);
+    case ESectionType::Stairs:
+        return {place + StairsSupportPoints[CheckedTurn(rotationPlace)], TileUnder(place)};
+    case ESectionType::Pillar:
+        FailPillar("GetSupportPoints");
     }
     FailSection();
 }
 
-std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place, ESectionType supported, int rotationPlace) {
+std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place, ESectionType supported,
+                                                           int rotationPlace) {
     switch (current) {
     case ESectionType::None:
-    case ESectionType::Pillar: return {};
+    case ESectionType::Pillar:
+        return {};
     case ESectionType::Floor: {
         std::vector<ConstructionPlace> points;
         if (place.y == 0 && Includes(supported, ESectionType::Floor)) points = Around(place, GroundedFloor);
@@ -154,7 +187,8 @@ std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current,
     case ESectionType::Wall:
         if (!Includes(supported, ESectionType::Floor)) return {};
         return place.IsWallPlaceXAxis() ? Around(place, RightOrLeftWall) : Around(place, ForwardOrBackWall);
-    case ESectionType::Stairs: return Around(place, AboveStairs[CheckedTurn(rotationPlace)]);
+    case ESectionType::Stairs:
+        return Around(place, AboveStairs[CheckedTurn(rotationPlace)]);
     }
     FailSection();
 }

@@ -33,7 +33,8 @@ Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, co
 /// The cells one of which must carry such a thing.
 std::vector<ConstructionPlace> GetSupportPoints(ESectionType sectionType, const ConstructionPlace& place, int rotationPlace);
 /// The cells of what such a thing can carry, of the sections in `supported`.
-std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place, ESectionType supported, int rotationPlace);
+std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place, ESectionType supported,
+                                                           int rotationPlace);
 std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place, ESectionType supported,
                                                            const Quaternion& rotation);
 

@@ -1,5 +1,6 @@
 #include "inventory/building/constructions_service.h"
 
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "foundation/ecs/uid_generator.h"
 #include "inventory/building/construction_place_utils.h"
@@ -17,7 +18,9 @@ using namespace ConstructionPlaceVectorExtensions;
 
 namespace {
 
-Quaternion RotationOf(const GameEntity& entity) { return entity.hasRotation() ? entity.rotation().Value : Quaternion(); }
+Quaternion RotationOf(const GameEntity& entity) {
+    return entity.hasRotation() ? entity.rotation().Value : Quaternion();
+}
 
 bool HasCell(const GameEntity& container, const ConstructionPlace& place) {
     return container.hasBounds() && container.bounds().Value.Contains(ToVector3(place));
@@ -26,10 +29,14 @@ bool HasCell(const GameEntity& container, const ConstructionPlace& place) {
 bool IsValidPlace(ESectionType section, const ConstructionPlace& place) {
     switch (section) {
     case ESectionType::None:
-    case ESectionType::Stairs: return place.IsFurniture();
-    case ESectionType::Floor: return place.IsFloor();
-    case ESectionType::Wall: return place.IsWall();
-    case ESectionType::Pillar: throw std::logic_error("[ConstructionsService] Pillars cannot be built");
+    case ESectionType::Stairs:
+        return place.IsFurniture();
+    case ESectionType::Floor:
+        return place.IsFloor();
+    case ESectionType::Wall:
+        return place.IsWall();
+    case ESectionType::Pillar:
+        throw std::logic_error("[ConstructionsService] Pillars cannot be built");
     }
     throw std::invalid_argument("[ConstructionsService] sectionType");
 }
@@ -57,7 +64,9 @@ const ConstructionSettingVo& ConstructionsService::SettingOf(const GameEntity& c
     return constructions_.Get(construction.objectType().Value);
 }
 
-bool ConstructionsService::IsFloor(const GameEntity& entity) const { return SettingOf(entity).sectionType == ESectionType::Floor; }
+bool ConstructionsService::IsFloor(const GameEntity& entity) const {
+    return SettingOf(entity).sectionType == ESectionType::Floor;
+}
 
 std::optional<FindContainerResult> ConstructionsService::Find(GameEntity& container, const ConstructionPlace& place) const {
     if (HasCell(container, place)) return FindContainerResult{&container, place};
@@ -94,7 +103,8 @@ bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType obj
     return IsValidPlace(setting.sectionType, place) && HasSupportObject(containerEntity, setting, place, rotationPlace);
 }
 
-bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) const {
+bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                                   const Quaternion& rotation) const {
     const ConstructionSettingVo& setting = constructions_.Get(objectType);
     return std::ranges::none_of(ConstructionPlaceUtils::GetSupportedPointsBySection(setting.sectionType, place, setting.supportType, rotation),
                                 [&](const ConstructionPlace& point) { return Occupant(containerEntity, point); });
@@ -109,8 +119,8 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
     constructionEntity.isNoSupport(true);
 
     constexpr auto Everything = static_cast<ESectionType>(-1);
-    for (const ConstructionPlace& point :
-         ConstructionPlaceUtils::GetSupportedPointsBySection(SettingOf(constructionEntity).sectionType, place, Everything, RotationOf(constructionEntity))) {
+    for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportedPointsBySection(SettingOf(constructionEntity).sectionType, place,
+                                                                                              Everything, RotationOf(constructionEntity))) {
         GameEntity* carried = Occupant(*container, point);
         if (!carried || !carried->hasPlace()) continue;
         const ConstructionSettingVo& setting = SettingOf(*carried);
@@ -120,7 +130,8 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
     }
 }
 
-std::optional<FindContainerResult> AttachedContainerService::Find(const GameEntity& fromContainerEntity, const ConstructionPlace& placePosition) {
+std::optional<FindContainerResult> AttachedContainerService::Find(const GameEntity& fromContainerEntity,
+                                                                  const ConstructionPlace& placePosition) {
     if (!fromContainerEntity.hasAttachedEntities() || !fromContainerEntity.hasPosition()) return {};
     Vector3 world = fromContainerEntity.position().Value + AsVector3(placePosition);
     std::optional<FindContainerResult> closest;
@@ -138,14 +149,16 @@ std::optional<FindContainerResult> AttachedContainerService::Find(const GameEnti
 
 // --- making them ---
 
-GameEntity& FurnitureFactory::Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) {
+GameEntity& FurnitureFactory::Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                                     const Quaternion& rotation) {
     ObjectGroupType group = objects_.GetObject(objectType).objectGroup;
     for (IConstructor* constructor : constructors_)
         if (constructor->CanConstruct(group, objectType)) return constructor->Construct(containerEntity, objectType, place, rotation);
     throw std::logic_error(Format("[FurnitureFactory] Failed create entity for: {0}", objectType));
 }
 
-GameEntity& AConstructor::Construct(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) {
+GameEntity& AConstructor::Construct(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                                    const Quaternion& rotation) {
     auto health = static_cast<float>(constructions_.Get(objectType).health);
     GameEntity& construction = game_.CreateEntity();
     construction.AddUid(UidGenerator::Next());
@@ -183,4 +196,13 @@ void InteractableConstructor::InternalConstruct(GameEntity& construction) {
     construction.AddStation(stations_.GetStationSetting(construction.objectType().Value).stationType);
 }
 
-bool StructureConstructor::CanConstruct(ObjectGroupType groupType, EObjectType) const { return groupType == ObjectGroupType::Structure; }
+bool StructureConstructor::CanConstruct(ObjectGroupType groupType, EObjectType) const {
+    return groupType == ObjectGroupType::Structure;
+}
+
+REGISTER_SERVICE(AttachedContainerService)
+REGISTER_SERVICE(ChestConstructor)
+REGISTER_SERVICE(ConstructionsService)
+REGISTER_SERVICE(FurnitureFactory)
+REGISTER_SERVICE(InteractableConstructor)
+REGISTER_SERVICE(StructureConstructor)

@@ -31,7 +31,8 @@ public:
     virtual bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, int rotationPlace,
                           FindContainerResult& result, std::optional<Uid> selfObjectUid) const = 0;
     /// Not while it carries something.
-    virtual bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) const = 0;
+    virtual bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                         const Quaternion& rotation) const = 0;
     /// Takes it off the grid; what stood on nothing else falls.
     virtual void ConstructionDestroyed(GameEntity& constructionEntity) = 0;
 };
@@ -45,8 +46,8 @@ public:
 
     GameEntity* GetClosestContainer() const override;
     bool IsFloor(const GameEntity& entity) const override;
-    bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, int rotationPlace, FindContainerResult& result,
-                  std::optional<Uid> selfObjectUid) const override;
+    bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, int rotationPlace,
+                  FindContainerResult& result, std::optional<Uid> selfObjectUid) const override;
     bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) const override;
     void ConstructionDestroyed(GameEntity& constructionEntity) override;
 
@@ -84,7 +85,8 @@ class IFurnitureFactory {
 public:
     virtual ~IFurnitureFactory() = default;
     /// Throws for a kind that cannot be built.
-    virtual GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) = 0;
+    virtual GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                               const Quaternion& rotation) = 0;
 };
 
 /// Makes constructions of one sort. The first one that can is asked.
@@ -92,12 +94,14 @@ class IConstructor {
 public:
     virtual ~IConstructor() = default;
     virtual bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const = 0;
-    virtual GameEntity& Construct(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) = 0;
+    virtual GameEntity& Construct(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                                  const Quaternion& rotation) = 0;
 };
 
 class FurnitureFactory final : public Implements<IFurnitureFactory> {
 public:
-    FurnitureFactory(IObjectsSettingBase& objects, std::vector<IConstructor*> constructors) : objects_(objects), constructors_(std::move(constructors)) {}
+    FurnitureFactory(IObjectsSettingBase& objects, std::vector<IConstructor*> constructors)
+        : objects_(objects), constructors_(std::move(constructors)) {}
     GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) override;
 
 private:

@@ -1,5 +1,6 @@
 #include "inventory/building/placement_service.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "engine/render/particle_system.h"
 #include "engine/scene/scenes.h"
@@ -26,8 +27,12 @@ PreviewObject::PreviewObject(SceneObject& object) : object_(&object), trigger_(o
     for (Model* model : object.GetAllInChildren<Model>()) models_.push_back(model);
 }
 
-Transform* PreviewObject::GetTransform() const { return object_ ? &object_->GetTransform() : nullptr; }
-bool PreviewObject::HasCollisions() const { return trigger_ && trigger_->HasCollisions(); }
+Transform* PreviewObject::GetTransform() const {
+    return object_ ? &object_->GetTransform() : nullptr;
+}
+bool PreviewObject::HasCollisions() const {
+    return trigger_ && trigger_->HasCollisions();
+}
 
 void PreviewObject::Initialize() {
     if (!std::exchange(isCounting_, true) && trigger_) trigger_->Initialize();
@@ -57,7 +62,9 @@ PreviewObject& ConstructionPreviewFactory::Create(EObjectType type) {
 
 // --- where it stands ---
 
-GameEntity* ConstructionPreviewService::ContainerEntity() const { return game_.GetEntityWithUid(container_); }
+GameEntity* ConstructionPreviewService::ContainerEntity() const {
+    return game_.GetEntityWithUid(container_);
+}
 
 std::optional<Vector3> ConstructionPreviewService::LookAt(const GameEntity& container) const {
     const GameEntity *player = game_.playerEntity(), *camera = game_.cameraEntity();
@@ -151,7 +158,8 @@ DoPlacementResponse PlacementService::DoChangePlaceOldObject(Uid uid) {
     if (!construction) return DoPlacementResponse::Fail(); // it was destroyed meanwhile
     // Its old cell is free for others.
     if (GameEntity* old = construction->hasParent() ? game_.GetEntityWithUid(construction->parent().Uid) : nullptr;
-        old && old->hasConstructionsMap() && construction->hasPlace() && old->constructionsMap().Value.ContainObject(construction->place().Value, uid))
+        old && old->hasConstructionsMap() && construction->hasPlace() &&
+        old->constructionsMap().Value.ContainObject(construction->place().Value, uid))
         Silently(old->constructionsMap()).Value.Remove(construction->place().Value);
 
     construction->isHidden(false);
@@ -180,3 +188,7 @@ void PlacementServiceProxy::EndPlacement() {
     static const MethodInfo info{"EndPlacement"};
     Call(info, &IPlacementService::EndPlacement);
 }
+
+REGISTER_SERVICE(ConstructionPreviewFactory)
+REGISTER_SERVICE(ConstructionPreviewService)
+REGISTER_SERVICE(PlacementService)

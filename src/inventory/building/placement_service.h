@@ -77,7 +77,8 @@ private:
 
 class ConstructionPreviewService final : public Implements<IConstructionPreviewService> {
 public:
-    ConstructionPreviewService(GameContext& game, IConstructionsBase& constructions, IConstructionsService& service, IConstructionPreviewFactory& previews)
+    ConstructionPreviewService(GameContext& game, IConstructionsBase& constructions, IConstructionsService& service,
+                               IConstructionPreviewFactory& previews)
         : game_(game), constructions_(constructions), service_(service), previews_(previews) {}
 
     bool IsValidPlacement() const override { return isValid_; }

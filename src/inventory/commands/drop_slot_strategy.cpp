@@ -1,6 +1,7 @@
 #include "inventory/commands/drop_slot_strategy.h"
 
 #include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
 #include "inventory/commands/container_actions.h"
 #include "inventory/commands/item_signals.h"
 #include "inventory/crafting/restoration.h"
@@ -11,7 +12,6 @@
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/signal.h"
-#include "engine/signals/signal_bus.h"
 
 void AContainerDropStrategy::MoveItemToEmptySlot(ContainerItemEntity& item, Uid containerUid, int slotIndex) {
     item.ReplaceInContainer(containerUid);

@@ -55,7 +55,8 @@ private:
 /// One thing of the slot's type is worn; the others of its stack go back.
 class EquipmentDropStrategy final : public AContainerDropStrategy {
 public:
-    EquipmentDropStrategy(ContainerActionContext& containerAction, ContainerItemContext& containerItem, EEquipmentType equipmentTypeSlot, SignalBus& bus)
+    EquipmentDropStrategy(ContainerActionContext& containerAction, ContainerItemContext& containerItem, EEquipmentType equipmentTypeSlot,
+                          SignalBus& bus)
         : AContainerDropStrategy(containerAction), containerItem_(containerItem), equipmentTypeSlot_(equipmentTypeSlot), bus_(bus) {}
     void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) override;
 

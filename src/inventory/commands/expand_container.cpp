@@ -21,17 +21,17 @@ public:
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
-        auto& [containerUid, wanted, executeAction] = command.expandContainer();
-        const ContainerEntity* container = container_.GetEntityWithUid(containerUid);
+        auto& expansion = command.expandContainer();
+        int wanted = expansion.AddNewSlots;
+        const ContainerEntity* container = container_.GetEntityWithUid(expansion.ContainerUid);
         if (!container || !container->hasContainerSettings() || !container->hasCapacity()) return;
         const ContainerSettings& settings = container->containerSettings().Value;
         int most = settings.startCapacity + settings.maxExpandSlots;
         int slots = std::clamp(wanted, 0, std::max(most - container->capacity().Value, 0));
-        if (slots == 0)
-            return ShowAlert(bus_, Format("Cannot add {0} slots. \nThis container  can contain at most {1} slots", wanted, most));
+        if (slots == 0) return ShowAlert(bus_, Format("Cannot add {0} slots. \nThis container  can contain at most {1} slots", wanted, most));
 
         int price = slots * settings.priceForExpandOneSlot;
-        auto complete = [this, uid = containerUid, slots, price, executeAction](CompleteActionSourceType sourceType) {
+        auto complete = [this, uid = expansion.ContainerUid, slots, price, executeAction = expansion.ExecuteAction](CompleteActionSourceType sourceType) {
             containerAction_.CreateEntity().AddCompleteExpandContainer(uid, slots, sourceType, price, executeAction);
         };
         payment_.Execute("Do you want to add slots to your inventory?", price, container->isInventory() ? "InventoryExpand" : "", complete,
@@ -57,8 +57,9 @@ protected:
         if (!container_.GetEntityWithUid(containerUid)) return;
         int total = containers_.AddNewSlots(containerUid, slots);
         if (executeAction) executeAction();
-        signal_.CreateEntity().AddSignalCompleteContainerExpand({containerUid, slots, total, ContainerExtensions::IsInventory(container_, containerUid),
-                                                                 sourceType, sourceType == CompleteActionSourceType::Coins ? price : 0});
+        signal_.CreateEntity().AddSignalCompleteContainerExpand({containerUid, slots, total,
+                                                                 ContainerExtensions::IsInventory(container_, containerUid), sourceType,
+                                                                 sourceType == CompleteActionSourceType::Coins ? price : 0});
     }
 
 private:
@@ -76,7 +77,8 @@ public:
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         if (const ContainerEntity* inventory = container_.inventoryEntity())
-            containers_.RemoveItem(EObjectType::DropContainerKey, command.subtractKeys().Value, inventory->uid().Value, ItemFromContainerSource::Use);
+            containers_.RemoveItem(EObjectType::DropContainerKey, command.subtractKeys().Value, inventory->uid().Value,
+                                   ItemFromContainerSource::Use);
     }
 
 private:

@@ -21,7 +21,9 @@ void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& 
         attributeAction.CreateEntity().AddChangeCoins({std::move(name), std::move(argument)}, player->uid().Value, coins);
 }
 
-std::string NameOfSource(std::optional<ItemToContainerSource> source) { return source ? NameOf(*source) : ""; }
+std::string NameOfSource(std::optional<ItemToContainerSource> source) {
+    return source ? NameOf(*source) : "";
+}
 
 SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<ItemToContainerSource> source, const ContainerContext& container,
                                     const ContainerEntity& to, const ILocationViewHolder& location) {

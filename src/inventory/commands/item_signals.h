@@ -14,7 +14,8 @@ class SignalBus;
 void ShowAlert(SignalBus& bus, std::string message);
 
 /// Coins that reach the player are no items any more. `argument` says more than `name` about where they come from.
-void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name, std::string argument = "");
+void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name,
+               std::string argument = "");
 /// "Loot"; empty for none.
 std::string NameOfSource(std::optional<ItemToContainerSource> source);
 

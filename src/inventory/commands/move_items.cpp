@@ -100,8 +100,9 @@ protected:
         if (!item || !item->hasObjectType()) return;
         int count = item->hasCount() ? item->count().Value : 0;
         item->ReplaceCount(std::max(count - removal.RemovedCount, 0));
-        signal_.CreateEntity().AddSignalRemoveItemFromContainer({item->objectType().Value, removal.ItemUid, removal.RemovedCount, removal.ContainerUid,
-                                                                 ContainerExtensions::IsInventory(container_, removal.ContainerUid), removal.Source});
+        signal_.CreateEntity().AddSignalRemoveItemFromContainer(
+            {item->objectType().Value, removal.ItemUid, removal.RemovedCount, removal.ContainerUid,
+             ContainerExtensions::IsInventory(container_, removal.ContainerUid), removal.Source});
     }
 
 private:

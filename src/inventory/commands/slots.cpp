@@ -19,8 +19,9 @@ namespace {
 
 /// The stack under the finger; null if there is none.
 ContainerItemEntity* DraggedItem(ContainerItemContext& containerItem) {
-    for (ContainerItemEntity* item : containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem(), ContainerItemMatcher::Temp())
-                                                                .NoneOf(ContainerItemMatcher::Destroyed())))
+    for (ContainerItemEntity* item :
+         containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem(), ContainerItemMatcher::Temp())
+                                    .NoneOf(ContainerItemMatcher::Destroyed())))
         return item;
     return nullptr;
 }
@@ -29,7 +30,8 @@ class SelectSlotSystem final : public ACommandSystem<ContainerActionMatcher::Sel
 public:
     SelectSlotSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem)
         : ACommandSystem(containerAction), containerItem_(containerItem),
-          selected_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem()).NoneOf(ContainerItemMatcher::Destroyed()))) {}
+          selected_(containerItem.GetGroup(
+              ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem()).NoneOf(ContainerItemMatcher::Destroyed()))) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
@@ -77,7 +79,8 @@ private:
 
 class DragSlotSystem final : public ACommandSystem<ContainerActionMatcher::DragSlot> {
 public:
-    DragSlotSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, ICanvasHolder& canvas, IDragSlotHandler& picture)
+    DragSlotSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, ICanvasHolder& canvas,
+                   IDragSlotHandler& picture)
         : ACommandSystem(containerAction), containerItem_(containerItem), canvas_(canvas), picture_(picture) {}
 
 protected:
@@ -120,7 +123,8 @@ protected:
         const ContainerItemEntity* dragged = DraggedItem(containerItem_);
         if (!dragged || !dragged->isBackpack()) return;
         for (ContainerActionEntity* command : commands)
-            if (command->dropSlot().ItemUid != dragged->uid().Value && !CanMove(*dragged, command->dropSlot().ContainerUid)) command->isDestroyed(true);
+            if (command->dropSlot().ItemUid != dragged->uid().Value && !CanMove(*dragged, command->dropSlot().ContainerUid))
+                command->isDestroyed(true);
     }
 
 private:
@@ -158,7 +162,8 @@ protected:
             return;
         }
         dragged->isTemp(false);
-        strategy->MoveItemToSlot(*dragged, containerUid, itemUid == Uid::Empty() ? StackIn(containerUid, slotIndex, *dragged) : itemUid, slotIndex);
+        strategy->MoveItemToSlot(*dragged, containerUid, itemUid == Uid::Empty() ? StackIn(containerUid, slotIndex, *dragged) : itemUid,
+                                 slotIndex);
     }
 
 private:

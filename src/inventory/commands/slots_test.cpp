@@ -34,7 +34,9 @@ struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICa
         setUp(made);
         return made.uid().Value;
     }
-    void DrawSlot(const ContainerItemEntity& item, const Vector3& position) override { shown += Format("{0} at {1};", item.objectType().Value, position.x); }
+    void DrawSlot(const ContainerItemEntity& item, const Vector3& position) override {
+        shown += Format("{0} at {1};", item.objectType().Value, position.x);
+    }
     void HideSlot() override { shown += "hidden;"; }
     void BlinkNonEmptySlots() override { shown += "blink;"; }
     void OnBackpackEquipped(Uid) override {}
@@ -44,8 +46,8 @@ struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICa
     bool ScreenPointToLocalPointInRectangle(const Vector2&, Vector2&) const override { return false; }
 
     std::shared_ptr<IDropSlotStrategy> OnContainer() {
-        return std::make_shared<ContainerDropSlotStrategy>(contexts.container(), contexts.containerItem(), contexts.game(), contexts.containerAction(),
-                                                           contexts.signal(), world.Service<ILocationViewHolder>());
+        return std::make_shared<ContainerDropSlotStrategy>(contexts.container(), contexts.containerItem(), contexts.game(),
+                                                           contexts.containerAction(), contexts.signal(), world.Service<ILocationViewHolder>());
     }
     std::shared_ptr<IDropSlotStrategy> OnEquipment(EEquipmentType type) {
         return std::make_shared<EquipmentDropStrategy>(contexts.containerAction(), contexts.containerItem(), type, world.bus);

@@ -23,7 +23,8 @@ void MoveToInventory(IContainerService& containers, const ContainerContext& cont
 
 class TakeAllItemsFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::TakeAllItemsFromContainer> {
 public:
-    TakeAllItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, GameContext& game, IContainerService& containers)
+    TakeAllItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, GameContext& game,
+                                    IContainerService& containers)
         : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), game_(game), containers_(containers) {}
 
 protected:
@@ -48,7 +49,8 @@ class TakeDoubleItemsFromContainerSystem final : public ACommandSystem<Container
 public:
     TakeDoubleItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, GameContext& game,
                                        IContainerService& containers, SignalBus& bus)
-        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), game_(game), containers_(containers), bus_(bus) {}
+        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), game_(game), containers_(containers),
+          bus_(bus) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
@@ -74,8 +76,9 @@ private:
 template <auto* Command>
 class ACompleteTakeItemsFromContainerSystem : public ACommandSystem<Command> {
 protected:
-    ACompleteTakeItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem,
-                                          IContainerService& containers, ITakeItemsHandler& takeItems, SignalBus& bus, bool isDouble)
+    ACompleteTakeItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                          ContainerItemContext& containerItem, IContainerService& containers, ITakeItemsHandler& takeItems,
+                                          SignalBus& bus, bool isDouble)
         : ACommandSystem<Command>(containerAction), containerAction_(containerAction), container_(container), containerItem_(containerItem),
           containers_(containers), takeItems_(takeItems), bus_(bus), isDouble_(isDouble) {}
 
@@ -126,8 +129,9 @@ private:
 class CompleteTakeAllItemsFromContainerSystem final
     : public ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeAllItemsFromContainer> {
 public:
-    CompleteTakeAllItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem,
-                                            IContainerService& containers, ITakeItemsHandler& takeItems, SignalBus& bus)
+    CompleteTakeAllItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                            ContainerItemContext& containerItem, IContainerService& containers, ITakeItemsHandler& takeItems,
+                                            SignalBus& bus)
         : ACompleteTakeItemsFromContainerSystem(containerAction, container, containerItem, containers, takeItems, bus, false) {}
 
 protected:
@@ -140,8 +144,9 @@ protected:
 class CompleteTakeDoubleItemsFromContainerSystem final
     : public ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeDoubleItemsFromContainer> {
 public:
-    CompleteTakeDoubleItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem,
-                                               IContainerService& containers, ITakeItemsHandler& takeItems, SignalBus& bus)
+    CompleteTakeDoubleItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                               ContainerItemContext& containerItem, IContainerService& containers, ITakeItemsHandler& takeItems,
+                                               SignalBus& bus)
         : ACompleteTakeItemsFromContainerSystem(containerAction, container, containerItem, containers, takeItems, bus, true) {}
 
 protected:

@@ -22,11 +22,12 @@ struct Prompt : IExecuteActionService {
 };
 
 struct TakeAllTest : testing::Test {
-    ItemWorld world{{Row::TakeDoubleItemsFromContainerSystem, Row::TakeAllItemsFromContainerSystem, Row::AddItemInContainerSystem, Row::ExpandContainerSystem,
-                     Row::CompleteExpandContainerSystem, Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem, Row::SubtractKeysSystem,
-                     Row::DestroyItemInContainerSystem, Row::CompleteTakeAllItemsFromContainerSystem, Row::CompleteTakeDoubleItemsFromContainerSystem,
-                     Row::DestroyAllEnemyEmptyDropContainersSystem, Row::DestroyContainerWithGameEntitySystem, Row::DestroyContainerWithOwnerSystem,
-                     Row::DestroyItemWithContainerSystem}};
+    ItemWorld world{{Row::TakeDoubleItemsFromContainerSystem, Row::TakeAllItemsFromContainerSystem, Row::AddItemInContainerSystem,
+                     Row::ExpandContainerSystem, Row::CompleteExpandContainerSystem, Row::MoveItemToAnotherContainerSystem,
+                     Row::RemoveItemFromContainerSystem, Row::SubtractKeysSystem, Row::DestroyItemInContainerSystem,
+                     Row::CompleteTakeAllItemsFromContainerSystem, Row::CompleteTakeDoubleItemsFromContainerSystem,
+                     Row::DestroyAllEnemyEmptyDropContainersSystem, Row::DestroyContainerWithGameEntitySystem,
+                     Row::DestroyContainerWithOwnerSystem, Row::DestroyItemWithContainerSystem}};
     Contexts& contexts = world.contexts;
     Prompt prompt;
     Uid crate = UidGenerator::Next(), inner;
@@ -73,7 +74,8 @@ TEST_F(TakeAllTest, TakesWhatFitsAndOffersRoomForTheRest) {
     EXPECT_EQ(world.In(crate) + world.In(inner), "");
     EXPECT_EQ(world.In(world.inventory), "0: 10 Stone, 1: 10 Stone, 2: 1 Wood, 3: 1 Axe, 4: 50 Nail, 5: 1 Apple");
     EXPECT_EQ(told, "taken;taken;");
-    auto& grown = contexts.signal().GetGroup(SignalMatcher::SignalCompleteContainerExpand()).GetSingleEntity()->signalCompleteContainerExpand().Value;
+    auto& grown =
+        contexts.signal().GetGroup(SignalMatcher::SignalCompleteContainerExpand()).GetSingleEntity()->signalCompleteContainerExpand().Value;
     EXPECT_EQ(grown.TotalSlots, 6);
     EXPECT_EQ(grown.Price, 100);
 }
@@ -111,7 +113,12 @@ TEST_F(TakeAllTest, AnInventoryGrowsToItsLimit) {
     prompt.pay(CompleteActionSourceType::Ads);
     world.Frames();
     EXPECT_EQ(Of(world.inventory).capacity().Value, 7);
-    EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalCompleteContainerExpand()).GetSingleEntity()->signalCompleteContainerExpand().Value.Price, 0);
+    EXPECT_EQ(contexts.signal()
+                  .GetGroup(SignalMatcher::SignalCompleteContainerExpand())
+                  .GetSingleEntity()
+                  ->signalCompleteContainerExpand()
+                  .Value.Price,
+              0);
     prompt.asked.clear();
     expand(1);
     EXPECT_EQ(prompt.asked, "");

@@ -79,10 +79,11 @@ protected:
 class BlueprintCraftSystem final : public AReactiveSystemWithPool<CraftStationActionEntity> {
 public:
     BlueprintCraftSystem(CraftStationActionContext& craftStationAction, ContainerContext& container, ContainerActionContext& containerAction,
-                         PlayerActionContext& playerAction, SignalContext& signal, IBlueprintCraftService& crafts, IBlueprintReceiptService& receipts,
-                         IContainerService& containers, SignalBus& bus)
-        : AReactiveSystemWithPool(craftStationAction), craftStationAction_(craftStationAction), container_(container), containerAction_(containerAction),
-          playerAction_(playerAction), signal_(signal), crafts_(crafts), receipts_(receipts), containers_(containers), bus_(bus) {}
+                         PlayerActionContext& playerAction, SignalContext& signal, IBlueprintCraftService& crafts,
+                         IBlueprintReceiptService& receipts, IContainerService& containers, SignalBus& bus)
+        : AReactiveSystemWithPool(craftStationAction), craftStationAction_(craftStationAction), container_(container),
+          containerAction_(containerAction), playerAction_(playerAction), signal_(signal), crafts_(crafts), receipts_(receipts),
+          containers_(containers), bus_(bus) {}
 
 protected:
     Trigger GetTrigger() const override { return CraftStationActionMatcher::Craft().Added(); }
@@ -146,18 +147,22 @@ protected:
         if (!station || !station->isCompleted() || !station->hasOutcomeSlot()) return;
         const ContainerItemEntity* slot = containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid);
         if (!slot || !slot->hasObjectType()) return;
-        if (containers_.CanEquipItemOrAddToPlayer(slot->objectType().Value, slot->count().Value)) Take(uid);
+        if (containers_.CanEquipItemOrAddToPlayer(slot->objectType().Value, slot->count().Value))
+            Take(uid);
         else if (containers_.CanExpandInventory())
             containerAction_.CreateEntity().AddExpandContainer(container_.inventoryEntity()->uid().Value, 1, [this, uid] { Take(uid); });
-        else bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
+        else
+            bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
     }
 
 private:
     void Take(Uid stationUid) {
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
         if (!station || !station->isCompleted()) return;
-        if (station->station().Type == EStationType::Blueprint) blueprintCrafts_.TakeItem();
-        else stationCrafts_.TakeItem(station->outcomeSlot().SlotUid);
+        if (station->station().Type == EStationType::Blueprint)
+            blueprintCrafts_.TakeItem();
+        else
+            stationCrafts_.TakeItem(station->outcomeSlot().SlotUid);
     }
 
     CraftStationContext& craftStation_;
@@ -173,7 +178,8 @@ private:
 /// The station is free once everything has arrived.
 class CraftItemOverSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
 public:
-    CraftItemOverSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, CraftStationContext& craftStation, SignalBus& bus)
+    CraftItemOverSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, CraftStationContext& craftStation,
+                        SignalBus& bus)
         : AReactiveSystemWithPool(containerAction), containerItem_(containerItem), craftStation_(craftStation), bus_(bus) {}
 
 protected:

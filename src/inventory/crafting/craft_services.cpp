@@ -1,5 +1,6 @@
 #include "inventory/crafting/craft_services.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "foundation/vzutils/time/date_time.h"
 #include "inventory/commands/container_actions.h"
@@ -18,9 +19,8 @@
 // --- for both kinds ---
 
 bool ACraftService::PlayerHasItems(const std::vector<ItemVo>& items, int multiplier) const {
-    return std::ranges::all_of(items, [&](const ItemVo& item) {
-        return containers_.GetCurrentPlayerCountByType(item.Type) >= int64_t{item.Count} * multiplier;
-    });
+    return std::ranges::all_of(
+        items, [&](const ItemVo& item) { return containers_.GetCurrentPlayerCountByType(item.Type) >= int64_t{item.Count} * multiplier; });
 }
 
 void ACraftService::DoRemovePlayerItems(const std::vector<ItemVo>& items, int multiplier) {
@@ -158,7 +158,8 @@ CraftResponse BlueprintCraftService::InternalCraft(EObjectType craftItemType, in
 
 // --- faster ---
 
-SpeedUpCraftingItemResponse StationCraftSpeedUpService::Response(const CraftStationEntity& station, int coins, CompleteActionSourceType sourceType) const {
+SpeedUpCraftingItemResponse StationCraftSpeedUpService::Response(const CraftStationEntity& station, int coins,
+                                                                 CompleteActionSourceType sourceType) const {
     const ContainerItemEntity& slot = *slots_.GetStationSlot(station.uid().Value);
     int price = sourceType == CompleteActionSourceType::SurvivalPoints ? coins * prices_.SurvivalPointsPerCoins() : 0;
     return {station.station().Type, slot.objectType().Value, slot.count().Value, price, sourceType};
@@ -177,7 +178,8 @@ SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpAllItems(Uid stat
 SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpSingleItem(Uid stationUid, CompleteActionSourceType sourceType) {
     CraftStationEntity& station = *craftStation_.GetEntityWithUid(stationUid);
     auto response = Response(station, station.coinsPerOne().Value, sourceType);
-    if (station.hasTimestamp()) station.ReplaceTimestamp(station.timestamp().Value - crafts_.GetTimeForSingleItem(stationUid, response.ItemType));
+    if (station.hasTimestamp())
+        station.ReplaceTimestamp(station.timestamp().Value - crafts_.GetTimeForSingleItem(stationUid, response.ItemType));
     return response;
 }
 
@@ -208,3 +210,8 @@ std::optional<EObjectType> StationUpgradeService::GetNextUnlockedReceipt(Uid sta
             if (receipt->requiredStationLevel > station->level().Value) return receipt->outcome.Type;
     return {};
 }
+
+REGISTER_SERVICE(BlueprintCraftService)
+REGISTER_SERVICE(StationCraftService)
+REGISTER_SERVICE(StationCraftSpeedUpService)
+REGISTER_SERVICE(StationUpgradeService)

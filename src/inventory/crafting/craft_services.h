@@ -76,12 +76,14 @@ protected:
 class StationCraftService final : public ACraftService, public Implements<IStationCraftService> {
 public:
     StationCraftService(ContainerContext& container, ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                        IObjectsSettingBase& objects, IEquipmentView& equipment, IContainerService& containers, CraftStationContext& craftStation,
-                        IDateTimeService& dateTime, IStationSlotService& slots, IStationLevelBonusBase& bonuses, IStationReceiptService& receipts)
-        : ACraftService(container, containerAction, containerItem, objects, equipment, containers), craftStation_(craftStation), dateTime_(dateTime),
-          slots_(slots), bonuses_(bonuses), receipts_(receipts) {}
+                        IObjectsSettingBase& objects, IEquipmentView& equipment, IContainerService& containers,
+                        CraftStationContext& craftStation, IDateTimeService& dateTime, IStationSlotService& slots,
+                        IStationLevelBonusBase& bonuses, IStationReceiptService& receipts)
+        : ACraftService(container, containerAction, containerItem, objects, equipment, containers), craftStation_(craftStation),
+          dateTime_(dateTime), slots_(slots), bonuses_(bonuses), receipts_(receipts) {}
 
-    CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType, CompleteActionSourceType sourceType, int price, int craftAmount) override;
+    CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType, CompleteActionSourceType sourceType, int price,
+                                    int craftAmount) override;
     CraftResponse Craft(const CraftRequest& request) override;
     void TakeItem(Uid itemUid) override { DoTakeItem(itemUid); }
     bool CraftSlotIsEmpty(Uid stationUid) const override;
@@ -102,9 +104,10 @@ private:
 class BlueprintCraftService final : public ACraftService, public Implements<IBlueprintCraftService> {
 public:
     BlueprintCraftService(ContainerContext& container, ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                          IObjectsSettingBase& objects, IEquipmentView& equipment, IContainerService& containers, CraftStationContext& craftStation,
-                          IBlueprintReceiptService& receipts)
-        : ACraftService(container, containerAction, containerItem, objects, equipment, containers), craftStation_(craftStation), receipts_(receipts) {}
+                          IObjectsSettingBase& objects, IEquipmentView& equipment, IContainerService& containers,
+                          CraftStationContext& craftStation, IBlueprintReceiptService& receipts)
+        : ACraftService(container, containerAction, containerItem, objects, equipment, containers), craftStation_(craftStation),
+          receipts_(receipts) {}
 
     void TakeItem() override;
     CraftResponse FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType, int price) override;
@@ -128,7 +131,8 @@ public:
 
 class StationCraftSpeedUpService final : public Implements<IStationCraftSpeedUpService> {
 public:
-    StationCraftSpeedUpService(CraftStationContext& craftStation, IStationSlotService& slots, IStationCraftService& crafts, ITransactionBase& prices)
+    StationCraftSpeedUpService(CraftStationContext& craftStation, IStationSlotService& slots, IStationCraftService& crafts,
+                               ITransactionBase& prices)
         : craftStation_(craftStation), slots_(slots), crafts_(crafts), prices_(prices) {}
     SpeedUpCraftingItemResponse SpeedUpAllItems(Uid stationUid, CompleteActionSourceType sourceType) override;
     SpeedUpCraftingItemResponse SpeedUpSingleItem(Uid stationUid, CompleteActionSourceType sourceType) override;

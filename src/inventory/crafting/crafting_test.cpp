@@ -35,7 +35,8 @@ struct Purse : ITransactionService {
     std::string paid;
 
     bool HasItemsForTransaction(const std::vector<ItemVo>& items) override {
-        return std::ranges::all_of(items, [&](auto& item) { return world.Service<IContainerService>().GetCurrentPlayerCountByType(item.Type) >= item.Count; });
+        return std::ranges::all_of(
+            items, [&](auto& item) { return world.Service<IContainerService>().GetCurrentPlayerCountByType(item.Type) >= item.Count; });
     }
     void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) override {
         world.Service<IContainerService>().RemoveItemsFromPlayer(items, ItemFromContainerSource::Use);
@@ -65,14 +66,34 @@ struct EquipmentSlots : IEquipmentView {
 };
 
 struct CraftingTest : testing::Test {
-    ItemWorld world{{Row::EngineTimeProvider, Row::BlueprintInitializeSystem, Row::FillRestorationItemsSystem, Row::SpeedUpSingleSystem, Row::SpeedUpAllSystem,
-                     Row::CompleteSpeedUpSingleSystem, Row::CompleteSpeedUpAllSystem, Row::FrictionlessCraftSystem, Row::TakeCraftedItemSystem,
-                     Row::BlueprintCompleteFrictionlessCraftSystem, Row::StationCompleteFrictionlessCraftSystem, Row::StationCraftSystem,
-                     Row::BlueprintCraftSystem, Row::AddItemInContainerSystem, Row::RemoveItemFromContainerSystem, Row::CraftItemOverSystem,
-                     Row::StartRestorationSystem, Row::RecalculateCraftSpeedUpCoinsSystem, Row::CraftingSlotProcessOverSystem,
-                     Row::CountdownRemovedUpgradeSystem, Row::RecalculateRestoreCoinsSystem, Row::CompleteRestorationCountdownSystem,
-                     Row::UpgradeForItemsSystem, Row::UpgradeForSurvivalPointsSystem, Row::SkipRestorationTimeSystem, Row::CompleteUpgradeSystem,
-                     Row::CompleteRestorationSystem, Row::DestroyItemInContainerSystem}};
+    ItemWorld world{{Row::EngineTimeProvider,
+                     Row::BlueprintInitializeSystem,
+                     Row::FillRestorationItemsSystem,
+                     Row::SpeedUpSingleSystem,
+                     Row::SpeedUpAllSystem,
+                     Row::CompleteSpeedUpSingleSystem,
+                     Row::CompleteSpeedUpAllSystem,
+                     Row::FrictionlessCraftSystem,
+                     Row::TakeCraftedItemSystem,
+                     Row::BlueprintCompleteFrictionlessCraftSystem,
+                     Row::StationCompleteFrictionlessCraftSystem,
+                     Row::StationCraftSystem,
+                     Row::BlueprintCraftSystem,
+                     Row::AddItemInContainerSystem,
+                     Row::RemoveItemFromContainerSystem,
+                     Row::CraftItemOverSystem,
+                     Row::StartRestorationSystem,
+                     Row::RecalculateCraftSpeedUpCoinsSystem,
+                     Row::CraftingSlotProcessOverSystem,
+                     Row::CountdownRemovedUpgradeSystem,
+                     Row::RecalculateRestoreCoinsSystem,
+                     Row::CompleteRestorationCountdownSystem,
+                     Row::UpgradeForItemsSystem,
+                     Row::UpgradeForSurvivalPointsSystem,
+                     Row::SkipRestorationTimeSystem,
+                     Row::CompleteUpgradeSystem,
+                     Row::CompleteRestorationSystem,
+                     Row::DestroyItemInContainerSystem}};
     Contexts& contexts = world.contexts;
     Purse purse{world};
     EquipmentSlots equipment;
@@ -108,13 +129,13 @@ struct CraftingTest : testing::Test {
         container.BindInterfacesTo<RestorableService>().AsSingle();
         container.BindInterfacesTo<RestorableDestructor>().AsSingle();
         DeclareSignals<CraftResponse, SpeedUpCraftingItemResponse>(container, {.subscriberNeeded = false});
-        listening += world.bus.Subscribe<CraftResponse>([this](const CraftResponse& r) { told += Format("made {0} {1};", r.ItemCount, r.ItemType); });
+        listening +=
+            world.bus.Subscribe<CraftResponse>([this](const CraftResponse& r) { told += Format("made {0} {1};", r.ItemCount, r.ItemType); });
         listening += world.bus.Subscribe<SignalAlert>([this](const SignalAlert& alert) { told += alert.Message + ";"; });
         listening += world.bus.Subscribe<SignalStationUpgraded>([this] { told += "upgraded;"; });
         listening += world.bus.Subscribe<SignalCannotExpandDuringCraft>([this] { told += "full;"; });
-        listening += world.bus.Subscribe<SpeedUpCraftingItemResponse>([this](const SpeedUpCraftingItemResponse& r) {
-            told += Format("faster for {0};", r.SurvivalPointsPrice);
-        });
+        listening += world.bus.Subscribe<SpeedUpCraftingItemResponse>(
+            [this](const SpeedUpCraftingItemResponse& r) { told += Format("faster for {0};", r.SurvivalPointsPrice); });
         world.Frames();
         CraftStationExtensions::CreateStation(contexts.craftStation(), station, world.player, EStationType::BasicWorkbench);
     }
@@ -171,8 +192,13 @@ TEST_F(CraftingTest, WhatIsMissingCanBePaidFor) {
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalFrictionlessCraft()).Count(), 1);
     EXPECT_EQ(world.In(world.inventory), "0: 3 Wood");
 
-    FrictionlessCraftRequest request{.StationUid = station, .CraftItemType = Nail, .InitialCraftCount = 2, .SelectedCraftAmount = 2, .AddedCountForAd = 5,
-                                     .ItemsToRemove = {{Wood, 3}}, .CoinsPrice = 8};
+    FrictionlessCraftRequest request{.StationUid = station,
+                                     .CraftItemType = Nail,
+                                     .InitialCraftCount = 2,
+                                     .SelectedCraftAmount = 2,
+                                     .AddedCountForAd = 5,
+                                     .ItemsToRemove = {{Wood, 3}},
+                                     .CoinsPrice = 8};
     auto closed = [this] { told += "closed;"; };
     Command().AddFrictionlessCraft(request, CompleteActionSourceType::Coins, closed);
     world.Frames(); // the player has no coins
@@ -191,7 +217,8 @@ TEST_F(CraftingTest, WhatIsMissingCanBePaidFor) {
 }
 
 TEST_F(CraftingTest, AnAdvertisementAddsToIt) {
-    Command().AddFrictionlessCraft({.StationUid = station, .CraftItemType = Nail, .SelectedCraftAmount = 1, .AddedCountForAd = 5}, CompleteActionSourceType::Ads, {});
+    Command().AddFrictionlessCraft({.StationUid = station, .CraftItemType = Nail, .SelectedCraftAmount = 1, .AddedCountForAd = 5},
+                                   CompleteActionSourceType::Ads, {});
     world.Frames();
     EXPECT_EQ(Slot(), "7 Nail");
 }
@@ -295,8 +322,8 @@ struct RestorationTest : CraftingTest {
         SetUpAgain();
     }
     void SetUpAgain() {
-        world.Service<IRestorableFactory>().CreateOrInitExisting(
-            station, world.player, Workbench, std::make_shared<StationRestoreStrategy>(world.Service<IStationSlotService>()));
+        world.Service<IRestorableFactory>().CreateOrInitExisting(station, world.player, Workbench,
+                                                                 std::make_shared<StationRestoreStrategy>(world.Service<IStationSlotService>()));
     }
     RestorableEntity& Restorable() { return *contexts.restorable().GetEntityWithUid(station); }
     RestorableActionEntity& Ask() { return contexts.restorableAction().CreateEntity(); }

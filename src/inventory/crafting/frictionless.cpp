@@ -38,7 +38,8 @@ protected:
         if (sourceType == CompleteActionSourceType::Coins && player->coins().Value < request.CoinsPrice)
             signal_.CreateEntity().AddSignalFrictionPurchase({ERewardType::Coins, EObjectType::None, request.CoinsPrice}, complete,
                                                              EIapSourceType::FrictionlessCraft);
-        else complete(0);
+        else
+            complete(0);
     }
 
 private:
@@ -49,10 +50,11 @@ private:
 
 class ACompleteFrictionlessCraftSystem : public AReactiveSystemWithPool<CraftStationActionEntity> {
 protected:
-    ACompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute, AttributeActionContext& attributeAction,
-                                     PlayerActionContext& playerAction, IContainerService& containers, SignalBus& bus, bool isBlueprint)
-        : AReactiveSystemWithPool(craftStationAction), bus_(bus), attribute_(attribute), attributeAction_(attributeAction), playerAction_(playerAction),
-          containers_(containers), isBlueprint_(isBlueprint) {}
+    ACompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
+                                     AttributeActionContext& attributeAction, PlayerActionContext& playerAction, IContainerService& containers,
+                                     SignalBus& bus, bool isBlueprint)
+        : AReactiveSystemWithPool(craftStationAction), bus_(bus), attribute_(attribute), attributeAction_(attributeAction),
+          playerAction_(playerAction), containers_(containers), isBlueprint_(isBlueprint) {}
 
     /// Whether it can begin; nothing is taken from the player otherwise.
     virtual bool CanCraft(const FrictionlessCraftRequest& request) = 0;
@@ -61,8 +63,8 @@ protected:
 
     Trigger GetTrigger() const final { return CraftStationActionMatcher::CompleteFrictionlessCraft().Added(); }
     bool Filter(const CraftStationActionEntity& command) const final {
-        return command.hasCompleteFrictionlessCraft() && command.completeFrictionlessCraft().FrictionlessCraftRequest.IsBlueprint == isBlueprint_ &&
-               !command.isDestroyed();
+        return command.hasCompleteFrictionlessCraft() &&
+               command.completeFrictionlessCraft().FrictionlessCraftRequest.IsBlueprint == isBlueprint_ && !command.isDestroyed();
     }
     void Execute(std::span<CraftStationActionEntity* const> commands) final {
         for (CraftStationActionEntity* command : commands) {
@@ -81,7 +83,8 @@ private:
         CraftResponse response = Craft(request, sourceType);
         if (!player || !response.Success) return;
         if (sourceType == CompleteActionSourceType::Coins)
-            attributeAction_.CreateEntity().AddChangeCoins({"InstantCraft", NameOf(request.CraftItemType)}, player->uid().Value, -request.CoinsPrice);
+            attributeAction_.CreateEntity().AddChangeCoins({"InstantCraft", NameOf(request.CraftItemType)}, player->uid().Value,
+                                                           -request.CoinsPrice);
         containers_.RemoveItemsFromPlayer(request.ItemsToRemove, ItemFromContainerSource::FrictionlessCraft);
         PlayerActionExtensions::CreateCraftItem(playerAction_, response.ItemType);
         bus_.Fire(response);
@@ -99,8 +102,9 @@ private:
 class StationCompleteFrictionlessCraftSystem final : public ACompleteFrictionlessCraftSystem {
 public:
     StationCompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
-                                           AttributeActionContext& attributeAction, PlayerActionContext& playerAction, ContainerItemContext& containerItem,
-                                           IContainerService& containers, IStationCraftService& crafts, SignalBus& bus)
+                                           AttributeActionContext& attributeAction, PlayerActionContext& playerAction,
+                                           ContainerItemContext& containerItem, IContainerService& containers, IStationCraftService& crafts,
+                                           SignalBus& bus)
         : ACompleteFrictionlessCraftSystem(craftStationAction, attribute, attributeAction, playerAction, containers, bus, false),
           containerItem_(containerItem), crafts_(crafts) {}
 
@@ -126,11 +130,11 @@ private:
 class BlueprintCompleteFrictionlessCraftSystem final : public ACompleteFrictionlessCraftSystem {
 public:
     BlueprintCompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
-                                             AttributeActionContext& attributeAction, PlayerActionContext& playerAction, ContainerContext& container,
-                                             ContainerActionContext& containerAction, IContainerService& containers, IBlueprintCraftService& crafts,
-                                             SignalBus& bus)
-        : ACompleteFrictionlessCraftSystem(craftStationAction, attribute, attributeAction, playerAction, containers, bus, true), container_(container),
-          containerAction_(containerAction), crafts_(crafts) {}
+                                             AttributeActionContext& attributeAction, PlayerActionContext& playerAction,
+                                             ContainerContext& container, ContainerActionContext& containerAction, IContainerService& containers,
+                                             IBlueprintCraftService& crafts, SignalBus& bus)
+        : ACompleteFrictionlessCraftSystem(craftStationAction, attribute, attributeAction, playerAction, containers, bus, true),
+          container_(container), containerAction_(containerAction), crafts_(crafts) {}
 
 protected:
     bool CanCraft(const FrictionlessCraftRequest&) override { return true; }

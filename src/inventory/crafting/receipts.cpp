@@ -1,5 +1,6 @@
 #include "inventory/crafting/receipts.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 
 std::vector<const StationReceipt*> StationReceiptService::GetAllReceiptsSortedByLevel(EStationType stationType) const {
@@ -40,3 +41,6 @@ std::vector<ItemVo> BlueprintReceiptService::GetAllOutcomeItems() const {
     for (const BlueprintReceipt& receipt : receipts_.Receipts()) outcomes.push_back(receipt.outcome);
     return outcomes;
 }
+
+REGISTER_SERVICE(BlueprintReceiptService)
+REGISTER_SERVICE(StationReceiptService)

@@ -1,5 +1,6 @@
 #include "inventory/crafting/restoration.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "foundation/ecs/destroy_together.h"
 #include "foundation/vzutils/time/date_time.h"
@@ -15,7 +16,9 @@
 #include "player/command_system.h"
 #include "world/economy/transaction_service.h"
 
-void StationRestoreStrategy::Restore(Uid restorableUid) { slots_.InitStationSlot(restorableUid); }
+void StationRestoreStrategy::Restore(Uid restorableUid) {
+    slots_.InitStationSlot(restorableUid);
+}
 
 // --- set-up ---
 
@@ -108,7 +111,8 @@ protected:
 private:
     void Fill(Uid restorable, Uid from) {
         for (ContainerItemEntity* slot : containerItem_.GetEntitiesWithInContainer(restorable))
-            for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(from)) restorables_.TryAddItemToRestorationSlot(*item, *slot);
+            for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(from))
+                restorables_.TryAddItemToRestorationSlot(*item, *slot);
     }
 
     ContainerContext& container_;
@@ -120,7 +124,8 @@ class StartRestorationSystem final : public ACommandSystem<RestorableActionMatch
 public:
     StartRestorationSystem(RestorableActionContext& restorableAction, RestorableContext& restorable, IRestorableService& restorables,
                            IDateTimeService& dateTime)
-        : ACommandSystem(restorableAction), restorableAction_(restorableAction), restorable_(restorable), restorables_(restorables), dateTime_(dateTime) {}
+        : ACommandSystem(restorableAction), restorableAction_(restorableAction), restorable_(restorable), restorables_(restorables),
+          dateTime_(dateTime) {}
 
 protected:
     void CarryOut(RestorableActionEntity& command) override {
@@ -150,7 +155,8 @@ private:
 class RecalculateRestoreCoinsSystem final : public IExecuteSystem {
 public:
     RecalculateRestoreCoinsSystem(RestorableContext& restorable, IRestorableService& restorables)
-        : running_(restorable.GetGroup(RestorableMatcher::AllOf(RestorableMatcher::Restoring(), RestorableMatcher::Countdown(), RestorableMatcher::Coins()))),
+        : running_(restorable.GetGroup(
+              RestorableMatcher::AllOf(RestorableMatcher::Restoring(), RestorableMatcher::Countdown(), RestorableMatcher::Coins()))),
           restorables_(restorables) {}
 
     void Execute() override {
@@ -241,3 +247,8 @@ REGISTER_GAME_SYSTEM(RecalculateRestoreCoinsSystem)
 REGISTER_GAME_SYSTEM(CompleteRestorationCountdownSystem)
 REGISTER_GAME_SYSTEM(SkipRestorationTimeSystem)
 REGISTER_GAME_SYSTEM(CompleteRestorationSystem)
+
+REGISTER_SERVICE(RestorableDestructor)
+REGISTER_SERVICE(RestorableFactory)
+REGISTER_SERVICE(RestorableService)
+REGISTER_SERVICE(StationRestoreStrategy)

@@ -19,7 +19,8 @@ class RecalculateCraftSpeedUpCoinsSystem final : public IExecuteSystem {
 
 public:
     RecalculateCraftSpeedUpCoinsSystem(CraftStationContext& craftStation, IStationSlotService& slots, IStationCraftService& crafts)
-        : running_(craftStation.GetGroup(M::AllOf(M::Uid(), M::Station(), M::OutcomeSlot(), M::InProcessing(), M::Countdown(), M::Coins(), M::CoinsPerOne()))),
+        : running_(craftStation.GetGroup(
+              M::AllOf(M::Uid(), M::Station(), M::OutcomeSlot(), M::InProcessing(), M::Countdown(), M::Coins(), M::CoinsPerOne()))),
           slots_(slots), crafts_(crafts) {}
 
     void Execute() override {
@@ -77,8 +78,11 @@ public:
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
-        Pay(command.speedUpSingle().StationUid, [](auto& station) { return station.coinsPerOne().Value; }, "CraftStationSpeedUpSingle",
-            [](CraftStationActionEntity& next, Uid station) { next.AddCompleteSpeedUpSingle(station, CompleteActionSourceType::SurvivalPoints); });
+        Pay(
+            command.speedUpSingle().StationUid, [](auto& station) { return station.coinsPerOne().Value; }, "CraftStationSpeedUpSingle",
+            [](CraftStationActionEntity& next, Uid station) {
+                next.AddCompleteSpeedUpSingle(station, CompleteActionSourceType::SurvivalPoints);
+            });
     }
 };
 
@@ -90,7 +94,8 @@ public:
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
-        Pay(command.speedUpAll().StationUid, [](auto& station) { return station.coins().Value; }, "CraftStationSpeedUpAll",
+        Pay(
+            command.speedUpAll().StationUid, [](auto& station) { return station.coins().Value; }, "CraftStationSpeedUpAll",
             [](CraftStationActionEntity& next, Uid station) { next.AddCompleteSpeedUpAll(station, CompleteActionSourceType::SurvivalPoints); });
     }
 };
@@ -100,8 +105,8 @@ protected:
 template <auto* Command>
 class ACompleteSpeedUpSystem : public ACommandSystem<Command> {
 protected:
-    ACompleteSpeedUpSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, IStationCraftSpeedUpService& speedUps,
-                           SignalBus& bus)
+    ACompleteSpeedUpSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                           IStationCraftSpeedUpService& speedUps, SignalBus& bus)
         : ACommandSystem<Command>(craftStationAction), speedUps_(speedUps), craftStation_(craftStation), bus_(bus) {}
 
     void Complete(Uid stationUid, auto speedUp) {
@@ -118,27 +123,27 @@ private:
 
 class CompleteSpeedUpSingleSystem final : public ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpSingle> {
 public:
-    CompleteSpeedUpSingleSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, IStationCraftSpeedUpService& speedUps,
-                                SignalBus& bus)
+    CompleteSpeedUpSingleSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                                IStationCraftSpeedUpService& speedUps, SignalBus& bus)
         : ACompleteSpeedUpSystem(craftStationAction, craftStation, speedUps, bus) {}
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
-        auto& [uid, source] = command.completeSpeedUpSingle();
-        Complete(uid, [&] { return speedUps_.SpeedUpSingleItem(uid, source); });
+        auto& paid = command.completeSpeedUpSingle();
+        Complete(paid.StationUid, [&] { return speedUps_.SpeedUpSingleItem(paid.StationUid, paid.SourceType); });
     }
 };
 
 class CompleteSpeedUpAllSystem final : public ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpAll> {
 public:
-    CompleteSpeedUpAllSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, IStationCraftSpeedUpService& speedUps,
-                             SignalBus& bus)
+    CompleteSpeedUpAllSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                             IStationCraftSpeedUpService& speedUps, SignalBus& bus)
         : ACompleteSpeedUpSystem(craftStationAction, craftStation, speedUps, bus) {}
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
-        auto& [uid, source] = command.completeSpeedUpAll();
-        Complete(uid, [&] { return speedUps_.SpeedUpAllItems(uid, source); });
+        auto& paid = command.completeSpeedUpAll();
+        Complete(paid.StationUid, [&] { return speedUps_.SpeedUpAllItems(paid.StationUid, paid.SourceType); });
     }
 };
 

@@ -1,5 +1,6 @@
 #include "inventory/crafting/station_setup.h"
 
+#include "engine/container/named_services.h"
 #include "engine/ecs/system.h"
 #include "engine/log/log.h"
 #include "foundation/ecs/uid_generator.h"
@@ -18,7 +19,9 @@
 
 namespace {
 
-[[noreturn]] void FailDoubled(int index) { throw std::logic_error(Format("[GameStationInitService] Two stations with index {0}", index)); }
+[[noreturn]] void FailDoubled(int index) {
+    throw std::logic_error(Format("[GameStationInitService] Two stations with index {0}", index));
+}
 
 } // namespace
 
@@ -95,8 +98,10 @@ void StationSlotService::InitStationSlot(Uid stationUid) {
     if (station->station().Type == EStationType::Blueprint) return Log::Error("[StationSlotService] Station is blueprint");
     if (station->hasOutcomeSlot()) return Log::Error("[StationSlotService] Station already has slot item {0}", station->station().Type);
     ContainerItemEntity* slot = TryFindExisting(stationUid);
-    if (slot) ContainerItemExtensions::InitStationSlot(*slot);
-    else slot = &ContainerItemExtensions::CreateStationSlot(containerItem_, stationUid);
+    if (slot)
+        ContainerItemExtensions::InitStationSlot(*slot);
+    else
+        slot = &ContainerItemExtensions::CreateStationSlot(containerItem_, stationUid);
     station->AddOutcomeSlot(slot->uid().Value);
 }
 
@@ -149,3 +154,7 @@ private:
 } // namespace
 
 REGISTER_GAME_SYSTEM(BlueprintInitializeSystem)
+
+REGISTER_SERVICE(GameStationInitService)
+REGISTER_SERVICE(StationCraftInitService)
+REGISTER_SERVICE(StationSlotService)

@@ -29,7 +29,8 @@ public:
 
 class GameStationInitService final : public Implements<IGameStationInitService> {
 public:
-    GameStationInitService(GameContext& game, ILinkedEntityRepository& linkedEntities, IRestorableFactory& restorables, IStationSlotService& slots);
+    GameStationInitService(GameContext& game, ILinkedEntityRepository& linkedEntities, IRestorableFactory& restorables,
+                           IStationSlotService& slots);
     void InitStations(const std::vector<Ref<StationView>>& views, Uid ownerUid) override;
 
 private:
@@ -50,7 +51,8 @@ public:
 
 class StationCraftInitService final : public Implements<IStationCraftInitService> {
 public:
-    StationCraftInitService(CraftStationContext& craftStation, RestorableContext& restorable, IStationSlotService& slots, IStationCraftService& crafts)
+    StationCraftInitService(CraftStationContext& craftStation, RestorableContext& restorable, IStationSlotService& slots,
+                            IStationCraftService& crafts)
         : craftStation_(craftStation), restorable_(restorable), slots_(slots), crafts_(crafts) {}
     void CreateOrInit(GameEntity& gameStation) override;
     void CreateOrInit(CraftStationEntity& craftStation, GameEntity& gameStation) override;

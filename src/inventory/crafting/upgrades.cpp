@@ -23,7 +23,8 @@ class UpgradeForItemsSystem final : public ACommandSystem<CraftStationActionMatc
 public:
     UpgradeForItemsSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, IStationUpgradeBase& upgrades,
                           ITransactionService& transactions, IDateTimeService& dateTime)
-        : ACommandSystem(craftStationAction), craftStation_(craftStation), upgrades_(upgrades), transactions_(transactions), dateTime_(dateTime) {}
+        : ACommandSystem(craftStationAction), craftStation_(craftStation), upgrades_(upgrades), transactions_(transactions),
+          dateTime_(dateTime) {}
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
@@ -66,8 +67,8 @@ private:
 /// Also ends an upgrade that is under way.
 class UpgradeForSurvivalPointsSystem final : public ACommandSystem<CraftStationActionMatcher::UpgradeForSurvivalPoints> {
 public:
-    UpgradeForSurvivalPointsSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, IStationUpgradeBase& upgrades,
-                                   ITransactionService& transactions, ITransactionBase& prices)
+    UpgradeForSurvivalPointsSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                                   IStationUpgradeBase& upgrades, ITransactionService& transactions, ITransactionBase& prices)
         : ACommandSystem(craftStationAction), craftStationAction_(craftStationAction), craftStation_(craftStation), upgrades_(upgrades),
           transactions_(transactions), prices_(prices) {}
 
@@ -86,8 +87,8 @@ protected:
             craftStationAction_.CreateEntity().AddCompleteUpgrade(uid);
             return true;
         };
-        transactions_.SpendSurvivalPoints(transactions_.ConvertItemsToCoins(settings.itemsForUpgrade) * prices_.SurvivalPointsPerCoins(), upgrade,
-                                          "CraftStationUpgrade");
+        transactions_.SpendSurvivalPoints(transactions_.ConvertItemsToCoins(settings.itemsForUpgrade) * prices_.SurvivalPointsPerCoins(),
+                                          upgrade, "CraftStationUpgrade");
     }
 
 private:

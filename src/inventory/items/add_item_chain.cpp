@@ -1,5 +1,6 @@
 #include "inventory/items/add_item_chain.h"
 
+#include "engine/container/named_services.h"
 #include "inventory/items/container_item_factory.h"
 #include "inventory/items/containers.h"
 #include "model/container.h"
@@ -143,3 +144,5 @@ std::unique_ptr<IAddItemProcessorChain> AddItemProcessorChainFactory::Create() {
         .AddProcessor(std::make_shared<CreateNewItemProcessor>(items_));
     return chain;
 }
+
+REGISTER_SERVICE(AddItemProcessorChainFactory)

@@ -1,5 +1,6 @@
 #include "inventory/items/chests.h"
 
+#include "engine/container/named_services.h"
 #include "inventory/items/container_settings.h"
 #include "inventory/items/containers.h"
 #include "inventory/items/scene_link.h"
@@ -28,7 +29,8 @@ void ChestContainerInitService::CreateOrInit(GameEntity& gameChest) {
     ContainerEntity* container = nullptr;
     if (owner && gameChest.hasIndex())
         for (ContainerEntity* saved : container_.GetEntitiesWithOwner(*owner))
-            if (saved->isChest() && !saved->isDestroyed() && saved->hasIndex() && saved->index().Value == gameChest.index().Value) container = saved;
+            if (saved->isChest() && !saved->isDestroyed() && saved->hasIndex() && saved->index().Value == gameChest.index().Value)
+                container = saved;
     if (!container) {
         container = &ContainerExtensions::CreateChest(container_, gameChest.uid().Value, type, owner);
         container->AddCapacity(settings.startCapacity);
@@ -37,3 +39,6 @@ void ChestContainerInitService::CreateOrInit(GameEntity& gameChest) {
     container->ReplaceContainerSettings(settings);
     if (container->uid().Value != gameChest.uid().Value) gameChest.ReplaceUid(container->uid().Value);
 }
+
+REGISTER_SERVICE(ChestContainerInitService)
+REGISTER_SERVICE(GameChestInitService)

@@ -1,6 +1,7 @@
 #include "inventory/items/container_item_factory.h"
 
 #include "characters/combat/weapon_settings.h"
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "foundation/ecs/uid_generator.h"
 #include "inventory/crafting/crafting_settings.h"
@@ -8,8 +9,8 @@
 #include "inventory/items/object_settings.h"
 #include "inventory/items/upkeep_settings.h"
 #include "inventory/items/weapon_modules.h"
-#include "model/container.h"
 #include "model/components/weapon_vo.h"
+#include "model/container.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
 
@@ -22,8 +23,10 @@ bool CanBeCarried(ObjectGroupType group) {
     case ObjectGroupType::Consumable:
     case ObjectGroupType::Structure:
     case ObjectGroupType::Station:
-    case ObjectGroupType::Tool: return true;
-    default: return false;
+    case ObjectGroupType::Tool:
+        return true;
+    default:
+        return false;
     }
 }
 
@@ -58,7 +61,9 @@ void ContainerItemFactory::InitializeEntity(ContainerItemEntity& entity, const O
 
 void ContainerItemFactory::InitializeByGroup(ContainerItemEntity& entity, const ObjectSettingVo& settings) {
     switch (settings.objectGroup) {
-    case ObjectGroupType::Resource: entity.isResource(true); break;
+    case ObjectGroupType::Resource:
+        entity.isResource(true);
+        break;
     case ObjectGroupType::Consumable:
         if (const ConsumableObjectVo* gives = consumables_.GetConsumableNullable(settings.type)) {
             entity.isConsumable(true);
@@ -68,13 +73,18 @@ void ContainerItemFactory::InitializeByGroup(ContainerItemEntity& entity, const 
             if (gives->stamina > 0) entity.ReplaceStamina(gives->stamina);
         }
         break;
-    case ObjectGroupType::Structure: entity.isFurniture(true); break;
+    case ObjectGroupType::Structure:
+        entity.isFurniture(true);
+        break;
     case ObjectGroupType::Station:
         entity.isFurniture(true);
         entity.ReplaceStation(stations_.GetStationSetting(settings.type).stationType);
         break;
-    case ObjectGroupType::Tool: entity.isTool(true); break;
-    default: break;
+    case ObjectGroupType::Tool:
+        entity.isTool(true);
+        break;
+    default:
+        break;
     }
 }
 
@@ -86,7 +96,11 @@ ContainerItemEntity* ContainerItemService::GetFirstItemFromInventoryOrChests(EOb
     };
     if (const ContainerEntity* inventory = container_.inventoryEntity())
         if (ContainerItemEntity* item = find(inventory->uid().Value)) return item;
-    for (const CraftStationEntity* station : craftStation_.GetGroup(CraftStationMatcher::AllOf(CraftStationMatcher::Station()).NoneOf(CraftStationMatcher::Destroyed())))
+    for (const CraftStationEntity* station :
+         craftStation_.GetGroup(CraftStationMatcher::AllOf(CraftStationMatcher::Station()).NoneOf(CraftStationMatcher::Destroyed())))
         if (ContainerItemEntity* item = find(station->uid().Value)) return item;
     return nullptr;
 }
+
+REGISTER_SERVICE(ContainerItemFactory)
+REGISTER_SERVICE(ContainerItemService)

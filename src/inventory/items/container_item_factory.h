@@ -31,8 +31,8 @@ public:
     ContainerItemFactory(ContainerContext& container, ContainerItemContext& containerItem, IObjectsSettingBase& objects,
                          IConsumableObjectsBase& consumables, IStationsSettingBase& stations, IWeaponBase& weapons,
                          IWeaponAvailableModuleBase& availableModules, IWeaponModuleBase& modules, IImprovementBase& improvements)
-        : container_(container), containerItem_(containerItem), objects_(objects), consumables_(consumables), stations_(stations), weapons_(weapons),
-          availableModules_(availableModules), modules_(modules), improvements_(improvements) {}
+        : container_(container), containerItem_(containerItem), objects_(objects), consumables_(consumables), stations_(stations),
+          weapons_(weapons), availableModules_(availableModules), modules_(modules), improvements_(improvements) {}
 
     ContainerItemEntity& Create(EObjectType objectType) override;
     void InitializeEntity(ContainerItemEntity& entity, const ObjectSettingVo& settings) override;

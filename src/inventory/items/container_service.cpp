@@ -1,22 +1,29 @@
 #include "inventory/items/container_service.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "inventory/items/add_item_chain.h"
 #include "inventory/items/containers.h"
 #include "inventory/items/item_commands.h"
 #include "inventory/items/object_settings.h"
+#include "model/components/items.h"
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
-#include "model/components/items.h"
 
 namespace {
 
-bool IsOf(const ContainerItemEntity& item, EObjectType type) { return item.hasObjectType() && item.objectType().Value == type; }
+bool IsOf(const ContainerItemEntity& item, EObjectType type) {
+    return item.hasObjectType() && item.objectType().Value == type;
+}
 
-int CountOf(const ContainerItemEntity& item) { return item.hasCount() ? item.count().Value : 0; }
+int CountOf(const ContainerItemEntity& item) {
+    return item.hasCount() ? item.count().Value : 0;
+}
 
-int Clamped(int64_t count) { return static_cast<int>(std::min<int64_t>(count, std::numeric_limits<int>::max())); }
+int Clamped(int64_t count) {
+    return static_cast<int>(std::min<int64_t>(count, std::numeric_limits<int>::max()));
+}
 
 } // namespace
 
@@ -27,7 +34,8 @@ std::optional<Uid> ContainerService::Backpack() const {
 
 AddItemResponse ContainerService::AddItem(EObjectType objectType, int count, int capacity, Uid containerUid, std::optional<int> slotIndex) {
     AddItemResponse response;
-    AddItemRequest request{.ObjectType = objectType, .Count = count, .Capacity = capacity, .ContainerUid = containerUid, .SpecificSlotIndex = slotIndex};
+    AddItemRequest request{
+        .ObjectType = objectType, .Count = count, .Capacity = capacity, .ContainerUid = containerUid, .SpecificSlotIndex = slotIndex};
     chains_.Create()->DoProcess(std::move(request), response);
     return response;
 }
@@ -112,17 +120,21 @@ int ContainerService::GetCurrentItemCountInContainerByType(EObjectType objectTyp
 
 void ContainerService::Move(const ContainerItemEntity& item, Uid target, ItemToContainerSource source, std::function<void()> successAction,
                             int multiplier) {
-    containerAction_.CreateEntity().AddMoveItemToAnotherContainer({.SourceUid = item.uid().Value,
-                                                                   .SourceContainerUid = item.hasInContainer() ? item.inContainer().Uid : Uid::Empty(),
-                                                                   .TargetContainerUid = target,
-                                                                   .Source = source,
-                                                                   .Multiplier = multiplier,
-                                                                   .SuccessAction = std::move(successAction)});
+    containerAction_.CreateEntity().AddMoveItemToAnotherContainer(
+        {.SourceUid = item.uid().Value,
+         .SourceContainerUid = item.hasInContainer() ? item.inContainer().Uid : Uid::Empty(),
+         .TargetContainerUid = target,
+         .Source = source,
+         .Multiplier = multiplier,
+         .SuccessAction = std::move(successAction)});
 }
 
-void ContainerService::MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source, std::function<void()> successAction) {
-    if (const ContainerItemEntity* item = containerItem_.GetEntityWithUid(itemUid)) Move(*item, targetContainerUid, source, std::move(successAction), 1);
-    else Log::Error("[ContainerService] Item is null");
+void ContainerService::MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source,
+                                                  std::function<void()> successAction) {
+    if (const ContainerItemEntity* item = containerItem_.GetEntityWithUid(itemUid))
+        Move(*item, targetContainerUid, source, std::move(successAction), 1);
+    else
+        Log::Error("[ContainerService] Item is null");
 }
 
 void ContainerService::MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid, ItemToContainerSource source,
@@ -154,3 +166,5 @@ bool ContainerService::CanExpandInventory() {
     const ContainerSettings& settings = inventory->containerSettings().Value;
     return inventory->capacity().Value < settings.startCapacity + settings.maxExpandSlots;
 }
+
+REGISTER_SERVICE(ContainerService)

@@ -12,7 +12,9 @@ struct ContainerServiceTest : testing::Test {
     ItemWorld world;
     IContainerService& service = world.Service<IContainerService>();
 
-    AddItemResponse Add(EObjectType type, int count, std::optional<int> slot = {}) { return service.AddItem(type, count, 10, world.inventory, slot); }
+    AddItemResponse Add(EObjectType type, int count, std::optional<int> slot = {}) {
+        return service.AddItem(type, count, 10, world.inventory, slot);
+    }
     /// "3 of Wood from 5", for each command.
     std::string Removals() {
         std::string text;
@@ -44,7 +46,7 @@ TEST_F(ContainerServiceTest, RefusesWhatDoesNotFitWhole) {
     auto response = Add(Wood, 24);
     EXPECT_FALSE(response.Success);
     EXPECT_EQ(response.Error, AddItemResponse::ErrorType::NoFreeSlots);
-    EXPECT_FALSE(service.AddItem(Wood, 1, 0, world.inventory).Success);  // stacks of nothing
+    EXPECT_FALSE(service.AddItem(Wood, 1, 0, world.inventory).Success); // stacks of nothing
     EXPECT_FALSE(service.AddItem(Wood, -1, 10, world.inventory).Success);
     EXPECT_FALSE(service.AddItem(Wood, 1, 10, Uid{999}).Success); // no such container
     // More than an int holds.
@@ -116,4 +118,46 @@ TEST_F(ContainerServiceTest, MovesAreCommandsForEachStack) {
     service.MoveItemToAnotherContainer(Uid{999}, world.inventory, ItemToContainerSource::Default, {});
     EXPECT_THAT(log.Errors(), testing::ElementsAre("[ContainerService] Item is null"));
     EXPECT_EQ(moves.Count(), 2);
+}
+
+TEST(ContainerItemFactory, AThingIsWhatItsTablesSay) {
+    ItemWorld world;
+    auto& items = world.Service<IContainerItemFactory>();
+    ContainerItemEntity& apple = items.Create(Apple);
+    EXPECT_TRUE(apple.isConsumable());
+    EXPECT_EQ(apple.hunger().Value, 15);
+    EXPECT_FALSE(apple.hasHealth());
+    ContainerItemEntity& rifle = items.Create(Ak47);
+    EXPECT_EQ(rifle.equippable().Value, EEquipmentType::Weapon);
+    EXPECT_EQ(rifle.durability().Value, 100);
+    EXPECT_EQ(rifle.quality().Value, 0);
+    EXPECT_EQ(world.contexts.container().GetEntityWithUid(rifle.uid().Value)->capacity().Value, 4); // a slot for each module
+    EXPECT_EQ(items.Create(Workbench).station().Type, EStationType::BasicWorkbench);
+    int before = world.contexts.containerItem().Count();
+    EXPECT_THROW(items.Create(DropContainer), std::logic_error);
+    EXPECT_EQ(world.contexts.containerItem().Count(), before);
+}
+
+TEST(ContainerItemFactory, ASavedStackBecomesWholeAgain) {
+    ItemWorld world({GameSystemRow::InitializeLoadedItemSystem});
+    auto load = [&](EObjectType type) -> ContainerItemEntity& {
+        ContainerItemEntity& item = world.contexts.containerItem().CreateEntity();
+        item.AddUid(UidGenerator::Next());
+        item.AddObjectType(type);
+        item.AddInContainer(world.inventory);
+        item.isLoaded(true);
+        return item;
+    };
+    load(Door); // is in no table any more
+    ContainerItemEntity &rifle = load(Ak47), &spare = load(Ak47);
+    rifle.AddQuality(2);
+    rifle.AddDurability(30);
+    LogCapture log;
+    world.Frames();
+    EXPECT_EQ(log.Errors().size(), 1u);
+    EXPECT_EQ(rifle.quality().Value, 2);
+    EXPECT_EQ(rifle.durability().Value, 30);
+    EXPECT_EQ(rifle.maxDurability().Value, 100);
+    EXPECT_TRUE(rifle.hasWeapon());
+    EXPECT_EQ(spare.quality().Value, 0);
 }

@@ -51,7 +51,9 @@ ContainerEntity& CreateWeaponModuleContainer(ContainerContext& context, Uid weap
     return container;
 }
 
-ContainerEntity& CreateRestorableContainer(ContainerContext& context, Uid uid) { return Create(context, uid); }
+ContainerEntity& CreateRestorableContainer(ContainerContext& context, Uid uid) {
+    return Create(context, uid);
+}
 
 ContainerEntity& CreateDropContainer(ContainerContext& context, Uid uid) {
     ContainerEntity& container = Create(context, uid);
@@ -175,7 +177,8 @@ void InitStationSlot(ContainerItemEntity& item) {
 
 namespace EcsEquipmentUtils {
 
-ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const ContainerItemContext& containerItem, EEquipmentType equipmentType) {
+ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const ContainerItemContext& containerItem,
+                                      EEquipmentType equipmentType) {
     if (const ContainerEntity* equipment = container.equipmentEntity())
         for (ContainerItemEntity* item : containerItem.GetEntitiesWithInContainer(equipment->uid().Value))
             if (item->hasEquippable() && item->equippable().Value == equipmentType) return item;

@@ -53,6 +53,7 @@ void InitStationSlot(ContainerItemEntity& item);
 namespace EcsEquipmentUtils {
 
 /// What the player wears of that type; null if nothing.
-ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const ContainerItemContext& containerItem, EEquipmentType equipmentType);
+ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const ContainerItemContext& containerItem,
+                                      EEquipmentType equipmentType);
 
 } // namespace EcsEquipmentUtils

@@ -1,6 +1,7 @@
 // What the player wears and holds. The things themselves are put on by `EquipItem`, one frame after they lie in a slot of
 // the equipment; the systems here react to it.
 #include "engine/data/text.h"
+#include "engine/ecs/reactive_system.h"
 #include "engine/signals/signal_bus.h"
 #include "foundation/tools/hint_texts.h"
 #include "inventory/commands/container_actions.h"
@@ -17,7 +18,6 @@
 #include "model/game_ecs_systems.h"
 #include "model/signal.h"
 #include "model/signals/prompts.h"
-#include "engine/ecs/reactive_system.h"
 
 namespace {
 
@@ -55,7 +55,8 @@ protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         const ContainerEntity* equipment = container_.equipmentEntity();
-        return equipment && item.hasEquippable() && item.hasInContainer() && item.inContainer().Uid == equipment->uid().Value && !item.isDestroyed();
+        return equipment && item.hasEquippable() && item.hasInContainer() && item.inContainer().Uid == equipment->uid().Value &&
+               !item.isDestroyed();
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items) action_.CreateEntity().AddEquipItem(item->uid().Value);
@@ -70,7 +71,8 @@ private:
 
 class EquippedAddedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 public:
-    EquippedAddedContainerItemSystem(ContainerItemContext& containerItem, SignalContext& signal) : AReactiveSystemWithPool(containerItem), signal_(signal) {}
+    EquippedAddedContainerItemSystem(ContainerItemContext& containerItem, SignalContext& signal)
+        : AReactiveSystemWithPool(containerItem), signal_(signal) {}
 
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Added(); }
@@ -107,7 +109,8 @@ private:
 /// What is destroyed while it is worn keeps its flag.
 class UnequipDestroyedItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 public:
-    UnequipDestroyedItemSystem(ContainerItemContext& containerItem, SignalContext& signal) : AReactiveSystemWithPool(containerItem), signal_(signal) {}
+    UnequipDestroyedItemSystem(ContainerItemContext& containerItem, SignalContext& signal)
+        : AReactiveSystemWithPool(containerItem), signal_(signal) {}
 
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Destroyed().Added(); }
@@ -122,7 +125,8 @@ private:
 
 class ARemoveEquippedItemOrToolFromHandsSystem : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
-    ARemoveEquippedItemOrToolFromHandsSystem(ContainerItemContext& containerItem, GameContext& game) : AReactiveSystemWithPool(containerItem), game_(game) {}
+    ARemoveEquippedItemOrToolFromHandsSystem(ContainerItemContext& containerItem, GameContext& game)
+        : AReactiveSystemWithPool(containerItem), game_(game) {}
 
     void Execute(Items items) final {
         for (const ContainerItemEntity* item : items) {
@@ -181,28 +185,32 @@ class EquipNewItemAfterDestroyOldSystem final : public AReactiveSystemWithPool<C
 public:
     EquipNewItemAfterDestroyOldSystem(ContainerItemContext& containerItem, ContainerContext& container, ContainerActionContext& containerAction,
                                       GameContext& game, ActionContext& action, SignalBus& bus)
-        : AReactiveSystemWithPool(containerItem), containerItem_(containerItem), container_(container), containerAction_(containerAction), game_(game),
-          action_(action), bus_(bus) {}
+        : AReactiveSystemWithPool(containerItem), containerItem_(containerItem), container_(container), containerAction_(containerAction),
+          game_(game), action_(action), bus_(bus) {}
 
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return (item.hasEquippable() || item.isTool()) && item.hasInContainer() && item.hasCount() && item.count().Value == 0 && !item.isDestroyed();
+        return (item.hasEquippable() || item.isTool()) && item.hasInContainer() && item.hasCount() && item.count().Value == 0 &&
+               !item.isDestroyed();
     }
     void Execute(Items items) override {
         const GameEntity* player = game_.playerEntity();
         for (const ContainerItemEntity* item : items)
-            if (item->hasObjectType() && player && player->hasItemInHands() && player->itemInHands().ItemUid == item->uid().Value) Replace(*item);
+            if (item->hasObjectType() && player && player->hasItemInHands() && player->itemInHands().ItemUid == item->uid().Value)
+                Replace(*item);
     }
 
 private:
     void Replace(const ContainerItemEntity& old) {
         ContainerItemEntity* other = FindOther(old);
-        if (!other) Offer(old);
+        if (!other)
+            Offer(old);
         else if (other->hasEquippable())
             EquipmentDropStrategy(containerAction_, containerItem_, other->equippable().Value, bus_)
                 .MoveItemToSlot(*other, old.inContainer().Uid, Uid::Empty(), old.index().Value);
-        else action_.CreateEntity().AddEquipItem(other->uid().Value);
+        else
+            action_.CreateEntity().AddEquipItem(other->uid().Value);
     }
 
     ContainerItemEntity* FindOther(const ContainerItemEntity& old) const {
@@ -227,9 +235,12 @@ private:
             action_.CreateEntity().AddEquipItem(uid);
         };
         auto accept = [this, type, equip, to = old.inContainer().Uid, slot = old.index().Value] {
-            ContainerActionExtensions::CreateAddItemInContainer(
-                containerAction_,
-                {.ObjectType = type, .Count = 1, .ContainerUid = to, .Source = ItemToContainerSource::Hint, .SuccessAction = equip, .SlotIndex = slot});
+            ContainerActionExtensions::CreateAddItemInContainer(containerAction_, {.ObjectType = type,
+                                                                                   .Count = 1,
+                                                                                   .ContainerUid = to,
+                                                                                   .Source = ItemToContainerSource::Hint,
+                                                                                   .SuccessAction = equip,
+                                                                                   .SlotIndex = slot});
         };
         bus_.Fire(SignalDisplayHint{.Message = Format(texts.Message, type),
                                     .ButtonText = texts.ButtonText,

@@ -45,11 +45,12 @@ struct Purse : ITransactionService {
 };
 
 struct EquipmentTest : testing::Test {
-    ItemWorld world{{Row::InitializeBackpackSystem, Row::InitializeQualitySystem, Row::RemoveEquippedItemFromHandsByDisarmSystem, Row::AddItemInContainerSystem,
-                     Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem, Row::ChangeItemQualitySystem, Row::ChangeItemDurabilitySystem,
-                     Row::RestoreItemDurabilitySystem, Row::EquippedRemovedContainerItemSystem, Row::EquipItemIntoEquipmentSlotSystem,
-                     Row::EquippedAddedContainerItemSystem, Row::DurabilityContainerItemDestroySystem, Row::EquipNewItemAfterDestroyOldSystem,
-                     Row::DestroyItemInContainerSystem, Row::UnequipDestroyedItemSystem, Row::RestoreEquippedItemDurabilityWhenCountChangedSystem,
+    ItemWorld world{{Row::InitializeBackpackSystem, Row::InitializeQualitySystem, Row::RemoveEquippedItemFromHandsByDisarmSystem,
+                     Row::AddItemInContainerSystem, Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem,
+                     Row::ChangeItemQualitySystem, Row::ChangeItemDurabilitySystem, Row::RestoreItemDurabilitySystem,
+                     Row::EquippedRemovedContainerItemSystem, Row::EquipItemIntoEquipmentSlotSystem, Row::EquippedAddedContainerItemSystem,
+                     Row::DurabilityContainerItemDestroySystem, Row::EquipNewItemAfterDestroyOldSystem, Row::DestroyItemInContainerSystem,
+                     Row::UnequipDestroyedItemSystem, Row::RestoreEquippedItemDurabilityWhenCountChangedSystem,
                      Row::RemoveEquippedItemOrToolFromHandsByDestroySystem, Row::WeaponItemToGameSystem}};
     Contexts& contexts = world.contexts;
     GameEntity& player = *contexts.game().playerEntity();
@@ -91,7 +92,9 @@ struct EquipmentTest : testing::Test {
         }
         return items;
     }
-    void Wear(const ContainerItemEntity& item, float delta) { ContainerActionExtensions::ChangeItemDurability(contexts.containerAction(), item.uid().Value, delta); }
+    void Wear(const ContainerItemEntity& item, float delta) {
+        ContainerActionExtensions::ChangeItemDurability(contexts.containerAction(), item.uid().Value, delta);
+    }
     const WeaponVo& StatsOf(const ContainerItemEntity& item) { return item.weapon().Value; }
 };
 

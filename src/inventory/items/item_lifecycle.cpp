@@ -72,10 +72,11 @@ private:
     bool onlyOfEnemies_;
 };
 
-class DestroyAllEmptyDropContainersSystem final : public ADestroyEmptyDropContainersSystem<ContainerActionMatcher::DestroyAllEmptyDropContainers> {
+class DestroyAllEmptyDropContainersSystem final
+    : public ADestroyEmptyDropContainersSystem<ContainerActionMatcher::DestroyAllEmptyDropContainers> {
 public:
-    DestroyAllEmptyDropContainersSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem,
-                                        GameContext& game)
+    DestroyAllEmptyDropContainersSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                        ContainerItemContext& containerItem, GameContext& game)
         : ADestroyEmptyDropContainersSystem(containerAction, container, containerItem, game, false) {}
 };
 
@@ -132,7 +133,8 @@ private:
     void RemoveItemsInContainer(const auto& destroyed) {
         for (auto* entity : destroyed.GetEntities())
             if (entity->hasUid())
-                for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(entity->uid().Value).GetEntities()) item->isDestroyed(true);
+                for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(entity->uid().Value).GetEntities())
+                    item->isDestroyed(true);
     }
 
     ContainerItemContext& containerItem_;

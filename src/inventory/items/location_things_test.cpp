@@ -19,9 +19,9 @@
 #include "model/craft_station.h"
 #include "model/restorable.h"
 #include "world/entities/object_highlight_service.h"
+#include "world/environment/environment_settings.h"
 #include "world/pools/construction_destroy_effect.h"
 #include "world/pools/view_pools.h"
-#include "world/environment/environment_settings.h"
 #include "world/services/sound_fx_helper.h"
 #include "world/views/drop_container_views.h"
 #include "world/views/location_objects.h"
@@ -90,8 +90,10 @@ struct LocationThingsTest : testing::Test {
     template <class View>
     View& Stand(std::string name) {
         View& view = engine.scenes.Create(std::move(name)).template Add<View>();
-        if constexpr (std::is_base_of_v<AInspectedView, View>) view.InteractableView::Construct(*effects, highlights);
-        else if constexpr (std::is_base_of_v<InteractableView, View>) view.Construct(*effects, highlights);
+        if constexpr (std::is_base_of_v<AInspectedView, View>)
+            view.InteractableView::Construct(*effects, highlights);
+        else if constexpr (std::is_base_of_v<InteractableView, View>)
+            view.Construct(*effects, highlights);
         return view;
     }
     ContainerEntity& ContainerOf(const GameEntity& entity) { return *contexts.container().GetEntityWithUid(entity.uid().Value); }
@@ -117,7 +119,8 @@ TEST_F(LocationThingsTest, LootIsDrawnWhenAContainerIsMade) {
     EXPECT_EQ(ContainerOf(box).capacity().Value, 10);
     EXPECT_EQ(links.TryGet(view.Hash()), &box);
 
-    GameEntity& safe = factory.CreateEmptyFromView(EDropContainerType::Locked, EContainerID::Weapon_Source_01, Stand<FurnitureDropContainerView>("Safe"));
+    GameEntity& safe =
+        factory.CreateEmptyFromView(EDropContainerType::Locked, EContainerID::Weapon_Source_01, Stand<FurnitureDropContainerView>("Safe"));
     EXPECT_TRUE(safe.isLocked());
     EXPECT_EQ(safe.keys().Value, 1);
     EXPECT_EQ(safe.coins().Value, 5);
@@ -195,6 +198,25 @@ TEST_F(LocationThingsTest, AClearedBlockageIsThereButNotInTheWay) {
     EXPECT_FALSE(links.HasItem(car.Hash()));
 }
 
+TEST_F(LocationThingsTest, WhatWasTakenFades) {
+    Container& container = *world.container;
+    world.Table<IObjectBase>(R"({ "objects": [["Apple", ["objects/food"]]] })");
+    world.Table<IEnvironmentSettings>(R"({ "previewLootDestroyDelaySec": 1 })");
+    container.Bind<Clock>().FromInstance(engine.clock);
+    container.Bind<Scenes>().FromInstance(engine.scenes);
+    container.Bind<IFxRepository>().FromInstance(*effects);
+    container.Bind<IObjectHighlightService>().FromInstance(highlights);
+    container.BindInterfacesTo<ObjectPreviewService>().AsSingle();
+    engine.Step(0.1f);
+    world.Service<IObjectPreviewService>().Show(Apple, {1, 0, 2}, Quaternion());
+    auto models = engine.scenes.FindAll<Model>();
+    ASSERT_EQ(models.size(), 1u);
+    for (int frame = 0; frame < 5; frame++) engine.Step(0.1f);
+    EXPECT_NEAR(models[0]->material->color.a, 0.5f, 0.01f);
+    for (int frame = 0; frame < 5; frame++) engine.Step(0.1f);
+    EXPECT_TRUE(engine.scenes.FindAll<Model>().empty());
+}
+
 namespace {
 
 /// Stations in their views, with the systems that complete them.
@@ -229,7 +251,8 @@ struct StationSetupTest : LocationThingsTest, IEquipmentView {
 
     StationView& Station(int index, std::string_view fields = "{}") {
         auto& view = Stand<StationView>("Station");
-        view.Construct(world.Service<IConstructionsBase>(), dust, contexts.action(), contexts.craftStation(), contexts.restorable(), fx, engine.timers);
+        view.Construct(world.Service<IConstructionsBase>(), dust, contexts.action(), contexts.craftStation(), contexts.restorable(), fx,
+                       engine.timers);
         JsonReader("test").Read(Json::Parse(fields), view);
         view.Index(index);
         view.objectType = Workbench;

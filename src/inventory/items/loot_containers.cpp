@@ -1,5 +1,6 @@
 #include "inventory/items/loot_containers.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "foundation/utils/collections.h"
 #include "foundation/vzutils/random/weights.h"
@@ -50,7 +51,8 @@ void AddInspectionTime(GameEntity& entity, float seconds) {
 
 /// Without a row the container stays empty and opens at once.
 template <class Row>
-const Row* FindRow(const IDropContainersBase<Row>& rows, EContainerID id, std::string_view kind, std::string_view kindType, const InteractableView& view) {
+const Row* FindRow(const IDropContainersBase<Row>& rows, EContainerID id, std::string_view kind, std::string_view kindType,
+                   const InteractableView& view) {
     const Row* row = rows.TryGetByID(id);
     if (!row) Log::Error("Null {0} container, {1} type, containerID: {2}, view: {3}", kind, kindType, id, view.GetObject().Name());
     return row;
@@ -145,10 +147,9 @@ void DropContainerFactory::CreateInner(Uid mainUid, const ComplexDropContainerVo
 
 void DropContainerFactory::Fill(Uid uid, const DropContainerContent& content) {
     for (const ItemData& item : content.Items)
-        ContainerActionExtensions::CreateAddItemInContainer(containerAction_, {.ObjectType = item.ObjectType,
-                                                                               .Count = item.Count,
-                                                                               .ContainerUid = uid,
-                                                                               .Source = ItemToContainerSource::GenerateContent});
+        ContainerActionExtensions::CreateAddItemInContainer(
+            containerAction_,
+            {.ObjectType = item.ObjectType, .Count = item.Count, .ContainerUid = uid, .Source = ItemToContainerSource::GenerateContent});
 }
 
 // --- where they are ---
@@ -179,3 +180,8 @@ ContainerIdService::ContainerIdService(ILockedDropContainersBase& locked, ICompl
     for (auto& row : locked.DropContainers()) ids_[static_cast<size_t>(EDropContainerType::Locked)].push_back(row.containerId);
     for (auto& row : complex.DropContainers()) ids_[static_cast<size_t>(EDropContainerType::Complex)].push_back(row.containerId);
 }
+
+REGISTER_SERVICE(ContainerIdService)
+REGISTER_SERVICE(DropContainerFactory)
+REGISTER_SERVICE(DropContainerService)
+REGISTER_SERVICE(HouseContainerPlacesCalculator)

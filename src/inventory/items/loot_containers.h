@@ -62,23 +62,25 @@ public:
     virtual GameEntity& CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) = 0;
     // These get a view of their own.
     virtual GameEntity& CreateSimple(const Vector3& position, const Quaternion& rotation, const SimpleDropContainerVo& containerVo) = 0;
-    virtual GameEntity& CreateSimpleWithAllResources(const Vector3& position, const Quaternion& rotation, const SimpleDropContainerVo& containerVo) = 0;
+    virtual GameEntity& CreateSimpleWithAllResources(const Vector3& position, const Quaternion& rotation,
+                                                     const SimpleDropContainerVo& containerVo) = 0;
     virtual GameEntity& CreateSimpleFromView(InteractableView& view, const SimpleDropContainerVo& containerVo) = 0;
     virtual GameEntity& CreateSimpleFromViewWithAllResources(InteractableView& view, const SimpleDropContainerVo& containerVo) = 0;
 };
 
 class DropContainerFactory final : public Implements<IDropContainerFactory> {
 public:
-    DropContainerFactory(GameContext& game, ContainerContext& container, ContainerActionContext& containerAction, ILinkedEntityRepository& linkedEntities,
-                         ISimpleDropContainersBase& simple, ILockedDropContainersBase& locked, IComplexDropContainersBase& complex,
-                         IDropContainerService& loot, IGlobalContainerSettingsBase& settings)
-        : game_(game), container_(container), containerAction_(containerAction), linkedEntities_(linkedEntities), simple_(simple), locked_(locked),
-          complex_(complex), loot_(loot), settings_(settings) {}
+    DropContainerFactory(GameContext& game, ContainerContext& container, ContainerActionContext& containerAction,
+                         ILinkedEntityRepository& linkedEntities, ISimpleDropContainersBase& simple, ILockedDropContainersBase& locked,
+                         IComplexDropContainersBase& complex, IDropContainerService& loot, IGlobalContainerSettingsBase& settings)
+        : game_(game), container_(container), containerAction_(containerAction), linkedEntities_(linkedEntities), simple_(simple),
+          locked_(locked), complex_(complex), loot_(loot), settings_(settings) {}
 
     GameEntity& CreateFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) override;
     GameEntity& CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) override;
     GameEntity& CreateSimple(const Vector3& position, const Quaternion& rotation, const SimpleDropContainerVo& containerVo) override;
-    GameEntity& CreateSimpleWithAllResources(const Vector3& position, const Quaternion& rotation, const SimpleDropContainerVo& containerVo) override;
+    GameEntity& CreateSimpleWithAllResources(const Vector3& position, const Quaternion& rotation,
+                                             const SimpleDropContainerVo& containerVo) override;
     GameEntity& CreateSimpleFromView(InteractableView& view, const SimpleDropContainerVo& containerVo) override;
     GameEntity& CreateSimpleFromViewWithAllResources(InteractableView& view, const SimpleDropContainerVo& containerVo) override;
 
@@ -138,7 +140,9 @@ public:
 class ContainerIdService final : public Implements<IContainerIdService> {
 public:
     ContainerIdService(ILockedDropContainersBase& locked, IComplexDropContainersBase& complex);
-    const std::vector<EContainerID>& GetAvailableIds(EDropContainerType containerType) const override { return ids_[static_cast<size_t>(containerType)]; }
+    const std::vector<EContainerID>& GetAvailableIds(EDropContainerType containerType) const override {
+        return ids_[static_cast<size_t>(containerType)];
+    }
 
 private:
     std::array<std::vector<EContainerID>, 3> ids_;

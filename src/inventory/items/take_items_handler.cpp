@@ -1,15 +1,18 @@
 #include "inventory/items/take_items_handler.h"
 
+#include "engine/container/named_services.h"
 #include "model/container_item.h"
 
-int TakeItemsHandler::GetTotalItemsCount(const std::vector<ContainerItemEntity*>& itemSet, const std::vector<ContainerItemEntity*>& innerItemsSet) const {
+int TakeItemsHandler::GetTotalItemsCount(const std::vector<ContainerItemEntity*>& itemSet,
+                                         const std::vector<ContainerItemEntity*>& innerItemsSet) const {
     struct Room {
         EObjectType type;
         int left;
     };
     std::vector<Room> rooms;
     for (const ContainerItemEntity* item : itemSet)
-        if (item->hasObjectType() && item->hasCapacity()) rooms.push_back({item->objectType().Value, std::max(item->capacity().Value - item->count().Value, 0)});
+        if (item->hasObjectType() && item->hasCapacity())
+            rooms.push_back({item->objectType().Value, std::max(item->capacity().Value - item->count().Value, 0)});
 
     int slots = static_cast<int>(itemSet.size());
     for (const ContainerItemEntity* item : innerItemsSet) {
@@ -24,3 +27,5 @@ int TakeItemsHandler::GetTotalItemsCount(const std::vector<ContainerItemEntity*>
     }
     return slots;
 }
+
+REGISTER_SERVICE(TakeItemsHandler)

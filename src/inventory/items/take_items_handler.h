@@ -8,10 +8,12 @@ class ITakeItemsHandler {
 public:
     virtual ~ITakeItemsHandler() = default;
     /// How many slots both need together once the inner items were poured into the main ones.
-    virtual int GetTotalItemsCount(const std::vector<ContainerItemEntity*>& itemSet, const std::vector<ContainerItemEntity*>& innerItemsSet) const = 0;
+    virtual int GetTotalItemsCount(const std::vector<ContainerItemEntity*>& itemSet,
+                                   const std::vector<ContainerItemEntity*>& innerItemsSet) const = 0;
 };
 
 class TakeItemsHandler final : public Implements<ITakeItemsHandler> {
 public:
-    int GetTotalItemsCount(const std::vector<ContainerItemEntity*>& itemSet, const std::vector<ContainerItemEntity*>& innerItemsSet) const override;
+    int GetTotalItemsCount(const std::vector<ContainerItemEntity*>& itemSet,
+                           const std::vector<ContainerItemEntity*>& innerItemsSet) const override;
 };

@@ -1,5 +1,6 @@
 #include "inventory/items/upkeep.h"
 
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
@@ -25,7 +26,8 @@ bool AUpkeepService::HasAll(const std::vector<ItemVo>& items) const {
     return std::ranges::all_of(items, [&](const ItemVo& item) { return containers_.GetCurrentPlayerCountByType(item.Type) >= item.Count; });
 }
 
-void AUpkeepService::PayCoins(const ContainerItemEntity& item, int price, std::string name, EIapSourceType source, std::function<void()> complete) {
+void AUpkeepService::PayCoins(const ContainerItemEntity& item, int price, std::string name, EIapSourceType source,
+                              std::function<void()> complete) {
     auto pay = [this, uid = item.uid().Value, type = item.objectType().Value, price, name, complete = std::move(complete)] {
         const AttributeEntity* player = attribute_.playerEntity();
         if (!player || !containerItem_.GetEntityWithUid(uid)) return;
@@ -33,19 +35,26 @@ void AUpkeepService::PayCoins(const ContainerItemEntity& item, int price, std::s
         attributeAction_.CreateEntity().AddChangeCoins({name, NameOf(type)}, player->uid().Value, -price);
     };
     const AttributeEntity* player = attribute_.playerEntity();
-    if (player && player->hasCoins() && player->coins().Value >= price) pay();
-    else signal_.CreateEntity().AddSignalFrictionPurchase({ERewardType::Coins, EObjectType::None, price}, [pay](int) { pay(); }, source);
+    if (player && player->hasCoins() && player->coins().Value >= price)
+        pay();
+    else
+        signal_.CreateEntity().AddSignalFrictionPurchase(
+            {ERewardType::Coins, EObjectType::None, price}, [pay](int) { pay(); }, source);
 }
 
 // --- repair ---
 
 namespace {
 
-const RepairSettings* FindRepair(const IRepairBase& repairs, EObjectType type) { return FindRow(repairs.RepairSettings(), &RepairSettings::objectType, type); }
+const RepairSettings* FindRepair(const IRepairBase& repairs, EObjectType type) {
+    return FindRow(repairs.RepairSettings(), &RepairSettings::objectType, type);
+}
 
 } // namespace
 
-bool RepairService::HasRepairSettings(EObjectType objectType) const { return FindRepair(repairs_, objectType); }
+bool RepairService::HasRepairSettings(EObjectType objectType) const {
+    return FindRepair(repairs_, objectType);
+}
 
 const std::vector<ItemVo>& RepairService::GetItemsToRepair(EObjectType objectType) const {
     const RepairSettings* settings = FindRepair(repairs_, objectType);
@@ -53,8 +62,12 @@ const std::vector<ItemVo>& RepairService::GetItemsToRepair(EObjectType objectTyp
     return settings->itemsToRepair;
 }
 
-int RepairService::GetPriceToRepair(EObjectType objectType) const { return transactions_.ConvertItemsToCoins(GetItemsToRepair(objectType)); }
-bool RepairService::HasAllItemsToRepair(EObjectType objectType) const { return HasAll(GetItemsToRepair(objectType)); }
+int RepairService::GetPriceToRepair(EObjectType objectType) const {
+    return transactions_.ConvertItemsToCoins(GetItemsToRepair(objectType));
+}
+bool RepairService::HasAllItemsToRepair(EObjectType objectType) const {
+    return HasAll(GetItemsToRepair(objectType));
+}
 
 void RepairService::Repair(Uid itemUid) {
     ContainerActionExtensions::RestoreItemDurability(containerAction_, itemUid);
@@ -72,7 +85,8 @@ void RepairService::RepairByResources(Uid itemUid) {
 
 void RepairService::RepairByCoins(Uid itemUid) {
     if (const ContainerItemEntity* item = Find(itemUid))
-        PayCoins(*item, GetPriceToRepair(item->objectType().Value), "Repair", EIapSourceType::FrictionlessRepair, [this, itemUid] { Repair(itemUid); });
+        PayCoins(*item, GetPriceToRepair(item->objectType().Value), "Repair", EIapSourceType::FrictionlessRepair,
+                 [this, itemUid] { Repair(itemUid); });
 }
 
 // --- improvement ---
@@ -83,7 +97,9 @@ const ImprovementSettings& ImprovementService::GetImprovementSettings(EObjectTyp
     return *settings;
 }
 
-bool ImprovementService::HasImprovementSettings(EObjectType objectType) const { return improvements_.HasImprovementSettings(objectType); }
+bool ImprovementService::HasImprovementSettings(EObjectType objectType) const {
+    return improvements_.HasImprovementSettings(objectType);
+}
 
 const std::vector<ItemVo>& ImprovementService::GetItemsToImprovement(EObjectType objectType, int quality) const {
     const ImprovementSettings& settings = GetImprovementSettings(objectType);
@@ -92,11 +108,15 @@ const std::vector<ItemVo>& ImprovementService::GetItemsToImprovement(EObjectType
     return settings.improvements[quality].resources;
 }
 
-bool ImprovementService::HasAllItemsToImprovement(EObjectType objectType, int quality) const { return HasAll(GetItemsToImprovement(objectType, quality)); }
+bool ImprovementService::HasAllItemsToImprovement(EObjectType objectType, int quality) const {
+    return HasAll(GetItemsToImprovement(objectType, quality));
+}
 int ImprovementService::GetPriceToImprovement(EObjectType objectType, int quality) const {
     return transactions_.ConvertItemsToCoins(GetItemsToImprovement(objectType, quality));
 }
-int ImprovementService::GetMaxItemQuality(EObjectType objectType) const { return GetImprovementSettings(objectType).MaxQuality(); }
+int ImprovementService::GetMaxItemQuality(EObjectType objectType) const {
+    return GetImprovementSettings(objectType).MaxQuality();
+}
 
 bool ImprovementService::HasMaxQuality(Uid itemEntityUid) const {
     const ContainerItemEntity* item = Find(itemEntityUid);
@@ -134,16 +154,27 @@ void ImprovementBonusService::ApplyBonusByQuality(ContainerItemEntity& entity) {
     for (size_t star = 0; star < reached; star++) ApplyBonus(entity, entity.weapon().Value, stars[star]);
 }
 
-void ImprovementBonusService::ApplyBonus(ContainerItemEntity& entity, const WeaponVo& weaponVo, const ImprovementSettings::ImprovementVo& improvement) {
-    if (improvement.improvementBonusType != EImprovementBonus::Durability) entity.ReplaceWeapon(ApplyBonusToWeapon(weaponVo, improvement));
-    else if (entity.hasMaxDurability()) entity.ReplaceMaxDurability(entity.maxDurability().Value + improvement.delta);
+void ImprovementBonusService::ApplyBonus(ContainerItemEntity& entity, const WeaponVo& weaponVo,
+                                         const ImprovementSettings::ImprovementVo& improvement) {
+    if (improvement.improvementBonusType != EImprovementBonus::Durability)
+        entity.ReplaceWeapon(ApplyBonusToWeapon(weaponVo, improvement));
+    else if (entity.hasMaxDurability())
+        entity.ReplaceMaxDurability(entity.maxDurability().Value + improvement.delta);
 }
 
 WeaponVo ImprovementBonusService::ApplyBonusToWeapon(WeaponVo weaponVo, const ImprovementSettings::ImprovementVo& improvement) const {
     switch (improvement.improvementBonusType) {
-    case EImprovementBonus::CritChance: weaponVo.criticalStrikeProbability += improvement.delta / 100; break;
-    case EImprovementBonus::Durability: break;
-    default: Log::Error("{0} not handled", improvement.improvementBonusType);
+    case EImprovementBonus::CritChance:
+        weaponVo.criticalStrikeProbability += improvement.delta / 100;
+        break;
+    case EImprovementBonus::Durability:
+        break;
+    default:
+        Log::Error("{0} not handled", improvement.improvementBonusType);
     }
     return weaponVo;
 }
+
+REGISTER_SERVICE(ImprovementBonusService)
+REGISTER_SERVICE(ImprovementService)
+REGISTER_SERVICE(RepairService)

@@ -62,8 +62,8 @@ protected:
     AUpkeepService(AttributeContext& attribute, AttributeActionContext& attributeAction, ContainerActionContext& containerAction,
                    ContainerItemContext& containerItem, SignalContext& signal, SignalBus& bus, IContainerService& containers,
                    ITransactionService& transactions)
-        : attribute_(attribute), attributeAction_(attributeAction), containerAction_(containerAction), containerItem_(containerItem), signal_(signal),
-          bus_(bus), containers_(containers), transactions_(transactions) {}
+        : attribute_(attribute), attributeAction_(attributeAction), containerAction_(containerAction), containerItem_(containerItem),
+          signal_(signal), bus_(bus), containers_(containers), transactions_(transactions) {}
 
     /// Null for what has no kind.
     ContainerItemEntity* Find(Uid itemUid) const;
@@ -84,8 +84,8 @@ protected:
 class RepairService final : public AUpkeepService, public Implements<IRepairService> {
 public:
     RepairService(AttributeContext& attribute, AttributeActionContext& attributeAction, ContainerActionContext& containerAction,
-                  ContainerItemContext& containerItem, SignalContext& signal, SignalBus& bus, IContainerService& containers, IRepairBase& repairs,
-                  ITransactionService& transactions)
+                  ContainerItemContext& containerItem, SignalContext& signal, SignalBus& bus, IContainerService& containers,
+                  IRepairBase& repairs, ITransactionService& transactions)
         : AUpkeepService(attribute, attributeAction, containerAction, containerItem, signal, bus, containers, transactions), repairs_(repairs) {}
 
     bool HasRepairSettings(EObjectType objectType) const override;
@@ -105,7 +105,8 @@ public:
     ImprovementService(AttributeContext& attribute, AttributeActionContext& attributeAction, ContainerActionContext& containerAction,
                        ContainerItemContext& containerItem, SignalContext& signal, SignalBus& bus, IContainerService& containers,
                        IImprovementBase& improvements, ITransactionService& transactions)
-        : AUpkeepService(attribute, attributeAction, containerAction, containerItem, signal, bus, containers, transactions), improvements_(improvements) {}
+        : AUpkeepService(attribute, attributeAction, containerAction, containerItem, signal, bus, containers, transactions),
+          improvements_(improvements) {}
 
     const ImprovementSettings& GetImprovementSettings(EObjectType objectType) const override;
     bool HasImprovementSettings(EObjectType objectType) const override;

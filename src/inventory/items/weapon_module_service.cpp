@@ -1,6 +1,7 @@
 #include "inventory/items/weapon_module_service.h"
 
 #include "characters/combat/weapon_settings.h"
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "inventory/items/container_service.h"
 #include "inventory/items/containers.h"
@@ -50,21 +51,33 @@ void WeaponModuleEffectService::ApplyEffects(ContainerItemEntity& entity) {
         const WeaponModuleVo* module = modules_.Get(item->weaponModuleType().Value);
         if (!module) continue;
         for (const WeaponModuleEffect& effect : module->effects) {
-            if (effect.effectType != EWeaponModuleEffect::Durability) entity.ReplaceWeapon(ApplyEffectToWeapon(entity.weapon().Value, effect));
-            else if (entity.hasMaxDurability()) entity.ReplaceMaxDurability(entity.maxDurability().Value + effect.delta);
+            if (effect.effectType != EWeaponModuleEffect::Durability)
+                entity.ReplaceWeapon(ApplyEffectToWeapon(entity.weapon().Value, effect));
+            else if (entity.hasMaxDurability())
+                entity.ReplaceMaxDurability(entity.maxDurability().Value + effect.delta);
         }
     }
 }
 
 WeaponVo WeaponModuleEffectService::ApplyEffectToWeapon(WeaponVo weaponVo, const WeaponModuleEffect& effect) const {
     switch (effect.effectType) {
-    case EWeaponModuleEffect::AttackDistance: weaponVo.maxAttackDistance += effect.delta; break;
-    case EWeaponModuleEffect::MinDamage: weaponVo.damage.min += effect.delta; break;
-    case EWeaponModuleEffect::MaxDamage: weaponVo.damage.max += effect.delta; break;
-    case EWeaponModuleEffect::CriticalDamageChance: weaponVo.criticalStrikeProbability += effect.delta; break;
+    case EWeaponModuleEffect::AttackDistance:
+        weaponVo.maxAttackDistance += effect.delta;
+        break;
+    case EWeaponModuleEffect::MinDamage:
+        weaponVo.damage.min += effect.delta;
+        break;
+    case EWeaponModuleEffect::MaxDamage:
+        weaponVo.damage.max += effect.delta;
+        break;
+    case EWeaponModuleEffect::CriticalDamageChance:
+        weaponVo.criticalStrikeProbability += effect.delta;
+        break;
     case EWeaponModuleEffect::Durability:
-    case EWeaponModuleEffect::Noise: break;
-    default: Log::Error("[{0}] {1} not handled", "WeaponModuleEffectService", effect.effectType);
+    case EWeaponModuleEffect::Noise:
+        break;
+    default:
+        Log::Error("[{0}] {1} not handled", "WeaponModuleEffectService", effect.effectType);
     }
     return weaponVo;
 }
@@ -130,7 +143,8 @@ void WeaponModuleService::CraftAndInstall(EWeaponModuleType moduleType, Uid weap
 
 void WeaponModuleService::BuyAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) {
     if (const WeaponModuleReceipt* receipt = receipts_.GetReceipt(moduleType))
-        transactions_.TransactCoinsByItems(receipt->income, [=, this] { return AddModule(moduleType, weaponUid, postAction); }, EIapSourceType::BuyWeaponModule);
+        transactions_.TransactCoinsByItems(
+            receipt->income, [=, this] { return AddModule(moduleType, weaponUid, postAction); }, EIapSourceType::BuyWeaponModule);
 }
 
 void WeaponModuleService::InstallModule(Uid moduleUid, Uid weaponUid, std::function<void()> postAction) {
@@ -149,8 +163,10 @@ void WeaponModuleService::UninstallModule(Uid moduleUid, std::function<void()> p
     const ContainerEntity* inventory = container_.inventoryEntity();
     if (!module || !inventory) return;
     auto pay = [=, this] { PayAndUninstall(moduleUid, postAction); };
-    if (containers_.CanAddItem(module->objectType().Value, module->count().Value, inventory->uid().Value)) pay();
-    else containerAction_.CreateEntity().AddExpandContainer(inventory->uid().Value, 1, pay);
+    if (containers_.CanAddItem(module->objectType().Value, module->count().Value, inventory->uid().Value))
+        pay();
+    else
+        containerAction_.CreateEntity().AddExpandContainer(inventory->uid().Value, 1, pay);
 }
 
 void WeaponModuleService::PayAndUninstall(Uid moduleUid, std::function<void()> postAction) {
@@ -158,7 +174,8 @@ void WeaponModuleService::PayAndUninstall(Uid moduleUid, std::function<void()> p
         const ContainerItemEntity* module = containerItem_.GetEntityWithUid(moduleUid);
         if (!module || !module->hasInContainer()) return false;
         auto moved = [this, weaponUid = module->inContainer().Uid] { weapons_.Recalculate(weaponUid); };
-        containers_.MoveItemToAnotherContainer(moduleUid, container_.inventoryEntity()->uid().Value, ItemToContainerSource::ModuleUninstall, moved);
+        containers_.MoveItemToAnotherContainer(moduleUid, container_.inventoryEntity()->uid().Value, ItemToContainerSource::ModuleUninstall,
+                                               moved);
         Call(postAction);
         return true;
     };
@@ -193,7 +210,8 @@ std::vector<ContainerItemEntity*> WeaponModuleService::GetAllPlayerWeapons() con
 std::vector<ContainerItemEntity*> WeaponModuleService::GetWeaponAndPlayerModules(EWeaponModuleType moduleType, Uid weaponUid) const {
     std::vector<ContainerItemEntity*> modules = ModulesOf(containerItem_, weaponUid), carried = Carried();
     modules.insert(modules.end(), carried.begin(), carried.end());
-    std::erase_if(modules, [&](const ContainerItemEntity* item) { return !item->hasWeaponModuleType() || item->weaponModuleType().Value != moduleType; });
+    std::erase_if(modules,
+                  [&](const ContainerItemEntity* item) { return !item->hasWeaponModuleType() || item->weaponModuleType().Value != moduleType; });
     return modules;
 }
 
@@ -222,10 +240,18 @@ std::vector<EWeaponModuleType> WeaponsWorkbenchStageService::InstalledModules(Ui
     return types;
 }
 
-void WeaponsWorkbenchStageService::EnableStage() { stage_.Value()->Enable(); }
-void WeaponsWorkbenchStageService::DisableStage() { stage_.Value()->Disable(); }
-void WeaponsWorkbenchStageService::RotateWeapon(const Vector2& dragDelta) { stage_.Value()->RotateWeapon(dragDelta); }
-void WeaponsWorkbenchStageService::ResetWeaponRotation() { stage_.Value()->ResetWeaponRotation(); }
+void WeaponsWorkbenchStageService::EnableStage() {
+    stage_.Value()->Enable();
+}
+void WeaponsWorkbenchStageService::DisableStage() {
+    stage_.Value()->Disable();
+}
+void WeaponsWorkbenchStageService::RotateWeapon(const Vector2& dragDelta) {
+    stage_.Value()->RotateWeapon(dragDelta);
+}
+void WeaponsWorkbenchStageService::ResetWeaponRotation() {
+    stage_.Value()->ResetWeaponRotation();
+}
 
 void WeaponsWorkbenchStageService::ShowInWeaponsWorkbench(Uid weaponUid, std::optional<EWeaponModuleType> previewModuleType) {
     if (const ContainerItemEntity* weapon = containerItem_.GetEntityWithUid(weaponUid); weapon && weapon->hasObjectType())
@@ -239,3 +265,9 @@ void WeaponsWorkbenchStageService::ShowInGame(Uid weaponUid) {
     if (!transform) return;
     if (auto* attachments = transform->GetObject().Get<IWeaponAttachments>()) attachments->Configure(InstalledModules(weaponUid), {});
 }
+
+REGISTER_SERVICE(WeaponCharacteristicsService)
+REGISTER_SERVICE(WeaponModuleEffectService)
+REGISTER_SERVICE(WeaponModuleService)
+REGISTER_SERVICE(WeaponRecalculateService)
+REGISTER_SERVICE(WeaponsWorkbenchStageService)

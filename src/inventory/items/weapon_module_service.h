@@ -31,8 +31,8 @@ public:
 
 class WeaponRecalculateService final : public Implements<IWeaponRecalculateService> {
 public:
-    WeaponRecalculateService(ContainerItemContext& containerItem, IWeaponBase& weapons, IObjectsSettingBase& objects, IImprovementBonusService& bonuses,
-                             IWeaponModuleEffectService& modules)
+    WeaponRecalculateService(ContainerItemContext& containerItem, IWeaponBase& weapons, IObjectsSettingBase& objects,
+                             IImprovementBonusService& bonuses, IWeaponModuleEffectService& modules)
         : containerItem_(containerItem), weapons_(weapons), objects_(objects), bonuses_(bonuses), modules_(modules) {}
     void Recalculate(Uid weaponUid) override;
 
@@ -53,7 +53,8 @@ public:
 
 class WeaponModuleEffectService final : public Implements<IWeaponModuleEffectService> {
 public:
-    WeaponModuleEffectService(ContainerItemContext& containerItem, IWeaponModuleBase& modules) : containerItem_(containerItem), modules_(modules) {}
+    WeaponModuleEffectService(ContainerItemContext& containerItem, IWeaponModuleBase& modules)
+        : containerItem_(containerItem), modules_(modules) {}
     void ApplyEffects(ContainerItemEntity& entity) override;
     WeaponVo ApplyEffectToWeapon(WeaponVo weaponVo, const WeaponModuleEffect& effect) const override;
 
@@ -76,10 +77,11 @@ public:
 
 class WeaponCharacteristicsService final : public Implements<IWeaponCharacteristicsService> {
 public:
-    WeaponCharacteristicsService(IWeaponBase& weapons, IObjectsSettingBase& objects, IImprovementBase& improvements, IImprovementBonusService& bonuses,
-                                 IWeaponAvailableModuleBase& availableModules, IWeaponModuleBase& modules, IWeaponModuleEffectService& effects)
-        : weapons_(weapons), objects_(objects), improvements_(improvements), bonuses_(bonuses), availableModules_(availableModules), modules_(modules),
-          effects_(effects) {}
+    WeaponCharacteristicsService(IWeaponBase& weapons, IObjectsSettingBase& objects, IImprovementBase& improvements,
+                                 IImprovementBonusService& bonuses, IWeaponAvailableModuleBase& availableModules, IWeaponModuleBase& modules,
+                                 IWeaponModuleEffectService& effects)
+        : weapons_(weapons), objects_(objects), improvements_(improvements), bonuses_(bonuses), availableModules_(availableModules),
+          modules_(modules), effects_(effects) {}
     int CalcMaxDurability(EObjectType objectType) override;
     WeaponVo CalcMaxWeapon(EObjectType objectType) override;
     float CalcNewDurability(float entityDurability, const WeaponModuleVo& moduleVo) const override;
@@ -122,8 +124,9 @@ public:
     WeaponModuleService(ContainerContext& container, ContainerItemContext& containerItem, ContainerActionContext& containerAction,
                         IContainerService& containers, ITransactionService& transactions, ITransactionBase& prices, IWeaponModuleBase& modules,
                         IWeaponAvailableModuleBase& availableModules, IWeaponModuleReceiptBase& receipts, IWeaponRecalculateService& weapons)
-        : container_(container), containerItem_(containerItem), containerAction_(containerAction), containers_(containers), transactions_(transactions),
-          prices_(prices), modules_(modules), availableModules_(availableModules), receipts_(receipts), weapons_(weapons) {}
+        : container_(container), containerItem_(containerItem), containerAction_(containerAction), containers_(containers),
+          transactions_(transactions), prices_(prices), modules_(modules), availableModules_(availableModules), receipts_(receipts),
+          weapons_(weapons) {}
 
     void CraftAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) override;
     void BuyAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) override;

@@ -87,8 +87,10 @@ protected:
     void CarryOut(ContainerActionEntity& command) override {
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.restoreItemDurability().ItemUid);
         if (!item) return;
-        if (item->hasMaxDurability()) SetDurability(*item, game_, item->maxDurability().Value);
-        else Log::Error("{0} doesn't have durability:{1} or max durability:{2}", ToText(*item), item->hasDurability(), item->hasMaxDurability());
+        if (item->hasMaxDurability())
+            SetDurability(*item, game_, item->maxDurability().Value);
+        else
+            Log::Error("{0} doesn't have durability:{1} or max durability:{2}", ToText(*item), item->hasDurability(), item->hasMaxDurability());
     }
 
 private:
@@ -109,7 +111,8 @@ protected:
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)
-            containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, 1, item->inContainer().Uid, ItemFromContainerSource::DestroyByDurability);
+            containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, 1, item->inContainer().Uid,
+                                                                       ItemFromContainerSource::DestroyByDurability);
     }
 
 private:
@@ -125,8 +128,8 @@ public:
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return (item.isEquipped() || item.isTool()) && item.hasInContainer() && item.hasCount() && item.count().Value > 0 && item.hasDurability() &&
-               item.durability().Value <= 0 && !item.isDestroyed();
+        return (item.isEquipped() || item.isTool()) && item.hasInContainer() && item.hasCount() && item.count().Value > 0 &&
+               item.hasDurability() && item.durability().Value <= 0 && !item.isDestroyed();
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)

@@ -1,6 +1,7 @@
 #include "inventory/items/world_objects.h"
 
 #include "engine/container/container.h"
+#include "engine/container/named_services.h"
 #include "engine/render/model.h"
 #include "engine/scene/scenes.h"
 #include "engine/time/clock.h"
@@ -20,14 +21,22 @@
 EObjectType ObjectService::GetLootByChance(const std::vector<LootChanceVo>& lootChances) {
     return lootChances.empty() ? EObjectType::None : WeightUtils::GetByWeight(lootChances, random_).type;
 }
-EObjectType ObjectService::GetLootByChance() { return GetLootByChance(settings_.GetLootChances()); }
+EObjectType ObjectService::GetLootByChance() {
+    return GetLootByChance(settings_.GetLootChances());
+}
 
 std::string ObjectService::Choose(const std::vector<EnvironmentObjectChanceVo>& chances) {
     return chances.empty() ? "" : WeightUtils::GetByWeight(chances, random_).PrefabName;
 }
-std::string ObjectService::GetEnvironmentByChance() { return Choose(settings_.GetEnvironmentChances()); }
-std::string ObjectService::GetInterestPointByChance() { return Choose(settings_.GetInterestPointChances()); }
-std::string ObjectService::GetOasisByChance() { return Choose(settings_.GetOasisesChances()); }
+std::string ObjectService::GetEnvironmentByChance() {
+    return Choose(settings_.GetEnvironmentChances());
+}
+std::string ObjectService::GetInterestPointByChance() {
+    return Choose(settings_.GetInterestPointChances());
+}
+std::string ObjectService::GetOasisByChance() {
+    return Choose(settings_.GetOasisesChances());
+}
 
 GameEntity* ObjectService::SpawnLoot(EObjectType lootType, const Vector3& spawnPosition) {
     float yaw = random_.Range(0.f, 360.f);
@@ -39,7 +48,9 @@ GameEntity* ObjectService::SpawnLoot(EObjectType lootType, const Vector3& spawnP
     return &loot;
 }
 
-std::optional<std::string> ObjectService::GetTutorialOasis() { return locations_.GetTutorialLocation().Name; }
+std::optional<std::string> ObjectService::GetTutorialOasis() {
+    return locations_.GetTutorialLocation().Name;
+}
 
 // --- on the way ---
 
@@ -94,3 +105,7 @@ void ObjectPreviewService::Show(EObjectType type, const Vector3& position, const
     SceneObject& copy = container_.InstantiateTemplate(objects_.Get(type).name, {.position = position, .rotation = rotation});
     copy.Add<FadingLoot>().Start(settings_.GetPreviewLootCollectedMaterial(), std::max(frames, 1));
 }
+
+REGISTER_SERVICE(BlockageFactory)
+REGISTER_SERVICE(ObjectPreviewService)
+REGISTER_SERVICE(ObjectService)

@@ -79,6 +79,11 @@ void ByteWriter::Write(const Decimal& value) {
     Write(static_cast<uint32_t>(value.scale) << 16 | (value.units < 0 ? 1u << 31 : 0));
 }
 
+void ByteWriter::Write(const ItemAccessState& item) {
+    Write(static_cast<uint8_t>(item.Id));
+    Write(static_cast<uint16_t>(item.Amount));
+}
+
 void ByteWriter::WriteBytes(std::span<const uint8_t> bytes) {
     if (buffer_.size() < position_ + bytes.size()) buffer_.resize(position_ + bytes.size());
     std::ranges::copy(bytes, buffer_.begin() + static_cast<ptrdiff_t>(position_));
@@ -122,6 +127,11 @@ Decimal ByteReader::ReadDecimal() {
     if (isLarge) throw std::out_of_range("ByteReader:ReadDecimal A number of more than 18 digits");
     auto units = static_cast<int64_t>(number);
     return {flags >> 31 ? -units : units, static_cast<int>(flags >> 16 & 255)};
+}
+
+ItemAccessState ByteReader::ReadItemState() {
+    int id = Read<uint8_t>();
+    return {id, Read<uint16_t>()};
 }
 
 void ByteReader::Read(void* value, const TypeInfo& type) {

@@ -11,10 +11,12 @@
 // | described record, vector, rotation, colour | its fields; of a save record those that its layout has (layout.h) |
 // | `Bounds` | centre and size |
 // | `Decimal` | low, middle and high word of the number, then scale and sign |
+// | `ItemAccessState` | 1 byte of its id, 2 of its amount |
 #pragma once
 
 #include "engine/math/math.h"
 #include "engine/store/decimal.h"
+#include "model/unit_item.h"
 #include "persistence/encoding/layout.h"
 
 template <class T>
@@ -31,6 +33,7 @@ public:
     void Write(std::string_view text);
     void Write(char16_t character) { Write(static_cast<uint8_t>(character)); }
     void Write(const Decimal& value);
+    void Write(const ItemAccessState& item);
     /// As they are, without a count.
     void WriteBytes(std::span<const uint8_t> bytes);
     void WriteBytesAndSize(std::span<const uint8_t> bytes);
@@ -67,6 +70,7 @@ public:
     template <class T>
     void Skip() { Read(nullptr, TypeOf<T>()); }
     Decimal ReadDecimal();
+    ItemAccessState ReadItemState();
     std::span<const uint8_t> ReadBytes(int64_t count);
     std::span<const uint8_t> ReadBytesAndSize() { return ReadBytes(Read<int32_t>()); }
 

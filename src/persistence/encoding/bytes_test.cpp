@@ -48,6 +48,8 @@ TEST(Bytes, EachTypeHasItsForm) {
     BothWays(ELocationType{255}, "FF"); // it has no member of -1
 
     EXPECT_EQ(HexOf(u'\u0141'), "41");
+    EXPECT_EQ(HexOf(ItemAccessState{261, 70000}), "05 70 11"); // what fits
+    EXPECT_EQ(ByteReader(Bytes("05 2C 01")).ReadItemState(), (ItemAccessState{5, 300}));
     ByteWriter writer;
     for (Decimal price : {Decimal{499, 2}, Decimal{-1, 0}}) writer.Write(price);
     EXPECT_EQ(Hex(writer.ToArray()), "F3 01 00 00 00 00 00 00 00 00 00 00 00 00 02 00 01 00 00 00 00 00 00 00 00 00 00 00 00 00 00 80");

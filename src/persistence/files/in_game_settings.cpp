@@ -1,5 +1,6 @@
 #include "persistence/files/in_game_settings.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 
 /// Stored as the number of samples.
@@ -29,3 +30,5 @@ void InGameSettingsService::SaveSettings(const InGameSettingsVo& settings) {
     playerPrefs_.SetValue(InGameSettingsKey, ToJson(settings_, {.converters = std::span(&samples, 1)}).Dump());
     playerPrefs_.Save();
 }
+
+REGISTER_SERVICE(InGameSettingsService)

@@ -1,5 +1,5 @@
 #include "persistence/encoding/hex.h"
-#include "persistence/records/save_records.h"
+#include "persistence/records/full_state.h"
 
 #include <gtest/gtest.h>
 
@@ -8,32 +8,6 @@ namespace {
 /// How long a value is in bytes.
 template <class T>
 size_t SizeOf(const T& value, Version version = VersionOf(NewestLayout)) { return Bytes(HexOf(value, version)).size(); }
-
-/// A value with everything in it that its type can hold; each list has two elements.
-void Fill(void* value, const TypeInfo& type, int& number) {
-    switch (type.kind) {
-    case TypeKind::Record:
-        for (auto& field : type.fields().fields) Fill(field.In(value), field.type(), number);
-        break;
-    case TypeKind::Optional:
-    case TypeKind::List:
-        type.resize(value, type.kind == TypeKind::List ? 2 : 1);
-        for (size_t i = 0; i < type.count(value); i++) Fill(const_cast<void*>(type.at(value, i)), type.element(), number);
-        break;
-    case TypeKind::Bool: *static_cast<bool*>(value) = true; break;
-    case TypeKind::Int: *static_cast<uint32_t*>(value) = static_cast<uint32_t>(++number); break;
-    case TypeKind::Enum: *static_cast<int*>(value) = ++number % 100; break;
-    case TypeKind::Float: *static_cast<float*>(value) = static_cast<float>(++number); break;
-    default: *static_cast<Quaternion*>(value) = {static_cast<float>(++number), 2, 3, 4};
-    }
-}
-template <class T>
-T Full() {
-    T value;
-    int number = 0;
-    Fill(&value, TypeOf<T>(), number);
-    return value;
-}
 
 TEST(SaveRecords, KeepTheirBytes) {
     EXPECT_EQ(HexOf(InventoryState()), "00 00 00");

@@ -1,167 +1,21 @@
-#include "engine/container/named_services.h"
+#include "persistence/save/saved_game.h"
+
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
-#include "engine/signals/declare_signals.h"
-#include "foundation/ecs/uid_generator.h"
-#include "foundation/match_mode_service.h"
-#include "foundation/vzutils/app/installation.h"
-#include "inventory/items/container_settings.h"
-#include "missions/missions/mission_graph.h"
-#include "model/action.h"
 #include "model/attribute.h"
-#include "model/attribute_point.h"
-#include "model/container.h"
-#include "model/container_item.h"
-#include "model/craft_station.h"
-#include "model/environment.h"
-#include "model/game.h"
 #include "model/mission.h"
-#include "model/mission_action.h"
 #include "model/mission_completed.h"
 #include "model/perk.h"
 #include "model/quest.h"
 #include "model/restorable.h"
-#include "model/signals/progress.h"
-#include "model/system_harness.h"
 #include "model/travel.h"
-#include "persistence/files/state_dao.h"
-#include "persistence/save/state_saver.h"
-#include "persistence/tables/perks.h"
-#include "persistence/tables/player_settings.h"
-#include "persistence/tables/tables.h"
-#include "world/location/location_settings.h"
-#include "world/location/location_view.h"
+#include "persistence/access/state_access.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {
 
-struct AppVersion final : IAppVersionService {
-    Version GetVersion() const override { return {1, 7, 0}; }
-};
-
-struct LocationView final : Object, ILocationView {
-    ELocationType type{};
-    explicit LocationView(ELocationType type) : type(type) {}
-    Uid LocationUid() const override { return {}; }
-    void LocationUid(Uid) override {}
-    std::string LocationName() const override { return NameOf(type); }
-    ELocationType LocationType() const override { return type; }
-    const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const override { throw std::logic_error("nobody asks"); }
-    const std::vector<Ref<LootPlace>>& LootPlaces() const override { throw std::logic_error("nobody asks"); }
-    const std::vector<Ref<WaterView>>& WaterViews() const override { throw std::logic_error("nobody asks"); }
-    const std::vector<Ref<LadderView>>& LadderViews() const override { throw std::logic_error("nobody asks"); }
-    const IFogSettings& FogSettings() const override { throw std::logic_error("nobody asks"); }
-    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override { throw std::logic_error("nobody asks"); }
-};
-struct LocationViewHolder final : ILocationViewHolder {
-    mutable LocationView view;
-    explicit LocationViewHolder(ELocationType type) : view(type) {}
-    Ref<ILocationView> Value() const override { return Ref<ILocationView>(&view); }
-};
-
-/// The game from its start to its end, in one location.
-struct Session {
-    Files files;
-    AppVersion version;
-    LocationViewHolder location;
-    Resources resources;
-    SignalBus bus;
-    SystemHarness game{{GameSystemRow::GeneralLoadSystem, GameSystemRow::LocationLoadSystem, GameSystemRow::SaveSystem}};
-    int stored = 0;
-    Subscription heard;
-
-    ContainerContext& containers = game.contexts.container();
-    ContainerItemContext& items = game.contexts.containerItem();
-    CraftStationContext& craftStations = game.contexts.craftStation();
-    GameContext& world = game.contexts.game();
-
-    Session(const std::filesystem::path& folder, IPlayerPrefsManager& prefs, ELocationType where) : files(folder), location(where) {
-        Container& container = *game.container;
-        container.Bind<IFiles>().FromInstance(files);
-        container.Bind<FrameLoop>().FromInstance(game.loop);
-        container.Bind<IAppVersionService>().FromInstance(version);
-        container.Bind<IPlayerPrefsManager>().FromInstance(prefs);
-        container.Bind<IMatchModeService, MatchModeService>().AsSingle();
-        container.Bind<ILocationViewHolder>().FromInstance(location);
-        container.Bind<Resources>().FromInstance(resources);
-        container.Bind<SignalBus>().FromInstance(bus);
-        Tables::Bind<IInventorySettingsBase>(container);
-        Tables::Bind<IPerkBase>(container);
-        Tables::Bind<IMissionGraphBase>(container);
-        Tables::Bind<IPlayerParametersBase>(container);
-        Tables::Bind<ILocationSettingsBase>(container);
-        DeclareSignals<SignalGameStored>(container);
-        heard = bus.Subscribe<SignalGameStored>([this](auto&) { stored++; });
-        BindServices(container, {"StateStore", "GeneralStateDao", "GeneralStateHolder", "LocationStateDaoFactory", "LocationStateDaoHolder",
-                                 "GeneralStateAccess", "LocationStateAccess", "StateSaver"});
-
-        container.Resolve<IGeneralStateHolder>().Value(container.Resolve<IGeneralStateDao>().Load());
-        container.Resolve<ILocationStateDaoHolder>().Value(container.Resolve<ILocationStateDaoFactory>().Create(where));
-        if (!container.Resolve<IGeneralStateHolder>().Value()) {
-            game.contexts.environment().isEnvironment(true);
-            game.contexts.environment().environmentEntity()->ReplaceLocationType(where);
-        }
-        game.Frames();
-    }
-
-    void AskForSave() { game.contexts.action().CreateEntity().isSaveGame(true); }
-    /// Saves, and waits for it.
-    void Save() {
-        AskForSave();
-        for (int before = stored, frame = 0; stored == before && frame < 5000; frame++) {
-            game.Frames();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-    }
-
-    // --- making things ---
-
-    Uid Item(EObjectType type, Uid in) {
-        auto& item = items.CreateEntity();
-        item.AddUid(UidGenerator::Next());
-        item.AddObjectType(type);
-        item.AddInContainer(in);
-        item.AddCount(1);
-        return item.uid().Value;
-    }
-    GameEntity& Thing(Uid owner, int index) {
-        auto& thing = world.CreateEntity();
-        thing.AddUid(UidGenerator::Next());
-        thing.AddOwner(owner);
-        thing.AddIndex(index);
-        return thing;
-    }
-    Uid Station(Uid owner, int index) {
-        auto& station = Thing(owner, index);
-        station.AddStation(EStationType::Campfire);
-        auto& craft = craftStations.CreateEntity();
-        craft.AddUid(station.uid().Value);
-        craft.AddStation(EStationType::Campfire);
-        craft.AddOwner(owner);
-        return station.uid().Value;
-    }
-    Uid Chest(Uid owner, int index) {
-        auto& container = containers.CreateEntity();
-        container.AddUid(UidGenerator::Next());
-        container.isChest(true);
-        container.AddIndex(index);
-        container.AddOwner(owner);
-        return container.uid().Value;
-    }
-
-    /// Everything that has an identity, with its context.
-    using Identities = std::set<std::pair<std::string, Uid>>;
-    Identities Alive() {
-        Identities alive;
-        auto add = [&]<class TContext>(TContext& context) {
-            for (auto* entity : context.GetGroup(TContext::Matcher::Uid())) alive.emplace(context.Name(), entity->uid().Value);
-        };
-        add(containers), add(items), add(craftStations), add(world);
-        return alive;
-    }
-};
+using saved_game::Session;
 
 struct SavesTest : testing::Test {
     TemporaryFolder folder;
@@ -224,6 +78,109 @@ TEST_F(SavesTest, NothingIsLostOrDoubledOnAJourney) {
         game.Save();
         EXPECT_EQ(game.stored, 1);
     }
+}
+
+TEST_F(SavesTest, EachThingComesBackAsItShould) {
+    LogCapture log;
+    constexpr auto Here = ELocationType::FishermanVillage;
+    Resources resources;
+    EObjectType tree = Tables::Load<ILocationSettingsBase>(resources)->GetSettings(Here).locationResources.at(0).objectType;
+    Uid owner;
+    {
+        Session game(folder.Path(), prefs, Here);
+        MakePlayer(game);
+        Uid place = MakeLocation(game);
+        owner = place;
+        auto& all = game.game.contexts;
+        for (int mission : {0, 1, 200}) { // of the tutorial, of the story, of no table
+            all.mission().CreateEntity().AddMissionId(EMissionId{mission});
+            all.missionCompleted().CreateEntity().AddMissionId(EMissionId{mission});
+            all.quest().CreateEntity().AddInMission(EMissionId{mission});
+        }
+        for (int perk : {1, 77}) {
+            auto& entity = all.perk().CreateEntity();
+            entity.AddPerkType(EPerkType{perk});
+            entity.AddLevel(2);
+        }
+        all.attribute().CreateEntity().isPlayer(true);
+        all.attribute().GetGroup(AttributeMatcher::Player()).GetSingleEntity()->AddHealth(42);
+        auto& traveler = all.travel().CreateEntity();
+        traveler.isTraveler(true);
+        traveler.AddTimestamp(5'000'000'000);
+
+        game.craftStations.GetEntityWithUid(game.Station(player, 0))->isBlueprint(true);
+        Uid stranger = game.Thing(place, 1).uid().Value;
+        for (Uid holder : {player, place, stranger}) {
+            auto& restorable = all.restorable().CreateEntity();
+            restorable.AddUid(UidGenerator::Next());
+            restorable.AddOwner(holder);
+        }
+        auto& door = game.Thing(place, 2);
+        door.AddDoor(EDoorType::Metal);
+        door.isLocked(true);
+        for (auto [type, countdown] : {std::pair(tree, 0.f), {tree, 9.f}, {EObjectType::Apple, 0.f}}) {
+            auto& resource = game.Thing(place, 3);
+            resource.isResource(true);
+            resource.AddObjectType(type);
+            resource.AddDurability(countdown ? 0 : 3);
+            if (countdown) resource.AddCountdown(countdown);
+        }
+        auto& ghost = game.Thing(place, 4);
+        ghost.isLoot(true);
+        ghost.isNonSerializable(true);
+        game.Save();
+        EXPECT_EQ(game.stored, 1);
+    }
+    EXPECT_TRUE(log.Has("There is no mission 200 any more"));
+    Session game(folder.Path(), prefs, Here);
+    auto& all = game.game.contexts;
+    EXPECT_EQ(all.mission().GetGroup(MissionMatcher::MissionId()).GetSingleEntity()->missionId().Value, EMissionId{1});
+    EXPECT_TRUE(all.mission().GetEntityWithMissionId(EMissionId{1})->hasUid());
+    EXPECT_EQ(all.missionCompleted().GetGroup(MissionCompletedMatcher::MissionId()).Count(), 1);
+    EXPECT_TRUE(all.quest().GetGroup(QuestMatcher::InMission()).GetSingleEntity()->hasQuestParams());
+    EXPECT_EQ(all.perk().GetGroup(PerkMatcher::PerkType()).GetSingleEntity()->level().Value, 2);
+    auto& player = *all.attribute().GetGroup(AttributeMatcher::Player()).GetSingleEntity();
+    EXPECT_TRUE(player.isLoaded());
+    EXPECT_EQ(player.health().Value, 42);
+    EXPECT_FALSE(player.hasOxygen());
+    EXPECT_TRUE(all.travel().GetGroup(TravelMatcher::Traveler()).GetSingleEntity()->isTraveling());
+    EXPECT_EQ(game.craftStations.GetGroup(CraftStationMatcher::Uid()).Count(), 0);
+    EXPECT_EQ(all.restorable().GetGroup(RestorableMatcher::Uid()).Count(), 2);
+
+    auto& door = *game.world.GetGroup(GameMatcher::Door()).GetSingleEntity();
+    EXPECT_TRUE(door.isLocked() && door.isCanBeInteracted() && !door.isOpened());
+    EXPECT_EQ(door.objectType().Value, EObjectType::Door);
+    EXPECT_EQ(door.owner().Uid, owner);
+    EXPECT_EQ(game.world.GetGroup(GameMatcher::Loot()).Count(), 0);
+    int grown = 0, growing = 0;
+    for (auto* resource : game.world.GetGroup(GameMatcher::Resource())) {
+        EXPECT_TRUE(resource->isInstantiate() && resource->hasRespawnTime());
+        EXPECT_EQ(resource->isCanBeInteracted(), !resource->isInvisible());
+        (resource->hasCountdown() ? growing : grown) += resource->hasCountdown() == resource->isInvisible();
+    }
+    EXPECT_EQ(grown, 1);
+    EXPECT_EQ(growing, 1);
+    EXPECT_TRUE(log.Has("There is no resource Apple here any more"));
+    EXPECT_TRUE(game.world.isGameLoaded());
+}
+
+TEST_F(SavesTest, NothingIsReadTwice) {
+    LogCapture log;
+    Session game(folder.Path(), prefs, ELocationType::Home);
+    auto& access = game.game.container->Resolve<IGeneralStateAccess>();
+    GeneralState state{.Inventory = {.Uid = Uid{50}}, .ContainerItems = {{.Uid = Uid{51}}, {.Uid = Uid{52}}, {.Uid = Uid{51}}}};
+    access.ReadState(state);
+    auto* gone = game.items.GetEntityWithUid(Uid{52});
+    gone->isDestroyed(true); // and comes back in the same frame
+    access.ReadState(state);
+    EXPECT_EQ(game.items.GetGroup(ContainerItemMatcher::Uid()).Count(), 2);
+    EXPECT_FALSE(game.items.GetEntityWithUid(Uid{52})->isDestroyed());
+    EXPECT_EQ(game.containers.GetGroup(ContainerMatcher::Inventory()).Count(), 1);
+
+    state = {.Perks = {{EPerkType::Medic, 1}, {EPerkType::Medic, 2}}};
+    access.ReadState(state); // a damaged file: the good part of it counts
+    EXPECT_EQ(game.game.contexts.perk().GetEntityWithPerkType(EPerkType::Medic)->level().Value, 1);
+    EXPECT_TRUE(log.Has("PerkType"));
 }
 
 } // namespace

@@ -4,46 +4,17 @@
 #include "model/attribute.h"
 #include "model/components/burning_buff.h"
 #include "model/game_ecs_systems.h"
-#include "player/attributes/change_systems.h"
 #include "player/buffs/buff_services.h"
+#include "player/buffs/scale_changes_system.h"
 #include "player/command_system.h"
 
 namespace {
-
-/// Takes its place right before the system that applies the changes, whoever made them. It leaves by itself at the latest
-/// when the world is emptied.
-template <class Change, class ChangeSystem>
-class ScaleChangesSystem final : public AReactiveSystemWithPool<AttributeActionEntity> {
-public:
-    ScaleChangesSystem(AttributeActionContext& actions, IGameFeature& feature, Uid subject, float multiplier)
-        : AReactiveSystemWithPool(actions), commands_(actions.GetGroup(Change::Command())), feature_(feature), subject_(subject), multiplier_(multiplier) {}
-    ~ScaleChangesSystem() override { Leave(); }
-
-    void Join() { feature_.AddBefore<ChangeSystem>(*this); }
-    void Leave() { feature_.Remove(*this); }
-
-protected:
-    Trigger GetTrigger() const override { return Change::Command().Added(); }
-    bool Filter(const AttributeActionEntity& action) const override {
-        return commands_.Contains(action) && !action.isDestroyed() && Change::Of(action).Target == subject_;
-    }
-    void Execute(std::span<AttributeActionEntity* const> actions) override {
-        for (AttributeActionEntity* action : actions) Silently(Change::Of(*action)).Delta *= multiplier_;
-    }
-
-private:
-    Group<AttributeActionEntity> commands_;
-    IGameFeature& feature_;
-    const Uid subject_;
-    const float multiplier_;
-};
 
 template <class Change, class ChangeSystem>
 std::shared_ptr<BuffModel> ScalingBuff(AttributeActionContext& actions, IGameFeature& feature, Uid subject, const std::string& name, float multiplier,
                                        float duration, std::function<void(Uid)> applied) {
     using System = ScaleChangesSystem<Change, ChangeSystem>;
-    auto system = std::make_shared<System>(actions, feature, subject, multiplier);
-    Arm(*system);
+    std::shared_ptr<System> system = CreateSystem<System>(actions, feature, subject, multiplier, nullptr);
     auto model = std::make_shared<BuffModel>(name, duration);
     model->ApplyAction = [system, applied = std::move(applied)](Uid buff) {
         system->Join();

@@ -9,7 +9,7 @@
 class IApplyOrRemoveBuffService {
 public:
     virtual ~IApplyOrRemoveBuffService() = default;
-    /// Nothing happens while the owner has a buff of that name; `createBuff` is not called then.
+    /// Nothing happens while the owner has a buff of that name, or is about to have one; `createBuff` is not called then.
     virtual void TryApplyBuff(Uid owner, const std::string& buffName, const std::function<std::shared_ptr<BuffModel>()>& createBuff) = 0;
     virtual void TryRemoveBuff(Uid owner, const std::string& buffName) = 0;
 };
@@ -32,8 +32,9 @@ public:
 private:
     /// One that lives and that no command is about to end.
     BuffEntity* Find(Uid owner, const std::string& buffName) const;
+    bool IsStarting(Uid owner, const std::string& buffName) const;
 
     BuffContext& buffs_;
     BuffActionContext& actions_;
-    Group<BuffActionEntity> removals_;
+    Group<BuffActionEntity> starts_, removals_;
 };

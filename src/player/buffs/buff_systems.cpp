@@ -13,10 +13,10 @@
 #include "ui/hud/hud_panels.h"
 
 ApplyOrRemoveBuffService::ApplyOrRemoveBuffService(BuffContext& buffs, BuffActionContext& actions)
-    : buffs_(buffs), actions_(actions), removals_(actions.GetGroup(BuffActionMatcher::RemoveBuff())) {}
+    : buffs_(buffs), actions_(actions), starts_(actions.GetGroup(BuffActionMatcher::ApplyBuff())), removals_(actions.GetGroup(BuffActionMatcher::RemoveBuff())) {}
 
 void ApplyOrRemoveBuffService::TryApplyBuff(Uid owner, const std::string& buffName, const std::function<std::shared_ptr<BuffModel>()>& createBuff) {
-    if (!Find(owner, buffName)) BuffActionExtensions::ApplyBuff(actions_, owner, createBuff());
+    if (!Find(owner, buffName) && !IsStarting(owner, buffName)) BuffActionExtensions::ApplyBuff(actions_, owner, createBuff());
 }
 
 void ApplyOrRemoveBuffService::TryRemoveBuff(Uid owner, const std::string& buffName) {
@@ -31,6 +31,12 @@ BuffEntity* ApplyOrRemoveBuffService::Find(Uid owner, const std::string& buffNam
         if (!ends || buff->buffModel().Value->IsPersistent) return buff;
     }
     return nullptr;
+}
+
+bool ApplyOrRemoveBuffService::IsStarting(Uid owner, const std::string& buffName) const {
+    for (BuffActionEntity* start : starts_)
+        if (!start->isDestroyed() && start->applyBuff().SubjectUid == owner && start->applyBuff().Model->Name == buffName) return true;
+    return false;
 }
 
 namespace {

@@ -3,6 +3,8 @@
 #include "startup/installers/task_builder_rows.h"
 #include "startup/installers/view_rows.h"
 #include "ui/framework/tutorial_windows.h"
+#include "world/train/locomotive_transition.h"
+#include "world/views/tutorial_view.h"
 
 namespace {
 
@@ -28,8 +30,10 @@ public:
         container.BindInterfacesTo<TutorialWindowController>().AsSingle().Without<IWindowsController>();
         container.BindInterfacesAndSelfTo<TutorialWindowInitializer>().AsSingle().NonLazy();
         DeclareSignals<SignalOpenTutorialWindow, SignalBackTutorialWindow>(container);
-        BindServices(container, {"FingerTutorialWindow", "PointingBackgroundWindow", "QuestTooltipWindow", "LocomotiveTutorialRelatedObject",
-                                 "TutorialLocomotiveThrottleUsableHandlerFactory", "TutorialViewHolder", "TutorialLocomotiveTransitionStrategyFactory"});
+        BindServices(container, {"FingerTutorialWindow", "PointingBackgroundWindow", "QuestTooltipWindow", "LocomotiveTutorialRelatedObject"});
+        container.BindFactory<Make<TutorialLocomotiveThrottleUsableHandler>>();
+        container.BindInterfacesTo<AHolder<Ref<ITutorialView>, ITutorialViewHolder>>().AsSingle();
+        container.BindFactory<Make<TutorialLocomotiveTransitionStrategy>>();
         BindTaskBuilders(container, {
             "PlayerRotateDirectionStepNode", "CloseWindowStepNode", "PlayerStealthStepNode", "OpenInventoryStepNode",
             "OpenStationUpgradeStepNode", "SelectInventoryItemStepNode", "PlayerMoveStepNode", "JumpStepNode", "OpenBlueprintStepNode",

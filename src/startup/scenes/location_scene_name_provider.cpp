@@ -2,20 +2,28 @@
 #include "engine/data/text.h"
 #include "foundation/match_mode_service.h"
 #include "missions/tutorial/tutorial_service.h"
+#include "persistence/files/state_dao.h"
 #include "world/location/location_service.h"
 #include "world/location/location_settings.h"
 
 namespace {
 
+/// Also reads the saved game that the match will go on with.
 class LocationSceneNameProvider final : public Implements<ILocationSceneNameProvider> {
 public:
-    LocationSceneNameProvider(IMatchModeService& matchMode, ITutorialService* tutorial, ILocationSceneBase& scenes)
-        : matchMode_(matchMode), tutorial_(tutorial), scenes_(scenes) {}
+    LocationSceneNameProvider(IMatchModeService& matchMode, ITutorialService* tutorial, ILocationSceneBase& scenes, IGeneralStateDao& saved,
+                              IGeneralStateHolder& state)
+        : matchMode_(matchMode), tutorial_(tutorial), scenes_(scenes), saved_(saved), state_(state) {}
 
     std::string SceneName() override {
+        state_.Value(nullptr);
         if (matchMode_.CurrentMode() == EMatchMode::Waves) return SceneOf(ELocationType::WaveModeLocation);
         if (tutorial_ && !tutorial_->IsTutorialCompleted()) return SceneOf(ELocationType::StartingZone);
-        return scenes_.StartLocation(); // there are no saved games yet
+        auto state = saved_.Exists() ? saved_.Load() : nullptr;
+        if (!state) return scenes_.StartLocation();
+        state_.Value(state);
+        auto location = state->Environment.LocationType.value_or(ELocationType::StartingZone);
+        return SceneOf(location == ELocationType::StartingZone ? ELocationType::FishermanVillage : location); // nobody is taught twice
     }
 
 private:
@@ -28,6 +36,8 @@ private:
     IMatchModeService& matchMode_;
     ITutorialService* tutorial_; // none while nobody has built it
     ILocationSceneBase& scenes_;
+    IGeneralStateDao& saved_;
+    IGeneralStateHolder& state_;
 };
 
 } // namespace

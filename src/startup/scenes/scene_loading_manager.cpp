@@ -9,10 +9,10 @@ namespace {
 /// Waits for the store, but not for long.
 class WaitPurchaseInitializeProcess final : public Process, public IProgressable {
 public:
-    WaitPurchaseInitializeProcess(Timers& timers, IPurchase* purchase, float waitTime) : timers_(timers), purchase_(purchase), waitTime_(waitTime) {}
+    WaitPurchaseInitializeProcess(Timers& timers, IPurchase& purchase, float waitTime) : timers_(timers), purchase_(purchase), waitTime_(waitTime) {}
     void Do(std::function<void()> complete) override {
-        if (!purchase_ || purchase_->IsInitialized()) return complete();
-        initialized_ = purchase_->Initialized().First().Subscribe([this, complete] { timeout_ = timers_.NextFrame(complete); });
+        if (purchase_.IsInitialized()) return complete();
+        initialized_ = purchase_.Initialized().First().Subscribe([this, complete] { timeout_ = timers_.NextFrame(complete); });
         timeout_ = timers_.After(
             waitTime_,
             [this, complete] {
@@ -25,7 +25,7 @@ public:
 
 private:
     Timers& timers_;
-    IPurchase* purchase_;
+    IPurchase& purchase_;
     float waitTime_;
     Subscription initialized_, timeout_;
 };
@@ -51,7 +51,7 @@ void SceneLoadingManager::LoadGameFromMenu() {
         std::string location = locationSceneNameProvider_.SceneName();
         float start = engine_.clock.UnscaledTime();
         chain.OpenLoadingWindow()
-            .Preload({SceneNames::GAME, location})
+            .Preload({location, SceneNames::GAME}) // an unknown location fails before anything is loaded
             .ScheduleDelay(1)
             .SetActiveScene(SceneNames::GAME)
             .ScheduleDelay(1)

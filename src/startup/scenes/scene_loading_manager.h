@@ -26,7 +26,7 @@ public:
 
 class SceneLoadingManager final : public Implements<ISceneLoadingManager> {
 public:
-    SceneLoadingManager(Engine& engine, SignalBus& signalBus, IPurchase* purchase, ILocationSceneNameProvider& locationSceneNameProvider,
+    SceneLoadingManager(Engine& engine, SignalBus& signalBus, IPurchase& purchase, ILocationSceneNameProvider& locationSceneNameProvider,
                         ILoadingProgressHolder& loadingProgressHolder)
         : engine_(engine), signalBus_(signalBus), purchase_(purchase), locationSceneNameProvider_(locationSceneNameProvider),
           loadingProgressHolder_(loadingProgressHolder) {}
@@ -41,7 +41,7 @@ private:
 
     Engine& engine_;
     SignalBus& signalBus_;
-    IPurchase* purchase_; // none while the store is not built
+    IPurchase& purchase_;
     ILocationSceneNameProvider& locationSceneNameProvider_;
     ILoadingProgressHolder& loadingProgressHolder_;
 

@@ -10,8 +10,7 @@
 void SplashManager::Initialize() {
     ads_.InitializeSdk();
     limit_ = timers_.After(5, [this] { LoadGame(); }, TimeIn::Unscaled);
-    if (purchaseRetriever_) purchaseRetriever_->RestorePurchases([this] { PurchasesReceived(); });
-    else PurchasesReceived();
+    purchaseRetriever_.RestorePurchases([this] { PurchasesReceived(); });
 }
 
 void SplashManager::PurchasesReceived() {
@@ -24,12 +23,12 @@ void SplashManager::RequestDeviceId() {
     Log::Info("[SplashManager] Request the device id");
     // An answer that comes too late for the splash screen is still handed on.
     container_.Parent()->Keep(analyticsSdk_.RequestDeviceId(
-        [self = std::weak_ptr(alive_), this, analytics = vzAnalytics_](const std::string& id, const std::string& error) {
+        [self = std::weak_ptr(alive_), this, &analytics = vzAnalytics_](const std::string& id, const std::string& error) {
             if (!error.empty()) {
                 Log::Error("[SplashManager] No device id: {0}", error);
             } else {
                 Log::Info("[SplashManager] Device id: {0}", id);
-                if (analytics) analytics->ThirdParty().SetMobileAnalyticsDeviceId(id);
+                analytics.ThirdParty().SetMobileAnalyticsDeviceId(id);
             }
             if (!self.expired()) LoadGame();
         }));

@@ -14,7 +14,7 @@
 class SplashManager final : public Implements<IInitializable> {
 public:
     SplashManager(IFirstStartService& firstStartService, ISceneLoadingManager& sceneLoadingManager, IAnalyticsSdk& analyticsSdk,
-                  IVzAnalytics* vzAnalytics, MediationInitializer& ads, IPurchaseRetriever* purchaseRetriever, IDevice& device, Timers& timers,
+                  IVzAnalytics& vzAnalytics, MediationInitializer& ads, IPurchaseRetriever& purchaseRetriever, IDevice& device, Timers& timers,
                   Container& container)
         : firstStartService_(firstStartService), sceneLoadingManager_(sceneLoadingManager), analyticsSdk_(analyticsSdk), vzAnalytics_(vzAnalytics),
           ads_(ads), purchaseRetriever_(purchaseRetriever), device_(device), timers_(timers), container_(container) {}
@@ -29,9 +29,9 @@ private:
     IFirstStartService& firstStartService_;
     ISceneLoadingManager& sceneLoadingManager_;
     IAnalyticsSdk& analyticsSdk_;
-    IVzAnalytics* vzAnalytics_;             // none while nobody has built it
+    IVzAnalytics& vzAnalytics_;
     MediationInitializer& ads_;
-    IPurchaseRetriever* purchaseRetriever_; // the same
+    IPurchaseRetriever& purchaseRetriever_;
     IDevice& device_;
     Timers& timers_;
     Container& container_;

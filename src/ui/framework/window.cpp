@@ -1,5 +1,6 @@
 #include "ui/framework/window.h"
 
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 
 void AUiController::SetState(const UiControllerState& state) {
@@ -30,6 +31,14 @@ void AUiController::Back() {
 void WindowBase::Construct(Container& container) {
     container_ = &container;
     AddControllers();
+}
+
+void WindowBase::AddControllersNamed(std::initializer_list<std::string_view> names) {
+    for (std::string_view name : names) {
+        const ClassInfo* type = NamedServices::Find(name);
+        if (IUiController* controller = type ? container_->TryResolve<IUiController>(*type) : nullptr) controllers_.push_back(controller);
+        else Missing(std::string(name));
+    }
 }
 
 void WindowBase::Missing(std::string controller) {

@@ -134,7 +134,8 @@ protected:
         if (T* controller = container_->TryResolve<T>()) controllers_.push_back(controller);
         else Missing(NameOf(IdOf<T>));
     }
-    /// A controller whose class does not exist yet.
+    /// The same by their names; those whose classes do not exist yet are in that list too.
+    void AddControllersNamed(std::initializer_list<std::string_view> names);
     void Missing(std::string controller);
 
 private:

@@ -1,6 +1,7 @@
 #include "ui/hud/markers.h"
 
 #include "engine/canvas/pointer_events.h"
+#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/components/standard.h"
@@ -134,3 +135,5 @@ ILinkable& MarkerViewController::CreateMarker(EMarkerType type) {
     }
     throw std::out_of_range(Format("[MarkerViewController] No marker of type {0}", static_cast<int>(type)));
 }
+
+REGISTER_SERVICE(MarkerViewController)

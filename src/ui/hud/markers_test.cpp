@@ -19,7 +19,7 @@ struct MarkerViewsTest : testing::Test {
         SceneObject& canvas = engine.scenes.Create("Canvas");
         canvas.Add<Canvas>();
         container->Bind<Scenes>().FromInstance(engine.scenes);
-        BindUiView<MarkerViewController, MarkerView>(*container, "ui/markers/layer", &canvas);
+        BindUiView<MarkerViewController, MarkerView>(*container, "ui/MarkerView", &canvas);
         container->Start(engine.clock, engine.loop);
         layer = &container->Resolve<MarkerView>();
         layer->Show();

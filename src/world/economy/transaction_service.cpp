@@ -1,5 +1,6 @@
 #include "world/economy/transaction_service.h"
 
+#include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "foundation/vzutils/prefs/player_prefs.h"
 #include "inventory/items/container_service.h"
@@ -162,3 +163,5 @@ const AttributeEntity& TransactionService::Attributes() const {
 }
 
 Uid TransactionService::Player() const { return Attributes().uid().Value; }
+
+REGISTER_SERVICE(TransactionService)

@@ -1,7 +1,11 @@
 // The mist that lies over a location.
 #pragma once
 
-#include "engine/data/math_fields.h"
+#include "engine/container/service.h"
+#include "engine/scene/component.h"
+#include "engine/tween/tween.h"
+
+class Scenes;
 
 struct FogMaterialSettings {
     Color upColor, downColor;
@@ -34,7 +38,7 @@ struct FogSettings final : IFogSettings {
     FIELDS(FogSettings, materialSettings, distanceSettings, topPosition)
 };
 
-/// The effect on the player's camera; bound only where the camera has it.
+/// The effect on the player's camera.
 class ICameraFogService {
 public:
     virtual ~ICameraFogService() = default;
@@ -58,3 +62,51 @@ public:
     virtual bool SetEnabled(bool enabled) = 0;
     virtual bool SetFog(const IFogSettings& settings) = 0;
 };
+
+class FogService final : public Implements<IFogService> {
+public:
+    explicit FogService(Scenes& scenes) : scenes_(scenes) {}
+    bool SetEnabled(bool enabled) override;
+    bool SetFog(const IFogSettings& settings) override;
+
+private:
+    Scenes& scenes_;
+};
+
+/// Stands beside a camera. What it has no settings for stays clear.
+class CameraFogPostEffect final : public Component, public ICameraFogService {
+public:
+    bool Enabled() const override { return isWanted_; }
+    void Enabled(bool enabled) override;
+    bool IsConfigured() const override { return isConfigured_; }
+    const FogMaterialSettings& MaterialSettings() const override { return fog_.materialSettings; }
+    void MaterialSettings(const FogMaterialSettings& settings) override;
+    const FogDistanceSettings& DistanceSettings() const override { return fog_.distanceSettings; }
+    void DistanceSettings(const FogDistanceSettings& settings) override;
+    Vector3 TopPosition() const override { return fog_.topPosition; }
+    void TopPosition(const Vector3& position) override;
+    void SetFog(const IFogSettings* settings) override;
+
+    DERIVED_FIELDS(CameraFogPostEffect, Component)
+
+protected:
+    void OnEnabled() override { Show(); }
+    void OnDisabled() override { Show(); }
+
+private:
+    void Show();
+
+    FogSettings fog_;
+    bool isWanted_ = true, isConfigured_ = false;
+};
+
+/// From the present fog to another. `topOffset` lifts its upper edge.
+namespace CameraFogServiceExtensions {
+
+void SetFogWithOffset(ICameraFogService& fog, const IFogSettings& settings, const Vector3& topOffset);
+Tween DoTopDistance(Tweens& tweens, ICameraFogService& fog, const Vector3& endTopPosition, float duration);
+Tween DoMaterialSettings(Tweens& tweens, ICameraFogService& fog, const FogMaterialSettings& end, float duration);
+Tween DoDistanceSettings(Tweens& tweens, ICameraFogService& fog, const FogDistanceSettings& end, float duration);
+Sequence DoSettings(Tweens& tweens, ICameraFogService& fog, const IFogSettings& end, const Vector3& topOffset, float duration);
+
+} // namespace CameraFogServiceExtensions

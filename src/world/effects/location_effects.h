@@ -48,3 +48,35 @@ public:
     virtual Subscription SetWaterDepthEffect(IWaterDepthTextureGrab& grab) = 0;
     virtual Subscription SetSkyStart(ISkyStarsService& stars) = 0;
 };
+
+class GameContext;
+class IPlayerCameraHolder;
+class Timers;
+
+class SkyStarsHolder final : public AHolder<Ref<ISkyStarsService>, ISkyStarsHolder> {};
+
+class LocationEffectService final : public Implements<ILocationEffectService> {
+public:
+    LocationEffectService(GameContext& game, IPlayerCameraHolder& camera, Timers& timers) : game_(game), camera_(camera), timers_(timers) {}
+
+    Subscription SetGrassEngine(IGrassEngine& engine) override;
+    Subscription SetTreeAnimation(ITreeAnimationService& trees) override;
+    Subscription SetRendererDisableService(IRendererDisableService& disabler) override;
+    Subscription SetWaterDepthEffect(IWaterDepthTextureGrab& grab) override;
+    Subscription SetSkyStart(ISkyStarsService& stars) override;
+
+private:
+    enum Effect { Grass, Trees, Renderers, Water, Stars, Count };
+
+    /// Null before the player stands in the scene.
+    Transform* Player() const;
+    /// Asks in each frame until `begin` says that it is done. Of each kind of effect the newest waits.
+    Subscription Begin(Effect effect, std::function<bool()> begin);
+    template <class T>
+    Subscription FollowPlayer(Effect effect, T& follower, void (*then)(T&) = nullptr);
+
+    GameContext& game_;
+    IPlayerCameraHolder& camera_;
+    Timers& timers_;
+    std::array<std::shared_ptr<Subscription>, Count> waits_;
+};

@@ -1,12 +1,13 @@
 // How water looks from above and from below.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/render/material.h"
-#include "engine/scene/scene_object.h"
+#include "engine/render/model.h"
+#include "engine/scene/camera.h"
+#include "engine/streams/subscription.h"
 
-class Camera;
-
-/// Draws the depth of a piece of water for one camera.
+/// Draws a piece of water for one camera.
 class IWaterDepthTextureGrab {
 public:
     virtual ~IWaterDepthTextureGrab() = default;
@@ -45,4 +46,54 @@ public:
     virtual ~IUnderWaterPostProcessingService() = default;
     /// Null: the effect's own; empty ones switch it off.
     virtual void SetSettings(const IUnderWaterPosyProcessingSettings* settings) = 0;
+};
+
+class IPlayerCameraHolder;
+class Scenes;
+
+/// The water is there only for a camera that wants it.
+class WaterDepthTextureGrab final : public Component, public IWaterDepthTextureGrab {
+public:
+    void SetTargetCamera(Camera& camera) override;
+    void Clear() override;
+    Camera* TargetCamera() const { return target_.Get(); }
+    DERIVED_FIELDS(WaterDepthTextureGrab, Component, (waterRenderer_, Named("waterRenderer"), Near()), (camera_, Named("camera")))
+
+protected:
+    void OnLinked() override;
+
+private:
+    Ref<Model> waterRenderer_;
+    Ref<Camera> camera_; // one that it serves from the start
+    Ref<Camera> target_;
+};
+
+class WaterDepthTextureGrabService final : public Implements<IWaterDepthTextureGrabService> {
+public:
+    WaterDepthTextureGrabService(Scenes& scenes, IPlayerCameraHolder& camera) : scenes_(scenes), camera_(camera) {}
+    bool SwitchToMain() override;
+    void SwitchTo(IWaterDepthTextureGrab& grab) override;
+
+private:
+    /// The location's; null where there is no water.
+    IWaterDepthTextureGrab* Main() const;
+
+    Scenes& scenes_;
+    IPlayerCameraHolder& camera_;
+    Ref<IWaterDepthTextureGrab> switched_;
+};
+
+/// Stands beside a camera and colours what it sees through water.
+class UnderWaterPostProcessing final : public Component, public IUnderWaterPostProcessingService, public IAfterFrameHook {
+public:
+    void SetSettings(const IUnderWaterPosyProcessingSettings* settings) override;
+    void AfterFrame() override;
+    DERIVED_FIELDS(UnderWaterPostProcessing, Component, (defaultSettings_, Named("defaultSettings")))
+
+protected:
+    void OnLinked() override { SetSettings(nullptr); }
+    void OnDisabled() override;
+
+private:
+    UnderWaterPosyProcessingSettings defaultSettings_, settings_;
 };

@@ -7,15 +7,13 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/signal.h"
-#include "model/signals/windows.h"
 #include "services/ads/ad_wrapper.h"
 #include "world/entities/game_extensions.h"
 #include "world/interaction/game_mode.h"
 #include "world/location/location_view.h"
 #include "world/services/game_log.h"
+#include "world/services/open_hud_service.h"
 #include "world/train/dolly_path.h"
-
-class GameHudWindow;
 
 namespace {
 
@@ -42,11 +40,11 @@ private:
 
 class WindowInitializeSystem final : public IInitializeSystem {
 public:
-    explicit WindowInitializeSystem(SignalBus& bus) : bus_(bus) {}
-    void Initialize() override { OpenWindow<GameHudWindow>(bus_, EWindowLayer::Local); }
+    explicit WindowInitializeSystem(IOpenHudService& hud) : hud_(hud) {}
+    void Initialize() override { hud_.OpenGameHud(); }
 
 private:
-    SignalBus& bus_;
+    IOpenHudService& hud_;
 };
 
 /// The player has one identity in all contexts.

@@ -1,5 +1,6 @@
 #include "world/interaction/detect_services.h"
 
+#include "engine/container/named_services.h"
 #include "engine/physics/collider.h"
 #include "foundation/ecs/linked_entity_repository.h"
 #include "foundation/utils/layer_masks.h"
@@ -123,3 +124,6 @@ void DetectTargetService::RemoveFocusing() {
     GameEntity* player = game_.playerEntity();
     if (player && player->hasTarget()) player->RemoveTarget();
 }
+
+REGISTER_SERVICE(DetectInteractableService)
+REGISTER_SERVICE(DetectTargetService)

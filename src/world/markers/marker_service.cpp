@@ -1,6 +1,7 @@
 #include "world/markers/marker_service.h"
 
 #include "engine/canvas/rect_transform.h"
+#include "engine/container/named_services.h"
 #include "engine/scene/camera.h"
 #include "world/views/camera_holders.h"
 
@@ -28,3 +29,5 @@ ScreenPositionResult MarkerService::GetMarkerScreenPositionWithoutClamp(const Ve
     if (!projected) return {};
     return {projected->point, projected->way.z > 0.2f};
 }
+
+REGISTER_SERVICE(MarkerService)

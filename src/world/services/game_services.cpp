@@ -1,5 +1,4 @@
 #include "engine/container/named_services.h"
-#include "foundation/match_mode_service.h"
 #include "persistence/tables/points.h"
 #include "ui/framework/windows_controller.h"
 #include "world/services/attribute_points_service.h"
@@ -9,8 +8,9 @@ class GameHudWindow;
 class WavesGameHudWindow;
 
 void OpenHudService::OpenGameHud() {
-    if (matchMode_.CurrentMode() == EMatchMode::Waves) OpenWindow<WavesGameHudWindow>(bus_, EWindowLayer::Local);
-    else OpenWindow<GameHudWindow>(bus_, EWindowLayer::Local);
+    // Each match mode binds its own.
+    if (container_.HasBinding<GameHudWindow>()) OpenWindow<GameHudWindow>(bus_, EWindowLayer::Local);
+    if (container_.HasBinding<WavesGameHudWindow>()) OpenWindow<WavesGameHudWindow>(bus_, EWindowLayer::Local);
 }
 
 void OpenHudService::LateTick() {

@@ -9,19 +9,18 @@ public:
     virtual void OpenGameHud() = 0;
 };
 
-class IMatchModeService;
 class IWindowsController;
 class SignalBus;
 
 /// There is always a window: when the last one closes, the HUD comes back.
 class OpenHudService final : public Implements<IOpenHudService, ILateTickable> {
 public:
-    OpenHudService(IWindowsController& windows, IMatchModeService& matchMode, SignalBus& bus) : windows_(windows), matchMode_(matchMode), bus_(bus) {}
+    OpenHudService(Container& container, IWindowsController& windows, SignalBus& bus) : container_(container), windows_(windows), bus_(bus) {}
     void OpenGameHud() override;
     void LateTick() override;
 
 private:
+    Container& container_;
     IWindowsController& windows_;
-    IMatchModeService& matchMode_;
     SignalBus& bus_;
 };

@@ -1,5 +1,6 @@
 #include "world/services/ray_cast_provider.h"
 
+#include "engine/container/named_services.h"
 #include "engine/scene/camera.h"
 #include "foundation/utils/layer_masks.h"
 #include "model/game.h"
@@ -55,3 +56,5 @@ bool RayCastProvider::GetHitObject(const Vector3& direction, uint32_t layer, flo
     objectHash = HashOf(hit);
     return true;
 }
+
+REGISTER_SERVICE(RayCastProvider)

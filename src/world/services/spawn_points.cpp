@@ -1,5 +1,6 @@
 #include "world/services/spawn_points.h"
 
+#include "engine/container/named_services.h"
 #include "engine/engine.h"
 #include "engine/store/analytics_sdk.h"
 
@@ -17,3 +18,5 @@ bool NavMeshPointValidator::Validate(const Vector3& point) {
 void ZoneTrigger::OnTriggerEnter(Collider&) { analytics_->ReportEvent("zone", {{"enter", title}}); }
 
 void ZoneTrigger::OnTriggerExit(Collider&) { analytics_->ReportEvent("zone", {{"exit", title}}); }
+
+REGISTER_SERVICE(NavMeshPointValidator)

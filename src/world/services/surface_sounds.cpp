@@ -1,10 +1,32 @@
 #include "world/services/surface_sounds.h"
 
+#include "engine/container/named_services.h"
+#include "foundation/vzutils/audio/vz_audio.h"
 #include "model/game.h"
 
 REGISTER_COMPONENT(SurfaceTypeTrigger)
 REGISTER_COMPONENT(SurfaceReceiver)
 REGISTER_COMPONENT(FootstepHandler)
+
+namespace {
+
+class SoundFxHelper final : public Implements<ISoundFxHelper> {
+public:
+    explicit SoundFxHelper(IVzAudioSettings& settings) : settings_(settings) {}
+
+    bool IsPlaying() const override { return source_ && source_->IsPlaying(); }
+    void SetAudioSource(AudioSource* source) override { source_ = source; }
+    void Play(const AudioClip& clip, float volume) override;
+    void PlayOneShot(const AudioClip& clip, float volume) override;
+    void Stop() override;
+
+private:
+    bool CanPlay(const AudioClip& clip) const { return settings_.SoundFxEnabled() && source_ && clip; }
+
+    IVzAudioSettings& settings_;
+    Ref<AudioSource> source_;
+};
+REGISTER_SERVICE(SoundFxHelper)
 
 void SoundFxHelper::Play(const AudioClip& clip, float volume) {
     if (!CanPlay(clip)) return;
@@ -20,6 +42,8 @@ void SoundFxHelper::PlayOneShot(const AudioClip& clip, float volume) {
 void SoundFxHelper::Stop() {
     if (source_) source_->Stop();
 }
+
+} // namespace
 
 void SurfaceReceiver::OnTriggerStay(Collider& other) {
     if (auto* surface = other.GetObject().Get<SurfaceTypeTrigger>()) current_ = surface->surfaceType;

@@ -4,28 +4,10 @@
 #include "engine/animation/animator.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/scene_object.h"
-#include "foundation/vzutils/audio/vz_audio.h"
 #include "persistence/tables/keys.h"
 #include "world/services/sound_fx_helper.h"
 
 class GameEntity;
-
-class SoundFxHelper final : public Implements<ISoundFxHelper> {
-public:
-    explicit SoundFxHelper(IVzAudioSettings& settings) : settings_(settings) {}
-
-    bool IsPlaying() const override { return source_ && source_->IsPlaying(); }
-    void SetAudioSource(AudioSource* source) override { source_ = source; }
-    void Play(const AudioClip& clip, float volume) override;
-    void PlayOneShot(const AudioClip& clip, float volume) override;
-    void Stop() override;
-
-private:
-    bool CanPlay(const AudioClip& clip) const { return settings_.SoundFxEnabled() && source_ && clip; }
-
-    IVzAudioSettings& settings_;
-    Ref<AudioSource> source_;
-};
 
 /// On a trigger: what the ground in it is made of.
 class SurfaceTypeTrigger final : public Component {

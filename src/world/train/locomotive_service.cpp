@@ -1,5 +1,6 @@
 #include "world/train/locomotive_service.h"
 
+#include "engine/container/named_services.h"
 #include "engine/scene/transform.h"
 #include "model/dolly_entity_extensions.h"
 #include "model/game.h"
@@ -54,3 +55,5 @@ void LocomotiveService::UpdateTrainViewFromHolder() {
     const DollyCartPoint& point = *view->LocomotivePoint();
     DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point.Position(), point.PositionUnit());
 }
+
+REGISTER_SERVICE(LocomotiveService)

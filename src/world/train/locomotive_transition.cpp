@@ -1,5 +1,6 @@
 #include "world/train/locomotive_transition.h"
 
+#include "engine/container/named_services.h"
 #include "engine/scene/transform.h"
 #include "model/game.h"
 #include "world/location/location_service.h"
@@ -47,3 +48,9 @@ void TutorialLocomotiveThrottleUsableHandler::HandleUseComplete(GameEntity&, Gam
 }
 
 void TutorialLocomotiveThrottleUsableHandler::Reset(GameEntity& entity) { entity.isUsable(true); }
+
+REGISTER_SERVICE(DefaultLocomotiveThrottleUsableHandler)
+REGISTER_SERVICE(DefaultLocomotiveTransitionStrategy)
+REGISTER_SERVICE(LocomotiveCustomThrottleUsableHandlerHolder)
+REGISTER_SERVICE(LocomotiveThrottleSimpleUsableHandler)
+REGISTER_SERVICE(LocomotiveTransitionService)

@@ -1,5 +1,6 @@
 #include "world/travel/travel_service.h"
 
+#include "engine/container/named_services.h"
 #include "foundation/vzutils/time/date_time.h"
 #include "inventory/items/object_settings.h"
 #include "model/signals/prompts.h"
@@ -104,3 +105,7 @@ const std::vector<EObjectType>* PopularResourcesOnLocationService::GetPopularRes
     auto found = resources_.find(location);
     return found == resources_.end() ? nullptr : &found->second;
 }
+
+REGISTER_SERVICE(PopularResourcesOnLocationService)
+REGISTER_SERVICE(TravelNodeService)
+REGISTER_SERVICE(TravelService)

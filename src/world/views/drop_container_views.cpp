@@ -4,7 +4,7 @@
 #include "model/game.h"
 #include "persistence/tables/sounds.h"
 
-REGISTER_COMPONENT(DropContainerView)
+REGISTER_COMPONENT_AS(WorldDropContainerView, DropContainerView)
 REGISTER_COMPONENT(FurnitureDropContainerView)
 REGISTER_COMPONENT(DropContainerInQuestView)
 

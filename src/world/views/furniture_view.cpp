@@ -9,7 +9,7 @@
 
 REGISTER_COMPONENT(BuildingTriggerView)
 REGISTER_COMPONENT(FurnitureView)
-REGISTER_COMPONENT(ChestView)
+REGISTER_COMPONENT_AS(WorldChestView, ChestView)
 REGISTER_COMPONENT(InteractableFurnitureView)
 REGISTER_COMPONENT(NoiseSourceView)
 

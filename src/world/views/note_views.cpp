@@ -2,7 +2,7 @@
 
 #include "engine/log/log.h"
 
-REGISTER_COMPONENT(NoteView)
+REGISTER_COMPONENT_AS(WorldNoteView, NoteView)
 REGISTER_COMPONENT(NoteInQuestView)
 
 std::string ANoteView::GetText(std::string_view lang) const {

@@ -1,5 +1,6 @@
 #include "world/views/player_camera_holder.h"
 
+#include "engine/container/named_services.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "foundation/utils/layer_masks.h"
@@ -63,3 +64,5 @@ void PlayerCameraHolder::SetFirstPerson(bool firstPerson) {
     if (firstPerson_) firstPerson_->Enabled(firstPerson);
     if (thirdPerson_) thirdPerson_->Enabled(!firstPerson);
 }
+
+REGISTER_SERVICE(PlayerCameraHolder)

@@ -2,12 +2,13 @@
 #pragma once
 
 #include "engine/render/particle_system.h"
+#include "engine/tween/tween.h"
 #include "world/views/linkable_view.h"
 
-/// The light of the world comes from where this looks from.
+/// The light of the world comes from where this looks from. It turns in one plane, which leans.
 class SunView final : public ObjectView, public IRadiusListener {
 public:
-    DERIVED_FIELDS(SunView, ObjectView)
+    DERIVED_FIELDS(SunView, ObjectView, (lean_, Named("lean")))
 
     void OnRotation(GameEntity& entity, Quaternion value) override;
     /// How bright it is.
@@ -15,14 +16,25 @@ public:
 
 protected:
     void OnLink(GameEntity& entity) override;
-};
-
-class CloudsView final : public ObjectView, public ICloudsListener {
-public:
-    DERIVED_FIELDS(CloudsView, ObjectView, (rain_, Named("rain"), Near()))
-
-    void OnClouds(GameEntity& entity, bool rainEnabled) override;
 
 private:
-    Ref<ParticleSystem> rain_;
+    Vector3 lean_; // degrees
+};
+
+/// They gather before it rains, and take the sun's light.
+class CloudsView final : public ObjectView, public ICloudsListener {
+public:
+    DERIVED_FIELDS(CloudsView, ObjectView, (rain_, Named("rain"), Near()), (fairWeather_, Named("fairWeather")), (gatherTime_, Named("gatherTime")))
+
+    void OnClouds(GameEntity& entity, bool rainEnabled) override;
+    void OnRotation(GameEntity& entity, Quaternion value) override;
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    std::vector<Ref<ParticleSystem>> rain_;
+    float fairWeather_ = 0.4f; // how much of the sky they cover then
+    float gatherTime_ = 10;    // seconds
+    Tween gathering_;
 };

@@ -1,0 +1,19 @@
+// Marks in the world for developers.
+#pragma once
+
+#include "engine/display/picture.h"
+#include "engine/time/frame_loop.h"
+
+/// They last one frame.
+class Gizmos {
+public:
+    explicit Gizmos(FrameLoop& loop) : clear_(loop.On(EPhase::Frame, [this] { points_.clear(); })) {}
+
+    /// Three dotted circles.
+    void WireSphere(const Vector3& center, float radius, const Color& color);
+    const std::vector<Picture::Particle>& Points() const { return points_; }
+
+private:
+    std::vector<Picture::Particle> points_;
+    Subscription clear_;
+};

@@ -1,0 +1,69 @@
+#include "engine/engine.h"
+#include "engine/physics/collider.h"
+#include "engine/scene/camera_rig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct CameraRigTest : testing::Test {
+    Engine engine;
+    SceneObject& eye = engine.scenes.Create("Eye");
+    Camera& camera = eye.Add<Camera>();
+    CameraBrain& brain = eye.Add<CameraBrain>();
+    Transform& head = engine.scenes.Create("Head").GetTransform();
+    VirtualCamera& behind = engine.scenes.Create("Behind").Add<VirtualCamera>();
+
+    CameraRigTest() {
+        head.Place({0, 1.5f, 0}, Quaternion::Euler(0, 90, 0));
+        behind.follow = behind.lookAt = head;
+        behind.offset = {0.5f, 0, -1.5f};
+    }
+    void Expect(const Vector3& position, const Vector3& forward) {
+        brain.ManualUpdate();
+        EXPECT_LT(Distance(eye.GetTransform().Position(), position), 1e-3f);
+        EXPECT_LT(Distance(eye.GetTransform().Forward(), forward), 1e-3f);
+    }
+};
+
+TEST_F(CameraRigTest, TheCameraLooksThroughTheEyeThatIsSwitchedOn) {
+    Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});
+
+    auto& inside = engine.scenes.Create("Inside").Add<VirtualCamera>();
+    inside.follow = head;
+    inside.fieldOfView = 80;
+    Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});
+    behind.Enabled(false);
+    Expect({0, 1.5f, 0}, {1, 0, 0});
+    EXPECT_EQ(camera.fieldOfView, 80);
+    behind.Enabled(true);
+    inside.Enabled(false);
+    Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});
+
+    Transform& bird = engine.scenes.Create("Bird").GetTransform();
+    bird.Position({-1.5f, 9, -0.5f});
+    behind.lookAt = bird;
+    Expect({-1.5f, 1.5f, -0.5f}, {0, 1, 0});
+}
+
+TEST_F(CameraRigTest, AWallPushesTheCameraAlongItsLineOfSight) {
+    SceneObject& wall = engine.scenes.Create("Wall");
+    wall.Add<BoxCollider>();
+    wall.GetTransform().LocalScale({0.2f, 5, 5});
+    wall.GetTransform().Position({-1, 1, 0});
+    behind.radius = 0.2f;
+    Expect({-0.7f, 1.5f, -0.5f}, {1, 0, 0});
+}
+
+TEST_F(CameraRigTest, AStepIsClimbedSoftlyAndAJumpToAnotherPlaceIsNone) {
+    behind.damping = 0.1f;
+    Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});
+    head.Position({0, 2, 0});
+    engine.Step(0.1f);
+    Expect({-1.5f, 2 - 0.5f / 2.71828f, -0.5f}, {1, 0, 0});
+    head.Position({0, 50, 0});
+    engine.Step(0.1f);
+    Expect({-1.5f, 50, -0.5f}, {1, 0, 0});
+}
+
+} // namespace

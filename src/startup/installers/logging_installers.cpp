@@ -1,0 +1,73 @@
+// Who reads the program's log beside its developers.
+
+#include "engine/container/container.h"
+#include "engine/data/resources.h"
+#include "engine/scene/component.h"
+#include "foundation/logging/logger_wrapper.h"
+#include "foundation/utils/platform.h"
+#include "persistence/tables/build_settings.h"
+#include "startup/logging/gelf_logger.h"
+#include "startup/logging/loggly.h"
+
+namespace {
+
+struct LogServers {
+    GelfServer gelf;
+    LogglyService loggly;
+    FIELDS(LogServers, gelf, loggly)
+};
+
+/// Those who report so much that their lines would hide all others.
+std::vector<std::string> Talkative() {
+    return {"VzAnalyticsEventHandler", "VzAnalytics",       "HintViewController", "MobileAnalyticsUiHandler", "ALinkableContainerViewController",
+            "MobileAnalyticsViewHandler", "AndroidIdHelper", "Mobile Analytics"};
+}
+
+class LoggerWrapperInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(LoggerWrapperInstaller, Component)
+    void Construct(IDevice& device) { device_ = &device; }
+    void InstallBindings(Container& container) override {
+        if (!PlatformUtils::IsEditor(*device_)) container.Bind<LoggerWrapper>().AsSingle().NonLazy();
+    }
+
+private:
+    IDevice* device_ = nullptr;
+};
+REGISTER_COMPONENT(LoggerWrapperInstaller)
+
+/// Only what players run sends its log.
+class GelfLoggerInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(GelfLoggerInstaller, Component)
+    void Construct(IDevice& device, IBuildSetting& buildSetting, Resources& resources) {
+        sends_ = buildSetting.BuildType() == EBuildType::Release && !PlatformUtils::IsEditor(device);
+        resources_ = &resources;
+    }
+    void InstallBindings(Container& container) override {
+        if (!sends_) container.Bind<IGelfLogger, GelfLoggerWrapper>().AsSingle().NonLazy();
+        else container.Bind<IGelfLogger, GelfLogger>().AsSingle().NonLazy().WithArguments(resources_->Load<LogServers>("log_servers").gelf, Talkative());
+    }
+
+private:
+    bool sends_ = false;
+    Resources* resources_ = nullptr;
+};
+REGISTER_COMPONENT(GelfLoggerInstaller)
+
+class LogglyInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(LogglyInstaller, Component)
+    void Construct(Resources& resources) { resources_ = &resources; }
+    void InstallBindings(Container& container) override {
+        auto denied = Talkative();
+        denied.push_back("CreateNewItemProcessor");
+        container.Bind<Loggly>().AsSingle().NonLazy().WithArguments(resources_->Load<LogServers>("log_servers").loggly, denied);
+    }
+
+private:
+    Resources* resources_ = nullptr;
+};
+REGISTER_COMPONENT(LogglyInstaller)
+
+} // namespace

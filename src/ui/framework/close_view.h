@@ -1,0 +1,25 @@
+// The button that leaves the topmost window of the match. Many windows have it.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/signals/signal_bus.h"
+#include "services/ads/ads_service.h"
+#include "ui/framework/window.h"
+
+class CloseView final : public UiView {
+public:
+    Ref<Button> ButtonClose;
+    Ref<Image> ImageCross;
+    DERIVED_FIELDS(CloseView, UiView, (ButtonClose, Part()), (ImageCross, Part()))
+};
+
+class CloseViewController final : public Extends<UiController<CloseView>, IInitializable> {
+public:
+    CloseViewController(IInterstitialAdUIResolver& interstitial, SignalBus& signalBus) : interstitial_(interstitial), signalBus_(signalBus) {}
+    void Initialize() override;
+
+private:
+    IInterstitialAdUIResolver& interstitial_;
+    SignalBus& signalBus_;
+    Subscription pressed_;
+};

@@ -1,0 +1,19 @@
+// The developer's panel, for the tools that serve its controls.
+#pragma once
+
+#include "engine/canvas/controls.h"
+
+class IDebugView {
+public:
+    struct Controls {
+        Ref<Text> fpsText, dropContainerText;
+        Ref<Slider> worldSpeedSlider;
+        Ref<Toggle> damageToggle;
+        Ref<Button> coinButton, deadButton, staminaZeroButton, staminaSubOneButton, hungerZeroButton, hungerSubTenButton, thirstSubTenButton,
+            updateFogButton;
+        Ref<SceneObject> addItemRoot; // gets a button for each kind of item
+        Template itemButtonPrefab;
+    };
+    virtual ~IDebugView() = default;
+    virtual const Controls& GetControls() const = 0;
+};

@@ -1,0 +1,37 @@
+// Chance that gives the same for the same place, so that grass comes back as it was.
+#pragma once
+
+/// A stream of its own for each index.
+class JobRandom {
+public:
+    explicit JobRandom(uint32_t index) : state_(Hash(index + 62)) { Next(); }
+
+    /// 0 to 1, without 1.
+    float Value() {
+        float value = std::bit_cast<float>(0x3f800000u | state_ >> 9) - 1;
+        Next();
+        return value;
+    }
+    /// 0 to `end` − 1.
+    uint32_t Below(uint32_t end) {
+        auto value = static_cast<uint32_t>(static_cast<uint64_t>(state_) * end >> 32);
+        Next();
+        return value;
+    }
+
+private:
+    static uint32_t Hash(uint32_t n) {
+        n = (n ^ 61) ^ (n >> 16);
+        n *= 9;
+        n ^= n >> 4;
+        n *= 668265261;
+        return n ^ (n >> 15);
+    }
+    void Next() {
+        state_ ^= state_ << 13;
+        state_ ^= state_ >> 17;
+        state_ ^= state_ << 5;
+    }
+
+    uint32_t state_;
+};

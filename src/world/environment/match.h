@@ -1,0 +1,47 @@
+// What is kept for one stay in the game.
+#pragma once
+
+#include "engine/container/service.h"
+
+class IMaterialsBase;
+class ITimeProvider;
+struct RenderSettings;
+
+struct FpsData {
+    double MinFps = 0, MaxFps = 0, AvgFps = 0;
+};
+
+class IFpsService {
+public:
+    virtual ~IFpsService() = default;
+    virtual float GetFps() const = 0;
+    /// To two places.
+    virtual FpsData CalcMatchFpsData(const std::vector<float>& samples) const = 0;
+};
+
+class FpsService final : public Implements<IFpsService> {
+public:
+    explicit FpsService(ITimeProvider& time) : time_(time) {}
+    float GetFps() const override;
+    FpsData CalcMatchFpsData(const std::vector<float>& samples) const override;
+
+private:
+    ITimeProvider& time_;
+};
+
+class ISkyService {
+public:
+    virtual ~ISkyService() = default;
+    /// Throws for an unknown name.
+    virtual void SetSky(std::string_view name) = 0;
+};
+
+class SkyService final : public Implements<ISkyService> {
+public:
+    SkyService(IMaterialsBase& materials, RenderSettings& render) : materials_(materials), render_(render) {}
+    void SetSky(std::string_view name) override;
+
+private:
+    IMaterialsBase& materials_;
+    RenderSettings& render_;
+};
