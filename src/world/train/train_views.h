@@ -36,6 +36,7 @@ private:
 class LocomotiveView final : public DollyCartView, public IStaticEntityOwner, public IGameLockedListener, public IGameLockedRemovedListener {
 public:
     void Construct(ILocomotiveThrottleUsableHandler& throttle) { throttle_ = &throttle; }
+    void OnDollyPosition(GameEntity& entity, float position, PositionUnits positionUnit) override;
     void OnLocked(GameEntity& entity) override;
     void OnLockedRemoved(GameEntity& entity) override;
     /// The throttle lever.
@@ -47,10 +48,11 @@ public:
 
 protected:
     void OnLink(GameEntity& entity) override;
-    void OnUnlink(GameEntity& entity) override;
 
 private:
     void ShowBorders(bool on);
+    /// Where players come back who have no other place to.
+    void SetRespawnPoint(GameEntity& entity);
 
     Ref<PlayerRespawnPlace> playerRespawnPlace_;
     Ref<LocomotiveMoveHandleView> moveHandleView_;
