@@ -33,6 +33,7 @@ Program::Program(const std::filesystem::path& dataFolder, const DeviceInfo& devi
     Lend<Navigation>(*machine_, engine.navigation);
     Lend<Animators>(*machine_, engine.animators);
     Lend<RenderSettings>(*machine_, engine.render);
+    Lend<Gizmos>(*machine_, engine.gizmos);
     Lend<Audio>(*machine_, engine.audio);
     Lend<Input>(*machine_, engine.input);
     Lend<Canvases>(*machine_, engine.canvases);

@@ -26,6 +26,7 @@ struct Buttons final : IHudButtons {
 struct Settings final : IDebugSettingsBase {
     bool EnableTutorial() const override { return false; }
     float MouseSensitivity() const override { return 2; }
+    bool KeyboardAndMouse() const override { return true; }
 };
 
 TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {

@@ -1,4 +1,5 @@
-// Plays with keyboard and mouse. In debug builds only: players have fingers.
+// Plays with keyboard and mouse past the HUD. In debug builds only, and if the debug settings say so: players have fingers,
+// and at a desk keys that touch the HUD.
 
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/input/input.h"
@@ -11,10 +12,11 @@ namespace {
 
 class DebugMoveControlSystem final : public IExecuteSystem {
 public:
-    DebugMoveControlSystem(InputContext& context, Input& input) : context_(context), input_(input) {}
+    DebugMoveControlSystem(InputContext& context, Input& input, IDebugSettingsBase& settings)
+        : context_(context), input_(input), settings_(settings) {}
 
     void Execute() override {
-        if (context_.isBlockMove()) return;
+        if (!settings_.KeyboardAndMouse() || context_.isBlockMove()) return;
         auto axis = [this](EKey up, EKey down) { return static_cast<float>(input_.IsHeld(up) - input_.IsHeld(down)); };
         Vector3 stick = context_.hasMoveVelocity() ? context_.moveVelocity().Value : Vector3();
         context_.ReplaceMoveVelocity(stick + Vector3{axis(EKey::D, EKey::A), 0, axis(EKey::W, EKey::S)});
@@ -23,6 +25,7 @@ public:
 private:
     InputContext& context_;
     Input& input_;
+    IDebugSettingsBase& settings_;
 };
 REGISTER_GAME_SYSTEM(DebugMoveControlSystem)
 
@@ -32,6 +35,7 @@ public:
         : context_(context), input_(input), settings_(settings), time_(time), buttons_(buttons) {}
 
     void Execute() override {
+        if (!settings_.KeyboardAndMouse()) return;
         if (input_.WasPressed(EKey::Tab)) {
             input_.CursorLocked(!input_.CursorLocked());
             input_.CursorVisible(!input_.CursorLocked());

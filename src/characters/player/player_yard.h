@@ -92,9 +92,17 @@ struct YardModules final : Implements<IWeaponsWorkbenchStageService> {
 };
 
 struct YardEquipment final : Implements<IEquipmentHandler> {
-    void SetModels(std::vector<Ref<EquipmentModel>>) override {}
-    void EnableModel(EObjectType) override {}
-    void DisableModel(EObjectType) override {}
+    std::vector<Ref<EquipmentModel>> models;
+    void SetModels(std::vector<Ref<EquipmentModel>> all) override {
+        models = std::move(all);
+        for (auto& model : models) model->GetObject().SetActive(false);
+    }
+    void EnableModel(EObjectType type) override { Show(type, true); }
+    void DisableModel(EObjectType type) override { Show(type, false); }
+    void Show(EObjectType type, bool show) {
+        for (auto& model : models)
+            if (model->objectType == type) model->GetObject().SetActive(show);
+    }
 };
 
 /// By template name, without pools.
@@ -168,7 +176,7 @@ struct PlayerYard {
         c.BindInterfacesTo<YardSounds>().AsSingle();
         c.BindInterfacesAndSelfTo<YardAudio>().AsSingle();
         c.BindInterfacesTo<YardModules>().AsSingle();
-        c.BindInterfacesTo<YardEquipment>().AsSingle();
+        c.BindInterfacesAndSelfTo<YardEquipment>().AsSingle();
         c.BindInterfacesTo<GameObjectFactory>().AsSingle();
         c.BindInterfacesTo<YardSpawner>().AsSingle();
         c.BindInterfacesTo<LinkedEntityRepository>().AsSingle();

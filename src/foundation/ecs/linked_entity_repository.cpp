@@ -1,5 +1,6 @@
 #include "foundation/ecs/linked_entity_repository.h"
 
+#include "engine/container/named_services.h"
 #include "model/game.h"
 
 std::vector<GameEntity*> LinkedEntityRepository::GetAllItems() const {
@@ -32,3 +33,5 @@ void LinkedEntityRepository::Update(int64_t id, GameEntity& entity) {
 void LinkedEntityRepository::Delete(int64_t id) {
     if (!links_.erase(id)) throw std::out_of_range("[LinkedEntityRepository] There is no entity with this id");
 }
+
+REGISTER_SERVICE(LinkedEntityRepository)

@@ -107,12 +107,14 @@ public:
 class DebugSettingsBase final : public IDebugSettingsBase {
     bool enableTutorial = false;
     float mouseSensitivity = 0;
+    bool keyboardAndMouse = false;
 
 public:
     bool EnableTutorial() const override { return enableTutorial; }
     float MouseSensitivity() const override { return mouseSensitivity; }
+    bool KeyboardAndMouse() const override { return keyboardAndMouse; }
 
-    FIELDS(DebugSettingsBase, enableTutorial, mouseSensitivity)
+    FIELDS(DebugSettingsBase, enableTutorial, mouseSensitivity, keyboardAndMouse)
 };
 
 } // namespace

@@ -149,4 +149,6 @@ public:
     virtual ~IDebugSettingsBase() = default;
     virtual bool EnableTutorial() const = 0;
     virtual float MouseSensitivity() const = 0;
+    /// Whether keys and mouse reach the rules of play past the HUD.
+    virtual bool KeyboardAndMouse() const = 0;
 };

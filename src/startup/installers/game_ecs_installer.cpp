@@ -1,5 +1,6 @@
 // The entities of a match and the systems that move them, in their order.
 
+#include "engine/container/named_services.h"
 #include "engine/scene/component.h"
 #include "foundation/ecs/bootstrap.h"
 #include "foundation/ecs/common_systems.h"
@@ -24,6 +25,7 @@ public:
         BindContexts(container, contexts);
         BindCountdownSystems(container);
         GameEcsSystems::Install(container, isDebug_, [this](const GameSystem& system) { return TakesPart(system, mode_); });
+        BindServices(container, {"CloudsInitializeSystem", "CloudsMovementSystem", "CloudsColorSystem"}); // the weather can be seen
         EachEventSystems([&]<class TEvents>() { container.BindInterfacesTo<TEvents>().AsSingle().WithArguments(std::ref(contexts)); });
         BindDestroyedCleaners(container, contexts);
 

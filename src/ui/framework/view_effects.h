@@ -34,7 +34,7 @@ private:
     float seconds_;
     bool pressed_ = false;
 };
-class FlatUiButtonOffset final : public PressOffset {
+class FlatUiButtonOffset : public PressOffset {
 public:
     FlatUiButtonOffset() : PressOffset({0.05f, 0.05f, 0}, 0.1f) {}
 };

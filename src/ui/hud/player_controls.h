@@ -26,6 +26,13 @@ public:
     virtual void SetStealthButtonState(bool enable) = 0;
 };
 
+class IInteractViewController {
+public:
+    virtual ~IInteractViewController() = default;
+    /// The dot that says that something new is in the inventory.
+    virtual void SetInventoryNotificationVisible(bool visible) = 0;
+};
+
 class IDamageViewController {
 public:
     virtual ~IDamageViewController() = default;

@@ -67,3 +67,11 @@ public:
     virtual ~IBlockageRemoveViewController() = default;
     virtual void Configure(Uid blockage) = 0;
 };
+/// The player's own screens.
+class IFastMenuViewController {
+public:
+    virtual ~IFastMenuViewController() = default;
+    /// Both may leave the screen in front first.
+    virtual void OpenInventory(bool isBackWindow) = 0;
+    virtual void OpenCraft(bool isBackWindow) = 0;
+};

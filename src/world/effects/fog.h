@@ -8,13 +8,13 @@
 class Scenes;
 
 struct FogMaterialSettings {
-    Color upColor, downColor;
-    float depthStrength = 0;
+    Color upColor, downColor; // tint what the hour gives
+    float depthStrength = 0.75f;
     FIELDS(FogMaterialSettings, upColor, downColor, depthStrength)
 };
 
 struct FogDistanceSettings {
-    float downDistance = 0, diffusionDistance = 0; // metres
+    float downDistance = 1, diffusionDistance = 40; // metres: from one colour to the other; from the upper edge to the full mist
     FIELDS(FogDistanceSettings, downDistance, diffusionDistance)
 };
 
@@ -26,11 +26,11 @@ public:
     virtual Vector3 TopPosition() const = 0;
 };
 
-/// As locations name it in their scene.
+/// As locations name it in their scene; a light haze, if they say nothing.
 struct FogSettings final : IFogSettings {
     FogMaterialSettings materialSettings;
     FogDistanceSettings distanceSettings;
-    Vector3 topPosition;
+    Vector3 topPosition{0, 60, 0};
 
     const FogMaterialSettings& MaterialSettings() const override { return materialSettings; }
     const FogDistanceSettings& DistanceSettings() const override { return distanceSettings; }

@@ -54,8 +54,7 @@ struct DoorInteractParameters final : InteractParametersOf<DoorInteractParameter
 
     Uid GetInteractedObjectUid() const override { return DoorUid; }
     EObjectType GetObjectType() const override { return EObjectType::Door; }
-    /// The same door, whatever its state.
-    Uid Key() const { return DoorUid; }
+    auto Key() const { return std::tuple(DoorUid, Locked, Opened); }
 };
 
 struct DropContainerInteractParameters final : InteractParametersOf<DropContainerInteractParameters> {

@@ -1,0 +1,42 @@
+#include "missions/tutorial/tutorial_service.h"
+
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "engine/streams/observers.h"
+#include "foundation/match_mode_service.h"
+#include "foundation/vzutils/prefs/player_prefs.h"
+#include "persistence/tables/player_settings.h"
+
+class TutorialService final : public Implements<ITutorialService, IInitializable> {
+public:
+    TutorialService(IPlayerPrefsManager& prefs, IMatchModeService& matchMode, IDebugSettingsBase& settings)
+        : prefs_(prefs), matchMode_(matchMode), settings_(settings) {}
+
+    void Initialize() override { launched_ = !settings_.EnableTutorial() || prefs_.HasKey(Key); }
+
+    bool IsTutorialCompleted() const override { return launched_ || matchMode_.CurrentMode() == EMatchMode::Waves; }
+    Subscription OnCompleted(std::function<void()> callback) override { return onCompleted_.Add(std::move(callback)); }
+    void Start() override {
+        if (IsTutorialCompleted()) return Log::Error("[TutorialService] Cannot start tutorial once completed");
+        Remember(); // only the next launch goes without it
+    }
+    void Complete() override {
+        launched_ = true;
+        Remember();
+        onCompleted_.Notify();
+    }
+
+private:
+    static constexpr std::string_view Key = "tutorial_launched";
+    void Remember() {
+        prefs_.SetValue(Key, true);
+        prefs_.Save();
+    }
+
+    IPlayerPrefsManager& prefs_;
+    IMatchModeService& matchMode_;
+    IDebugSettingsBase& settings_;
+    bool launched_ = false;
+    Observers<> onCompleted_;
+};
+REGISTER_SERVICE(TutorialService)

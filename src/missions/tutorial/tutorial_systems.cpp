@@ -1,0 +1,141 @@
+// The tutorial begins and ends. Its end switches on what it has held back, so it also comes at the start of every later game.
+
+#include "engine/ecs/reactive_system.h"
+#include "foundation/tutorial/tutorial_info.h"
+#include "missions/missions/mission_graph.h"
+#include "missions/tutorial/tutorial_service.h"
+#include "model/action.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/mission_action.h"
+#include "model/signal.h"
+#include "model/tutorial.h"
+#include "persistence/tables/player_settings.h"
+#include "world/train/locomotive_service.h"
+
+namespace {
+
+using M = TutorialMatcher;
+
+class ATutorialSystem : public AReactiveSystemWithPool<TutorialEntity> {
+protected:
+    ATutorialSystem(TutorialContext& context, Matcher<TutorialEntity> command)
+        : AReactiveSystemWithPool(context), command_(std::move(command)), commands_(context.GetGroup(command_)) {}
+    Trigger GetTrigger() const override { return command_.Added(); }
+    bool Filter(const TutorialEntity& entity) const override { return commands_.Contains(entity) && !entity.isDestroyed(); }
+
+private:
+    Matcher<TutorialEntity> command_;
+    Group<TutorialEntity> commands_;
+};
+
+class DisableTutorialDebugSystem final : public ATutorialSystem {
+public:
+    DisableTutorialDebugSystem(TutorialContext& tutorial, IDebugSettingsBase& settings)
+        : ATutorialSystem(tutorial, M::InitTutorial()), tutorial_(tutorial), settings_(settings) {}
+
+protected:
+    void Execute(std::span<TutorialEntity* const> commands) override {
+        if (settings_.EnableTutorial()) return;
+        for (TutorialEntity* command : commands) command->isDestroyed(true);
+        tutorial_.CreateEntity().isCompleteTutorial(true);
+    }
+
+private:
+    TutorialContext& tutorial_;
+    IDebugSettingsBase& settings_;
+};
+REGISTER_GAME_SYSTEM(DisableTutorialDebugSystem)
+
+class InitTutorialSystem final : public ATutorialSystem {
+public:
+    InitTutorialSystem(TutorialContext& tutorial, std::vector<ITutorialRelatedObject*> related, ITutorialService& service, IMissionGraphBase& missions,
+                       MissionActionContext& missionAction)
+        : ATutorialSystem(tutorial, M::InitTutorial()), related_(std::move(related)), service_(service), missions_(missions),
+          missionAction_(missionAction) {}
+
+protected:
+    void Execute(std::span<TutorialEntity* const>) override {
+        for (ITutorialRelatedObject* object : related_) object->HandleStartTutorial();
+        service_.Start();
+        missionAction_.CreateEntity().AddCreateMission(missions_.GetTutorialFirstMission()->missionId);
+    }
+
+private:
+    std::vector<ITutorialRelatedObject*> related_;
+    ITutorialService& service_;
+    IMissionGraphBase& missions_;
+    MissionActionContext& missionAction_;
+};
+REGISTER_GAME_SYSTEM(InitTutorialSystem)
+
+class CompleteTutorialSystem final : public ATutorialSystem {
+public:
+    CompleteTutorialSystem(TutorialContext& tutorial, std::vector<ITutorialRelatedObject*> related, ITutorialService& service, SignalContext& signal,
+                           ILocomotiveTransitionService& transition, ActionContext& action)
+        : ATutorialSystem(tutorial, M::CompleteTutorial()), related_(std::move(related)), service_(service), signal_(signal),
+          transition_(transition), action_(action) {}
+
+protected:
+    void Execute(std::span<TutorialEntity* const>) override {
+        for (ITutorialRelatedObject* object : related_) object->HandleCompleteTutorial();
+        signal_.CreateEntity().isSignalDisplayOffers(true);
+        service_.Complete();
+        transition_.Reset();
+        action_.CreateEntity().isInitCarriageStations(true);
+        action_.CreateEntity().isInitCarriageChests(true);
+    }
+
+private:
+    std::vector<ITutorialRelatedObject*> related_;
+    ITutorialService& service_;
+    SignalContext& signal_;
+    ILocomotiveTransitionService& transition_;
+    ActionContext& action_;
+};
+REGISTER_GAME_SYSTEM(CompleteTutorialSystem)
+
+/// A command has been heard by everybody.
+class ADestroyTutorialCommandSystem : public ATutorialSystem {
+protected:
+    using ATutorialSystem::ATutorialSystem;
+    void Execute(std::span<TutorialEntity* const> commands) final {
+        for (TutorialEntity* command : commands) command->isDestroyed(true);
+    }
+};
+class DestroyInitTutorialSystem final : public ADestroyTutorialCommandSystem {
+public:
+    explicit DestroyInitTutorialSystem(TutorialContext& tutorial) : ADestroyTutorialCommandSystem(tutorial, M::InitTutorial()) {}
+};
+REGISTER_GAME_SYSTEM(DestroyInitTutorialSystem)
+class DestroyCompleteTutorialSystem final : public ADestroyTutorialCommandSystem {
+public:
+    explicit DestroyCompleteTutorialSystem(TutorialContext& tutorial) : ADestroyTutorialCommandSystem(tutorial, M::CompleteTutorial()) {}
+};
+REGISTER_GAME_SYSTEM(DestroyCompleteTutorialSystem)
+
+/// Enemies of the tutorial stand still.
+class AiSpeedTutorialSystem final : public AReactiveSystemWithPool<ActionEntity> {
+public:
+    AiSpeedTutorialSystem(ActionContext& action, GameContext& game, ITutorialService& service)
+        : AReactiveSystemWithPool(action), game_(game), service_(service) {}
+
+protected:
+    Trigger GetTrigger() const override { return ActionMatcher::AiRecalculateSpeed().Added(); }
+    bool Filter(const ActionEntity& entity) const override { return entity.hasAiRecalculateSpeed() && !entity.isDestroyed(); }
+    void Execute(std::span<ActionEntity* const> commands) override {
+        if (service_.IsTutorialCompleted()) return;
+        for (ActionEntity* command : commands) {
+            command->isDestroyed(true);
+            GameEntity* enemy = game_.GetEntityWithUid(command->aiRecalculateSpeed().Target);
+            if (enemy && enemy->hasEnemyType()) enemy->ReplaceSpeed(0);
+        }
+    }
+
+private:
+    GameContext& game_;
+    ITutorialService& service_;
+};
+REGISTER_GAME_SYSTEM(AiSpeedTutorialSystem)
+
+} // namespace

@@ -1,0 +1,87 @@
+// A match under a player's fingers and under his keys.
+
+#include "scenarios/harness/ui_test.h"
+
+#include "model/components/interact_info.h"
+#include "model/components/standard.h"
+#include "model/contexts.h"
+#include "model/game.h"
+#include "model/input.h"
+#include "startup/scenes/scene_loading_manager.h"
+
+namespace {
+
+class HudScenario : public UiTest {
+protected:
+    static constexpr auto Stick = "[MoveView] - Stick";
+
+    void StartMatch() {
+        Game().Start("TestLocation");
+        WaitUntil([&] { return InScenes().FindObject(Stick); }, 30, "the HUD");
+        WaitWhile([&] { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }, 20, "loading");
+        WaitUntil([&] { return GameWorld().playerEntity() && GameWorld().playerEntity()->hasPosition(); }, 10, "a player");
+        Pause(1);
+    }
+    static GameContext& GameWorld() { return Contexts::sharedInstance().game(); }
+    static Vector3 PlayerPosition() { return GameWorld().playerEntity()->position().Value; }
+    float CameraTurn() const { return Contexts::sharedInstance().input().rotation().Value.EulerAngles().y; }
+    Vector2 MiddleOf(const std::string& name) { return InScenes().FindObject(name)->GetTransform().Rectangle()->ScreenRect().Center(); }
+    void Touch(int finger, ETouchPhase phase, Vector2 at) {
+        Game().engine.input.Touch(finger, phase, at);
+        Frame();
+    }
+};
+
+TEST_F(HudScenario, FingersWalkAndLook) {
+    StartMatch();
+    Vector3 start = PlayerPosition();
+    Vector2 stick = MiddleOf(Stick);
+    Touch(0, ETouchPhase::Down, stick);
+    Touch(0, ETouchPhase::Move, stick + Vector2{0, 200});
+    Pause(1);
+    EXPECT_GT(Distance(PlayerPosition(), start), 2);
+    Touch(0, ETouchPhase::Up, stick);
+    Frames(3);
+    start = PlayerPosition();
+    Pause(0.5f);
+    EXPECT_LT(Distance(PlayerPosition(), start), 0.1f);
+
+    float turn = CameraTurn();
+    Touch(1, ETouchPhase::Down, {1100, 500});
+    Touch(1, ETouchPhase::Move, {1400, 500});
+    Touch(1, ETouchPhase::Up, {1400, 500});
+    Frames(5);
+    EXPECT_GT(std::abs(std::remainder(CameraTurn() - turn, 360)), 10);
+}
+
+TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
+    StartMatch();
+    Input& input = Game().engine.input;
+    Vector3 start = PlayerPosition();
+    input.Key(EKey::W, true);
+    Pause(1);
+    EXPECT_GT(Distance(PlayerPosition(), start), 2);
+    EXPECT_TRUE(input.CursorLocked());
+    input.Key(EKey::W, false);
+
+    float turn = CameraTurn();
+    input.MouseMove({800, 500}, {300, 0});
+    Frames(5);
+    EXPECT_GT(std::abs(std::remainder(CameraTurn() - turn, 360)), 10);
+
+    auto press = [&](EKey key) {
+        input.Key(key, true);
+        Frame();
+        input.Key(key, false);
+        Frames(5);
+    };
+    press(EKey::Escape);
+    ObjectActive("[InGameMenuView] - ButtonToMenu");
+    EXPECT_FALSE(input.CursorLocked());
+    press(EKey::Escape);
+    ObjectInactive("[InGameMenuView] - ButtonToMenu");
+    Frames(3);
+    EXPECT_TRUE(input.CursorLocked());
+}
+
+} // namespace

@@ -1,0 +1,78 @@
+// The crosshair: where a shot goes, and how well the player aims.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/tween/tween.h"
+#include "model/events/game.h"
+#include "model/game.h"
+#include "ui/framework/linkable_ui_view.h"
+#include "ui/hud/hud_panels.h"
+
+class InteractLinkableCrosshair final : public LinkableUiView<GameEntity>,
+                                        public IItemInHandsListener,
+                                        public IItemInHandsRemovedListener,
+                                        public IGamePositionListener,
+                                        public ICrosshairStateListener {
+public:
+    void Construct(GameContext& game) { game_ = &game; }
+
+    /// 0: spread wide, 1: on the point.
+    float Aim() const { return aim_; }
+    void Aim(float aim);
+    CanvasGroup& HitIndicatorGroup() const { return *hitIndicatorGroup; }
+
+    void OnItemInHands(GameEntity&, Uid) override { ShowCrosshair(); }
+    void OnItemInHandsRemoved(GameEntity&) override { HideCrosshair(); }
+    /// Pixels from the middle of the screen.
+    void OnPosition(GameEntity& entity, Vector3 position) override;
+    void OnCrosshairState(GameEntity& crosshair, ECrosshairState state) override;
+    void Reset() override { HideCrosshair(); }
+    DERIVED_FIELDS(InteractLinkableCrosshair, LinkableUiView, (DefaultCrosshairIcon, Required()), (WeaponRecoil, Required()), (spread, Required()),
+                   wideSpread, tightSpread, (hitIndicatorGroup, Required()), idleColor, focusedColor, colorByState)
+
+protected:
+    /// It follows the crosshair and the player, whatever it is linked to.
+    void Listen(GameEntity& entity) override;
+    void Unlisten(GameEntity&) override { listening_.Clear(); }
+
+private:
+    void ShowCrosshair();
+    void HideCrosshair();
+
+    Ref<SceneObject> DefaultCrosshairIcon, WeaponRecoil; // always there; with guns only
+    Ref<::RectTransform> spread;                         // holds the marks at its edges
+    float wideSpread = 90, tightSpread = 30;
+    Ref<CanvasGroup> hitIndicatorGroup;
+    Color idleColor, focusedColor;
+    std::vector<Ref<Image>> colorByState;
+
+    GameContext* game_ = nullptr;
+    float aim_ = 0;
+    Subscriptions listening_;
+};
+
+/// Lets the crosshair breathe, kick with each shot and flash with each hit.
+class WeaponCrosshairHandler final : public Implements<IWeaponCrosshairHandler>,
+                                     public Object,
+                                     public ITargetListener,
+                                     public ITargetRemovedListener {
+public:
+    explicit WeaponCrosshairHandler(GameContext& game) : game_(game) {}
+    void Initialize(InteractView& view) override;
+    void OnShoot() override;
+    void OnHit() override;
+    void OnTarget(GameEntity& player, Uid target) override;
+    void OnTargetRemoved(GameEntity& player) override;
+
+private:
+    Tween AimTo(float aim, float seconds);
+    /// Takes or loses the target, and pulses from then on.
+    void Turn(bool hasTarget);
+    void Pulse();
+
+    GameContext& game_;
+    InteractLinkableCrosshair* crosshair_ = nullptr;
+    bool hasTarget_ = false;
+    Tween aimTween_, shootIndicatorTween_;
+    Subscription listening_;
+};

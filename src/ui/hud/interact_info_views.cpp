@@ -1,0 +1,230 @@
+#include "ui/hud/interact_info_views.h"
+
+#include "engine/container/named_services.h"
+#include "persistence/tables/icons.h"
+#include "world/interaction/interact_parameters.h"
+#include "world/services/object_localizer.h"
+
+REGISTER_COMPONENT(InteractLinkableButton)
+REGISTER_COMPONENT(InteractLinkableText)
+
+void AInteractLinkableObject::Listen(GameEntity& entity) {
+    listening_ = entity.Listen(*this);
+    Reset();
+}
+
+void AInteractLinkableObject::OnInteractInfo(GameEntity&, const std::optional<InteractInfo>& value) {
+    if (value == cachedInteractInfo_) return;
+    cachedInteractInfo_ = value;
+    bool drawn = false;
+    if (value)
+        for (IInteractProcessor* processor : processors_)
+            if (processor->CanProcess(*value)) {
+                value->Success ? processor->ProcessInteractSuccess(*value->Parameters) : processor->ProcessInteractFail(*value->Parameters);
+                drawn = true;
+            }
+    if (!drawn) Reset();
+}
+
+void InteractLinkableButton::Construct(std::vector<IInteractButtonProcessor*> processors) {
+    for (auto* processor : processors) processor->Configure(*this);
+    processors_.assign(processors.begin(), processors.end());
+}
+
+void InteractLinkableButton::Reset() {
+    for (SceneObject* part : {&ImageIcon->GetObject(), ShadowTextInteract.Get(), &ButtonInteract->GetObject(), Background.Get()}) part->SetActive(false);
+}
+
+void InteractLinkableText::Construct(std::vector<IInteractTextProcessor*> processors) {
+    for (auto* processor : processors) processor->Configure(*this);
+    processors_.assign(processors.begin(), processors.end());
+}
+
+namespace {
+
+// --- the button ---
+
+class AButtonProcessor : public Implements<IInteractButtonProcessor> {
+public:
+    bool CanProcess(const InteractInfo& info) const override { return info.Type == type_; }
+    void Configure(InteractLinkableButton& button) override { button_ = &button; }
+    void ProcessInteractSuccess(const IInteractParameters& parameters) override {
+        ShowButton(true);
+        Show(icons_.Get(type_), Word(parameters));
+    }
+    void ProcessInteractFail(const IInteractParameters&) override {}
+
+protected:
+    AButtonProcessor(IInteractingIconBase& icons, InteractType type, std::string word = {}) : icons_(icons), type_(type), word_(std::move(word)) {}
+    virtual std::string Word(const IInteractParameters&) const { return word_; }
+    void ShowButton(bool shown) {
+        button_->ButtonInteract->GetObject().SetActive(shown);
+        button_->Background->SetActive(shown);
+    }
+    void Show(const Icon& icon, const std::string& word) {
+        button_->ImageIcon->GetObject().SetActive(true);
+        button_->ImageIcon->Sprite(icon);
+        button_->ShadowTextInteract->SetActive(true);
+        button_->TextInteract->Value(word);
+    }
+
+    IInteractingIconBase& icons_;
+    InteractType type_;
+    std::string word_;
+    InteractLinkableButton* button_ = nullptr;
+};
+
+struct LootProcessor final : AButtonProcessor {
+    explicit LootProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Loot, "Collect") {}
+};
+struct PlacementProcessor final : AButtonProcessor {
+    explicit PlacementProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Placement, "Build") {}
+};
+struct StationProcessor final : AButtonProcessor {
+    explicit StationProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Station, "Open") {}
+};
+struct UsableProcessor final : AButtonProcessor {
+    explicit UsableProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Usable, "Use") {}
+};
+struct PlacedObjectProcessor final : AButtonProcessor {
+    explicit PlacedObjectProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::PlacedObject, "Edit place") {}
+};
+struct ChestProcessor final : AButtonProcessor {
+    explicit ChestProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Chest, "Open") {}
+};
+
+struct NoteProcessor final : AButtonProcessor {
+    explicit NoteProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Note, "Read") {}
+    void ProcessInteractSuccess(const IInteractParameters&) override {
+        ShowButton(true);
+        Show(icons_.Get(InteractType::Usable), word_);
+    }
+};
+
+/// The player harvests with the tool in hand and the attack button, so here is nothing to press.
+struct ResourceProcessor final : AButtonProcessor {
+    ResourceProcessor(IInteractingIconBase& icons, IIconsDatabase& objects) : AButtonProcessor(icons, InteractType::Resource), objects_(objects) {}
+    void ProcessInteractSuccess(const IInteractParameters& parameters) override { ShowTool(parameters, "Harvest"); }
+    void ProcessInteractFail(const IInteractParameters& parameters) override { ShowTool(parameters, "No Tool"); }
+
+private:
+    void ShowTool(const IInteractParameters& parameters, const std::string& word) {
+        ShowButton(false);
+        Show(objects_.GetIconObject(dynamic_cast<const ResourceInteractParameters&>(parameters).ToolTypeRequired), word);
+    }
+
+    IIconsDatabase& objects_;
+};
+
+struct DoorProcessor final : AButtonProcessor {
+    explicit DoorProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Door) {}
+
+protected:
+    std::string Word(const IInteractParameters& parameters) const override {
+        auto& door = dynamic_cast<const DoorInteractParameters&>(parameters);
+        return door.Locked ? "Unlock" : door.Opened ? "Close" : "Open";
+    }
+};
+
+/// While it is searched there is nothing to press.
+struct DropContainerProcessor final : AButtonProcessor {
+    explicit DropContainerProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::DropContainer) {}
+    void ProcessInteractSuccess(const IInteractParameters& parameters) override {
+        auto& container = dynamic_cast<const DropContainerInteractParameters&>(parameters);
+        Show(icons_.GetAimable(InteractType::Usable), container.IsInspected ? "Open" : container.IsBeingInspected ? "" : "Inspect");
+        ShowButton(!container.IsBeingInspected);
+        button_->ImageIcon->GetObject().SetActive(!container.IsBeingInspected);
+    }
+};
+
+/// Its word changes as soon as the player gets on or off.
+struct LadderProcessor final : AButtonProcessor, Object, IOnLadderListener, IOnLadderRemovedListener {
+    LadderProcessor(IInteractingIconBase& icons, GameContext& game) : AButtonProcessor(icons, InteractType::Ladder), game_(game) {}
+    void ProcessInteractSuccess(const IInteractParameters& parameters) override {
+        AButtonProcessor::ProcessInteractSuccess(parameters);
+        listening_ = game_.playerEntity()->Listen(*this);
+    }
+    void ProcessInteractFail(const IInteractParameters&) override { listening_ = {}; }
+    void OnOnLadder(GameEntity&, Uid) override { Update("Drop"); }
+    void OnOnLadderRemoved(GameEntity&) override { Update("Climb"); }
+
+protected:
+    std::string Word(const IInteractParameters&) const override { return game_.playerEntity()->hasOnLadder() ? "Drop" : "Climb"; }
+
+private:
+    void Update(const std::string& word) {
+        if (button_->Shows(type_)) button_->TextInteract->Value(word);
+    }
+
+    GameContext& game_;
+    Subscription listening_;
+};
+
+// --- the name ---
+
+class ATextProcessor : public Implements<IInteractTextProcessor> {
+public:
+    bool CanProcess(const InteractInfo& info) const override { return std::find(types_.begin(), types_.end(), info.Type) != types_.end(); }
+    void Configure(InteractLinkableText& text) override { text_ = &text; }
+    void ProcessInteractSuccess(const IInteractParameters& parameters) override {
+        text_->Text->Value(Name(parameters));
+        text_->ShadowText->SetActive(true);
+    }
+    void ProcessInteractFail(const IInteractParameters&) override {}
+
+protected:
+    explicit ATextProcessor(std::vector<InteractType> types, std::string name = {}) : types_(std::move(types)), name_(std::move(name)) {}
+    virtual std::string Name(const IInteractParameters&) const { return name_; }
+
+private:
+    std::vector<InteractType> types_;
+    std::string name_;
+    InteractLinkableText* text_ = nullptr;
+};
+
+/// Things have names of their own.
+class ATitleProcessor : public ATextProcessor {
+protected:
+    ATitleProcessor(IObjectLocalizer& localizer, std::vector<InteractType> types) : ATextProcessor(std::move(types)), localizer_(localizer) {}
+    std::string Name(const IInteractParameters& parameters) const override {
+        return localizer_.GetLocalization(dynamic_cast<const IObjectTypeInteractParameters&>(parameters).GetObjectType()).title;
+    }
+
+private:
+    IObjectLocalizer& localizer_;
+};
+
+struct LootOrResourceProcessor final : ATitleProcessor {
+    explicit LootOrResourceProcessor(IObjectLocalizer& localizer) : ATitleProcessor(localizer, {InteractType::Loot, InteractType::Resource}) {}
+};
+struct StationTextProcessor final : ATitleProcessor {
+    explicit StationTextProcessor(IObjectLocalizer& localizer) : ATitleProcessor(localizer, {InteractType::Station, InteractType::PlacedObject}) {}
+};
+struct NoteTextProcessor final : ATextProcessor {
+    NoteTextProcessor() : ATextProcessor({InteractType::Note}, "Note") {}
+};
+struct DoorTextProcessor final : ATextProcessor {
+    DoorTextProcessor() : ATextProcessor({InteractType::Door}, "Door") {}
+};
+struct ChestTextProcessor final : ATextProcessor {
+    ChestTextProcessor() : ATextProcessor({InteractType::Chest}, "Chest") {}
+};
+
+REGISTER_SERVICE(LootProcessor)
+REGISTER_SERVICE(PlacementProcessor)
+REGISTER_SERVICE(ResourceProcessor)
+REGISTER_SERVICE(StationProcessor)
+REGISTER_SERVICE(UsableProcessor)
+REGISTER_SERVICE(DoorProcessor)
+REGISTER_SERVICE(PlacedObjectProcessor)
+REGISTER_SERVICE(NoteProcessor)
+REGISTER_SERVICE(DropContainerProcessor)
+REGISTER_SERVICE(LadderProcessor)
+REGISTER_SERVICE(ChestProcessor)
+REGISTER_SERVICE(LootOrResourceProcessor)
+REGISTER_SERVICE(StationTextProcessor)
+REGISTER_SERVICE(NoteTextProcessor)
+REGISTER_SERVICE(DoorTextProcessor)
+REGISTER_SERVICE(ChestTextProcessor)
+
+} // namespace

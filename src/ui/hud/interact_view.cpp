@@ -1,0 +1,176 @@
+#include "ui/hud/interact_view.h"
+
+#include "engine/container/named_services.h"
+#include "model/components/interact_info.h"
+#include "model/components/standard.h"
+#include "model/input.h"
+#include "model/signals/items.h"
+#include "model/signals/windows.h"
+#include "persistence/tables/icons.h"
+#include "ui/hud/touchpad.h"
+#include "ui/windows/item_windows.h"
+#include "world/interaction/game_mode.h"
+#include "world/interaction/interact_parameters.h"
+#include "world/travel/travel_service.h"
+
+REGISTER_COMPONENT(InventoryButtonView)
+REGISTER_COMPONENT(StealthButtonView)
+REGISTER_COMPONENT(TogglePersonButtonView)
+REGISTER_COMPONENT(EditPlacementLinkableView)
+REGISTER_COMPONENT(AttackLinkableButton)
+REGISTER_COMPONENT(InteractView)
+REGISTER_SERVICE(InteractViewController)
+
+class DiaryWindow;
+class InGameMenuWindow;
+class StoreWindow;
+
+// --- single buttons ---
+
+void StealthButtonView::SetPressed(bool pressed) {
+    isPressed_ = pressed;
+    ProcessState();
+}
+
+void StealthButtonView::SetAvailable(bool available) {
+    button->SetAvailable(available);
+    ProcessState();
+}
+
+void StealthButtonView::ProcessState() {
+    GetButton().Target()->Color(isPressed_ ? colorPressed : colorDefault);
+    pressedOutline->SetActive(isPressed_ && button->IsAvailable());
+}
+
+Subscription StealthButtonView::SubscribeOnPressed(std::function<void()> action) {
+    return PointerEvents::Of(GetButton()).down.Add([this, action](PointerEvent&) {
+        if (button->IsAvailable()) action();
+    });
+}
+
+void TogglePersonButtonView::Listen(GameEntity& player) {
+    listening_ = player.Listen(*this);
+    SetFirstPerson(player.isFirstPerson());
+}
+
+void TogglePersonButtonView::SetFirstPerson(bool firstPerson) {
+    pressedOutline->SetActive(firstPerson);
+    button->Target()->Color(firstPerson ? colorPressed : colorDefault);
+}
+
+void EditPlacementLinkableView::Listen(GameEntity& entity) {
+    listening_ = entity.Listen(*this);
+    OnGameMode(entity, entity.gameMode().Value);
+}
+
+void EditPlacementLinkableView::OnGameMode(GameEntity&, GameMode mode) {
+    bool choosing = mode == GameMode::PreEditPlacement;
+    ButtonEdit->GetObject().SetActive(mode == GameMode::Game);
+    ButtonClose->GetObject().SetActive(choosing);
+    TextEditObjectPlace->SetActive(choosing);
+}
+
+// --- attack ---
+
+Subscription AttackLinkableButton::OnInteractHeld(std::function<void(bool)> action) {
+    auto& events = PointerEvents::Of(*ButtonInteract);
+    auto both = std::make_shared<Subscriptions>();
+    *both += events.down.Add([action](PointerEvent&) { action(true); });
+    *both += events.up.Add([action](PointerEvent&) { action(false); });
+    return Subscription([both] { both->Clear(); });
+}
+
+void AttackLinkableButton::Listen(GameEntity& entity) {
+    listening_ = entity.Listen(*this);
+    if (!entity.hasWeaponInteractInfo() || !entity.weaponInteractInfo().Value) Reset();
+}
+
+void AttackLinkableButton::OnWeaponInteractInfo(GameEntity&, const std::optional<InteractInfo>& value) {
+    if (value == cachedWeaponInteractInfo_) return;
+    cachedWeaponInteractInfo_ = value;
+    if (!value) return Reset();
+    auto& weapon = dynamic_cast<const WeaponInteractParameters&>(*value->Parameters);
+    ShowWeapon(true);
+    ImageIcon->Sprite(iconsDatabase_->GetIconObject(weapon.WeaponType));
+    ImageFillDurability->Amount(weapon.RemainWeaponDurabilityCoeff);
+    ImageFillReload->Amount(weapon.ReloadCoeff);
+}
+
+void AttackLinkableButton::Reset() {
+    ShowWeapon(false);
+    ImageFillDurability->Amount(0);
+    ImageFillReload->Amount(0);
+}
+
+void AttackLinkableButton::ShowWeapon(bool shown) {
+    if (DurabilityElements) DurabilityElements->SetActive(shown);
+    ImageIcon->GetObject().SetActive(shown);
+    ImageIconUnavailable->GetObject().SetActive(shown);
+}
+
+// --- all together ---
+
+void InteractViewController::Initialize() {
+    InteractView& view = View();
+    auto onClick = [this](const Ref<Button>& button, std::function<void()> action) { subscriptions_ += button->onClick.Add(std::move(action)); };
+
+    onClick(view.interactLinkableButton->ButtonInteract, [this] { Interact(); });
+    AttackLinkableButton& attack = *view.attackLinkableButton;
+    // The finger that attacks can still turn the camera.
+    subscriptions_ += PointerEvents::Of(*attack.ButtonInteract).drag.Add([this](PointerEvent& event) { touchpadViewController_.SetDragPointerEventData(event); });
+    subscriptions_ += attack.OnInteractHeld([this](bool held) { input_.isInteractHeld(held); });
+    onClick(attack.ButtonInteract, [this] { input_.CreateEntity().isWeaponInteract(true); });
+    onClick(view.ButtonInventory->Button, [this] { OpenInventory(); });
+    onClick(view.ButtonCraft, [this] { OpenCraft(); });
+    subscriptions_ += PointerEvents::Of(*view.ButtonJump).down.Add([this](PointerEvent&) { input_.isJump(true); });
+    subscriptions_ += view.ButtonStealth->SubscribeOnPressed([this] { input_.isStealthModePressed(true); });
+    onClick(view.ButtonDiary, [this] { OpenWindow<DiaryWindow>(signalBus_, EWindowLayer::Local); });
+    onClick(view.ButtonTogglePerson->button, [this] { input_.isTogglePerson(true); });
+    onClick(view.EditPlacementView->ButtonEdit, [this] { game_.ReplaceGameMode(GameMode::PreEditPlacement); });
+    onClick(view.EditPlacementView->ButtonClose, [this] { game_.ReplaceGameMode(GameMode::Game); });
+    onClick(view.ButtonInGameMenu, [this] { OpenWindow<InGameMenuWindow>(signalBus_, EWindowLayer::Local); });
+    onClick(view.buttonFastBuilding, [this] { StartFastBuilding(); });
+    subscriptions_ += signalBus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
+        if (signal.IsInventoryOrInbox) SetInventoryNotificationVisible(true);
+    });
+    onClick(view.ButtonStore, [this] { OpenWindow<StoreWindow>(signalBus_, EWindowLayer::Local); });
+    onClick(view.ButtonMap, [this] { travelService_.ShowMap(); });
+}
+
+void InteractViewController::InitializeUi() {
+    InteractView& view = View();
+    view.ButtonInventory->SetNotificationVisible(false);
+    view.attackLinkableButton->Link(*game_.weaponInteractInfoEntity());
+    view.interactLinkableButton->Link(*game_.interactInfoEntity());
+    view.EditPlacementView->Link(*game_.gameModeEntity());
+    view.InteractObjectText->Link(*game_.interactInfoEntity());
+    view.InteractCrosshair->Link(*game_.interactInfoEntity());
+    view.ButtonTogglePerson->Link(*game_.playerEntity());
+    view.InboxNotifications->Link(*container_.inboxEntity());
+    weaponCrosshairHandler_.Initialize(view);
+}
+
+void InteractViewController::Interact() { input_.CreateEntity().isInteract(true); }
+
+void InteractViewController::OpenInventory() {
+    SetInventoryNotificationVisible(false);
+    if (fastMenuViewController_) fastMenuViewController_->OpenInventory(false);
+}
+
+void InteractViewController::OpenCraft() {
+    if (fastMenuViewController_) fastMenuViewController_->OpenCraft(false);
+}
+
+void InteractViewController::StartFastBuilding() {
+    if (!input_.hasPlacementMode()) input_.SetPlacementMode(EObjectType::None, std::nullopt);
+}
+
+void InteractViewController::SetStealthMode(bool stealthMode) {
+    SetButtonJumpVisible(!stealthMode);
+    View().ButtonStealth->SetPressed(stealthMode);
+}
+
+void InteractViewController::ShowStoreAndMap(bool shown) {
+    View().ButtonStore->GetObject().SetActive(shown);
+    View().ButtonMap->GetObject().SetActive(shown);
+}

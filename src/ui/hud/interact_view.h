@@ -1,0 +1,189 @@
+// The buttons that a player plays with.
+#pragma once
+
+#include "engine/signals/signal_bus.h"
+#include "foundation/tutorial/tutorial_info.h"
+#include "foundation/utils/ui_initializable.h"
+#include "foundation/vzutils/audio/ui_sounds.h"
+#include "services/analytics/analyticable.h"
+#include "ui/framework/availability_buttons.h"
+#include "ui/framework/window.h"
+#include "ui/hud/crosshair.h"
+#include "ui/hud/inbox_notifications.h"
+#include "ui/hud/interact_info_views.h"
+#include "ui/hud/player_controls.h"
+
+class IFastMenuViewController;
+class IIconsDatabase;
+class InputContext;
+class ITravelService;
+class TouchpadViewController;
+
+class InventoryButtonView final : public UiView {
+public:
+    Ref<::Button> Button;
+    Ref<SceneObject> Notifications; // a dot: something new is there
+    void SetNotificationVisible(bool visible) { Notifications->SetActive(visible); }
+    DERIVED_FIELDS(InventoryButtonView, UiView, (Button, Near()), (Notifications, Required()))
+
+protected:
+    void OnLinked() override { SetNotificationVisible(false); }
+};
+
+class StealthButtonView final : public UiView {
+public:
+    void SetPressed(bool pressed);
+    void SetAvailable(bool available);
+    /// Only while it is available.
+    Subscription SubscribeOnPressed(std::function<void()> action);
+    Button& GetButton() const { return button->GetButton(); }
+    DERIVED_FIELDS(StealthButtonView, UiView, colorDefault, colorPressed, (button, Near()), (pressedOutline, Required()))
+
+protected:
+    void OnLinked() override { ProcessState(); }
+
+private:
+    void ProcessState();
+
+    Color colorDefault, colorPressed;
+    Ref<AButtonAvailableOrNot> button;
+    Ref<SceneObject> pressedOutline;
+    bool isPressed_ = false;
+};
+
+/// Follows the player: first or third person.
+class TogglePersonButtonView final : public LinkableUiView<GameEntity>, public IFirstPersonListener, public IFirstPersonRemovedListener {
+public:
+    Ref<Button> button;
+    void OnFirstPerson(GameEntity&) override { SetFirstPerson(true); }
+    void OnFirstPersonRemoved(GameEntity&) override { SetFirstPerson(false); }
+    void Reset() override {}
+    DERIVED_FIELDS(TogglePersonButtonView, LinkableUiView, colorDefault, colorPressed, (button, Near()), (pressedOutline, Required()))
+
+protected:
+    void Listen(GameEntity& player) override;
+    void Unlisten(GameEntity&) override { listening_ = {}; }
+
+private:
+    void SetFirstPerson(bool firstPerson);
+
+    Color colorDefault, colorPressed;
+    Ref<SceneObject> pressedOutline;
+    Subscription listening_;
+};
+
+/// To choose something that was built, and move it.
+class EditPlacementLinkableView final : public LinkableUiView<GameEntity>, public IGameModeListener {
+public:
+    Ref<Button> ButtonEdit, ButtonClose;
+    Ref<SceneObject> TextEditObjectPlace;
+    void OnGameMode(GameEntity& entity, GameMode mode) override;
+    void Reset() override {}
+    DERIVED_FIELDS(EditPlacementLinkableView, LinkableUiView, (ButtonEdit, Required()), (ButtonClose, Required()), (TextEditObjectPlace, Required()))
+
+protected:
+    void Listen(GameEntity& entity) override;
+    void Unlisten(GameEntity&) override { listening_ = {}; }
+
+private:
+    Subscription listening_;
+};
+
+/// The weapon in hand: its icon, its durability, and when it is ready again.
+class AttackLinkableButton final : public LinkableUiView<GameEntity>, public IWeaponInteractInfoListener {
+public:
+    void Construct(IIconsDatabase& icons) { iconsDatabase_ = &icons; }
+
+    Ref<Image> ImageIcon, ImageIconUnavailable;
+    Ref<SceneObject> DurabilityElements; // some buttons have none
+    Ref<Image> ImageFillDurability, ImageFillReload;
+    Ref<Button> ButtonInteract;
+
+    Subscription OnInteractHeld(std::function<void(bool)> action);
+    void OnWeaponInteractInfo(GameEntity& entity, const std::optional<InteractInfo>& value) override;
+    void Reset() override;
+    DERIVED_FIELDS(AttackLinkableButton, LinkableUiView, (ImageIcon, Required()), (ImageIconUnavailable, Required()), DurabilityElements,
+                   (ImageFillDurability, Required()), (ImageFillReload, Required()), (ButtonInteract, Near()))
+
+protected:
+    void Listen(GameEntity& entity) override;
+    void Unlisten(GameEntity&) override { listening_ = {}; }
+
+private:
+    void ShowWeapon(bool shown);
+
+    IIconsDatabase* iconsDatabase_ = nullptr;
+    std::optional<InteractInfo> cachedWeaponInteractInfo_;
+    Subscription listening_;
+};
+
+/// What the buttons of all modes of play have in common.
+class AInteractView : public UiView {
+public:
+    Ref<AttackLinkableButton> attackLinkableButton;
+    DERIVED_FIELDS(AInteractView, UiView, (attackLinkableButton, Near()))
+};
+
+class InteractView final : public Extends<AInteractView, IAnalyticable> {
+public:
+    Ref<InteractLinkableText> InteractObjectText;
+    Ref<InteractLinkableCrosshair> InteractCrosshair;
+    Ref<InteractLinkableButton> interactLinkableButton;
+    Ref<InventoryButtonView> ButtonInventory;
+    Ref<EditPlacementLinkableView> EditPlacementView;
+    Ref<Button> ButtonDiary;
+    Ref<TogglePersonButtonView> ButtonTogglePerson;
+    Ref<InboxNotificationsView> InboxNotifications;
+    Ref<Button> ButtonCraft, ButtonJump;
+    Ref<StealthButtonView> ButtonStealth;
+    Ref<Button> ButtonInGameMenu, ButtonStore, buttonFastBuilding, ButtonMap;
+
+    std::vector<AnalyticControl> AnalyticControls() override { return {{ButtonInventory->Button.Get(), "inventory"}}; }
+    DERIVED_FIELDS(InteractView, AInteractView, (InteractObjectText, Near()), (InteractCrosshair, Near()), (interactLinkableButton, Near()),
+                   (ButtonInventory, Near()), (EditPlacementView, Near()), (ButtonDiary, Part(), UiSound()), (ButtonTogglePerson, Near()),
+                   (InboxNotifications, Near()), (ButtonCraft, Part(), UiSound()), (ButtonJump, Part()), (ButtonStealth, Near()),
+                   (ButtonInGameMenu, Part(), UiSound()), (ButtonStore, Part(), UiSound()), (buttonFastBuilding, Part(), UiSound()),
+                   (ButtonMap, Part(), UiSound()))
+};
+
+class InteractViewController final
+    : public Extends<UiController<InteractView>, IInteractViewController, IInitializable, IUiInitializable, ITutorialRelatedObject, IStealthModeController, IHudButtons> {
+public:
+    /// Without a fast menu the buttons for inventory and crafting open nothing.
+    InteractViewController(GameContext& game, InputContext& input, SignalBus& signalBus, IWeaponCrosshairHandler& weaponCrosshairHandler,
+                           TouchpadViewController& touchpadViewController, IFastMenuViewController* fastMenuViewController, ContainerContext& container,
+                           ITravelService& travelService)
+        : game_(game), input_(input), signalBus_(signalBus), weaponCrosshairHandler_(weaponCrosshairHandler), touchpadViewController_(touchpadViewController),
+          fastMenuViewController_(fastMenuViewController), container_(container), travelService_(travelService) {}
+
+    void Initialize() override;
+    void InitializeUi() override;
+    void HandleStartTutorial() override { ShowStoreAndMap(false); }
+    void HandleCompleteTutorial() override { ShowStoreAndMap(true); }
+
+    void SetInventoryNotificationVisible(bool visible) override { View().ButtonInventory->SetNotificationVisible(visible); }
+    void SetStealthMode(bool stealthMode) override;
+    void SetStealthButtonState(bool enable) override { View().ButtonStealth->SetAvailable(enable); }
+
+    void Interact() override;
+    void OpenInventory() override;
+    void OpenCraft() override;
+
+    void SetButtonFastBuildingVisible(bool visible) { View().buttonFastBuilding->GetObject().SetActive(visible); }
+    void SetButtonJumpVisible(bool visible) { View().ButtonJump->GetObject().SetActive(visible); }
+    void SetButtonStealthModeVisible(bool visible) { View().ButtonStealth->GetObject().SetActive(visible); }
+
+private:
+    void StartFastBuilding();
+    void ShowStoreAndMap(bool shown);
+
+    GameContext& game_;
+    InputContext& input_;
+    SignalBus& signalBus_;
+    IWeaponCrosshairHandler& weaponCrosshairHandler_;
+    TouchpadViewController& touchpadViewController_;
+    IFastMenuViewController* fastMenuViewController_;
+    ContainerContext& container_;
+    ITravelService& travelService_;
+    Subscriptions subscriptions_;
+};

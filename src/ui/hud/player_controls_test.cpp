@@ -1,0 +1,232 @@
+// The controls of the HUD under a finger, without a match.
+
+#include "engine/canvas/canvas_fixture.h"
+#include "engine/container/named_services.h"
+#include "engine/ecs/events.h"
+#include "model/contexts.h"
+#include "model/input.h"
+#include "model/components/standard.h"
+#include "persistence/tables/icons.h"
+#include "persistence/tables/tables.h"
+#include "ui/framework/bind_ui.h"
+#include "ui/hud/interact_info_views.h"
+#include "ui/hud/interact_view.h"
+#include "ui/hud/stick.h"
+#include "ui/hud/touchpad.h"
+#include "world/interaction/interact_parameters.h"
+#include "world/services/object_localizer.h"
+
+namespace {
+
+/// With the shipped layouts, on a screen where one unit is one pixel.
+struct PlayerControls : testing::Test {
+    Engine engine;
+    SceneObject& canvas = engine.scenes.Create("Canvas");
+    InputContext input;
+    GameContext game;
+    std::shared_ptr<Container> container = std::make_shared<Container>("test");
+
+    PlayerControls() {
+        canvas.Add<Canvas>();
+        container->Bind<Scenes>().FromInstance(engine.scenes);
+        container->Bind<InputContext>().FromInstance(input);
+        container->Bind<GameContext>().FromInstance(game);
+    }
+    void Start() {
+        container->Start(engine.clock, engine.loop);
+        engine.Step(0.02f);
+    }
+    void Touch(ETouchPhase phase, Vector2 at, int finger = 0) {
+        engine.input.Touch(finger, phase, at);
+        engine.Step(0.02f);
+    }
+};
+
+TEST_F(PlayerControls, TheStickFollowsTheFingerUpToItsRim) {
+    BindUiView<MoveViewController, MoveView>(*container, "ui/MoveView", &canvas);
+    Start();
+    auto& controller = container->Resolve<MoveViewController>();
+    auto& view = container->Resolve<MoveView>();
+    view.Show();
+    engine.Step(0.02f);
+    Transform& base = view.Stick().Touch();
+    Vector3 rest = base.LocalPosition();
+    float radius = 110;
+
+    Touch(ETouchPhase::Down, {300, 300});
+    EXPECT_NEAR(base.Position().x, 300, 0.1f);
+    struct { Vector2 moved, value; } cases[] = {{{0, radius}, {0, 1}}, {{4 * radius, 0}, {1, 0}}, {{0.3f * radius, 0.4f * radius}, {0.3f, 0.4f}}};
+    for (auto& c : cases) {
+        Touch(ETouchPhase::Move, Vector2{300, 300} + c.moved);
+        EXPECT_NEAR(Distance(controller.Velocity(), c.value), 0, 1e-3f);
+    }
+
+    Touch(ETouchPhase::Up, {300, 300});
+    EXPECT_EQ(controller.Velocity(), Vector2());
+    EXPECT_GT(Distance(base.LocalPosition(), rest), 1); // glides back
+    engine.Step(0.3f);
+    engine.Step(0.02f);
+    EXPECT_NEAR(Distance(base.LocalPosition(), rest), 0, 0.01f);
+
+    Touch(ETouchPhase::Down, {300, 300});
+    view.Stick().SetStickHandler(std::make_unique<ForwardStickHandler>(std::make_unique<StickHandler>(rest)));
+    Touch(ETouchPhase::Move, {300, 900}); // came down on the handler before
+    EXPECT_EQ(controller.Velocity(), Vector2());
+    Touch(ETouchPhase::Up, {300, 900});
+    Touch(ETouchPhase::Down, {300, 300});
+    Touch(ETouchPhase::Move, Vector2{300, 300} + Vector2{0.8f, -0.6f} * radius);
+    EXPECT_EQ(controller.Velocity(), Vector2());
+    Touch(ETouchPhase::Move, Vector2{300, 300} + Vector2{-0.3f, 0.9f} * radius);
+    EXPECT_NEAR(Distance(controller.Velocity(), {0, 0.9f}), 0, 1e-3f);
+    view.Hide();
+    EXPECT_EQ(controller.Velocity(), Vector2());
+}
+
+TEST_F(PlayerControls, TheTouchpadTurnsAndTaps) {
+    BindUiView<TouchpadViewController, TouchpadView>(*container, "ui/TouchpadView", &canvas);
+    Start();
+    container->Resolve<TouchpadView>().Show();
+    engine.Step(0.02f);
+    auto turns = input.GetGroup(InputMatcher::RotateVelocity()), taps = input.GetGroup(InputMatcher::TouchScreen());
+
+    Touch(ETouchPhase::Down, {1200, 600});
+    Touch(ETouchPhase::Move, {1203, 600});
+    Touch(ETouchPhase::Up, {1203, 600});
+    ASSERT_EQ(taps.Count(), 1);
+    EXPECT_EQ(taps.GetSingleEntity()->touchScreen().TouchPosition, Vector2(1203, 600));
+
+    input.Reset();
+    Touch(ETouchPhase::Down, {1200, 600});
+    Touch(ETouchPhase::Move, {1200, 640});
+    Touch(ETouchPhase::Up, {1200, 640});
+    EXPECT_EQ(taps.Count(), 0);
+    EXPECT_EQ(turns.GetSingleEntity()->rotateVelocity().Value, Vector2(0, -40));
+}
+
+struct Titles final : IObjectLocalizer {
+    mutable ObjectLocalizationValue value;
+    const ObjectLocalizationValue& GetLocalization(EObjectType type) const override {
+        value.title = NameOf(type);
+        return value;
+    }
+};
+
+struct InteractViews : PlayerControls {
+    Titles titles;
+    ContainerItemContext items;
+    GameEntity &info = game.CreateEntity(), &player = game.CreateEntity();
+    InteractView* view = nullptr;
+
+    InteractViews() {
+        player.isPlayer(true);
+        container->Bind<Resources>().FromInstance(engine.resources);
+        container->Bind<ContainerItemContext>().FromInstance(items);
+        container->Bind<IObjectLocalizer>().FromInstance(titles);
+        Tables::Bind<IInteractingIconBase>(*container);
+        Tables::Bind<IIconsDatabase>(*container);
+        for (auto processor : {"LootProcessor", "ResourceProcessor", "DoorProcessor", "DropContainerProcessor", "LadderProcessor",
+                               "LootOrResourceProcessor", "DoorTextProcessor"})
+            BindService(*container, processor).AsTransient();
+        Start();
+        view = container->InstantiateTemplate("ui/InteractView", {.parent = &canvas}).Get<InteractView>();
+        view->interactLinkableButton->Link(info);
+        view->InteractObjectText->Link(info);
+    }
+    /// "Open* Door": the word, * if it can be pressed, and the name.
+    std::string Look(const std::optional<InteractInfo>& at) {
+        view->interactLinkableButton->OnInteractInfo(info, at);
+        view->InteractObjectText->OnInteractInfo(info, at);
+        return Shown();
+    }
+    std::string Shown() const {
+        auto& button = *view->interactLinkableButton;
+        std::string shown = button.ShadowTextInteract->ActiveSelf() ? button.TextInteract->Value() : "-";
+        if (button.ButtonInteract->GetObject().ActiveSelf()) shown += "*";
+        if (view->InteractObjectText->ShadowText->ActiveSelf()) shown += " " + view->InteractObjectText->Text->Value();
+        return shown;
+    }
+};
+
+TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
+    Uid thing(7);
+    auto door = [&](bool locked, bool opened) { return InteractInfo{InteractType::Door, std::make_shared<DoorInteractParameters>(thing, locked, opened)}; };
+    auto tree = [&](bool tool) {
+        return InteractInfo{InteractType::Resource, std::make_shared<ResourceInteractParameters>(thing, EObjectType::Tree, EObjectType::Axe, 1.f), tool};
+    };
+    auto chest = [&](bool searching, bool searched) {
+        return InteractInfo{InteractType::DropContainer, std::make_shared<DropContainerInteractParameters>(thing, searching, searched)};
+    };
+    struct { std::optional<InteractInfo> at; const char* shown; } cases[] = {
+        {door(false, false), "Open* Door"}, {door(false, true), "Close* Door"}, {door(true, false), "Unlock* Door"}, {std::nullopt, "-"},
+        {tree(true), "Harvest Tree"}, {std::nullopt, "-"}, {tree(false), "No Tool"},
+        {InteractInfo{InteractType::Loot, std::make_shared<LootInteractParameters>(thing, EObjectType::Wood)}, "Collect* Wood"},
+        {chest(false, false), "Inspect*"}, {chest(true, false), ""}, {chest(false, true), "Open*"}};
+    for (auto& c : cases) EXPECT_EQ(Look(c.at), c.shown);
+}
+
+TEST_F(InteractViews, TheWordOfALadderFollowsThePlayer) {
+    Uid thing(7);
+    EXPECT_EQ(Look(InteractInfo{InteractType::Ladder, std::make_shared<UsableInteractParameters>(thing)}), "Climb*");
+    player.AddOnLadder(thing);
+    EachListener<IOnLadderListener>(player, GameComponentsLookup::OnLadderListener, [&](auto& listener) { listener.OnOnLadder(player, thing); });
+    EXPECT_EQ(Shown(), "Drop*");
+    Look(InteractInfo{InteractType::Door, std::make_shared<DoorInteractParameters>(thing, false, false)});
+    EachListener<IOnLadderRemovedListener>(player, GameComponentsLookup::OnLadderRemovedListener, [&](auto& listener) { listener.OnOnLadderRemoved(player); });
+    EXPECT_EQ(Shown(), "Open* Door");
+}
+
+TEST_F(InteractViews, TheAttackButtonShowsTheWeapon) {
+    AttackLinkableButton& button = *view->attackLinkableButton;
+    button.Link(info);
+    EXPECT_FALSE(button.ImageIcon->GetObject().ActiveSelf());
+    button.OnWeaponInteractInfo(info, InteractInfo{InteractType::Weapon, std::make_shared<WeaponInteractParameters>(1.f, EObjectType::Axe, 0.25f, EWeaponAttackType::Melee)});
+    EXPECT_TRUE(button.ImageIcon->GetObject().ActiveSelf());
+    EXPECT_EQ(button.ImageIcon->Sprite()->Name(), "Axe");
+    EXPECT_EQ(button.ImageFillDurability->Amount(), 0.25f);
+    EXPECT_EQ(button.ImageFillReload->Amount(), 1);
+    button.OnWeaponInteractInfo(info, std::nullopt);
+    EXPECT_EQ(button.ImageFillReload->Amount(), 0);
+    EXPECT_FALSE(button.DurabilityElements->ActiveSelf());
+}
+
+TEST_F(InteractViews, TheStealthButtonPressesOnlyWhileItIsAvailable) {
+    StealthButtonView& button = *view->ButtonStealth;
+    int presses = 0;
+    auto pressed = button.SubscribeOnPressed([&] { presses++; });
+    SceneObject& outline = *button.GetObject().Find("Outline");
+    PointerEvent event;
+    button.SetAvailable(false);
+    button.SetPressed(true);
+    SendPointer(button.GetButton().GetObject(), EPointerEvent::Down, event);
+    EXPECT_EQ(presses, 0);
+    EXPECT_FALSE(outline.ActiveSelf());
+    button.SetAvailable(true);
+    SendPointer(button.GetButton().GetObject(), EPointerEvent::Down, event);
+    EXPECT_EQ(presses, 1);
+    EXPECT_TRUE(outline.ActiveSelf());
+}
+
+TEST_F(InteractViews, TheCrosshairTightensOnATarget) {
+    WeaponCrosshairHandler handler(game);
+    InteractLinkableCrosshair& crosshair = *view->InteractCrosshair;
+    handler.Initialize(*view);
+    auto after = [&](float seconds) {
+        for (float end = engine.clock.Time() + seconds; engine.clock.Time() < end - 0.001f;) engine.Step(0.05f);
+        return crosshair.Aim();
+    };
+    EXPECT_NEAR(after(2.05f), 0.6f, 0.05f);
+    handler.OnTarget(player, Uid(7));
+    after(1);
+    handler.OnTarget(player, Uid(8)); // does not start again
+    EXPECT_NEAR(after(1.05f), 1, 0.05f);
+    handler.OnShoot();
+    EXPECT_NEAR(after(0.2f), 0.8f, 0.03f);
+    handler.OnTargetRemoved(player);
+    EXPECT_NEAR(after(2.05f), 0.2f, 0.05f);
+    handler.OnHit();
+    EXPECT_NEAR((after(0.2f), crosshair.HitIndicatorGroup().Alpha()), 1, 0.2f);
+    after(0.4f);
+    EXPECT_EQ(crosshair.HitIndicatorGroup().Alpha(), 0);
+}
+
+} // namespace

@@ -1,0 +1,42 @@
+// The area that turns the player's eyes.
+#pragma once
+
+#include "engine/canvas/pointer_events.h"
+#include "ui/framework/window.h"
+
+class InputContext;
+
+/// Drags turn the camera, taps use what they meet in the world.
+class TouchpadView final : public UiView, public IPointerDownHandler, public IPointerUpHandler, public IDragHandler {
+public:
+    Observers<Vector2> Velocity; // pixels to the right and down
+
+    void SetTouchAction(std::function<void(Vector2)> action) { touchAction_ = std::move(action); }
+    void SetActivated(bool activated) { activated_ = activated; }
+    /// A drag that began on another control.
+    void SetDragPointerEventData(const PointerEvent& event) {
+        if (activated_) Velocity.Notify({event.delta.x, -event.delta.y});
+    }
+
+    void OnPointerDown(PointerEvent& event) override { event.dragsAtOnce = true; }
+    void OnDrag(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    DERIVED_FIELDS(TouchpadView, UiView, touchThresholdDeltaPos)
+
+private:
+    float touchThresholdDeltaPos = 12; // pixels; a finger that moves farther does not tap
+    std::function<void(Vector2)> touchAction_;
+    float dragMagnitude_ = 0;
+    bool activated_ = true;
+};
+
+class TouchpadViewController final : public Extends<UiController<TouchpadView>, IInitializable> {
+public:
+    explicit TouchpadViewController(InputContext& input) : input_(input) {}
+    void Initialize() override;
+    void SetDragPointerEventData(const PointerEvent& event) { View().SetDragPointerEventData(event); }
+
+private:
+    InputContext& input_;
+    Subscription velocity_;
+};
