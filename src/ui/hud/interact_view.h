@@ -149,10 +149,10 @@ public:
 class InteractViewController final
     : public Extends<UiController<InteractView>, IInteractViewController, IInitializable, IUiInitializable, ITutorialRelatedObject, IStealthModeController, IHudButtons> {
 public:
-    /// Without a fast menu the buttons for inventory and crafting open nothing.
+    /// While there is no fast menu or no travelling, their buttons open nothing.
     InteractViewController(GameContext& game, InputContext& input, SignalBus& signalBus, IWeaponCrosshairHandler& weaponCrosshairHandler,
                            TouchpadViewController& touchpadViewController, IFastMenuViewController* fastMenuViewController, ContainerContext& container,
-                           ITravelService& travelService)
+                           ITravelService* travelService)
         : game_(game), input_(input), signalBus_(signalBus), weaponCrosshairHandler_(weaponCrosshairHandler), touchpadViewController_(touchpadViewController),
           fastMenuViewController_(fastMenuViewController), container_(container), travelService_(travelService) {}
 
@@ -184,6 +184,6 @@ private:
     TouchpadViewController& touchpadViewController_;
     IFastMenuViewController* fastMenuViewController_;
     ContainerContext& container_;
-    ITravelService& travelService_;
+    ITravelService* travelService_;
     Subscriptions subscriptions_;
 };
