@@ -35,7 +35,7 @@ protected:
         WaitUntil([&] { return InScenes().FindObject("[MoveView] - Stick"); }, 30, "the HUD");
         WaitWhile([&] { return IsLoading(); }, 20, "loading");
         WaitUntil([&] { return World().game().playerEntity() && World().game().playerEntity()->hasPosition(); }, 10, "a player");
-        Pause(1);
+        Press("[RateUsView] - CloseButton"); // asks on the first arrival
         Player().ReplaceTrainFuel(fuel);
         auto& trains = SceneServices().Resolve<ILocomotiveService>();
         WaitUntil([&] { return trains.LocomotiveEntity() && trains.LocomotiveEntity()->hasTransform(); }, 10, "a train");
