@@ -37,6 +37,9 @@ protected:
         WaitUntil([&] { return World().game().playerEntity() && World().game().playerEntity()->hasPosition(); }, 10, "a player");
         Press("[RateUsView] - CloseButton"); // asks on the first arrival
         Player().ReplaceTrainFuel(fuel);
+        StepOnTrain();
+    }
+    void StepOnTrain() {
         auto& trains = SceneServices().Resolve<ILocomotiveService>();
         WaitUntil([&] { return trains.LocomotiveEntity() && trains.LocomotiveEntity()->hasTransform(); }, 10, "a train");
         Vector3 platform = trains.LocomotiveEntity()->transform().Value->TransformPoint({0, 1.4f, -2.5f});
@@ -61,16 +64,26 @@ protected:
             Frame();
         }
     }
-    /// Kept only if somebody wants to look at it.
+    /// On an ordinary and on a long screen, with PICTURES=folder, to be looked at.
     void Picture(const std::string& name) {
         const char* folder = std::getenv("PICTURES");
         if (!folder) return;
         Engine& engine = Game().engine;
-        Art art(engine.resources);
-        Daylight daylight(engine.resources);
-        Display display(art, {.window = false});
-        display.Draw(TakePicture(engine, art.palette, daylight));
-        display.SavePng(std::filesystem::path(folder) / (name + ".png"));
+        ScreenInfo usual = engine.device.Screen();
+        for (int width : {1280, 1600}) {
+            ScreenInfo screen = usual;
+            screen.width = width;
+            screen.height = 720;
+            engine.device.Screen(screen);
+            Frames(2);
+            Art art(engine.resources);
+            Daylight daylight(engine.resources);
+            Display display(art, {.width = width, .height = 720, .window = false});
+            display.Draw(TakePicture(engine, art.palette, daylight));
+            display.SavePng(std::filesystem::path(folder) / Format("{0}_{1}.png", name, width));
+        }
+        engine.device.Screen(usual);
+        Frames(2);
     }
 };
 
@@ -122,7 +135,16 @@ TEST_F(TravelScenario, CoinsEndATripAtOnce) {
     WaitWhile([&] { return IsLoading(); }, 30, "loading");
     EXPECT_EQ(Here(), ELocationType::Station);
     EXPECT_EQ(Player().coins().Value, 40);
+    EXPECT_EQ(Player().trainFuel().Value, 20);
     EXPECT_FALSE(Traveler().isTraveling());
+
+    ObjectActive("[MoveView] - Stick"); // and back again
+    StepOnTrain();
+    OpenMap();
+    Choose(ELocationType::Station);
+    ObjectInactive(Travel);
+    Choose(ELocationType::FishermanVillage);
+    AssertLabel("[TravelView] - TextHeader", "Fisherman village");
 }
 
 } // namespace

@@ -23,7 +23,8 @@ void MapViewController::Initialize() {
         if (InFocus()) BackWindow(bus_, EWindowLayer::Local);
     });
     subscriptions_ += PointerEvents::Of(*View().ImageCameraDrag).drag.Add([this](PointerEvent& event) {
-        if (InFocus() && map_) map_->MoveCamera(event.delta);
+        IWorldMapView* map = holder_.TryGetMap();
+        if (InFocus() && map) map->MoveCamera(event.delta);
     });
 }
 
@@ -38,7 +39,6 @@ void MapViewController::OnShow() {
     if (GameEntity* player = game_.playerEntity()) player->isWorldMap(true);
     fog_.SetEnabled(false);
     holder_.LoadImmediate([this](IWorldMapView& map) {
-        map_ = &map;
         if (IsActive()) Open(map); // it may have been closed while the map was loading
     });
 }
@@ -46,20 +46,21 @@ void MapViewController::OnShow() {
 void MapViewController::Open(IWorldMapView& map) {
     map.Enable();
     if (auto* water = map.WaterDepthTextureGrab()) water_.SwitchTo(*water);
-    MakeMarkers();
+    MakeMarkers(map);
 }
 
 void MapViewController::OnHide() {
     if (GameEntity* player = game_.playerEntity()) player->isWorldMap(false);
     fog_.SetEnabled(true);
-    if (!map_) return;
-    map_->Disable();
+    IWorldMapView* map = holder_.TryGetMap();
+    if (!map) return;
+    map->Disable();
     water_.SwitchToMain();
 }
 
-void MapViewController::MakeMarkers() {
+void MapViewController::MakeMarkers(const IWorldMapView& map) {
     if (std::exchange(markersInitialized_, true)) return;
-    auto markers = map_->Markers();
+    auto markers = map.Markers();
     MapMarkerViewCollection& views = *View().MarkerCollection;
     views.Resize(static_cast<int>(markers.size()));
     for (size_t i = 0; i < markers.size(); i++) {

@@ -45,9 +45,9 @@ class MapViewController final : public Extends<UiController<MapView>, IInitializ
                                 public ITravelingListener,
                                 public ITravelingRemovedListener {
 public:
-    MapViewController(GameContext& game, TravelContext& travel, SignalBus& bus, IWorldMapHolder& map, ITravelService& service,
+    MapViewController(GameContext& game, TravelContext& travel, SignalBus& bus, IWorldMapHolder& holder, ITravelService& service,
                       ILocationViewHolder& location, IFogService& fog, IWaterDepthTextureGrabService& water)
-        : game_(game), travel_(travel), bus_(bus), holder_(map), service_(service), location_(location), fog_(fog), water_(water) {}
+        : game_(game), travel_(travel), bus_(bus), holder_(holder), service_(service), location_(location), fog_(fog), water_(water) {}
 
     void Initialize() override;
     void InitializeUi() override;
@@ -60,7 +60,7 @@ protected:
 
 private:
     void Open(IWorldMapView& map);
-    void MakeMarkers();
+    void MakeMarkers(const IWorldMapView& map);
     void Choose(ELocationType location);
 
     GameContext& game_;
@@ -71,7 +71,6 @@ private:
     ILocationViewHolder& location_;
     IFogService& fog_;
     IWaterDepthTextureGrabService& water_;
-    IWorldMapView* map_ = nullptr;
     bool markersInitialized_ = false;
     Subscriptions subscriptions_;
 };
