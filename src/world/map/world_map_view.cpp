@@ -18,7 +18,7 @@ REGISTER_COMPONENT(WorldMapView)
 // --- its camera ---
 
 void MapCameraHandler::Move(const Vector2& drag) {
-    Vector3 way = Quaternion::Euler(0, cameraTarget->EulerAngles().y, 0) * Vector3(drag.x, 0, drag.y) * cameraSpeed;
+    Vector3 way = Quaternion::Euler(0, cameraTarget->EulerAngles().y, 0) * Vector3{drag.x, 0, drag.y} * cameraSpeed;
     Vector3 place = cameraTarget->Position() - way, center = GetTransform().Position();
     Vector3 min = center + mapBounds.Min(), max = center + mapBounds.Max();
     const ScreenInfo& screen = GetEngine().device.Screen();
