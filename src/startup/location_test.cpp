@@ -13,7 +13,7 @@
 #include "world/location/location_settings.h"
 #include "world/views/camera_holders.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -83,12 +83,40 @@ TEST_F(LocationTest, WhereScriptedPlayTakesPlace) {
     Picture("train", {-28, 5, -14}, {-40, 2, -6});
 }
 
-TEST_F(LocationTest, ComingBackOneFindsWhatOneLeft) {
-    ResourceSubstitute::ReplaceSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
-        "table": "LocationSceneBase", "startLocation": "TestLocation",
-        "locationScenes": [["FishermanVillage", "TestLocation"], ["Station", "Station"]] })")));
-    Subscription restore([] { ResourceSubstitute::RemoveSubstitute<ILocationSceneBase>(); });
-    Enter("TestLocation");
+/// With the test location in place of the village.
+struct TravelTest : LocationTest {
+    ILocationService* service = nullptr;
+    TravelTest() {
+        ResourceSubstitute::ReplaceSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
+            "table": "LocationSceneBase", "startLocation": "TestLocation",
+            "locationScenes": [["FishermanVillage", "TestLocation"], ["Station", "Station"], ["Home", "NoSuchScene"]] })")));
+        Enter("TestLocation");
+        service = &container->Resolve<ILocationService>();
+    }
+    ~TravelTest() override { ResourceSubstitute::RemoveSubstitute<ILocationSceneBase>(); }
+
+    void Travel(ELocationType to) {
+        service->LoadLocation(to);
+        for (int frame = 0; frame < 1000 && !(service->IsLocationLoaded() && IsUp()); frame++) Play();
+        Play(10);
+    }
+};
+
+TEST_F(TravelTest, ATripThatCannotBeMadeLeavesThePlayerWhereTheyAre) {
+    Travel(ELocationType::SheriffShelter); // has no scene
+    Travel(ELocationType::Home);           // has one that is not there
+    EXPECT_THAT(log.Errors(), testing::SizeIs(2));
+    EXPECT_TRUE(program.engine.scenes.Find("TestLocation"));
+    EXPECT_TRUE(service->IsLocationLoaded());
+
+    service->LoadLocation(ELocationType::Station);
+    Play(3);
+    Travel(ELocationType::FishermanVillage); // in the middle of the first one
+    EXPECT_THAT(log.Errors(), testing::SizeIs(3));
+    EXPECT_TRUE(program.engine.scenes.Find("Station"));
+}
+
+TEST_F(TravelTest, ComingBackOneFindsWhatOneLeft) {
     auto& game = container->Resolve<GameContext>();
     for (GameEntity* door : All(game, GameMatcher::Door())) {
         door->isLocked(false);
@@ -103,16 +131,10 @@ TEST_F(LocationTest, ComingBackOneFindsWhatOneLeft) {
     Uid uid = apple.uid().Value;
     Play(5);
 
-    auto& service = container->Resolve<ILocationService>();
-    auto travel = [&](ELocationType to) {
-        service.LoadLocation(to);
-        for (int frame = 0; frame < 1000 && !(service.IsLocationLoaded() && IsUp()); frame++) Play();
-        Play(10);
-    };
-    travel(ELocationType::Station);
+    Travel(ELocationType::Station);
     EXPECT_FALSE(program.engine.scenes.Find("TestLocation"));
     EXPECT_FALSE(game.GetEntityWithUid(uid));
-    travel(ELocationType::FishermanVillage);
+    Travel(ELocationType::FishermanVillage);
 
     ASSERT_EQ(All(game, GameMatcher::Door()).size(), 3u);
     for (GameEntity* door : All(game, GameMatcher::Door())) {
