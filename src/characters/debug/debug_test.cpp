@@ -45,8 +45,8 @@ TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
         for (EKey key : keys) input.Key(key, false);
         return game.contexts.input().moveVelocity().Value;
     };
-    EXPECT_EQ(stick({EKey::W, EKey::D}), Vector3(1, 0, 1.5f));
-    EXPECT_EQ(stick({EKey::W, EKey::S, EKey::A}), Vector3(-1, 0, 0.5f));
+    EXPECT_EQ(stick({EKey::W, EKey::D}), (Vector3{1, 0, 1.5f}));
+    EXPECT_EQ(stick({EKey::W, EKey::S, EKey::A}), (Vector3{-1, 0, 0.5f}));
 
     auto drags = game.contexts.input().GetGroup(InputMatcher::RotateVelocity());
     input.MouseMove({}, {10, 5});
@@ -58,7 +58,7 @@ TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
     input.MouseButton(EMouseButton::Left, false);
     input.MouseButton(EMouseButton::Left, true);
     game.Frames();
-    EXPECT_EQ(drags.GetSingleEntity()->rotateVelocity().Value, Vector2(20, -10));
+    EXPECT_EQ(drags.GetSingleEntity()->rotateVelocity().Value, (Vector2{20, -10}));
     EXPECT_EQ(buttons.interacted, 1);
 }
 
@@ -83,9 +83,9 @@ TEST_F(DeveloperPanel, ASwitchKeepsHarmFromThePlayerAlone) {
     game.container->Bind<IDebugView>().FromInstance(panel);
     GameEntity& player = game.contexts.game().CreateEntity();
     player.isPlayer(true);
-    player.AddUid(Uid(1));
+    player.AddUid(Uid{1});
     auto left = [&] {
-        for (uint32_t target : {1, 2}) AttributeActionExtensions::ChangeHealth(game.contexts.attributeAction(), Uid(target), -5);
+        for (uint32_t target : {1, 2}) AttributeActionExtensions::ChangeHealth(game.contexts.attributeAction(), Uid{target}, -5);
         game.Frames();
         int count = game.contexts.attributeAction().Count();
         game.contexts.attributeAction().DestroyAllEntities();
@@ -106,11 +106,11 @@ TEST_F(DeveloperPanel, TellsWhatIsInAContainer) {
     game.Frames();
 
     GameEntity& object = game.contexts.game().CreateEntity();
-    object.AddUid(Uid(5));
+    object.AddUid(Uid{5});
     object.isDropContainer(true);
     object.AddContainerType(EDropContainerType::Locked);
     ContainerEntity& container = game.contexts.container().CreateEntity();
-    container.AddUid(Uid(5));
+    container.AddUid(Uid{5});
     container.AddContainerID(EContainerID::Weapon_Source_01);
     object.isInteracting(true);
     game.Frames();

@@ -45,10 +45,10 @@ TEST(PlayerCamera, TheCrosshairRestsOnTheNearestPointOfTheTarget) {
         return Ref<Transform>(transform);
     };
     GameEntity& enemy = yard.contexts.game().CreateEntity();
-    enemy.AddUid(Uid(77));
+    enemy.AddUid(Uid{77});
     enemy.AddTargetPoints({point({3, 0.3f, 10}), point({1, 1.5f, 10}), point({-3, 1.5f, 10})});
     GameEntity& crosshair = GameExtensions::CreateCrosshair(yard.contexts.game());
-    yard.player->AddTarget(Uid(77));
+    yard.player->AddTarget(Uid{77});
     yard.Step(30);
     EXPECT_EQ(crosshair.crosshairState().Value, ECrosshairState::Focused);
     EXPECT_LT(Distance(crosshair.position().Value, {100, 150, 0}), 0.5f);

@@ -42,7 +42,7 @@ public:
 
 protected:
     bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed(); }
-    bool Handle() override {
+    bool TakePress() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasOnLadder() || player->isClimbingOn()) return false;
         player->RemoveOnLadder();
@@ -56,7 +56,7 @@ public:
     InteractWithLadderSystem(InputContext& input, GameContext& game, IClimbService& service) : AInteractSystem(input, game), service_(service) {}
 
 protected:
-    bool Handle() override {
+    bool TakePress() override {
         GameEntity *player = game_.playerEntity(), *ladder = ObjectInFocus();
         if (!player || player->hasOnLadder() || !ladder || !ladder->isLadder() || !ladder->hasBounds()) return false;
         service_.StayOnLadder(*player, *ladder);

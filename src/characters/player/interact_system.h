@@ -13,7 +13,7 @@ public:
 
 protected:
     /// True if it was its business.
-    virtual bool Handle() = 0;
+    virtual bool TakePress() = 0;
 
     /// Null while the player looks at nothing of use.
     const InteractInfo* Info() const {
@@ -30,7 +30,7 @@ protected:
     bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed() && game_.hasInteractInfo(); }
     void Execute(std::span<InputEntity* const> requests) final {
         for (InputEntity* request : requests)
-            if (Handle()) request->isDestroyed(true);
+            if (TakePress()) request->isDestroyed(true);
     }
 
     GameContext& game_;

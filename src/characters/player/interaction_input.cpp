@@ -33,7 +33,7 @@ public:
     using AInteractSystem::AInteractSystem;
 
 protected:
-    bool Handle() override {
+    bool TakePress() override {
         GameEntity* player = game_.playerEntity();
         return player && player->hasOnLadder();
     }
@@ -49,7 +49,7 @@ public:
           revenue_(revenue) {}
 
 protected:
-    bool Handle() override {
+    bool TakePress() override {
         const InteractInfo* info = Info();
         if (!info || info->Success || info->Type != InteractType::Resource) return false;
         auto* resource = dynamic_cast<const ResourceInteractParameters*>(info->Parameters.get());
@@ -121,7 +121,7 @@ protected:
     virtual bool IsOfKind(const GameEntity& object) const = 0;
     virtual void Command(ActionEntity& action, Uid object) = 0;
 
-    bool Handle() final {
+    bool TakePress() final {
         GameEntity* object = ObjectInFocus();
         if (!object || !IsOfKind(*object)) return false;
         Command(action_.CreateEntity(), object->uid().Value);
@@ -179,7 +179,7 @@ public:
         : AInteractSystem(input, game), input_(input), action_(action), bus_(bus) {}
 
 protected:
-    bool Handle() override {
+    bool TakePress() override {
         const InteractInfo* info = Info();
         if (!info) return false;
         switch (info->Type) {
@@ -230,7 +230,7 @@ public:
 
 protected:
     bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed(); }
-    bool Handle() override { return true; }
+    bool TakePress() override { return true; }
 };
 REGISTER_GAME_SYSTEM(DestroyInputSystem)
 

@@ -103,15 +103,15 @@ struct UseButton : testing::Test {
             listening += bus.Subscribe<SignalBackWindow>([&](auto&) { signals += "[back] "; }, layer);
         }
         player.isPlayer(true);
-        player.AddUid(Uid(1));
-        object.AddUid(Uid(2));
+        player.AddUid(Uid{1});
+        object.AddUid(Uid{2});
         ContainerEntity& inventory = game.contexts.container().CreateEntity();
-        inventory.AddUid(Uid(3));
+        inventory.AddUid(Uid{3});
         inventory.isInventory(true);
         game.Frames();
     }
     void Look(InteractType type, bool canBeDone = true) {
-        game.contexts.game().ReplaceInteractInfo(InteractInfo{type, std::make_shared<UsableInteractParameters>(Uid(2)), canBeDone});
+        game.contexts.game().ReplaceInteractInfo(InteractInfo{type, std::make_shared<UsableInteractParameters>(Uid{2}), canBeDone});
     }
     void Press() {
         game.contexts.input().CreateEntity().isInteract(true);
@@ -155,7 +155,7 @@ TEST_F(UseButton, OneCommandForWhatThePlayerLooksAt) {
         EXPECT_EQ(Commands(), expected);
     }
 
-    player.AddOnLadder(Uid(9));
+    player.AddOnLadder(Uid{9});
     player.isClimbingOn(true);
     Press();
     EXPECT_EQ(Commands(), "");
@@ -168,7 +168,7 @@ TEST_F(UseButton, OneCommandForWhatThePlayerLooksAt) {
 TEST_F(UseButton, OffersTheToolThatIsMissing) {
     auto resource = [&](EObjectType tool, bool hasTool) {
         game.contexts.game().ReplaceInteractInfo(
-            InteractInfo{InteractType::Resource, std::make_shared<ResourceInteractParameters>(Uid(2), EObjectType::Tree, tool, 1.f), hasTool});
+            InteractInfo{InteractType::Resource, std::make_shared<ResourceInteractParameters>(Uid{2}, EObjectType::Tree, tool, 1.f), hasTool});
         signals.clear();
         Press();
     };
@@ -178,15 +178,15 @@ TEST_F(UseButton, OffersTheToolThatIsMissing) {
     auto commands = game.contexts.containerAction().GetGroup(ContainerActionMatcher::AddItemToContainer());
     ASSERT_EQ(commands.Count(), 1);
     EXPECT_EQ(commands.GetSingleEntity()->addItemToContainer().Data.ObjectType, EObjectType::Axe);
-    EXPECT_EQ(commands.GetSingleEntity()->addItemToContainer().Data.ContainerUid, Uid(3));
+    EXPECT_EQ(commands.GetSingleEntity()->addItemToContainer().Data.ContainerUid, Uid{3});
 
     containers.hasRoom = false;
     resource(EObjectType::Axe, false);
     EXPECT_EQ(signals, "needs Axe ");
 
     GameEntity& axe = game.contexts.game().CreateEntity();
-    axe.AddUid(Uid(4));
-    player.AddItemInHands(Uid(4));
+    axe.AddUid(Uid{4});
+    player.AddItemInHands(Uid{4});
     resource(EObjectType::Axe, true);
     EXPECT_TRUE(axe.isInteracting()); // a stroke begins
 }

@@ -235,7 +235,7 @@ struct PlayerYard {
     }
     GameEntity& Ladder() {
         SceneObject& object = *engine.scenes.FindObject("Ladder");
-        GameEntity& ladder = GameExtensions::CreateLadder(contexts.game(), Uid(0));
+        GameEntity& ladder = GameExtensions::CreateLadder(contexts.game(), Uid{0});
         ladder.AddTransform(object.GetTransform());
         ladder.AddBounds({object.GetTransform().Position() + Vector3{0, 2.75f, 0}, {0.6f, 2.75f, 0.15f}});
         return ladder;

@@ -31,7 +31,7 @@ TEST(PlayerDeath, WhoIsDownDiesOfAWornOutBodyEverybodyElseOfWounds) {
         player.isPlayer(true);
         player.isPlayerKnocked(isKnocked);
         player.isClimbingOn(true);
-        player.AddOnLadder(Uid(5));
+        player.AddOnLadder(Uid{5});
         game.Frames();
 
         AttributeEntity& body = game.contexts.attribute().CreateEntity();
@@ -53,7 +53,7 @@ struct Revival : testing::Test {
     Revival() {
         BindContexts(*container, contexts);
         player.isPlayer(true);
-        player.AddUid(Uid(1));
+        player.AddUid(Uid{1});
         player.AddPosition({10, 0, 0});
     }
     void Place(std::vector<Vector3> at) { contexts.game().CreateEntity().AddPlayerRespawnPoints(std::move(at)); }
@@ -65,15 +65,15 @@ TEST_F(Revival, ThePlayerComesBackAtTheNearestPoint) {
     LogCapture log;
     points.MovePlayerToClosestRespawnPoint();
     points.MovePlayerToDefaultRespawnPoint();
-    EXPECT_EQ(player.position().Value, Vector3(10, 0, 0)); // there is none
+    EXPECT_EQ(player.position().Value, (Vector3{10, 0, 0})); // there is none
     EXPECT_EQ(log.Errors().size(), 2u);
 
     Place({{0, 0, 0}, {13, 0, 0}});
     Place({{7, 0, 0}, {99, 0, 0}});
     points.MovePlayerToClosestRespawnPoint();
-    EXPECT_EQ(player.position().Value, Vector3(13, 0, 0)); // the first of two at the same distance
+    EXPECT_EQ(player.position().Value, (Vector3{13, 0, 0})); // the first of two at the same distance
     points.MovePlayerToDefaultRespawnPoint();
-    EXPECT_EQ(player.position().Value, Vector3(0, 0, 0));
+    EXPECT_EQ(player.position().Value, (Vector3{0, 0, 0}));
 }
 
 TEST_F(Revival, EnoughTapsGetThePlayerUp) {
@@ -96,7 +96,7 @@ TEST_F(Revival, EnoughTapsGetThePlayerUp) {
         }
     } buffs;
     AttributeEntity& body = contexts.attribute().CreateEntity();
-    body.AddUid(Uid(1));
+    body.AddUid(Uid{1});
     body.AddHealth(0);
     body.AddActiveMaxHealth(40);
     body.AddStamina(3);

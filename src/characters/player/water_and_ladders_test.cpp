@@ -64,7 +64,7 @@ TEST_F(WaterAndLadders, ALadderLeadsOverItsEdge) {
 
     hud.stick = {0, 0.3f}; // not meant
     yard.Seconds(0.5f);
-    EXPECT_EQ(yard.Position(), Vector3(6, 0, 8));
+    EXPECT_EQ(yard.Position(), (Vector3{6, 0, 8}));
     hud.stick = {0, 1};
     yard.Seconds(2);
     EXPECT_NEAR(yard.Position().y, 2, 0.1f);

@@ -133,7 +133,7 @@ TEST_F(CharacterAnimatorsTest, ThePlayerActsOutTheRules) {
     Set("IsSwim", 1);
     Set("SwimSpeed", 1);
     Seconds(1);
-    EXPECT_GT(Place(EBone::Head).z, 0.4f); // lies in the water
+    EXPECT_GT(Place(EBone::Head).z - Place(EBone::LeftFoot).z, 0.8f); // lies in the water
     Set("Dead", 1);
     Seconds(1.5f);
     EXPECT_TRUE(Is("Dead"));

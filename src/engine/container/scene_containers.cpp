@@ -107,7 +107,9 @@ void ContainerObject::Run(std::shared_ptr<Container> parent) {
 }
 
 void ContainerObject::End() {
-    if (auto container = std::exchange(container_, nullptr)) container->Dispose();
+    if (!container_) return;
+    ended_ = std::exchange(container_, nullptr);
+    ended_->Dispose();
 }
 
 void ProgramContainer::Prepare(Container& container) {
@@ -151,6 +153,7 @@ SceneContainers::SceneContainers(Scenes& scenes, std::shared_ptr<Container> mach
 SceneContainers::~SceneContainers() {
     auto containers = scenes_.FindAll<ContainerObject>(true);
     for (auto container = containers.rbegin(); container != containers.rend(); ++container) (*container)->End(); // children first
+    scenes_.Clear();
 }
 
 void SceneContainers::Load(Scene& scene) {

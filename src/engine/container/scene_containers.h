@@ -23,7 +23,7 @@ protected:
     virtual void InjectObjects() { container_->InjectObject(GetObject()); }
 
 private:
-    std::shared_ptr<Container> container_;
+    std::shared_ptr<Container> container_, ended_; // what it gave to objects is there until they have gone
     Observers<> ran_;
 };
 

@@ -42,7 +42,9 @@ Scenes::Scenes(Engine& engine, FrameLoop& loop, Resources& resources) : engine_(
     subscriptions_ += loop.On(EPhase::Destroy, [this] { RemoveDestroyed(); });
 }
 
-Scenes::~Scenes() {
+Scenes::~Scenes() { Clear(); }
+
+void Scenes::Clear() {
     for (auto& scene : scenes_)
         for (SceneObject* root : std::vector(scene->roots_)) root->Destroy();
     RemoveDestroyed();
@@ -247,20 +249,22 @@ void Scenes::RemoveDestroyed() {
             end(*component);
             std::erase_if(object.components_, [&](auto& c) { return c.get() == component; });
         }
-        for (SceneObject* root : std::exchange(destroyed_, {})) {
-            std::vector<SceneObject*> all; // parents first
-            std::function<void(SceneObject&)> collect = [&](SceneObject& object) {
-                all.push_back(&object);
-                for (SceneObject* child : object.children_) collect(*child);
-            };
-            collect(*root);
-            for (SceneObject* object : all) {
-                object->activeInHierarchy_ = false;
-                for (auto& component : object->components_) end(*component);
-            }
-            root->Detach();
-            std::erase_if(destroyed_, [&](SceneObject* o) { return std::find(all.begin(), all.end(), o) != all.end(); });
-            for (auto at = all.rbegin(); at != all.rend(); ++at) objects_.erase((*at)->InstanceId());
+        // All hear of it before the first one goes: they may still need each other, and what a container gave them.
+        auto roots = std::exchange(destroyed_, {});
+        std::unordered_set<SceneObject*> known;
+        std::vector<SceneObject*> all; // parents first
+        std::function<void(SceneObject&)> collect = [&](SceneObject& object) {
+            if (!known.insert(&object).second) return;
+            all.push_back(&object);
+            for (SceneObject* child : object.children_) collect(*child);
+        };
+        for (SceneObject* root : roots) collect(*root);
+        for (SceneObject* object : all) {
+            object->activeInHierarchy_ = false;
+            for (auto& component : object->components_) end(*component);
         }
+        std::erase_if(destroyed_, [&](SceneObject* object) { return known.contains(object); });
+        for (SceneObject* root : roots) root->Detach();
+        for (auto at = all.rbegin(); at != all.rend(); ++at) objects_.erase((*at)->InstanceId());
     }
 }

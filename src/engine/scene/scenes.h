@@ -72,6 +72,9 @@ public:
     /// Survives scene changes.
     void KeepAlive(SceneObject& object);
 
+    /// Destroys everything that stands in any scene.
+    void Clear();
+
     /// By exact name, or by path from a root ("Canvas/Menu/Play"), among active objects of all scenes.
     SceneObject* FindObject(std::string_view nameOrPath, bool includeInactive = false) const;
     template <class T>

@@ -4,6 +4,8 @@
 #include "missions/missions/mission_graph.h"
 #include "model/attribute.h"
 #include "model/attribute_point.h"
+#include "model/buff.h"
+#include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
@@ -19,6 +21,7 @@
 #include "persistence/access/item_places.h"
 #include "persistence/access/state_access.h"
 #include "persistence/tables/perks.h"
+#include "player/buffs/buff_model.h"
 
 #include <any>
 
@@ -31,15 +34,18 @@ public:
     GeneralStateAccess(ContainerContext& containers, AttributeContext& attributes, ContainerItemContext& items, EnvironmentContext& environment,
                        AttributePointContext& attributePoints, TravelContext& travel, PerkContext& perks, MissionContext& missions,
                        MissionCompletedContext& missionsCompleted, QuestContext& quests, CraftStationContext& craftStations,
-                       RestorableContext& restorables, GameContext& game, IInventorySettingsBase& inventorySettings, IPerkBase& perkBase,
+                       RestorableContext& restorables, GameContext& game, BuffContext& buffs, IInventorySettingsBase& inventorySettings, IPerkBase& perkBase,
                        IMissionGraphBase& missionBase)
         : containers_(containers), attributes_(attributes), items_(items), environment_(environment), attributePoints_(attributePoints),
           travel_(travel), perks_(perks), missions_(missions), missionsCompleted_(missionsCompleted), quests_(quests),
-          craftStations_(craftStations), restorables_(restorables), game_(game), inventorySettings_(inventorySettings), perkBase_(perkBase),
+          craftStations_(craftStations), restorables_(restorables), game_(game), buffs_(buffs), inventorySettings_(inventorySettings), perkBase_(perkBase),
           missionBase_(missionBase) {}
 
     void WriteState(GeneralState& state) override {
+        // A match that has ended looks like a game in which the player has nothing.
+        if (!game_.playerEntity()) throw std::logic_error("There is no player to save");
         WriteOne(containers_, ContainerMatcher::Inventory(), state.Inventory);
+        if (state.Inventory.Capacity) *state.Inventory.Capacity -= SlotsOfWornThings();
         WriteOne(containers_, ContainerMatcher::Equipment(), state.Equipment);
         WriteOne(containers_, ContainerMatcher::Inbox(), state.Inbox);
         WriteOne(attributes_, AttributeMatcher::Player(), state.PlayerAttributes);
@@ -126,6 +132,13 @@ public:
     }
 
 private:
+    /// They bring them again when they are loaded.
+    int SlotsOfWornThings() const {
+        int slots = 0;
+        for (BuffEntity* buff : buffs_.GetGroup(BuffMatcher::BuffModel()))
+            if (auto* bonus = dynamic_cast<const IncreaseCapacityBuffModel*>(buff->buffModel().Value.get())) slots += bonus->AddedSlots;
+        return slots;
+    }
     bool IsKnown(EMissionId mission) const {
         bool isKnown = missionBase_.HasMissionById(mission);
         if (!isKnown) Log::Error("[GeneralStateAccess] There is no mission {0} any more", mission);
@@ -145,6 +158,7 @@ private:
     CraftStationContext& craftStations_;
     RestorableContext& restorables_;
     GameContext& game_;
+    BuffContext& buffs_;
     IInventorySettingsBase& inventorySettings_;
     IPerkBase& perkBase_;
     IMissionGraphBase& missionBase_;

@@ -230,6 +230,16 @@ TEST_F(SaveFilesTest, AFullDiskIsToldAndTheNextSaveGoesOn) {
     EXPECT_EQ(game.General(), 3);
 }
 
+TEST_F(SaveFilesTest, OfSeveralStatesThatWaitTheLastOneCounts) {
+    Game game(*this, files);
+    int told = 0;
+    for (int number : {1, 2, 3})
+        game.general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = number}}), [&](bool saved) { told += saved; });
+    EXPECT_EQ(game.General(), 3);
+    EXPECT_EQ(told, 3);
+    EXPECT_FALSE(Names().contains("generalState.bak"));
+}
+
 TEST_F(SaveFilesTest, TheEndOfTheGameWaitsForItsSaves) {
     {
         Game game(*this, files);
@@ -245,6 +255,15 @@ TEST_F(SaveFilesTest, ALocationThatWasNotReadIsNotSaved) {
     bool told = false;
     game.location.Save(std::make_shared<LocationState>(), [&](bool) { told = true; });
     EXPECT_TRUE(told);
+    EXPECT_EQ(game.Location(), 1);
+}
+
+/// The end of a save may start the next one in the middle of the reading.
+TEST_F(SaveFilesTest, ALocationIsNotSavedWhileItIsRead) {
+    Game(*this, files).Save(1);
+    Game game(*this, files);
+    game.general.Save(std::make_shared<GeneralState>(), [&](bool) { game.location.Save(std::make_shared<LocationState>(), {}); });
+    EXPECT_EQ(game.Location(), 1);
     EXPECT_EQ(game.Location(), 1);
 }
 

@@ -6,30 +6,14 @@ static constexpr std::string_view Marker = "save";
 
 static std::string_view TextOf(std::span<const uint8_t> bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
 
-bool SaveFiles::Exists(std::string_view name) const {
-    std::lock_guard lock(mutex_);
-    return files_.Exists(PathOf(name));
-}
-
-std::optional<std::vector<uint8_t>> SaveFiles::Read(std::string_view name) const {
-    std::lock_guard lock(mutex_);
-    return files_.Read(PathOf(name));
-}
-
-void SaveFiles::Delete(std::string_view name) {
-    std::lock_guard lock(mutex_);
-    files_.Delete(PathOf(name));
-}
-
 void SaveFiles::Write(std::span<const File> files) {
-    std::lock_guard lock(mutex_);
     Finish(); // or new content would take the place of one that counts already
     std::string names;
     for (auto& [name, content] : files) {
         auto fresh = PathOf(name + ".tmp");
         files_.Write(fresh, content);
         files_.Flush(fresh);
-        if (auto before = files_.Read(PathOf(name))) WriteSafely(files_, PathOf(name + ".bak"), TextOf(*before));
+        if (auto before = Read(name)) WriteSafely(files_, PathOf(name + ".bak"), TextOf(*before));
         names += name + "\n";
     }
     WriteSafely(files_, PathOf(Marker), names);
@@ -49,18 +33,17 @@ void SaveFiles::Finish() {
 }
 
 void SaveFiles::SetAside(std::string_view name, bool useBackup) {
-    std::lock_guard lock(mutex_);
     auto copy = [this](const std::string& from, const std::string& to) {
-        if (auto content = files_.Read(PathOf(from))) WriteSafely(files_, PathOf(to), TextOf(*content));
+        if (auto content = Read(from)) WriteSafely(files_, PathOf(to), TextOf(*content));
     };
     std::string file(name), backup = file + ".bak", aside = file + ".damaged";
-    for (int i = 2; files_.Exists(PathOf(aside)); i++) aside = Format("{0}.damaged{1}", name, i);
+    for (int i = 2; Exists(aside); i++) aside = Format("{0}.damaged{1}", name, i);
     copy(file, aside);
     if (useBackup) {
         copy(backup, file);
     } else {
         copy(backup, aside + ".bak");
-        files_.Delete(PathOf(file));
-        files_.Delete(PathOf(backup));
+        Delete(file);
+        Delete(backup);
     }
 }

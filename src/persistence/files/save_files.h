@@ -18,13 +18,11 @@ public:
     /// Finishes what was interrupted.
     explicit SaveFiles(IFiles& files) : files_(files) { Finish(); }
 
-    // From any thread; who reads during a `Write` waits for its end.
-
-    bool Exists(std::string_view name) const;
-    std::optional<std::vector<uint8_t>> Read(std::string_view name) const;
+    bool Exists(std::string_view name) const { return files_.Exists(PathOf(name)); }
+    std::optional<std::vector<uint8_t>> Read(std::string_view name) const { return files_.Read(PathOf(name)); }
     /// After a `FileError` all are as they were, or the next call or start finishes the work.
     void Write(std::span<const File> files);
-    void Delete(std::string_view name);
+    void Delete(std::string_view name) { files_.Delete(PathOf(name)); }
     /// For a file that cannot be read: it is kept under a name of its own, and its ".bak", or nothing, takes its place.
     void SetAside(std::string_view name, bool useBackup);
 
@@ -33,5 +31,4 @@ private:
     void Finish();
 
     IFiles& files_;
-    mutable std::mutex mutex_;
 };

@@ -58,8 +58,9 @@ public:
         return exists;
     }
     std::shared_ptr<const LocationState> Load() override {
+        auto state = AStateDao::Load(); // ends a save, and whoever hears of that may start the next one
         isKnown_ = true;
-        return AStateDao::Load();
+        return state;
     }
     void Save(std::shared_ptr<const LocationState> state, std::function<void(bool)> done) override {
         if (isKnown_) AStateDao::Save(std::move(state), std::move(done));

@@ -87,7 +87,26 @@ StateStore::~StateStore() {
 }
 
 void StateStore::Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type, std::function<void(bool)> done) {
-    waiting_.push_back({std::move(file), std::move(state), type, std::move(done)});
+    auto before = std::ranges::find(waiting_, file, &Conversion::file);
+    if (before == waiting_.end()) {
+        waiting_.push_back({std::move(file), std::move(state), type, std::move(done)});
+        return;
+    }
+    before->state = std::move(state); // nobody needs the older one any more
+    before->done = [first = std::move(before->done), second = std::move(done)](bool saved) {
+        if (first) first(saved);
+        if (second) second(saved);
+    };
+}
+
+bool StateStore::Exists(std::string_view file) {
+    Finish();
+    return files_.Exists(file);
+}
+
+void StateStore::Delete(std::string_view file) {
+    Finish();
+    files_.Delete(file);
 }
 
 void StateStore::Step() {

@@ -21,12 +21,13 @@ public:
     /// What was handed over still comes to the disk, but nobody is told.
     ~StateStore();
 
-    bool Exists(std::string_view file) const { return files_.Exists(file); }
-    void Delete(std::string_view file) { files_.Delete(file); }
-
     void Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type, std::function<void(bool saved)> done);
-    /// `upgrade` makes a state of today out of one that an older version wrote; the file then follows. Waits for the end
-    /// of a save.
+
+    // These wait for the end of a save.
+
+    bool Exists(std::string_view file);
+    void Delete(std::string_view file);
+    /// `upgrade` makes a state of today out of one that an older version wrote; the file then follows.
     using Upgrade = std::function<void(void* state, const Version& from)>;
     std::shared_ptr<void> Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade);
 

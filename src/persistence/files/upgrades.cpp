@@ -8,9 +8,10 @@
 static void MoveWorldOut(GeneralState& state, const Version& from, IFiles& files, IPlayerPrefsManager& prefs) {
     std::set<std::optional<Uid>> containers{state.Inventory.Uid, state.Equipment.Uid, state.Inbox.Uid};
     containers.erase(std::nullopt);
-    auto world = std::ranges::stable_partition(state.ContainerItems, [&](auto& item) { return containers.contains(item.InContainer); });
-    std::vector<ContainerItemState> items(world.begin(), world.end());
-    state.ContainerItems.erase(world.begin(), world.end());
+    auto& all = state.ContainerItems;
+    auto world = std::stable_partition(all.begin(), all.end(), [&](auto& item) { return containers.contains(item.InContainer); });
+    std::vector<ContainerItemState> items(world, all.end());
+    all.erase(world, all.end());
 
     ByteWriter writer(LayoutOf(from));
     writer.Write(std::exchange(state.DropContainers, {}));

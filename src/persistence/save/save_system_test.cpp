@@ -96,18 +96,27 @@ TEST_F(SaveSystemTest, WhoAsksDuringASaveGetsTheNextOne) {
     Ask();
     game.Frames(3);
     EXPECT_EQ(general.saves, 1);
-    int told = 0;
-    game.container->Resolve<IStateSaver>().SaveGeneral([&] { told++; }); // a trip
     End(false);
-    EXPECT_EQ(general.saves, 2);
-    EXPECT_EQ(location.store->saves, 1);
-    general.done(false);
-    EXPECT_EQ(told, 1); // also if it failed
     EXPECT_EQ(stored, 0);
     game.Frames();
-    EXPECT_EQ(general.saves, 3);
+    EXPECT_EQ(general.saves, 2);
     End();
     EXPECT_EQ(stored, 1);
+}
+
+TEST_F(SaveSystemTest, ATripGoesOnAlsoIfTheSaveFails) {
+    int told = 0;
+    auto& saver = game.container->Resolve<IStateSaver>();
+    saver.SaveGeneral([&] { told++; });
+    general.done(false);
+    saver.SaveLocation([&] { told++; });
+    End(false);
+    EXPECT_EQ(told, 2);
+    EXPECT_EQ(location.store->saves, 1);
+    generalAccess.fails = true;
+    LogCapture log;
+    saver.SaveGeneral([&] { told++; });
+    EXPECT_EQ(told, 3);
 }
 
 TEST_F(SaveSystemTest, RewardsThatAreDueComeFirst) {
@@ -142,11 +151,13 @@ TEST_F(SaveSystemTest, AStateThatCannotBeTakenDoesNotStopTheNext) {
 }
 
 TEST_F(SaveSystemTest, TheEndOfAMatchServesWhoStillWaits) {
-    game.contexts.action().CreateEntity().AddClaimReward({}, {});
     Ask();
     game.Frames();
-    game.feature->TearDown();
+    Ask(); // the first save is not over yet
+    game.Frames();
     EXPECT_EQ(general.saves, 1);
+    game.feature->TearDown();
+    EXPECT_EQ(general.saves, 2);
 }
 
 } // namespace

@@ -3,6 +3,8 @@
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
 #include "model/attribute.h"
+#include "model/buff.h"
+#include "model/components/standard.h"
 #include "model/mission.h"
 #include "model/mission_completed.h"
 #include "model/perk.h"
@@ -10,6 +12,7 @@
 #include "model/restorable.h"
 #include "model/travel.h"
 #include "persistence/access/state_access.h"
+#include "player/buffs/buff_model.h"
 
 #include <gtest/gtest.h>
 
@@ -104,6 +107,10 @@ TEST_F(SavesTest, EachThingComesBackAsItShould) {
         }
         all.attribute().CreateEntity().isPlayer(true);
         all.attribute().GetGroup(AttributeMatcher::Player()).GetSingleEntity()->AddHealth(42);
+        game.containers.GetEntityWithUid(MakeContainer(game, &ContainerEntity::isInventory))->AddCapacity(12);
+        auto bonus = std::make_shared<IncreaseCapacityBuffModel>("Roomy");
+        bonus->AddedSlots = 4;
+        all.buff().CreateEntity().AddBuffModel(bonus);
         auto& traveler = all.travel().CreateEntity();
         traveler.isTraveler(true);
         traveler.AddTimestamp(5'000'000'000);
@@ -143,6 +150,7 @@ TEST_F(SavesTest, EachThingComesBackAsItShould) {
     EXPECT_TRUE(player.isLoaded());
     EXPECT_EQ(player.health().Value, 42);
     EXPECT_FALSE(player.hasOxygen());
+    EXPECT_EQ(game.containers.inventoryEntity()->capacity().Value, 8) << "what is worn adds its slots again";
     EXPECT_TRUE(all.travel().GetGroup(TravelMatcher::Traveler()).GetSingleEntity()->isTraveling());
     EXPECT_EQ(game.craftStations.GetGroup(CraftStationMatcher::Uid()).Count(), 0);
     EXPECT_EQ(all.restorable().GetGroup(RestorableMatcher::Uid()).Count(), 2);

@@ -4,19 +4,7 @@
 #include "engine/log/log.h"
 
 void StateSaver::Save(bool withLocation, std::function<void(bool)> done) {
-    next_.withLocation |= withLocation;
-    next_.done.push_back(std::move(done));
-    if (!InProgress()) Start();
-}
-
-void StateSaver::Start() {
-    running_ = std::exchange(next_, {});
-    isSafe_ = true;
-    auto ended = [self = std::weak_ptr(self_)](bool saved) {
-        if (auto alive = self.lock()) (*alive)->Ended(saved);
-    };
-    auto location = running_.withLocation ? location_.Value() : nullptr;
-    left_ = location ? 2 : 1;
+    auto location = withLocation ? location_.Value() : nullptr;
     auto generalState = std::make_shared<GeneralState>();
     auto locationState = std::make_shared<LocationState>();
     try {
@@ -24,20 +12,24 @@ void StateSaver::Start() {
         if (location) locationAccess_.WriteState(*locationState);
     } catch (const std::exception& error) {
         Log::Error("[StateSaver] {0}", error.what());
-        left_ = 1;
-        return Ended(false);
+        if (done) done(false);
+        return;
     }
+
+    struct Stores {
+        int left;
+        bool isSafe = true;
+    };
+    auto ended = [stores = std::make_shared<Stores>(location ? 2 : 1), running = std::weak_ptr(running_), done](bool saved) {
+        stores->isSafe &= saved;
+        auto alive = running.lock();
+        if (--stores->left > 0 || !alive) return;
+        --*alive;
+        if (done) done(stores->isSafe);
+    };
+    ++*running_;
     general_.Save(generalState, ended);
     if (location) location->Save(locationState, ended);
-}
-
-void StateSaver::Ended(bool saved) {
-    isSafe_ &= saved;
-    if (--left_ > 0) return;
-    auto self = self_; // the last one told may end the match
-    for (auto& done : std::exchange(running_.done, {}))
-        if (done) done(isSafe_);
-    if (self.use_count() > 1 && !InProgress() && !next_.done.empty()) Start();
 }
 
 REGISTER_SERVICE(StateSaver)

@@ -37,8 +37,7 @@ public:
     float ChangeDelta = 0; // of its owner's stealth while it lives
 };
 
-/// More room in the inventory. Whoever saves the inventory's capacity takes off what buffs like this have added to it: the
-/// worn thing adds it again when it comes back.
+/// More room in the inventory. It is not saved with the inventory's capacity: the worn thing adds it again when it comes back.
 class IncreaseCapacityBuffModel final : public BuffModel {
 public:
     using BuffModel::BuffModel;

@@ -45,11 +45,12 @@ private:
     ITimeProvider& time_;
 };
 
-/// Turns the body to the side and the camera up and down.
+/// Turns the body to the side and the camera up and down. A reset of the camera makes the player look straight ahead.
 class PlayerLookSystem final : public ILateSystem {
 public:
     PlayerLookSystem(ActionContext& action, GameContext& game, InputContext& input, IPlayerCameraHolder& camera, ICameraBase& settings, ITimeProvider& time)
-        : game_(game), input_(input), camera_(camera), settings_(settings), time_(time), looks_(action.GetGroup(ActionMatcher::PlayerLook())) {}
+        : game_(game), input_(input), camera_(camera), settings_(settings), time_(time), looks_(action.GetGroup(ActionMatcher::PlayerLook())),
+          resets_(action.GetGroup(ActionMatcher::ResetCameraParameters())) {}
 
     void Late() override {
         GameEntity* player = game_.playerEntity();
@@ -60,8 +61,11 @@ public:
         }
         if (!canLook || !input_.hasRotation()) return;
         Vector3 angles = input_.rotation().Value.EulerAngles();
+        bool isReset = resets_.Count() > 0;
+        if (isReset) input_.ReplaceRotation(Quaternion::Euler(angles.x = 0, angles.y, 0));
+        for (ActionEntity* reset : resets_) reset->isDestroyed(true);
         TurnBody(*player, Quaternion::Euler(0, angles.y, 0));
-        if (Transform* follow = camera_.Follow()) TurnCamera(*follow, Quaternion::Euler(angles.x + settings_.Settings().DefaultPitch, 0, 0));
+        if (Transform* follow = camera_.Follow()) TurnCamera(*follow, Quaternion::Euler(angles.x + settings_.Settings().DefaultPitch, 0, 0), isReset);
     }
 
 private:
@@ -72,9 +76,9 @@ private:
         EachListener<IRotationListener>(player, GameComponentsLookup::RotationListener, [&](auto& listener) { listener.OnRotation(player, rotation); });
     }
     /// Follows at once while somebody looks round, and slowly comes back afterwards.
-    void TurnCamera(Transform& follow, const Quaternion& rotation) {
+    void TurnCamera(Transform& follow, const Quaternion& rotation, bool isReset) {
         float step = time_.DeltaTime() * settings_.Settings().CenteringSpeed;
-        follow.LocalRotation(game_.hasCameraCenteringTimer() ? rotation : RotateTowards(follow.LocalRotation(), rotation, step));
+        follow.LocalRotation(isReset || game_.hasCameraCenteringTimer() ? rotation : RotateTowards(follow.LocalRotation(), rotation, step));
     }
 
     GameContext& game_;
@@ -82,7 +86,7 @@ private:
     IPlayerCameraHolder& camera_;
     ICameraBase& settings_;
     ITimeProvider& time_;
-    Group<ActionEntity> looks_;
+    Group<ActionEntity> looks_, resets_;
 };
 
 class MoveToSystem final : public ACommandSystem<ActionMatcher::MoveTo> {

@@ -49,6 +49,12 @@ TEST_F(LookTest, TheBodyTurnsAndTheCameraTilts) {
     world.Frames(1, 0.25f);
     EXPECT_LT(Angle(follow.LocalRotation(), Quaternion::Euler(35, 0, 0)), 0.1f) << "slowly";
 
+    ActionExtensions::CreatePlayerLook(action, Quaternion::Euler(30, 0, 0));
+    ActionExtensions::ResetCameraParameters(action);
+    world.Frames(2);
+    EXPECT_LT(Angle(follow.LocalRotation(), Quaternion::Euler(10, 0, 0)), 0.1f) << "straight ahead again";
+    EXPECT_EQ(action.Count(), 0);
+
     player.isPlayerDead(true);
     ActionExtensions::CreatePlayerLook(action, Quaternion::Euler(0, 180, 0));
     world.Frames();

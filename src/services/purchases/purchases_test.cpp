@@ -88,6 +88,17 @@ TEST_F(PurchasesTest, OneThatNobodyKnowsStaysOpenAndBlocksNobody) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>{"[GoogleInAppDatabase] Cannot find product retired"});
 }
 
+TEST_F(PurchasesTest, IsConfirmedOnceThePlayerHasIt) {
+    LogCapture log;
+    subscriptions += bus.Subscribe<SignalInAppPurchase>([] { throw std::runtime_error("a broken window"); });
+    service.Initialize();
+    game.Initialize();
+    Frames(4);
+    store.Deliver("much");
+    EXPECT_EQ(Granted(), "Coins_750 ");
+    EXPECT_EQ(store.confirmed, std::vector<std::string>{"much"});
+}
+
 TEST_F(PurchasesTest, EachFailureIsTold) {
     store.missing = {"much"};
     store.unavailable = {"hidden"};

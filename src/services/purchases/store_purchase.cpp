@@ -69,7 +69,10 @@ void APurchase::Grant(const StoreProductPtr& product) {
     auto* row = catalogue_.GetProductById(product->id);
     if (!row) return; // not confirmed, so that a version that knows it can still grant it
     results_.Next({product->id, true});
-    signalBus_.Fire(SignalInAppPurchase::Build(row->productName, product, EPurchaseState::Complete, true));
+    // The player has it now. Whoever fails on the news must not make the store deliver it again.
+    FrameLoop::Guarded([&] {
+        signalBus_.Fire(SignalInAppPurchase::Build(row->productName, product, EPurchaseState::Complete, true));
+    });
     controller_->Confirm(*product);
 }
 

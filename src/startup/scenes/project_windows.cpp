@@ -7,6 +7,7 @@ REGISTER_COMPONENT(EmptyView)
 REGISTER_COMPONENT(LoadingView)
 REGISTER_SERVICE(EmptyController)
 REGISTER_SERVICE(LoadingController)
+REGISTER_SERVICE(LoadingWindow)
 
 void LoadingController::Tick() {
     auto progress = loadingProgressHolder_.Value();

@@ -20,13 +20,18 @@ namespace {
 
 /// With the shipped layouts, on a screen where one unit is one pixel.
 struct PlayerControls : testing::Test {
+    InputContext input; // contexts outlive the scene
+    GameContext game;
+    ContainerItemContext items;
     Engine engine;
     SceneObject& canvas = engine.scenes.Create("Canvas");
-    InputContext input;
-    GameContext game;
     std::shared_ptr<Container> container = std::make_shared<Container>("test");
 
     PlayerControls() {
+        ScreenInfo screen = engine.device.Screen();
+        screen.width = 1920;
+        screen.height = 1080;
+        engine.device.Screen(screen);
         canvas.Add<Canvas>();
         container->Bind<Scenes>().FromInstance(engine.scenes);
         container->Bind<InputContext>().FromInstance(input);
@@ -113,7 +118,6 @@ struct Titles final : IObjectLocalizer {
 
 struct InteractViews : PlayerControls {
     Titles titles;
-    ContainerItemContext items;
     GameEntity &info = game.CreateEntity(), &player = game.CreateEntity();
     InteractView* view = nullptr;
 
@@ -131,6 +135,7 @@ struct InteractViews : PlayerControls {
         view = container->InstantiateTemplate("ui/InteractView", {.parent = &canvas}).Get<InteractView>();
         view->interactLinkableButton->Link(info);
         view->InteractObjectText->Link(info);
+        engine.Step(0.02f);
     }
     /// "Open* Door": the word, * if it can be pressed, and the name.
     std::string Look(const std::optional<InteractInfo>& at) {

@@ -164,4 +164,5 @@ const AttributeEntity& TransactionService::Attributes() const {
 
 Uid TransactionService::Player() const { return Attributes().uid().Value; }
 
+REGISTER_SERVICE(SurvivalPointsLimit)
 REGISTER_SERVICE(TransactionService)

@@ -81,10 +81,7 @@ public:
     }
 
 protected:
-    void OnDestroyed() override {
-        running_.Clear();
-        if (stars_) stars_->Value(nullptr);
-    }
+    void OnDestroyed() override { running_.Clear(); }
 
 private:
     Ref<IGrassEngine> grassEngine_;

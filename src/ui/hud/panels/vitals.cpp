@@ -32,6 +32,10 @@ namespace {
 
 /// A half goes to the even neighbour.
 std::string Whole(float value) { return Format("{0}", static_cast<int>(std::nearbyint(value))); }
+AttributeEntity& Player(const AttributeContext& attribute) {
+    if (AttributeEntity* player = attribute.playerEntity()) return *player;
+    throw std::logic_error("A match has started without a player");
+}
 float Share(float value, float maximum) { return maximum != 0 ? value / maximum : 0; }
 
 } // namespace
@@ -81,7 +85,7 @@ SLIDER(ThirstSliderView, thirst, activeMaxThirst, permanentMaxThirst)
 void AttributesPanelView::OnLevel(AttributeEntity&, int value) { textLevel->Value(Format("{0}", value)); }
 
 void AttributesPanelViewController::InitializeUi() {
-    AttributeEntity& player = *attribute_.playerEntity();
+    AttributeEntity& player = Player(attribute_);
     level_ = player.Listen(View());
     View().health->Link(player);
     View().stamina->Link(player);
@@ -104,7 +108,7 @@ void VitalParametersView::OnActiveMaxStamina(AttributeEntity& entity, float valu
 }
 
 void VitalParametersViewController::InitializeUi() {
-    AttributeEntity& player = *attribute_.playerEntity();
+    AttributeEntity& player = Player(attribute_);
     View().Link(player);
     View().health->Link(player);
     View().OnStamina(player, player.stamina().Value); // nothing is shown before it is true
@@ -126,6 +130,8 @@ void PlayerExperienceView::SetExperience(int experience) {
     float from = levels_->GetExperienceByLevel(level), to = levels_->GetExperienceByLevel(level + 1);
     ImageProgress->Amount(Share(experience - from, to - from));
 }
+
+void PlayerExperienceViewController::InitializeUi() { View().Link(Player(attribute_)); }
 
 void CoinsView::Listen(AttributeEntity& entity) {
     listening_ += entity.Listen(*this);
@@ -152,7 +158,7 @@ void CoinsView::AnimationAddCoins(int current, int value) {
 }
 
 void CoinsViewController::InitializeUi() {
-    View().Link(*attribute_.playerEntity());
+    View().Link(Player(attribute_));
     pressed_ = View().ButtonAddCoins->onClick.Add([this] {
         signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins}, nullptr, EIapSourceType::CoinsHudButton);
     });

@@ -214,7 +214,7 @@ private:
 class PlayerExperienceViewController final : public Extends<UiController<PlayerExperienceView>, IUiInitializable> {
 public:
     explicit PlayerExperienceViewController(AttributeContext& attribute) : attribute_(attribute) {}
-    void InitializeUi() override { View().Link(*attribute_.playerEntity()); }
+    void InitializeUi() override;
 
 private:
     AttributeContext& attribute_;
