@@ -13,6 +13,8 @@ class AModelView : public Component {
 public:
     virtual ::Animator& Animator() const = 0;
     virtual const std::vector<Ref<Model>>& Renderers() const = 0;
+    /// Where attacks aim at.
+    virtual std::vector<Ref<Transform>> TargetPoints() const { return {}; }
 
     /// Of the entity that it belongs to.
     ::Uid Uid() const { return uid_; }

@@ -73,6 +73,8 @@ struct Picture {
     /// Without a world the canvas stands on `backdrop` alone.
     bool hasWorld = true;
     Color backdrop{0, 0, 0};
+    /// How smooth edges are, where a graphics card does the work: 0, 2, 4 or 8.
+    int samples = 4;
     /// How blurred the world is, behind an open window: 0 to 1.
     float blur = 0;
 

@@ -223,6 +223,7 @@ struct Renderer::State {
     Buffers instances, particles, canvasBuffers, screen;
     std::unique_ptr<Target> target, small[2];
     std::unique_ptr<Target> samples; // where the world is drawn first, if edges are smooth
+    int sampleCount = 0;             // as wanted
     Target shadowTarget{shadowPixels, shadowPixels, Target::Shadows};
     GLuint atlasTexture = NewTexture(GL_RGBA8, Atlas::Side, Atlas::Side, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR);
 
@@ -239,7 +240,7 @@ struct Renderer::State {
     Vector3 toSun, toLight, sunLight;
     Matrix44 camera, light;
 
-    void Resize(int width, int height);
+    void Resize(int width, int height, int wantedSamples);
     void Prepare(const Picture& picture, float aspect);
     void PrepareParticles(const Picture& picture);
     void SetAir(const gl::Program& program, const Picture& picture) const;
@@ -256,7 +257,7 @@ Renderer::~Renderer() = default;
 
 void Renderer::Draw(const Picture& picture, int width, int height) {
     State& s = *state_;
-    s.Resize(width, height);
+    s.Resize(width, height, s.smooth ? picture.samples : 0);
     float aspect = static_cast<float>(width) / static_cast<float>(height);
 
     auto prepare = [&] {
@@ -284,11 +285,17 @@ void Renderer::Draw(const Picture& picture, int width, int height) {
     std::erase_if(s.meshes, [](auto& known) { return known.second->mesh.use_count() == 1; });
 }
 
-void Renderer::State::Resize(int width, int height) {
-    if (target && target->width == width && target->height == height) return;
-    target.reset();
-    target = std::make_unique<Target>(width, height, smooth ? Target::Colors : Target::ColorsAndDepth);
-    if (smooth) samples = std::make_unique<Target>(width, height, Target::ColorsAndDepth, 4);
+void Renderer::State::Resize(int width, int height, int wantedSamples) {
+    if (target && target->width == width && target->height == height && sampleCount == wantedSamples) return;
+    sampleCount = wantedSamples;
+    target = std::make_unique<Target>(width, height, Target::ColorsAndDepth);
+    samples.reset();
+    for (int count = wantedSamples; count && !samples; count /= 2) {
+        try {
+            samples = std::make_unique<Target>(width, height, Target::ColorsAndDepth, count);
+        } catch (const std::runtime_error&) { // more than the card can do
+        }
+    }
     for (auto& one : small)
         one = std::make_unique<Target>(std::max(width / 4, 1), std::max(height / 4, 1), Target::Colors);
 }
@@ -410,7 +417,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
         Switch(GL_POLYGON_OFFSET_FILL, false);
     }
 
-    (smooth ? samples : target)->Use();
+    (samples ? samples : target)->Use();
     gl::Clear(GL_DEPTH_BUFFER_BIT);
     for (const gl::Program* program : {&plainWorld, &imageWorld}) {
         program->Use();
@@ -451,7 +458,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
         gl::DrawElements(GL_TRIANGLES, static_cast<GLsizei>(particleIndices.size()), GL_UNSIGNED_INT, nullptr);
     }
     gl::DepthMask(GL_TRUE);
-    if (smooth) Copy(*samples, *target);
+    if (samples) Copy(*samples, *target);
 }
 
 void Renderer::State::DrawSky(const Picture& picture, float aspect) {

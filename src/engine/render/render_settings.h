@@ -34,6 +34,7 @@ struct RenderSettings {
     bool daylight = true;
     bool plainStars = true; // off: a scene has its own
     WaterLine water;
+    int samples = 4;          // of edges; as in `Picture`
     float blur = 0;           // of the world behind an open window, 0 to 1
     Color veil{0, 0, 0, 0};   // over everything
     ShaderValues globals;

@@ -40,6 +40,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     picture.fog = settings.fog;
     picture.sky = settings.sky;
     picture.blur = settings.blur;
+    picture.samples = settings.samples;
     picture.veil = settings.veil;
     if (settings.daylight) daylight.Color(picture);
     if (!settings.plainStars) picture.sky.stars = 0;

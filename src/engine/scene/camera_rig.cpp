@@ -32,13 +32,10 @@ void VirtualCamera::Apply(Camera& camera) {
 }
 
 VirtualCamera* CameraBrain::Live() {
-    if (live_ && live_->IsActive()) return live_.Get();
+    if (std::exchange(seen_, VirtualCamera::switches_) == seen_) return live_.Get();
     live_ = nullptr;
     for (VirtualCamera* camera : GetEngine().scenes.FindAll<VirtualCamera>())
-        if (camera->IsActive()) {
-            live_ = camera;
-            break;
-        }
+        if (camera->IsActive() && (!live_ || camera->priority > live_->priority)) live_ = camera;
     return live_.Get();
 }
 

@@ -26,7 +26,7 @@ private:
 /// Sits beside a camera. Nothing moves it but whoever steps it.
 class CameraBrain final : public Component {
 public:
-    /// Takes over place and lens of the first virtual camera that is switched on. Without one the camera stays.
+    /// Takes over place and lens of the virtual camera that counts. Without one the camera stays.
     void ManualUpdate();
     VirtualCamera* Live();
 
@@ -34,4 +34,5 @@ public:
 
 private:
     Ref<VirtualCamera> live_;
+    uint64_t seen_ = 0; // switches that it knows of
 };

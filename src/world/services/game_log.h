@@ -1,4 +1,8 @@
+// What signals say to the player by themselves. Their marks tell which, and with what words.
 #pragma once
+
+#include "engine/container/service.h"
+#include "engine/streams/subscription.h"
 
 /// Writes what happens on the player's screen.
 class IGameLog {
@@ -6,4 +10,39 @@ public:
     virtual ~IGameLog() = default;
     /// Starts to listen.
     virtual void Configure() = 0;
+};
+
+class IGameLogsBase;
+class IGameNotificationBase;
+class IIconsDatabase;
+class IObjectLocalizer;
+class SignalBus;
+class SignalMarks;
+
+class GameLog final : public Implements<IGameLog> {
+public:
+    GameLog(IGameLogsBase& logs, IIconsDatabase& icons, IObjectLocalizer& localizer, SignalBus& bus)
+        : logs_(logs), icons_(icons), localizer_(localizer), bus_(bus) {}
+    void Configure() override;
+
+private:
+    IGameLogsBase& logs_;
+    IIconsDatabase& icons_;
+    IObjectLocalizer& localizer_;
+    SignalBus& bus_;
+    Subscriptions listening_;
+};
+
+/// Larger news, such as where the player is now.
+class GameNotifications final : public Implements<IInitializable> {
+public:
+    GameNotifications(IGameNotificationBase& notifications, IObjectLocalizer& localizer, SignalBus& bus)
+        : notifications_(notifications), localizer_(localizer), bus_(bus) {}
+    void Initialize() override;
+
+private:
+    IGameNotificationBase& notifications_;
+    IObjectLocalizer& localizer_;
+    SignalBus& bus_;
+    Subscriptions listening_;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/navigation/navigation.h"
 
 class GameEntity;
@@ -11,4 +12,20 @@ public:
     virtual GameEntity* CreateNavMeshBaker() = 0;
     /// The nearest place where one can walk; −1 means all areas.
     virtual bool SamplePosition(const Vector3& point, NavMeshHit& hit, float maxDistance, int areaMask) = 0;
+};
+
+class GameContext;
+
+class NavMeshService final : public Implements<INavMeshService> {
+public:
+    NavMeshService(GameContext& game, Navigation& navigation) : game_(game), navigation_(navigation) {}
+    GameEntity* CreateNavMeshBaker() override;
+    bool SamplePosition(const Vector3& point, NavMeshHit& hit, float maxDistance, int areaMask) override {
+        return navigation_.SamplePosition(point, hit, maxDistance, areaMask);
+    }
+
+private:
+    GameContext& game_;
+    Navigation& navigation_;
+    int currentNavigationZoneNumber_ = 0; // zones are never given back
 };

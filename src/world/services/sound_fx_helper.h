@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/audio/audio_source.h"
+#include "engine/container/service.h"
 #include "engine/render/particle_system.h"
 
 /// Silent while effects are switched off. Each view has its own.
@@ -25,6 +26,20 @@ public:
     virtual void Init(std::vector<Ref<ParticleSystem>> particles, std::vector<Ref<SceneObject>> objects,
                       std::vector<Ref<AudioSource>> audioSources) = 0;
     virtual void SetInProcess(bool isOn) = 0;
+};
+
+class FxHelper final : public Implements<IFxHelper> {
+public:
+    bool IsInitialized() const override { return isInitialized_; }
+    void Init(std::vector<Ref<ParticleSystem>> particles, std::vector<Ref<SceneObject>> objects,
+              std::vector<Ref<AudioSource>> audioSources) override;
+    void SetInProcess(bool isOn) override;
+
+private:
+    std::vector<Ref<ParticleSystem>> particles_;
+    std::vector<Ref<SceneObject>> objects_;
+    std::vector<Ref<AudioSource>> audioSources_;
+    bool isInitialized_ = false;
 };
 
 /// With all smoke and noise below an object. It rests.
