@@ -6,6 +6,7 @@
 #include "engine/signals/declare_signals.h"
 #include "foundation/match_mode_service.h"
 #include "foundation/utils/separate_thread_executor.h"
+#include "inventory/building/placement_service.h"
 #include "inventory/crafting/craft_response.h"
 #include "model/signals/execute_action.h"
 #include "model/signals/items.h"
@@ -74,8 +75,7 @@ private:
                        SignalDoorLocked, SignalDoorInteracted, SignalCannotExpandDuringCraft, SignalDisplayConsent, SignalOpenRateUsWindow,
                        SignalRateUsState, SignalShowConstructionInfo, SignalHideConstructionInfo, SignalShowDialogPopup, SignalPlayerLevelUp,
                        SignalShowLockedDoor, SignalShowStationCraftQuantity, SignalStationUpgraded, SignalItemRepaired, SignalItemImproved,
-                       CraftResponse, SignalChangeStationMenuToUpgrade>(container);
-        container.Gap("SignalOpenRestorableWindow", "not built yet");
+                       CraftResponse, SignalChangeStationMenuToUpgrade, SignalOpenRestorableWindow>(container);
     }
 
     static void BindAi(Container& container) {
@@ -126,7 +126,7 @@ private:
         BindServiceFromSubstitute<ILocationEffectService>(container, "LocationEffectService").AsSingle();
         BindServices(container, {"OpenHudService", "DropContainerFactory", "BlockageFactory", "HouseContainerPlacesCalculator"});
         BindServiceFromSubstitute<IDropContainerService>(container, "DropContainerService").AsSingle();
-        container.Gap("PlacementService", "not built yet"); // BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
+        BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
         BindServices(container, {"ConstructionsService", "AttachedContainerService", "ConstructionPreviewService", "ObjectHighlightService"});
         BindService(container, "GameStateService").AsSingle().NonLazy();
         BindServices(container, {"PlayerRespawnPointService", "ContainerDestroyService", "FpsService", "MapConstructionContainerHolder",
