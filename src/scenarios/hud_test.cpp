@@ -2,18 +2,19 @@
 
 #include "scenarios/harness/ui_test.h"
 
-#include "model/components/interact_info.h"
+#include "characters/player/motion.h"
 #include "model/components/standard.h"
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/input.h"
 #include "startup/scenes/scene_loading_manager.h"
+#include "ui/hud/interact_info_views.h"
 
 namespace {
 
 class HudScenario : public UiTest {
 protected:
-    static constexpr auto Stick = "[MoveView] - Stick";
+    static constexpr auto Stick = "[MoveView] - Stick", Interact = "[InteractView] Button - Interact";
 
     void StartMatch() {
         Game().Start("TestLocation");
@@ -52,6 +53,19 @@ TEST_F(HudScenario, FingersWalkAndLook) {
     Touch(1, ETouchPhase::Up, {1400, 500});
     Frames(5);
     EXPECT_GT(std::abs(std::remainder(CameraTurn() - turn, 360)), 10);
+}
+
+TEST_F(HudScenario, TheButtonBeforeADoorOpensIt) {
+    StartMatch();
+    ObjectInactive(Interact);
+    PlaceNow(*GameWorld().playerEntity(), {6.3f, 0, 12.5f});
+    ObjectActive(Interact);
+    auto word = [&] { return InScenes().FindObject(Interact)->GetInParent<InteractLinkableButton>()->TextInteract->Value(); };
+    EXPECT_EQ(word(), "Open");
+    Vector2 button = MiddleOf(Interact);
+    Touch(0, ETouchPhase::Down, button);
+    Touch(0, ETouchPhase::Up, button);
+    WaitUntil([&] { return InScenes().FindObject(Interact) && word() == "Close"; }, 3, "the open door");
 }
 
 TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {

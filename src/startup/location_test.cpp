@@ -1,10 +1,12 @@
 // Places to play in, as the whole program shows them. With PICTURES=folder they stay there as pictures, to be looked at.
+#include "characters/player/player_services.h"
 #include "engine/display/display.h"
 #include "engine/log/log.h"
 #include "engine/files/killed_files.h"
 #include "engine/render/world_picture.h"
 #include "engine/scene/camera.h"
 #include "model/all_contexts.h"
+#include "model/components/standard.h"
 #include "persistence/tables/tables.h"
 #include "startup/program.h"
 #include "startup/scenes/scene_loading_manager.h"
@@ -81,6 +83,22 @@ TEST_F(LocationTest, WhereScriptedPlayTakesPlace) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
     Picture("around", {-8, 9, -12}, {0, 0, 14});
     Picture("train", {-28, 5, -14}, {-40, 2, -6});
+}
+
+TEST_F(LocationTest, WhoPullsTheThrottleRidesAlong) {
+    Enter("TestLocation");
+    auto& game = container->Resolve<GameContext>();
+    GameEntity &player = *game.playerEntity(), &train = *game.locomotiveEntity();
+    Transform& locomotive = *train.transform().Value;
+    Vector3 start = locomotive.Position(), place{0, 1.25f, -3.3f}; // behind the levers
+    container->Resolve<IPlayerRespawnPointService>().SetPlayerPosition(locomotive.TransformPoint(place));
+    Play(30);
+    container->Resolve<InputContext>().CreateEntity().isInteract(true);
+    Play(150);
+    EXPECT_GT(locomotive.Position().z, start.z + 10);
+    EXPECT_LT((locomotive.InverseTransformPoint(player.position().Value) - place).Magnitude(), 0.3f); // a frame late
+    EXPECT_TRUE(train.isLocked()); // nobody falls off
+    EXPECT_LT((train.playerRespawnPoints().Value.front() - player.position().Value).Magnitude(), 3);
 }
 
 /// With the test location in place of the village.

@@ -191,4 +191,3 @@ void PlacementServiceProxy::EndPlacement() {
 
 REGISTER_SERVICE(ConstructionPreviewFactory)
 REGISTER_SERVICE(ConstructionPreviewService)
-REGISTER_SERVICE(PlacementService)

@@ -73,7 +73,8 @@ public:
     }
     std::vector<EntityOf<TContext>*> LoadAllEntitiesInContext(TContext& context) {
         if (!playerPrefs_.HasKey(key_)) return {};
-        return ConvertToEntities(context, PersistenceUtils::FromText<StatesContainer<TState>>(playerPrefs_.GetValue<std::string>(key_), key_)->States);
+        auto stored = PersistenceUtils::FromText<StatesContainer<TState>>(playerPrefs_.GetValue<std::string>(key_), key_);
+        return ConvertToEntities(context, stored->States);
     }
     void RemoveStoredEntities() {
         playerPrefs_.DeleteKey(key_);

@@ -82,8 +82,9 @@ public:
                 resource.isCanBeInteracted(!grows);
             },
             [this](auto& resource) {
-                bool isKnown = resource.ObjectType && SettingsOf(*resource.ObjectType);
-                if (!isKnown) Log::Error("[LocationStateAccess] There is no resource {0} here any more", resource.ObjectType.value_or(EObjectType::None));
+                auto type = resource.ObjectType.value_or(EObjectType::None);
+                bool isKnown = SettingsOf(type);
+                if (!isKnown) Log::Error("[LocationStateAccess] There is no resource {0} here any more", type);
                 return isKnown;
             });
         ReadAll(

@@ -21,10 +21,10 @@ static std::string TimeText(int64_t ticks) {
 }
 
 EmulatorCloudPersistenceService::EmulatorCloudPersistenceService(StateStore& store, IPlayerParametersBase& parameters, IFiles& files,
-                                                                 IPlayerPrefsManager& prefs,
+                                                                 IPlayerPrefsManager& prefs, SandboxGameLocalStorage& sandbox,
                                                                  ILoadController& loadController, IAppVersionService& appVersion,
                                                                  IDateTimeService& dateTime, Timers& timers, SignalBus& bus)
-    : general_(store, regular_, parameters, files, prefs), sandbox_(files, "/gameState.sandbox"), file_(files, "/brannowvale.save"),
+    : general_(store, regular_, parameters, files, prefs), sandbox_(sandbox), file_(files, "/brannowvale.save"),
       loadController_(loadController), appVersion_(appVersion), dateTime_(dateTime), timers_(timers), bus_(bus) {}
 
 void EmulatorCloudPersistenceService::Authenticate(std::function<void()> onAuthenticated) {

@@ -24,8 +24,8 @@ struct CloudSaveFile {
 class EmulatorCloudPersistenceService final : public Implements<ICloudPersistenceService> {
 public:
     EmulatorCloudPersistenceService(StateStore& store, IPlayerParametersBase& parameters, IFiles& files, IPlayerPrefsManager& prefs,
-                                    ILoadController& loadController, IAppVersionService& appVersion,
-                                    IDateTimeService& dateTime, Timers& timers, SignalBus& bus);
+                                    SandboxGameLocalStorage& sandbox, ILoadController& loadController,
+                                    IAppVersionService& appVersion, IDateTimeService& dateTime, Timers& timers, SignalBus& bus);
 
     bool Authenticated() const override { return authenticated_; }
     void Authenticate(std::function<void()> onAuthenticated) override;
@@ -50,7 +50,7 @@ private:
 
     RegularMode regular_;
     GeneralStateDao general_; // whatever is played
-    JsonLocalStorage<GeneralState> sandbox_;
+    SandboxGameLocalStorage& sandbox_;
     mutable JsonLocalStorage<CloudSaveFile> file_;
     ILoadController& loadController_;
     IAppVersionService& appVersion_;

@@ -41,7 +41,8 @@ struct CloudEmulator : testing::Test {
     SignalBus bus;
     LoadWindow window;
     StateStore store{files, loop, version, prefs};
-    EmulatorCloudPersistenceService cloud{store, parameters, files, prefs, window, version, dateTime, timers, bus};
+    SandboxGameLocalStorage sandbox{files, "/gameState.sandbox"};
+    EmulatorCloudPersistenceService cloud{store, parameters, files, prefs, sandbox, window, version, dateTime, timers, bus};
 
     Subscriptions heard;
     std::vector<std::string> alerts;
@@ -55,7 +56,10 @@ struct CloudEmulator : testing::Test {
         heard += bus.Subscribe<SignalConfirmation>([this](auto& question) { asked = question; });
         clock.UtcNow(DateTimeOffset::FromUnixTimeMilliseconds(1'716'834'605'000).utc);
     }
-    void Play(int coins) { store.Save("generalState", std::make_shared<GeneralState>(GeneralState{.PlayerAttributes = {.Coins = coins}}), TypeOf<GeneralState>(), {}); }
+    void Play(int coins) {
+        auto state = std::make_shared<GeneralState>(GeneralState{.PlayerAttributes = {.Coins = coins}});
+        store.Save("generalState", state, TypeOf<GeneralState>(), {});
+    }
     int Coins() {
         auto state = std::static_pointer_cast<GeneralState>(store.Load("generalState", TypeOf<GeneralState>(), {}));
         return state ? *state->PlayerAttributes.Coins : 0;

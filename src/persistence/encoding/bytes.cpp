@@ -111,10 +111,14 @@ uint64_t ByteReader::ReadNumber(size_t size) {
     return number;
 }
 
+void ByteReader::FailBlock(std::string_view what, int64_t count) const {
+    throw std::out_of_range(
+        Format("ByteReader:{0} out of range: ({1}) ByteBuffer sz:{2} pos:{3}", what, count, bytes_.size(), position_));
+}
+
 std::span<const uint8_t> ByteReader::ReadBytes(int64_t count) {
     if (count < 0) throw std::out_of_range(Format("ByteReader ReadBytes {0}", count));
-    if (count > Left())
-        throw std::out_of_range(Format("ByteReader:ReadBytes out of range: ({0}) ByteBuffer sz:{1} pos:{2}", count, bytes_.size(), position_));
+    if (count > Left()) FailBlock("ReadBytes", count);
     auto bytes = bytes_.subspan(position_, static_cast<size_t>(count));
     position_ += bytes.size();
     return bytes;
@@ -170,8 +174,7 @@ void ByteReader::Read(void* value, const TypeInfo& type) {
     case TypeKind::List: {
         int64_t count = static_cast<int32_t>(ReadNumber(4));
         const TypeInfo& element = type.element();
-        if (count * Least(element) > Left() || (count < 0 && value))
-            throw std::out_of_range(Format("ByteReader:ReadList out of range: ({0}) ByteBuffer sz:{1} pos:{2}", count, bytes_.size(), position_));
+        if (count * Least(element) > Left() || (count < 0 && value)) FailBlock("ReadList", count);
         if (value) type.resize(value, static_cast<size_t>(count));
         for (int64_t i = 0; i < count; i++) Read(in(static_cast<size_t>(i)), element);
         return;

@@ -83,6 +83,7 @@ public:
 private:
     int64_t Left() const { return static_cast<int64_t>(bytes_.size()) - static_cast<int64_t>(position_); }
     uint64_t ReadNumber(size_t size);
+    [[noreturn]] void FailBlock(std::string_view what, int64_t count) const;
     /// The fewest bytes that a value can have.
     int64_t Least(const TypeInfo& type) const;
 

@@ -11,24 +11,32 @@
 
 /// A version as one number, small enough for a mark.
 constexpr uint32_t LayoutOf(const Version& version) {
-    uint32_t number = static_cast<uint32_t>(std::max(version.major, 0) * 1000 + std::clamp(version.minor, 0, 99) * 10 + std::clamp(version.patch, 0, 9));
-    return std::min(number, 4095u);
+    int minor = std::clamp(version.minor, 0, 99), patch = std::clamp(version.patch, 0, 9);
+    return std::min(static_cast<uint32_t>(std::max(version.major, 0) * 1000 + minor * 10 + patch), 4095u);
 }
-constexpr Version VersionOf(uint32_t layout) { return {static_cast<int>(layout / 1000), static_cast<int>(layout / 10 % 100), static_cast<int>(layout % 10)}; }
+constexpr Version VersionOf(uint32_t layout) {
+    int number = static_cast<int>(layout);
+    return {number / 1000, number / 10 % 100, number % 10};
+}
 constexpr uint32_t NewestLayout = 4095;
 
 namespace layout_detail {
 constexpr uint32_t SinceMark = FirstOwnMark, UntilMark = FirstOwnMark << 12; // 12 bits each
-consteval uint32_t Exactly(const Version& version) {
+consteval uint32_t Exactly(int major, int minor, int patch) {
+    Version version{major, minor, patch};
     if (VersionOf(LayoutOf(version)) != version) throw "no room for this version";
     return LayoutOf(version);
 }
 } // namespace layout_detail
 
 /// The first version that has the field.
-consteval Mark Since(int major, int minor, int patch = 0) { return {layout_detail::Exactly({major, minor, patch}) * layout_detail::SinceMark}; }
+consteval Mark Since(int major, int minor, int patch = 0) {
+    return {layout_detail::Exactly(major, minor, patch) * layout_detail::SinceMark};
+}
 /// The first version without it.
-consteval Mark Until(int major, int minor, int patch = 0) { return {layout_detail::Exactly({major, minor, patch}) * layout_detail::UntilMark}; }
+consteval Mark Until(int major, int minor, int patch = 0) {
+    return {layout_detail::Exactly(major, minor, patch) * layout_detail::UntilMark};
+}
 
 constexpr uint32_t SinceOf(const Field& field) { return field.marks / layout_detail::SinceMark % 4096; }
 /// 0: it is still there.

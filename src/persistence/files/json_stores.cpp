@@ -1,5 +1,6 @@
 #include "persistence/files/json_stores.h"
 
+#include "engine/container/named_services.h"
 #include "foundation/vzutils/files/vector_json.h"
 
 static std::span<const JsonConverter> Converters() {
@@ -16,3 +17,6 @@ void PersistenceUtils::FromText(std::string_view text, void* value, const TypeIn
     reader.converters = Converters();
     reader.Read(Json::Parse(text, file), value, type);
 }
+
+REGISTER_SERVICE(RegularGameLocalStorage)
+REGISTER_SERVICE(SandboxGameLocalStorage)

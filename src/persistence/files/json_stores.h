@@ -6,6 +6,7 @@
 #include "foundation/utils/separate_thread_executor.h"
 #include "foundation/vzutils/files/dao.h"
 #include "foundation/vzutils/prefs/player_prefs.h"
+#include "persistence/records/save_records.h"
 
 namespace PersistenceUtils {
 
@@ -53,6 +54,16 @@ public:
 private:
     IFiles& files_;
     std::filesystem::path path_;
+};
+
+/// The player's whole game as one text, apart from the saves.
+class RegularGameLocalStorage final : public JsonLocalStorage<GeneralState> {
+public:
+    using JsonLocalStorage::JsonLocalStorage;
+};
+class SandboxGameLocalStorage final : public JsonLocalStorage<GeneralState> {
+public:
+    using JsonLocalStorage::JsonLocalStorage;
 };
 
 /// One record in the preferences.

@@ -4,7 +4,6 @@
 #include "model/components/unit_item.h"
 #include "model/unit.h"
 #include "persistence/access/entity_json.h"
-#include "persistence/records/save_records.h"
 
 #include <gtest/gtest.h>
 
@@ -36,7 +35,7 @@ struct JsonStores : testing::Test {
 };
 
 TEST_F(JsonStores, AFileHoldsOneRecordWithoutWhatIsPlain) {
-    JsonLocalStorage<GeneralState> store(files, "/gameState");
+    RegularGameLocalStorage store(files, "/gameState");
     EXPECT_EQ(store.Load(), nullptr);
     GeneralState state{.PlayerAttributes = {.Coins = 0}, .ContainerItems = {{.Uid = Uid{3}}}};
     store.Save(state);

@@ -34,7 +34,8 @@ private:
 
 class GeneralStateDao final : public AStateDao<GeneralState, IGeneralStateDao> {
 public:
-    GeneralStateDao(StateStore& store, IMatchModeService& matchMode, IPlayerParametersBase& parameters, IFiles& files, IPlayerPrefsManager& prefs)
+    GeneralStateDao(StateStore& store, IMatchModeService& matchMode, IPlayerParametersBase& parameters, IFiles& files,
+                    IPlayerPrefsManager& prefs)
         : AStateDao(store, matchMode, GeneralStateFile), parameters_(parameters), files_(files), prefs_(prefs) {}
 
 private:

@@ -189,7 +189,8 @@ std::shared_ptr<void> StateStore::Load(const std::string& file, const TypeInfo& 
         if (!content && !backup) return nullptr;
         if (backup) found = Fit(*backup, type, ReadVersion(VersionFileOf(file) + ".bak"));
         if (content || !found.state) {
-            Log::Error("[StateStore] {0} cannot be read and is kept aside; {1}", file, found.state ? "the state before it is taken" : "a new one begins");
+            Log::Error("[StateStore] {0} cannot be read and is kept aside; {1}", file,
+                       found.state ? "the state before it is taken" : "a new one begins");
             files_.SetAside(file, found.state != nullptr);
         }
         if (!found.state) return nullptr;

@@ -7,7 +7,8 @@
 
 class StateSaver final : public Implements<IStateSaver> {
 public:
-    StateSaver(IGeneralStateAccess& generalAccess, ILocationStateAccess& locationAccess, IGeneralStateDao& general, ILocationStateDaoHolder& location)
+    StateSaver(IGeneralStateAccess& generalAccess, ILocationStateAccess& locationAccess, IGeneralStateDao& general,
+               ILocationStateDaoHolder& location)
         : generalAccess_(generalAccess), locationAccess_(locationAccess), general_(general), location_(location) {}
 
     /// Takes the state of this moment. With the location that is up, both are one: what the player takes out of a chest

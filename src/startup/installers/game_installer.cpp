@@ -6,6 +6,7 @@
 #include "engine/signals/declare_signals.h"
 #include "foundation/match_mode_service.h"
 #include "foundation/utils/separate_thread_executor.h"
+#include "inventory/building/placement_service.h"
 #include "inventory/crafting/craft_response.h"
 #include "model/signals/execute_action.h"
 #include "model/signals/items.h"
@@ -74,8 +75,7 @@ private:
                        SignalDoorLocked, SignalDoorInteracted, SignalCannotExpandDuringCraft, SignalDisplayConsent, SignalOpenRateUsWindow,
                        SignalRateUsState, SignalShowConstructionInfo, SignalHideConstructionInfo, SignalShowDialogPopup, SignalPlayerLevelUp,
                        SignalShowLockedDoor, SignalShowStationCraftQuantity, SignalStationUpgraded, SignalItemRepaired, SignalItemImproved,
-                       CraftResponse, SignalChangeStationMenuToUpgrade>(container);
-        container.Gap("SignalOpenRestorableWindow", "not built yet");
+                       CraftResponse, SignalChangeStationMenuToUpgrade, SignalOpenRestorableWindow>(container);
     }
 
     static void BindAi(Container& container) {
@@ -96,7 +96,7 @@ private:
     }
 
     static void BindFactories(Container& container) {
-        BindServices(container, {"GameObjectFactory", "FurnitureFactory", "ConstructionPreviewFactory", "ObjectPreviewFactory", "BehaviourTreeFactory",
+        BindServices(container, {"GameObjectFactory", "FurnitureFactory", "ConstructionPreviewFactory", "BehaviourTreeFactory",
                                  "AiTaskBuildersLibrary", "ContainerItemFactory", "AddItemProcessorChainFactory", "WeatherDebuffFactory"});
     }
 
@@ -126,10 +126,10 @@ private:
         BindServiceFromSubstitute<ILocationEffectService>(container, "LocationEffectService").AsSingle();
         BindServices(container, {"OpenHudService", "DropContainerFactory", "BlockageFactory", "HouseContainerPlacesCalculator"});
         BindServiceFromSubstitute<IDropContainerService>(container, "DropContainerService").AsSingle();
-        container.Gap("PlacementService", "not built yet"); // BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
+        BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
         BindServices(container, {"ConstructionsService", "AttachedContainerService", "ConstructionPreviewService", "ObjectHighlightService"});
         BindService(container, "GameStateService").AsSingle().NonLazy();
-        BindServices(container, {"PlayerRespawnPointService", "ContainerDestroyService", "FpsService", "MapConstructionContainerHolder",
+        BindServices(container, {"PlayerRespawnPointService", "ContainerDestroyService", "FpsService",
                                  "LocomotiveCustomThrottleUsableHandlerHolder", "AdBattleResolver", "BlueprintReceiptService",
                                  "StationReceiptService", "RepairService", "ImprovementService", "ImprovementBonusService", "TransactionService",
                                  "SurvivalPointsLimit", "DailyService", "RestorableService", "RestorableFactory", "RestorableDestructor",
@@ -162,10 +162,9 @@ private:
         BindServices(container, {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy", "MeleeExecuteAttackStrategy",
                                  "RangeExecuteAttackStrategy", "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService"});
         BindService(container, "SoundFxHelper").AsTransient();
-        BindService(container, "InteractableEntityHandler").AsTransient();
         BindServices(container, {"PlayerSecondBreathService", "PushOutService", "LocationServiceSimple", "ContainerService"});
         BindServiceFromSubstitute<ITravelService>(container, "TravelService").AsSingle();
-        BindServices(container, {"TravelNodeService", "TrainService", "ObjectLocalizer", "ObjectTypeLocalizationManager",
+        BindServices(container, {"TravelNodeService", "TrainService", "ObjectLocalizer",
                                  isWaves_ ? "WaveReviveService" : "GameReviveService"});
         if (isWaves_) BindServices(container, {"WaveModeStatsService"});
         BindServices(container, {"ItemRecoilHandler", "WorldMapHolder", "CrosshairService", "WeaponsWorkbenchStageService",

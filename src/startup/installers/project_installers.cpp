@@ -95,16 +95,4 @@ public:
 };
 REGISTER_COMPONENT(ProjectUiPrefabsInstaller)
 
-/// Installers that other folders will bring. Whoever builds one takes its name away here and puts the installer itself
-/// in its place.
-class UnbuiltInstallers final : public Component, public IInstaller {
-public:
-    std::vector<std::string> names;
-    DERIVED_FIELDS(UnbuiltInstallers, Component, names)
-    void InstallBindings(Container& container) override {
-        for (auto& name : names) container.Gap(name, "not built yet");
-    }
-};
-REGISTER_COMPONENT(UnbuiltInstallers)
-
 } // namespace

@@ -49,7 +49,7 @@ Subscription StealthButtonView::SubscribeOnPressed(std::function<void()> action)
 }
 
 void TogglePersonButtonView::Listen(GameEntity& player) {
-    listening_ = player.Listen(*this);
+    listening_ += player.Listen(*this);
     SetFirstPerson(player.isFirstPerson());
 }
 
@@ -59,7 +59,7 @@ void TogglePersonButtonView::SetFirstPerson(bool firstPerson) {
 }
 
 void EditPlacementLinkableView::Listen(GameEntity& entity) {
-    listening_ = entity.Listen(*this);
+    listening_ += entity.Listen(*this);
     OnGameMode(entity, entity.gameMode().Value);
 }
 
@@ -81,7 +81,7 @@ Subscription AttackLinkableButton::OnInteractHeld(std::function<void(bool)> acti
 }
 
 void AttackLinkableButton::Listen(GameEntity& entity) {
-    listening_ = entity.Listen(*this);
+    listening_ += entity.Listen(*this);
     if (!entity.hasWeaponInteractInfo() || !entity.weaponInteractInfo().Value) Reset();
 }
 
@@ -134,19 +134,25 @@ void InteractViewController::Initialize() {
         if (signal.IsInventoryOrInbox) SetInventoryNotificationVisible(true);
     });
     onClick(view.ButtonStore, [this] { OpenWindow<StoreWindow>(signalBus_, EWindowLayer::Local); });
-    onClick(view.ButtonMap, [this] { travelService_.ShowMap(); });
+    onClick(view.ButtonMap, [this] {
+        if (travelService_) travelService_->ShowMap();
+    });
 }
 
 void InteractViewController::InitializeUi() {
+    auto existing = [](auto* entity) -> auto& {
+        if (!entity) throw std::logic_error("[InteractViewController] The match began without an entity that the HUD shows");
+        return *entity;
+    };
     InteractView& view = View();
     view.ButtonInventory->SetNotificationVisible(false);
-    view.attackLinkableButton->Link(*game_.weaponInteractInfoEntity());
-    view.interactLinkableButton->Link(*game_.interactInfoEntity());
-    view.EditPlacementView->Link(*game_.gameModeEntity());
-    view.InteractObjectText->Link(*game_.interactInfoEntity());
-    view.InteractCrosshair->Link(*game_.interactInfoEntity());
-    view.ButtonTogglePerson->Link(*game_.playerEntity());
-    view.InboxNotifications->Link(*container_.inboxEntity());
+    view.attackLinkableButton->Link(existing(game_.weaponInteractInfoEntity()));
+    view.interactLinkableButton->Link(existing(game_.interactInfoEntity()));
+    view.EditPlacementView->Link(existing(game_.gameModeEntity()));
+    view.InteractObjectText->Link(existing(game_.interactInfoEntity()));
+    view.InteractCrosshair->Link(existing(game_.interactInfoEntity()));
+    view.ButtonTogglePerson->Link(existing(game_.playerEntity()));
+    view.InboxNotifications->Link(existing(container_.inboxEntity()));
     weaponCrosshairHandler_.Initialize(view);
 }
 

@@ -52,7 +52,7 @@ private:
 };
 
 /// Follows the player: first or third person.
-class TogglePersonButtonView final : public LinkableUiView<GameEntity>, public IFirstPersonListener, public IFirstPersonRemovedListener {
+class TogglePersonButtonView final : public ListeningUiView<GameEntity>, public IFirstPersonListener, public IFirstPersonRemovedListener {
 public:
     Ref<Button> button;
     void OnFirstPerson(GameEntity&) override { SetFirstPerson(true); }
@@ -62,18 +62,16 @@ public:
 
 protected:
     void Listen(GameEntity& player) override;
-    void Unlisten(GameEntity&) override { listening_ = {}; }
 
 private:
     void SetFirstPerson(bool firstPerson);
 
     Color colorDefault, colorPressed;
     Ref<SceneObject> pressedOutline;
-    Subscription listening_;
 };
 
 /// To choose something that was built, and move it.
-class EditPlacementLinkableView final : public LinkableUiView<GameEntity>, public IGameModeListener {
+class EditPlacementLinkableView final : public ListeningUiView<GameEntity>, public IGameModeListener {
 public:
     Ref<Button> ButtonEdit, ButtonClose;
     Ref<SceneObject> TextEditObjectPlace;
@@ -83,14 +81,11 @@ public:
 
 protected:
     void Listen(GameEntity& entity) override;
-    void Unlisten(GameEntity&) override { listening_ = {}; }
 
-private:
-    Subscription listening_;
 };
 
 /// The weapon in hand: its icon, its durability, and when it is ready again.
-class AttackLinkableButton final : public LinkableUiView<GameEntity>, public IWeaponInteractInfoListener {
+class AttackLinkableButton final : public ListeningUiView<GameEntity>, public IWeaponInteractInfoListener {
 public:
     void Construct(IIconsDatabase& icons) { iconsDatabase_ = &icons; }
 
@@ -107,14 +102,12 @@ public:
 
 protected:
     void Listen(GameEntity& entity) override;
-    void Unlisten(GameEntity&) override { listening_ = {}; }
 
 private:
     void ShowWeapon(bool shown);
 
     IIconsDatabase* iconsDatabase_ = nullptr;
     std::optional<InteractInfo> cachedWeaponInteractInfo_;
-    Subscription listening_;
 };
 
 /// What the buttons of all modes of play have in common.
@@ -149,10 +142,10 @@ public:
 class InteractViewController final
     : public Extends<UiController<InteractView>, IInteractViewController, IInitializable, IUiInitializable, ITutorialRelatedObject, IStealthModeController, IHudButtons> {
 public:
-    /// Without a fast menu the buttons for inventory and crafting open nothing.
+    /// While there is no fast menu or no travelling, their buttons open nothing.
     InteractViewController(GameContext& game, InputContext& input, SignalBus& signalBus, IWeaponCrosshairHandler& weaponCrosshairHandler,
                            TouchpadViewController& touchpadViewController, IFastMenuViewController* fastMenuViewController, ContainerContext& container,
-                           ITravelService& travelService)
+                           ITravelService* travelService)
         : game_(game), input_(input), signalBus_(signalBus), weaponCrosshairHandler_(weaponCrosshairHandler), touchpadViewController_(touchpadViewController),
           fastMenuViewController_(fastMenuViewController), container_(container), travelService_(travelService) {}
 
@@ -184,6 +177,6 @@ private:
     TouchpadViewController& touchpadViewController_;
     IFastMenuViewController* fastMenuViewController_;
     ContainerContext& container_;
-    ITravelService& travelService_;
+    ITravelService* travelService_;
     Subscriptions subscriptions_;
 };

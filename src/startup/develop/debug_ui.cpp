@@ -1,0 +1,45 @@
+// The developer's panel, in builds that no player gets.
+
+#include "engine/canvas/canvas.h"
+#include "engine/container/container.h"
+#include "engine/engine.h"
+#include "persistence/tables/build_settings.h"
+#include "ui/hud/debug_view.h"
+
+namespace {
+
+/// F1 unfolds it.
+class DebugView final : public Extends<Widget, IDebugView>, public IFrameHook, private IDebugView::Controls {
+public:
+    const IDebugView::Controls& GetControls() const override { return *this; }
+    void Frame() override {
+        if (GetEngine().input.WasPressed(EKey::F1)) panel_->SetActive(!panel_->ActiveSelf());
+    }
+
+    DERIVED_FIELDS(DebugView, Widget, (panel_, Named("panel")), (fpsText, Part()), (dropContainerText, Part()), (worldSpeedSlider, Part()), (damageToggle, Part()),
+                   (coinButton, Part()), (deadButton, Part()), (staminaZeroButton, Part()), (staminaSubOneButton, Part()), (hungerZeroButton, Part()),
+                   (hungerSubTenButton, Part()), (thirstSubTenButton, Part()), (updateFogButton, Part()), addItemRoot, itemButtonPrefab)
+
+private:
+    Ref<SceneObject> panel_;
+};
+REGISTER_COMPONENT(DebugView)
+
+class DebugUiInstaller final : public Component, public IInstaller {
+public:
+    Template debugCanvas;
+    DERIVED_FIELDS(DebugUiInstaller, Component, debugCanvas)
+
+    void Construct(IBuildSetting& buildSetting) { isRelease_ = buildSetting.BuildType() == EBuildType::Release; }
+    void InstallBindings(Container& container) override {
+        if (isRelease_) return;
+        SceneObject& canvas = container.InstantiateTemplate(debugCanvas.name, {});
+        container.BindInterfacesAndSelfTo<DebugView>().FromTemplate("ui/DebugView", &canvas).AsSingle();
+    }
+
+private:
+    bool isRelease_ = false;
+};
+REGISTER_COMPONENT(DebugUiInstaller)
+
+} // namespace
