@@ -114,6 +114,13 @@ Quaternion DollyPath::EvaluateOrientation(float pos) const {
     return Quaternion::LookRotation(forward, own * Vector3::Up()) * Quaternion::AngleAxis(roll, Vector3::Forward());
 }
 
+void DollyCart::Path(Ref<DollyPath> path) {
+    path_ = std::move(path);
+    for (auto& tail : tails_)
+        if (tail) tail->GetObject().SetActive(path_ != nullptr);
+    GetObject().SetActive(path_ != nullptr);
+}
+
 void DollyCart::Position(float position) {
     if (!path_) {
         position_ = position;
@@ -126,6 +133,7 @@ void DollyCart::Position(float position) {
 void DollyCart::AddTail(DollyCartTail& tail) {
     if (std::find(tails_.begin(), tails_.end(), &tail) != tails_.end()) return;
     tails_.emplace_back(tail);
+    tail.GetObject().SetActive(path_ != nullptr);
     Place();
 }
 

@@ -62,7 +62,8 @@ public:
 
 class DollyCart final : public Component {
 public:
-    void Path(Ref<DollyPath> path) { path_ = std::move(path); }
+    /// Without one it is switched off, with all that it pulls.
+    void Path(Ref<DollyPath> path);
     float Position() const { return position_; }
     void Position(float position);
     /// One that it pulls already is not added again.

@@ -50,8 +50,10 @@ void LocomotiveService::StopMove() {
 void LocomotiveService::UpdateTrainViewFromHolder() {
     GameEntity* locomotive = LocomotiveEntity();
     auto view = trainView_.Value();
-    if (!locomotive || !view || !view->LocomotivePath() || !view->LocomotivePoint()) return;
-    DollyEntityExtensions::ReplaceDollyPathImmediate(*locomotive, view->LocomotivePath());
+    if (!locomotive) return;
+    bool hasTrack = view && view->LocomotivePath() && view->LocomotivePoint();
+    DollyEntityExtensions::ReplaceDollyPathImmediate(*locomotive, hasTrack ? view->LocomotivePath() : nullptr); // a place without a railway has no train
+    if (!hasTrack) return;
     const DollyCartPoint& point = *view->LocomotivePoint();
     DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point.Position(), point.PositionUnit());
 }

@@ -1,15 +1,16 @@
 // The locomotive and its carriages as they stand on the track.
 #pragma once
 
-#include "engine/tween/tween.h"
 #include "world/interaction/use_handler.h"
 #include "world/train/dolly_path.h"
 #include "world/train/locomotive_service.h"
-#include "world/views/station_view.h"
-#include "world/views/usable_view.h"
+#include "world/views/linkable_view.h"
 
 class BoxCollider;
+class ChestView;
+class LocomotiveMoveHandleView;
 class PlayerRespawnPlace;
+class StationView;
 
 class IDollyCartView {
 public:
@@ -31,31 +32,11 @@ private:
     Ref<DollyCart> dollyCart_;
 };
 
-/// The throttle: two levers that move together, and take a while. How far they are is the speed of their entity.
-class LocomotiveMoveHandleView final : public UsableView {
-public:
-    /// A locked lever cannot be used.
-    void Locked(bool locked);
-    void OnUsed(GameEntity& entity) override;
-    void OnUsedRemoved(GameEntity& entity) override;
-    DERIVED_FIELDS(LocomotiveMoveHandleView, UsableView, (rendererSecond_, Named("rendererSecond")), (throttleHandle1_, Named("throttleHandle1"), Required()),
-                   (throttleHandle2_, Named("throttleHandle2"), Required()))
-
-protected:
-    void ConfigureHighlight(IObjectHighlightHandler& handler) override;
-
-private:
-    void Move(GameEntity& entity, float height, float speed);
-
-    Ref<Model> rendererSecond_;
-    Ref<Transform> throttleHandle1_, throttleHandle2_;
-    Tween moving_;
-};
-
 /// Keeps the player on board while somebody drives it.
 class LocomotiveView final : public DollyCartView, public IStaticEntityOwner, public IGameLockedListener, public IGameLockedRemovedListener {
 public:
     void Construct(ILocomotiveThrottleUsableHandler& throttle) { throttle_ = &throttle; }
+    void OnDollyPosition(GameEntity& entity, float position, PositionUnits positionUnit) override;
     void OnLocked(GameEntity& entity) override;
     void OnLockedRemoved(GameEntity& entity) override;
     /// The throttle lever.
@@ -67,10 +48,11 @@ public:
 
 protected:
     void OnLink(GameEntity& entity) override;
-    void OnUnlink(GameEntity& entity) override;
 
 private:
     void ShowBorders(bool on);
+    /// Where players come back who have no other place to.
+    void SetRespawnPoint(GameEntity& entity);
 
     Ref<PlayerRespawnPlace> playerRespawnPlace_;
     Ref<LocomotiveMoveHandleView> moveHandleView_;
