@@ -6,7 +6,7 @@
 REGISTER_COMPONENT(InboxNotificationsView)
 
 void InboxNotificationsView::Listen(ContainerEntity& container) {
-    listening_ = container.Listen(*this);
+    listening_ += container.Listen(*this);
     Show(container.capacity().Value);
 }
 

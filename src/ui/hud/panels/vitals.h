@@ -21,17 +21,6 @@
 #include "ui/hud/hud_panels.h"
 #include "ui/hud/player_controls.h"
 
-/// A view of an entity that needs nothing but to be told of changes.
-template <class TEntity>
-class ListeningUiView : public LinkableUiView<TEntity> {
-public:
-    using LinkableUiView<TEntity>::LinkableUiView;
-
-protected:
-    void Unlisten(TEntity&) override { listening_.Clear(); }
-    Subscriptions listening_;
-};
-
 // --- indicators ---
 
 /// A bar with its numbers: "42/100".
