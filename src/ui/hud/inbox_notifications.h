@@ -22,7 +22,7 @@ protected:
     void Listen(ContainerEntity& container) override;
 
 private:
-    void Show(int count);
+    void ShowCount(int count);
 
     ContainerItemContext* items_ = nullptr;
 };
