@@ -13,13 +13,20 @@ public:
     float fieldOfView = 60, farDistance = 500;
     float radius = 0;  // how far it keeps from walls; 0: looks through them
     float damping = 0; // seconds by which it is late when what it follows goes up or down a step
+    int priority = 0;  // of several that are switched on the highest is taken
 
     /// Where it is and what it sees now.
     void Apply(Camera& camera);
 
-    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping)
+    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, priority)
+
+protected:
+    void OnEnabled() override { switches_++; }
+    void OnDisabled() override { switches_++; }
 
 private:
+    friend class CameraBrain;
+    static inline uint64_t switches_ = 0; // of all of them
     std::optional<float> height_; // of what it follows, as it has come to it
 };
 
