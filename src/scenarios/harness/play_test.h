@@ -87,6 +87,9 @@ public:
     }
     void PlayerExists(float timeout, const std::string& conditionName);
 
+    /// Whatever has happened so far is safe on the disk.
+    void GameStored();
+
     static GameContext& GameWorld() { return Contexts::sharedInstance().game(); }
     GameEntity& Player();
 
@@ -95,6 +98,8 @@ protected:
 
     /// A new player whom nobody teaches, offers or asks anything; nothing is read or written.
     static void StartAfresh();
+    /// The same with real files.
+    static void StartUndisturbed();
     static void KeepStateInMemory();
     static void DisableAppReview();
     static void MakeTutorialCompleted();

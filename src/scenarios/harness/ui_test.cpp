@@ -31,10 +31,19 @@ void UiTest::SetUp() {
 }
 
 void UiTest::TearDown() {
-    program_.reset();
+    End();
     ResourceSubstitute::Clear();
-    Contexts::sharedInstance().Reset();
     folder_.reset();
+}
+
+void UiTest::End() {
+    program_.reset();
+    Contexts::sharedInstance().Reset();
+}
+
+void UiTest::Restart() {
+    End();
+    program_ = std::make_unique<Program>(DataFolder());
 }
 
 std::filesystem::path UiTest::DataFolder() {

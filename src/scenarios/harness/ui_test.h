@@ -77,6 +77,8 @@ public:
     };
     [[noreturn]] void Fail(const std::string& reason);
 
+    /// Ends the game as a player does, and makes it anew on the same files. The next step starts it.
+    void Restart();
     Program& Game() { return *program_; }
     Scenes& InScenes() { return program_->engine.scenes; }
     /// Of the scene that is played.
@@ -92,6 +94,7 @@ protected:
     void TearDown() override;
 
 private:
+    void End();
     /// Waits for an object, and for what else must hold of it. The text says what is wrong, or nothing.
     void WaitForObject(const std::string& kind, const std::string& id, const std::function<std::string(SceneObject&)>& fault);
 
