@@ -29,6 +29,13 @@ protected:
         return all;
     }
 
+    /// What the place remembers.
+    static std::map<Uid, bool> OpenDoors() {
+        std::map<Uid, bool> doors;
+        for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door())) doors[door->uid().Value] = door->isOpened();
+        return doors;
+    }
+
     void TravelTo(ELocationType place) {
         Step step(*this, Format("TravelTo({0})", place));
         auto& environment = Contexts::sharedInstance().environment();
@@ -36,7 +43,7 @@ protected:
         if (!trip) Fail("No way leads there");
         int fuel = Purse().trainFuel().Value;
         SceneServices().Resolve<ITravelService>().FastTravel(*trip);
-        EXPECT_EQ(Purse().trainFuel().Value, fuel - trip->TotalFuelCost);
+        WaitUntil([&] { return Purse().trainFuel().Value == fuel - trip->TotalFuelCost; }, 1, "paid fuel");
         WaitUntil([&] { return environment.hasLocationType() && environment.locationType().Value == place; }, 30, "the place");
         WaitWhile([&] { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }, 30, "loading");
         PlayerExists(10, "PlayerExists");
@@ -44,25 +51,31 @@ protected:
     }
 };
 
-TEST_F(TripScenario, AllThatIsOwnedComesAlongAndBack) {
+TEST_F(TripScenario, AllThatIsOwnedComesAlongAndThePlaceStaysAsItWas) {
     LoadAfterLocationBinding();
     Purse().ReplaceTrainFuel(100);
     Purse().ReplaceCoins(1000);
     auto& containers = SceneServices().Resolve<IContainerService>();
-    int chests = 0;
+    bool hasChest = false;
     for (ContainerEntity* container : Contexts::sharedInstance().container().GetGroup(ContainerMatcher::Uid()).GetEntities())
         if (container->isChest() || container->isInventory()) {
             containers.AddItem(EObjectType::Wood, 7, 50, container->uid().Value, {});
-            chests += container->isChest();
+            hasChest |= container->isChest();
         }
-    EXPECT_GT(chests, 0);
+    EXPECT_TRUE(hasChest);
+    for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) door->isOpened(true);
     Pause(1);
     auto owned = Belongings();
+ for (auto& o : owned) printf("DBG %s\n", o.c_str());
+    auto doors = OpenDoors();
+    EXPECT_FALSE(doors.empty());
 
     TravelTo(ELocationType::Station);
     EXPECT_EQ(Belongings(), owned);
+    EXPECT_NE(OpenDoors(), doors);
     TravelTo(ELocationType::FishermanVillage);
     EXPECT_EQ(Belongings(), owned);
+    EXPECT_EQ(OpenDoors(), doors);
 }
 
 } // namespace
