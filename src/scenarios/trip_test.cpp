@@ -66,7 +66,7 @@ TEST_F(TripScenario, AllThatIsOwnedComesAlongAndThePlaceStaysAsItWas) {
     for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) door->isOpened(true);
     Pause(1);
     auto owned = Belongings();
- for (auto& o : owned) printf("DBG %s\n", o.c_str());
+
     auto doors = OpenDoors();
     EXPECT_FALSE(doors.empty());
 

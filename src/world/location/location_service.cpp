@@ -104,7 +104,8 @@ void LocationServiceSimple::LoadLocation(ELocationType locationType) {
 
 void LocationServiceSimple::Load(ELocationType locationType, const std::string& scene) {
     isWaitLoad_ = true;
-    environment_.ReplaceLocationType(locationType);
+    environment_.isEnvironment(true);
+    environment_.environmentEntity()->ReplaceLocationType(locationType);
     auto write = [&](LoadingChain& chain) {
         chain.ScheduleOn(EFrameType::EndOfFrame)
             .Preload({scene}, 2)
