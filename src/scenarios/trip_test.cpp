@@ -4,7 +4,6 @@
 #include "model/container_item.h"
 #include "model/environment.h"
 #include "scenarios/harness/play_test.h"
-#include "startup/scenes/scene_loading_manager.h"
 #include "world/travel/travel_service.h"
 
 namespace {
@@ -45,7 +44,7 @@ protected:
         SceneServices().Resolve<ITravelService>().FastTravel(*trip);
         WaitUntil([&] { return Purse().trainFuel().Value == fuel - trip->TotalFuelCost; }, 1, "paid fuel");
         WaitUntil([&] { return environment.hasLocationType() && environment.locationType().Value == place; }, 30, "the place");
-        WaitWhile([&] { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }, 30, "loading");
+        LoadingEnds();
         PlayerExists(10, "PlayerExists");
         Pause(2);
     }
@@ -66,7 +65,6 @@ TEST_F(TripScenario, AllThatIsOwnedComesAlongAndThePlaceStaysAsItWas) {
     for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) door->isOpened(true);
     Pause(1);
     auto owned = Belongings();
-
     auto doors = OpenDoors();
     EXPECT_FALSE(doors.empty());
 

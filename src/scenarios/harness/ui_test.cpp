@@ -2,6 +2,7 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/data/text.h"
+#include "foundation/vzutils/loading/loading_progress.h"
 #include "model/contexts.h"
 
 std::string ToText(const Interval& interval) { return Format("Origin: {0}, End: {1}", interval.Origin, interval.End); }
@@ -94,6 +95,10 @@ void UiTest::WaitUntil(std::function<bool()> holds, float timeout, std::string t
 
 void UiTest::WaitWhile(std::function<bool()> holds, float timeout, std::string text) {
     WaitUntil([&] { return !holds(); }, timeout, "not " + text);
+}
+
+void UiTest::LoadingEnds() {
+    WaitWhile([&] { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }, 30, "loading");
 }
 
 // --- doing ---

@@ -51,6 +51,8 @@ public:
     void WaitFor(ICondition& condition, float timeout);
     void WaitUntil(std::function<bool()> holds, float timeout, std::string text = "condition");
     void WaitWhile(std::function<bool()> holds, float timeout, std::string text = "condition");
+    /// The menu, a match or another location is up.
+    void LoadingEnds();
 
     // --- what a player does, to things by their names, or by paths such as "Canvas/Menu" ---
 
