@@ -4,7 +4,6 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/data/text.h"
-#include "model/attribute.h"
 #include "model/contexts.h"
 #include "model/game.h"
 #include "scenarios/harness/ui_test.h"
@@ -46,6 +45,7 @@ public:
     // --- buttons ---
 
     using UiTest::Press;
+    /// And gives it a second.
     void Press(const std::string& buttonName);
     void Interact();
 
