@@ -2,8 +2,6 @@
 
 #include "scenarios/harness/ui_test.h"
 
-#include "engine/display/display.h"
-#include "engine/render/world_picture.h"
 #include "characters/player/player_services.h"
 #include "foundation/utils/time_texts.h"
 #include "foundation/vzutils/loading/loading_progress.h"
@@ -63,27 +61,6 @@ protected:
             Game().engine.input.Touch(0, phase, at);
             Frame();
         }
-    }
-    /// On an ordinary and on a long screen, with PICTURES=folder, to be looked at.
-    void Picture(const std::string& name) {
-        const char* folder = std::getenv("PICTURES");
-        if (!folder) return;
-        Engine& engine = Game().engine;
-        ScreenInfo usual = engine.device.Screen();
-        for (int width : {1280, 1600}) {
-            ScreenInfo screen = usual;
-            screen.width = width;
-            screen.height = 720;
-            engine.device.Screen(screen);
-            Frames(2);
-            Art art(engine.resources);
-            Daylight daylight(engine.resources);
-            Display display(art, {.width = width, .height = 720, .window = false});
-            display.Draw(TakePicture(engine, art.palette, daylight));
-            display.SavePng(std::filesystem::path(folder) / Format("{0}_{1}.png", name, width));
-        }
-        engine.device.Screen(usual);
-        Frames(2);
     }
 };
 

@@ -2,6 +2,8 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/data/text.h"
+#include "engine/display/display.h"
+#include "engine/render/world_picture.h"
 #include "foundation/vzutils/loading/loading_progress.h"
 #include "model/contexts.h"
 
@@ -195,4 +197,25 @@ void UiTest::AssertObjectEulerRotationZ(const std::string& id, const Interval& r
         float z = object.GetTransform().EulerAngles().z;
         return z >= range.Origin && z <= range.End ? "" : Format("Object {0}\n z expected inside: {1},\n actual: {2}", id, range, z);
     });
+}
+
+void UiTest::Picture(const std::string& name) {
+    const char* folder = std::getenv("PICTURES");
+    if (!folder) return;
+    Engine& engine = Game().engine;
+    ScreenInfo usual = engine.device.Screen();
+    for (int width : {1280, 1600}) {
+        ScreenInfo screen = usual;
+        screen.width = width;
+        screen.height = 720;
+        engine.device.Screen(screen);
+        Frames(2);
+        Art art(engine.resources);
+        Daylight daylight(engine.resources);
+        Display display(art, {.width = width, .height = 720, .window = false});
+        display.Draw(TakePicture(engine, art.palette, daylight));
+        display.SavePng(std::filesystem::path(folder) / Format("{0}_{1}.png", name, width));
+    }
+    engine.device.Screen(usual);
+    Frames(2);
 }

@@ -48,6 +48,8 @@ public:
     void Frames(int count);
     /// Seconds of game time.
     void Pause(float seconds);
+    /// On an ordinary and on a long screen, with PICTURES=folder, to be looked at.
+    void Picture(const std::string& name);
     void WaitFor(ICondition& condition, float timeout);
     void WaitUntil(std::function<bool()> holds, float timeout, std::string text = "condition");
     void WaitWhile(std::function<bool()> holds, float timeout, std::string text = "condition");

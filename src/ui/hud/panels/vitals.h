@@ -212,7 +212,7 @@ private:
 /// A text that shows a number comes to another one: what is gained is counted up, and its icon beats.
 void CountUp(Tween& counting, Text& text, Transform& icon, int value);
 
-class CoinsView final : public ListeningUiView<AttributeEntity>, public IAttributeCoinsListener, public IAnalyticable {
+class CoinsView final : public Extends<ListeningUiView<AttributeEntity>, IAnalyticable>, public IAttributeCoinsListener {
 public:
     static inline bool Instant = false; // for those who don't want to wait
     Ref<Text> TextCoins;

@@ -1,0 +1,25 @@
+// What the player carries and wears, through its window.
+
+#include "scenarios/harness/play_test.h"
+
+#include "model/container.h"
+#include "model/container_item.h"
+#include "ui/items/player_panels.h"
+
+namespace {
+
+class PlayerScreensScenario : public PlayTest {};
+
+TEST_F(PlayerScreensScenario, TheInventoryShowsWhatIsCarried) {
+    Load("TestLocation");
+    Press("[InteractView] Button - Inventory");
+    InventoryView& inventory = AssertUiViewActive<InventoryView>();
+    auto& slots = *inventory.linkableContainerItems;
+    size_t filled = std::count_if(slots.begin(), slots.end(), [](auto* slot) { return slot->EntityUid() != Uid(); });
+    auto& world = Contexts::sharedInstance();
+    EXPECT_EQ(filled, world.containerItem().GetEntitiesWithInContainer(world.container().inventoryEntity()->uid().Value).Count());
+    EXPECT_GT(filled, 0u);
+    Picture("inventory");
+}
+
+} // namespace
