@@ -35,6 +35,7 @@ void UiTest::SetUp() {
 
 void UiTest::TearDown() {
     End();
+    EXPECT_EQ(log_.Errors(), std::vector<std::string>());
     ResourceSubstitute::Clear();
     folder_.reset();
 }
