@@ -1,10 +1,12 @@
 // Places to play in, as the whole program shows them. With PICTURES=folder they stay there as pictures, to be looked at.
+#include "characters/player/player_services.h"
 #include "engine/display/display.h"
 #include "engine/log/log.h"
 #include "engine/files/killed_files.h"
 #include "engine/render/world_picture.h"
 #include "engine/scene/camera.h"
 #include "model/all_contexts.h"
+#include "model/components/standard.h"
 #include "persistence/tables/tables.h"
 #include "startup/program.h"
 #include "startup/scenes/scene_loading_manager.h"
@@ -13,7 +15,7 @@
 #include "world/location/location_settings.h"
 #include "world/views/camera_holders.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -83,12 +85,56 @@ TEST_F(LocationTest, WhereScriptedPlayTakesPlace) {
     Picture("train", {-28, 5, -14}, {-40, 2, -6});
 }
 
-TEST_F(LocationTest, ComingBackOneFindsWhatOneLeft) {
-    ResourceSubstitute::ReplaceSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
-        "table": "LocationSceneBase", "startLocation": "TestLocation",
-        "locationScenes": [["FishermanVillage", "TestLocation"], ["Station", "Station"]] })")));
-    Subscription restore([] { ResourceSubstitute::RemoveSubstitute<ILocationSceneBase>(); });
+TEST_F(LocationTest, WhoPullsTheThrottleRidesAlong) {
     Enter("TestLocation");
+    auto& game = container->Resolve<GameContext>();
+    GameEntity &player = *game.playerEntity(), &train = *game.locomotiveEntity();
+    Transform& locomotive = *train.transform().Value;
+    Vector3 start = locomotive.Position(), place{0, 1.25f, -3.3f}; // behind the levers
+    container->Resolve<IPlayerRespawnPointService>().SetPlayerPosition(locomotive.TransformPoint(place));
+    Play(30);
+    container->Resolve<InputContext>().CreateEntity().isInteract(true);
+    Play(150);
+    EXPECT_GT(locomotive.Position().z, start.z + 10);
+    EXPECT_LT((locomotive.InverseTransformPoint(player.position().Value) - place).Magnitude(), 0.3f); // a frame late
+    EXPECT_TRUE(train.isLocked()); // nobody falls off
+    EXPECT_LT((train.playerRespawnPoints().Value.front() - player.position().Value).Magnitude(), 3);
+}
+
+/// With the test location in place of the village.
+struct TravelTest : LocationTest {
+    ILocationService* service = nullptr;
+    TravelTest() {
+        ResourceSubstitute::ReplaceSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
+            "table": "LocationSceneBase", "startLocation": "TestLocation",
+            "locationScenes": [["FishermanVillage", "TestLocation"], ["Station", "Station"], ["Home", "NoSuchScene"]] })")));
+        Enter("TestLocation");
+        service = &container->Resolve<ILocationService>();
+    }
+    ~TravelTest() override { ResourceSubstitute::RemoveSubstitute<ILocationSceneBase>(); }
+
+    void Travel(ELocationType to) {
+        service->LoadLocation(to);
+        for (int frame = 0; frame < 1000 && !(service->IsLocationLoaded() && IsUp()); frame++) Play();
+        Play(10);
+    }
+};
+
+TEST_F(TravelTest, ATripThatCannotBeMadeLeavesThePlayerWhereTheyAre) {
+    Travel(ELocationType::SheriffShelter); // has no scene
+    Travel(ELocationType::Home);           // has one that is not there
+    EXPECT_THAT(log.Errors(), testing::SizeIs(2));
+    EXPECT_TRUE(program.engine.scenes.Find("TestLocation"));
+    EXPECT_TRUE(service->IsLocationLoaded());
+
+    service->LoadLocation(ELocationType::Station);
+    Play(3);
+    Travel(ELocationType::FishermanVillage); // in the middle of the first one
+    EXPECT_THAT(log.Errors(), testing::SizeIs(3));
+    EXPECT_TRUE(program.engine.scenes.Find("Station"));
+}
+
+TEST_F(TravelTest, ComingBackOneFindsWhatOneLeft) {
     auto& game = container->Resolve<GameContext>();
     for (GameEntity* door : All(game, GameMatcher::Door())) {
         door->isLocked(false);
@@ -103,16 +149,10 @@ TEST_F(LocationTest, ComingBackOneFindsWhatOneLeft) {
     Uid uid = apple.uid().Value;
     Play(5);
 
-    auto& service = container->Resolve<ILocationService>();
-    auto travel = [&](ELocationType to) {
-        service.LoadLocation(to);
-        for (int frame = 0; frame < 1000 && !(service.IsLocationLoaded() && IsUp()); frame++) Play();
-        Play(10);
-    };
-    travel(ELocationType::Station);
+    Travel(ELocationType::Station);
     EXPECT_FALSE(program.engine.scenes.Find("TestLocation"));
     EXPECT_FALSE(game.GetEntityWithUid(uid));
-    travel(ELocationType::FishermanVillage);
+    Travel(ELocationType::FishermanVillage);
 
     ASSERT_EQ(All(game, GameMatcher::Door()).size(), 3u);
     for (GameEntity* door : All(game, GameMatcher::Door())) {

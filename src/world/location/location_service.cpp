@@ -97,7 +97,7 @@ bool LocationServiceSimple::IsBusy(std::string_view wanted) const {
 void LocationServiceSimple::LoadLocation(ELocationType locationType) {
     if (IsBusy("LoadLocation")) return;
     const std::string* scene = scenes_.GetSceneName(locationType);
-    if (!scene) return Log::Error("[LocationServiceSimple] {0} has no scene", locationType);
+    if (!scene || !engine_.resources.Has("scenes/" + *scene)) return Log::Error("[LocationServiceSimple] {0} has no scene", locationType);
     if (view_.Value()) LeaveLocation([this, locationType, scene = *scene] { Load(locationType, scene); });
     else Load(locationType, *scene);
 }
