@@ -151,8 +151,8 @@ void CoinsView::AnimationAddCoins(int current, int value) {
     int steps = static_cast<int>(std::min<int64_t>(most, int64_t{value} - current));
     for (int i = 0; i < steps; i++) {
         counting.Insert(i * step, TextTo(*TextCoins, Format("+{0}", current + i), step));
-        counting.Insert((i + 1) * step, ScaleTo(coin, Vector3(1.2f, 1.2f, 1.2f), step));
-        counting.Insert((i + 2) * step, [&coin] { coin.LocalScale(Vector3(1, 1, 1)); });
+        counting.Insert((i + 1) * step, ScaleTo(coin, Vector3{1.2f, 1.2f, 1.2f}, step));
+        counting.Insert((i + 2) * step, [&coin] { coin.LocalScale(Vector3{1, 1, 1}); });
     }
     counting.Append([this, end] { TextCoins->Value(end); });
 }
