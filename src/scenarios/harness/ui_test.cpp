@@ -26,8 +26,8 @@ bool NearlyEqual(float a, float b) {
 
 void UiTest::SetUp() {
     ResourceSubstitute::Clear();
+    program_ = std::make_unique<Program>(DataFolder()); // it makes no services before its first scene
     SubstituteResources();
-    program_ = std::make_unique<Program>(DataFolder());
 }
 
 void UiTest::TearDown() {
