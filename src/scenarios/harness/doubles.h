@@ -9,6 +9,7 @@
 #include "services/review/app_review.h"
 #include "world/environment/environment_settings.h"
 #include "world/location/location_service.h"
+#include "world/location/location_settings.h"
 
 namespace Mock {
 
@@ -44,6 +45,17 @@ class GameSceneNameProvider final : public Implements<ILocationSceneNameProvider
 public:
     explicit GameSceneNameProvider(std::string name) : name_(std::move(name)) {}
     std::string SceneName() override { return name_; }
+
+private:
+    std::string name_;
+};
+
+/// Every location is played in one scene.
+class LocationSceneBase final : public Implements<ILocationSceneBase> {
+public:
+    explicit LocationSceneBase(std::string locationName) : name_(std::move(locationName)) {}
+    const std::string& StartLocation() const override { return name_; }
+    const std::string* GetSceneName(ELocationType) const override { return &name_; }
 
 private:
     std::string name_;

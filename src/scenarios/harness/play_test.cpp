@@ -1,6 +1,7 @@
 #include "scenarios/harness/play_test.h"
 
 #include "characters/player/player_view.h"
+#include "model/signals/progress.h"
 #include "scenarios/harness/doubles.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/stick.h"
@@ -74,6 +75,12 @@ void PlayTest::PlayerExists(float timeout, const std::string& conditionName) {
                                    .match = [](auto& player) { return !player.isDestroyed(); }, .timeout = timeout});
 }
 
+void PlayTest::GameStored() {
+    int stored = 0;
+    auto heard = SceneServices().Resolve<SignalBus>().Subscribe<SignalGameStored>([&](auto&) { stored++; });
+    WaitUntil([&] { return stored == 2; }, 30, "GameStored"); // the first one may have begun before
+}
+
 GameEntity& PlayTest::Player() {
     GameEntity* player = GameWorld().playerEntity();
     if (!player) Fail("There is no player");
@@ -93,8 +100,12 @@ Canvas* PlayTest::FindCanvas(bool projectScope) {
 
 void PlayTest::StartAfresh() {
     KeepStateInMemory();
-    ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
     ResourceSubstitute::AddSubstitute<IPlayerPrefsManager>(std::make_shared<InMemoryPlayerPrefsManager>());
+    StartUndisturbed();
+}
+
+void PlayTest::StartUndisturbed() {
+    ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
     DisableAppReview();
     MakeTutorialCompleted();
 }

@@ -4,7 +4,6 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/data/text.h"
-#include "model/attribute.h"
 #include "model/contexts.h"
 #include "model/game.h"
 #include "scenarios/harness/ui_test.h"
@@ -46,6 +45,7 @@ public:
     // --- buttons ---
 
     using UiTest::Press;
+    /// And gives it a second.
     void Press(const std::string& buttonName);
     void Interact();
 
@@ -87,6 +87,9 @@ public:
     }
     void PlayerExists(float timeout, const std::string& conditionName);
 
+    /// Whatever has happened so far is safe on the disk.
+    void GameStored();
+
     static GameContext& GameWorld() { return Contexts::sharedInstance().game(); }
     GameEntity& Player();
 
@@ -95,6 +98,8 @@ protected:
 
     /// A new player whom nobody teaches, offers or asks anything; nothing is read or written.
     static void StartAfresh();
+    /// The same with real files.
+    static void StartUndisturbed();
     static void KeepStateInMemory();
     static void DisableAppReview();
     static void MakeTutorialCompleted();
