@@ -165,7 +165,7 @@ TEST_F(TravelTest, ComingBackOneFindsWhatOneLeft) {
     EXPECT_EQ(All(game, GameMatcher::DropContainer()).size(), 3u);
     GameEntity* found = game.GetEntityWithUid(uid);
     ASSERT_TRUE(found && found->hasLink());
-    EXPECT_EQ(found->position().Value, Vector3(2, 0, 3));
+    EXPECT_EQ(found->position().Value, (Vector3{2, 0, 3}));
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 

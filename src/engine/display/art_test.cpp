@@ -137,7 +137,7 @@ TEST(ShippedArt, Loads) {
     Resources resources;
     Art art(resources);
     for (auto& name : art.images.Names()) {
-        Pixels image = art.images.Draw(name, 24);
+        Pixels image = art.images.Draw(name, 64);
         bool shows = std::any_of(image.data.begin(), image.data.end(), [](auto& pixel) { return pixel[3] > 100; });
         EXPECT_TRUE(shows) << name;
     }

@@ -30,11 +30,3 @@ public:
     /// Loads it if needed.
     virtual void LoadImmediate(std::function<void(IWorldMapView&)> onComplete) = 0;
 };
-
-/// The buttons that the map's window lays over the markers, one for each, in their order.
-class IMapMarkerButtons {
-public:
-    virtual ~IMapMarkerButtons() = default;
-    virtual int Count() const = 0;
-    virtual void SetAnchoredPosition(int index, const Vector2& position) = 0;
-};

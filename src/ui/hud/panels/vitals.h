@@ -209,7 +209,9 @@ private:
     AttributeContext& attribute_;
 };
 
-/// What is gained is counted up.
+/// A text that shows a number comes to another one: what is gained is counted up, and its icon beats.
+void CountUp(Tween& counting, Text& text, Transform& icon, int value);
+
 class CoinsView final : public ListeningUiView<AttributeEntity>, public IAttributeCoinsListener, public IAnalyticable {
 public:
     static inline bool Instant = false; // for those who don't want to wait
@@ -226,7 +228,7 @@ protected:
 
 private:
     void SetCoins(int value);
-    void AnimationAddCoins(int current, int value);
+    Tween counting_;
 };
 class CoinsViewController final : public Extends<UiController<CoinsView>, IUiInitializable> {
 public:

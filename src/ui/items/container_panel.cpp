@@ -1,0 +1,89 @@
+#include "ui/items/container_panel.h"
+
+#include "inventory/commands/container_actions.h"
+
+REGISTER_COMPONENT(LinkableContainerItems)
+REGISTER_COMPONENT(StaticLinkableContainerItems)
+
+void AContainerPanel::Open(Uid containerUid, std::function<void()> onSelect, std::function<void()> onUnselect) {
+    CloseContainer();
+    container_ = contexts_.containers.GetEntityWithUid(containerUid);
+    if (!container_) return;
+    onSelect_ = std::move(onSelect);
+    onUnselect_ = std::move(onUnselect);
+    listening_ += container_->Listen(*this);
+    listening_ += container_->OnDestroy([this](Entity&) { container_ = nullptr; });
+    ears_ = &contexts_.items.CreateEntity();
+    listening_ += ears_->Listen(*this);
+    Resize(*container_);
+    for (ContainerItemEntity* item : contexts_.items.GetEntitiesWithInContainer(containerUid)) LinkEntityToSlot(*item);
+    SubscribeSlots();
+}
+
+void AContainerPanel::CloseContainer() {
+    listening_.Clear();
+    slots_.Clear();
+    if (ears_) std::exchange(ears_, nullptr)->isDestroyed(true);
+    if (Slot* slot = std::exchange(selected_, nullptr)) ContainerActionExtensions::CreateUnselectSlot(contexts_.actions, slot->EntityUid());
+    if (std::exchange(container_, nullptr))
+        for (Slot* slot : Slots()) slot->Unlink();
+}
+
+AContainerPanel::Slot* AContainerPanel::GetSlot(Uid item) const {
+    for (Slot* slot : Slots())
+        if (slot->EntityUid() == item) return slot;
+    return nullptr;
+}
+
+void AContainerPanel::LinkEntityToSlot(ContainerItemEntity& item) {
+    if (Slot* before = GetSlot(item.uid().Value)) before->Unlink();
+    auto slots = Slots();
+    size_t index = item.index().Value;
+    if (index >= slots.size()) return; // it lies in a cell that is gone, until it is taken out
+    slots[index]->Unlink();
+    slots[index]->Link(item);
+}
+
+void AContainerPanel::OnInContainer(ContainerItemEntity& item, Uid containerUid) {
+    if (container_ && container_->uid().Value == containerUid) LinkEntityToSlot(item);
+    else AContainerPanel::OnInContainerRemoved(item);
+}
+void AContainerPanel::OnInContainerRemoved(ContainerItemEntity& item) {
+    if (!item.hasUid()) return;
+    if (Slot* slot = GetSlot(item.uid().Value)) slot->Unlink();
+}
+void AContainerPanel::OnCapacity(ContainerEntity& container, int) {
+    Resize(container);
+    SubscribeSlots();
+}
+
+void AContainerPanel::SubscribeSlots() {
+    slots_.Clear();
+    int index = 0;
+    for (Slot* slot : Slots()) {
+        slots_ += slot->Pointer().down.Add([this, slot](PointerEvent&) { SelectSlot(*slot); });
+        slots_ += slot->selected.Add([this](Slot& chosen) {
+            selected_ = &chosen;
+            if (onSelect_) onSelect_();
+        });
+        slots_ += slot->deselected.Add([this](Slot&) {
+            if (std::exchange(selected_, nullptr) && onUnselect_) onUnselect_();
+        });
+        if (CanDragAndDrop(index)) {
+            slots_ += slot->Pointer().drag.Add([this, slot](PointerEvent& event) {
+                if (slot->EntityUid() != Uid()) ContainerActionExtensions::CreateDragSlot(contexts_.actions, slot->EntityUid(), {event.position.x, event.position.y, 0});
+            });
+            slots_ += slot->Pointer().endDrag.Add([this](PointerEvent&) { ContainerActionExtensions::CreateEndDragContainerSlot(contexts_.actions); });
+            slots_ += slot->Pointer().drop.Add([this, slot, index](PointerEvent&) { DropSlot(index, *slot); });
+        }
+        index++;
+    }
+}
+
+void AContainerPanel::SelectSlot(Slot& slot) { ContainerActionExtensions::CreateSelectSlot(contexts_.actions, slot.EntityUid()); }
+
+void AContainerPanel::DropSlot(int index, Slot& slot) {
+    auto strategy = std::make_shared<ContainerDropSlotStrategy>(contexts_.containers, contexts_.items, contexts_.game, contexts_.actions,
+                                                                contexts_.signal, contexts_.location);
+    ContainerActionExtensions::CreateDropContainerSlot(contexts_.actions, container_->uid().Value, slot.EntityUid(), index, strategy);
+}

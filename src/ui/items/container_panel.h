@@ -1,0 +1,90 @@
+// What panels of containers share: stacks in slots, that can be chosen, dragged and dropped. Nothing is changed here; every
+// wish becomes a command, and what comes of it comes back as events.
+#pragma once
+
+#include "inventory/commands/drop_slot_strategy.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/events/container.h"
+#include "model/game.h"
+#include "model/signal.h"
+#include "ui/framework/window.h"
+#include "ui/items/item_slot.h"
+
+class ILocationViewHolder;
+
+class IItemSlotGetter {
+public:
+    virtual ~IItemSlotGetter() = default;
+    /// The one that is chosen, or null.
+    virtual IItemSlot* ItemSlot() const = 0;
+};
+
+class LinkableContainerItems final : public UiLinkableMonoCollectionBase<ContainerItemLinkableItemSlot> {
+public:
+    DERIVED_FIELDS(LinkableContainerItems, ViewMaker)
+};
+class StaticLinkableContainerItems final : public UiStaticLinkableMonoCollectionBase<ContainerItemLinkableItemSlot> {
+public:
+    void Resize(int) {}
+    DERIVED_FIELDS(StaticLinkableContainerItems, UiStaticCollection)
+};
+
+/// What the panel works with.
+struct ContainerContexts {
+    GameContext& game;
+    ContainerContext& containers;
+    ContainerActionContext& actions;
+    ContainerItemContext& items;
+    SignalContext& signal;
+    ILocationViewHolder& location;
+};
+
+class AContainerPanel : public Object, public IItemSlotGetter, public IInContainerListener, public IInContainerRemovedListener, public IContainerCapacityListener {
+public:
+    IItemSlot* ItemSlot() const override { return selected_; }
+    void OnInContainer(ContainerItemEntity& item, Uid containerUid) override;
+    void OnInContainerRemoved(ContainerItemEntity& item) override;
+    void OnCapacity(ContainerEntity& container, int capacity) override;
+
+protected:
+    using Slot = ContainerItemLinkableItemSlot;
+    explicit AContainerPanel(const ContainerContexts& contexts) : contexts_(contexts) {}
+    virtual ~AContainerPanel() = default;
+
+    /// Shows nothing if there is no such container.
+    void Open(Uid containerUid, std::function<void()> onSelect, std::function<void()> onUnselect);
+    void CloseContainer();
+    Slot* GetSlot(Uid item) const;
+
+    virtual std::vector<Slot*> Slots() const = 0;
+    virtual void Resize(const ContainerEntity& container) = 0;
+    virtual bool CanDragAndDrop(int /*index*/) const { return true; }
+    virtual void SelectSlot(Slot& slot);
+    virtual void DropSlot(int index, Slot& slot);
+
+    ContainerContexts contexts_;
+
+private:
+    void LinkEntityToSlot(ContainerItemEntity& item);
+    void SubscribeSlots();
+
+    ContainerEntity* container_ = nullptr;
+    ContainerItemEntity* ears_ = nullptr; // hears where all items go
+    Slot* selected_ = nullptr;
+    std::function<void()> onSelect_, onUnselect_;
+    Subscriptions listening_, slots_;
+};
+
+/// A controller of such a panel: `TView` has a list `linkableContainerItems`.
+template <class TView, class... I>
+class ALinkableContainerViewController : public Extends<UiController<TView>, I...>, public AContainerPanel {
+protected:
+    using AContainerPanel::AContainerPanel;
+    std::vector<Slot*> Slots() const override {
+        std::vector<Slot*> slots;
+        for (auto& slot : *this->View().linkableContainerItems) slots.push_back(&*slot);
+        return slots;
+    }
+    void Resize(const ContainerEntity& container) override { this->View().linkableContainerItems->Resize(container.capacity().Value); }
+};

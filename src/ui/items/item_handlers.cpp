@@ -1,0 +1,190 @@
+#include "ui/items/item_handlers.h"
+
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "inventory/commands/container_actions.h"
+#include "inventory/items/containers.h"
+#include "model/components/standard.h"
+#include "model/signals/prompts.h"
+#include "model/signals/windows.h"
+#include "player/actions/player_actions.h"
+#include "ui/items/player_panels.h"
+#include "ui/popups/popups.h"
+
+REGISTER_SERVICE(MultiContainerItemSlotGetter)
+REGISTER_SERVICE(InventoryItemHandlerMediator)
+
+namespace {
+
+class AItemHandler : public Extends<IItemHandler, IInitializable> {
+public:
+    void Initialize() override {
+        pressed_ = button_->onClick.Add([this] {
+            if (ContainerItemEntity* item = Item()) Act(*item);
+        });
+        Deactivate();
+    }
+    void Activate() override {
+        ContainerItemEntity* item = Item();
+        Show(item && Suits(*item));
+    }
+    void Deactivate() override { Show(false); }
+
+protected:
+    AItemHandler(Ref<Button> button, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots)
+        : items_(items), button_(std::move(button)), slots_(slots) {}
+    virtual bool Suits(const ContainerItemEntity& item) const = 0;
+    virtual void Act(ContainerItemEntity& item) = 0;
+
+    ContainerItemEntity* Item() const {
+        IItemSlot* slot = slots_.ItemSlot();
+        return slot ? items_.GetEntityWithUid(slot->EntityUid()) : nullptr;
+    }
+    void Show(bool shown) { button_->GetObject().SetActive(shown); }
+
+    ContainerItemContext& items_;
+
+private:
+    Ref<Button> button_;
+    IMultiContainerItemSlotGetter& slots_;
+    Subscription pressed_;
+};
+
+} // namespace
+
+// Outside of the unnamed namespace: installers call them by their names.
+
+template <class TView>
+class UseItemContainerHandler final : public AItemHandler {
+public:
+    UseItemContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots, ContainerActionContext& actions,
+                            PlayerActionContext& playerActions)
+        : AItemHandler(view.ButtonUse, items, slots), actions_(actions), playerActions_(playerActions) {}
+
+protected:
+    bool Suits(const ContainerItemEntity& item) const override { return item.isConsumable(); }
+    void Act(ContainerItemEntity& item) override {
+        if (!item.isConsumable()) return;
+        PlayerActionExtensions::CreateConsumeFood(playerActions_, item.uid().Value);
+        actions_.CreateEntity().AddRemoveItemFromContainer(item.uid().Value, 1, item.inContainer().Uid, ItemFromContainerSource::Use);
+    }
+
+private:
+    ContainerActionContext& actions_;
+    PlayerActionContext& playerActions_;
+};
+
+/// Leaves the window to look for a place in the world.
+template <class TView>
+class PlacementContainerHandler final : public AItemHandler {
+public:
+    PlacementContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots, InputContext& input, SignalBus& signalBus)
+        : AItemHandler(view.ButtonPlacement, items, slots), input_(input), signalBus_(signalBus) {}
+
+protected:
+    bool Suits(const ContainerItemEntity& item) const override { return item.isFurniture(); }
+    void Act(ContainerItemEntity& item) override {
+        input_.ReplacePlacementMode(item.objectType().Value, std::nullopt);
+        BackWindow(signalBus_, EWindowLayer::Local);
+    }
+
+private:
+    InputContext& input_;
+    SignalBus& signalBus_;
+};
+
+template <class TView>
+class EquipContainerHandler final : public AItemHandler {
+public:
+    EquipContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots, ContainerContext& containers,
+                          ContainerActionContext& actions, IEquipmentView& equipment, SignalBus& signalBus)
+        : AItemHandler(view.ButtonPutOn, items, slots), containers_(containers), actions_(actions), equipment_(equipment), signalBus_(signalBus) {}
+
+protected:
+    bool Suits(const ContainerItemEntity& item) const override {
+        return item.hasEquippable() && equipment_.HasSlotOfType(item.equippable().Value);
+    }
+    /// As if it had been dragged there.
+    void Act(ContainerItemEntity& item) override {
+        EEquipmentType type = item.equippable().Value;
+        Uid equipment = containers_.equipmentEntity()->uid().Value, worn;
+        for (ContainerItemEntity* other : items_.GetEntitiesWithInContainer(equipment))
+            if (other->hasEquippable() && other->equippable().Value == type) worn = other->uid().Value;
+        item.isTemp(true);
+        ContainerActionExtensions::CreateDropContainerSlot(actions_, equipment, worn, equipment_.GetItem(type).Index,
+                                                           std::make_shared<EquipmentDropStrategy>(actions_, items_, type, signalBus_));
+    }
+
+private:
+    ContainerContext& containers_;
+    ContainerActionContext& actions_;
+    IEquipmentView& equipment_;
+    SignalBus& signalBus_;
+};
+
+template <class TView>
+class SplitContainerHandler final : public AItemHandler {
+public:
+    SplitContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots, ContainerContext& containers,
+                          ContainerActionContext& actions)
+        : AItemHandler(view.ButtonSplit, items, slots), containers_(containers), actions_(actions) {}
+
+protected:
+    bool Suits(const ContainerItemEntity& item) const override {
+        if (!item.hasInContainer() || item.count().Value < 2) return false;
+        ContainerEntity* container = containers_.GetEntityWithUid(item.inContainer().Uid);
+        if (!container) return false;
+        auto others = items_.GetEntitiesWithInContainer(item.inContainer().Uid);
+        if (others.Count() < container->capacity().Value) return true;
+        for (const ContainerItemEntity* other : others)
+            if (other != &item && other->objectType().Value == item.objectType().Value && other->count().Value < other->capacity().Value) return true;
+        return false;
+    }
+    void Act(ContainerItemEntity& item) override { actions_.CreateEntity().AddSplitItemInContainer(item.uid().Value, item.inContainer().Uid); }
+
+private:
+    ContainerContext& containers_;
+    ContainerActionContext& actions_;
+};
+
+/// Throws it away for good, if the player is sure.
+template <class TView>
+class DropContainerHandler final : public Extends<AItemHandler, ITutorialRelatedObject> {
+public:
+    DropContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots, ContainerActionContext& actions, SignalBus& signalBus)
+        : Extends<AItemHandler, ITutorialRelatedObject>(view.ButtonDrop, items, slots), actions_(actions), signalBus_(signalBus) {}
+    void Activate() override { isActive_ = true, Refresh(); }
+    void Deactivate() override { isActive_ = false, Refresh(); }
+    void HandleStartTutorial() override { isTutorial_ = true, Refresh(); }
+    void HandleCompleteTutorial() override { isTutorial_ = false, Refresh(); }
+
+protected:
+    bool Suits(const ContainerItemEntity&) const override { return true; }
+    void Act(ContainerItemEntity&) override {
+        if (!isActive_ || isTutorial_) return;
+        signalBus_.Fire(SignalConfirmation{.Message = "Are you sure you want to drop the item? It cannot be undone.",
+                                           .ExecuteAction = [this] { Drop(); },
+                                           .ButtonColor = SignalConfirmation::Color::Red});
+        OpenWindow<ConfirmationWindow>(signalBus_, EWindowLayer::Project);
+    }
+
+private:
+    void Refresh() { this->Show(isActive_ && !isTutorial_); }
+    void Drop() {
+        ContainerItemEntity* item = this->Item();
+        Log::Info("[DropContainerHandler] _itemSlotGetter.ItemSlot != null: {0}", item ? "True" : "False");
+        if (!item) return;
+        Log::Info("[DropContainerHandler]  item slot uid: {0}", ToText(item->uid().Value));
+        actions_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, item->count().Value, item->inContainer().Uid, ItemFromContainerSource::Drop);
+    }
+
+    ContainerActionContext& actions_;
+    SignalBus& signalBus_;
+    bool isActive_ = false, isTutorial_ = false;
+};
+
+REGISTER_SERVICE(UseItemContainerHandler<InventoryView>)
+REGISTER_SERVICE(PlacementContainerHandler<InventoryView>)
+REGISTER_SERVICE(EquipContainerHandler<InventoryView>)
+REGISTER_SERVICE(SplitContainerHandler<InventoryView>)
+REGISTER_SERVICE(DropContainerHandler<InventoryView>)

@@ -1,0 +1,114 @@
+// A place for one stack. It draws itself, and tells what fingers do to it.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/canvas/pointer_events.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/tween/tween.h"
+#include "inventory/commands/item_windows.h"
+#include "model/container_item.h"
+#include "model/events/container_item.h"
+#include "ui/framework/linkable_ui_view.h"
+
+class IIconsDatabase;
+
+class IItemSlot {
+public:
+    virtual ~IItemSlot() = default;
+    virtual Uid EntityUid() const = 0; // empty if nothing lies there
+    virtual EObjectType ObjectType() const = 0;
+    virtual int Count() const = 0;
+};
+
+class ContainerItemLinkableItemSlot : public LinkableUiView<ContainerItemEntity>,
+                                      public IItemSlot,
+                                      public IContainerItemCountListener,
+                                      public IContainerItemObjectTypeListener,
+                                      public IContainerItemSelectedItemListener,
+                                      public IContainerItemSelectedItemRemovedListener,
+                                      public IContainerItemDurabilityListener,
+                                      public IContainerItemMaxDurabilityListener {
+public:
+    void Construct(IIconsDatabase& icons, SignalBus& signalBus);
+
+    Ref<Image> BackgroundImage, ImageSelect, ImageIcon, ImageDurability;
+    Ref<SceneObject> Durability;
+    Ref<Text> TextCount;
+    DERIVED_FIELDS(ContainerItemLinkableItemSlot, LinkableUiView, (BackgroundImage, Part()), (ImageSelect, Part()), (ImageIcon, Part()),
+                   (ImageDurability, Part()), (Durability, Required()), (TextCount, Part()))
+
+    Uid EntityUid() const override { return entityUid_; }
+    EObjectType ObjectType() const override { return objectType_; }
+    int Count() const override { return count_; }
+
+    Observers<ContainerItemLinkableItemSlot&> selected, deselected;
+    /// Where fingers touch it. After a tap, without a drag, the item is described.
+    PointerEvents& Pointer() const { return PointerEvents::Of(*BackgroundImage); }
+
+    void Reset() override;
+    void OnCount(ContainerItemEntity&, int value) override { SetCount(value); }
+    void OnObjectType(ContainerItemEntity&, EObjectType value) override { SetObjectType(value); }
+    void OnSelectedItem(ContainerItemEntity&) override { SetSelect(true); }
+    void OnSelectedItemRemoved(ContainerItemEntity&) override { SetSelect(false); }
+    void OnDurability(ContainerItemEntity& entity, float) override { DrawDurability(entity); }
+    void OnMaxDurability(ContainerItemEntity& entity, float) override { DrawDurability(entity); }
+
+protected:
+    void Listen(ContainerItemEntity& entity) override;
+    void Unlisten(ContainerItemEntity& entity) override;
+    void OnStarted() override;
+    virtual void SetCount(int count);
+    virtual void SetObjectType(EObjectType type);
+    void SetSelect(bool select);
+
+private:
+    void DrawDurability(const ContainerItemEntity& entity);
+
+    Uid entityUid_;
+    EObjectType objectType_ = EObjectType::None;
+    int count_ = 0;
+    IIconsDatabase* icons_ = nullptr;
+    SignalBus* signalBus_ = nullptr;
+    Subscriptions listening_, fingers_;
+    bool dragged_ = false; // since the finger came down
+};
+
+/// One more can be bought where the plus is.
+class ContainerItemExpandableSlot final : public ContainerItemLinkableItemSlot {
+public:
+    Ref<Image> Plus, LockedImageFrame;
+    bool InventorySlot = false; // within the capacity
+    bool IsPlus() const { return isPlus_; }
+    void SetPlusVisible(bool visible);
+    DERIVED_FIELDS(ContainerItemExpandableSlot, ContainerItemLinkableItemSlot, (Plus, Part()), (LockedImageFrame, Part()))
+
+private:
+    bool isPlus_ = false;
+};
+
+/// Of a backpack. It blinks when the backpack cannot go because of what it holds.
+class ContainerItemBlinkingSlot final : public ContainerItemLinkableItemSlot {
+public:
+    Ref<Image> LockedImageFrame;
+    Color signalColor;
+    void SetLocked(bool locked) { LockedImageFrame->GetObject().SetActive(locked); }
+    void Blink();
+    void Reset() override;
+    DERIVED_FIELDS(ContainerItemBlinkingSlot, ContainerItemLinkableItemSlot, (LockedImageFrame, Part()), signalColor)
+
+private:
+    Tween blinking_;
+};
+
+/// Takes one thing of one kind of clothing or weapon.
+class EquipmentContainerItemSlot final : public ContainerItemLinkableItemSlot {
+public:
+    EEquipmentType EquipmentType{};
+    Ref<Image> EmptyIcon;
+    void Reset() override;
+    DERIVED_FIELDS(EquipmentContainerItemSlot, ContainerItemLinkableItemSlot, EquipmentType, (EmptyIcon, Part()))
+
+protected:
+    void SetCount(int) override {}
+    void SetObjectType(EObjectType type) override;
+};

@@ -1,0 +1,202 @@
+#include "ui/items/player_panels.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/log/log.h"
+#include "inventory/commands/container_actions.h"
+#include "inventory/commands/item_signals.h"
+#include "model/components/items.h"
+#include "model/components/standard.h"
+#include "model/signals/items.h"
+#include "model/signals/windows.h"
+#include "persistence/tables/icons.h"
+
+REGISTER_COMPONENT(InventoryView)
+REGISTER_COMPONENT(BackpackView)
+REGISTER_COMPONENT(EquipmentView)
+REGISTER_COMPONENT(DragView)
+REGISTER_COMPONENT(FastMenuToggleView)
+REGISTER_COMPONENT(FastMenuView)
+REGISTER_SERVICE(InventoryViewController)
+REGISTER_SERVICE(BackpackViewController)
+REGISTER_SERVICE(EquipmentViewController)
+REGISTER_SERVICE(DragViewController)
+REGISTER_SERVICE(FastMenuViewController)
+
+// --- the inventory ---
+
+std::vector<AnalyticControl> InventoryView::AnalyticControls() {
+    return {{ButtonUse.Get(), "use"}, {ButtonPutOn.Get(), "put_on"}, {ButtonPlacement.Get(), "place"}, {ButtonSplit.Get(), "split"}, {ButtonDrop.Get(), "drop"}};
+}
+ContainerItemLinkableItemSlot* InventoryView::GetSlotOfType(EObjectType type) const {
+    for (auto* slot : *linkableContainerItems)
+        if (slot->ObjectType() == type) return slot;
+    return nullptr;
+}
+
+void InventoryViewController::OnShow() {
+    auto choose = [this] {
+        slots_.CurrentGetter(this);
+        handlers_.ActivateHandlers();
+    };
+    Open(contexts_.containers.inventoryEntity()->uid().Value, choose, [this] { handlers_.DeactivateHandlers(); });
+    handlers_.DeactivateHandlers();
+    contexts_.game.isGamePaused(true);
+}
+void InventoryViewController::OnHide() {
+    CloseContainer();
+    contexts_.game.isGamePaused(false);
+}
+
+void InventoryViewController::Resize(const ContainerEntity& container) {
+    const ContainerSettings& settings = container.containerSettings().Value;
+    int capacity = container.capacity().Value, all = settings.startCapacity + settings.maxExpandSlots;
+    View().linkableContainerItems->Resize(all);
+    int index = 0;
+    for (Slot* each : Slots()) {
+        auto& slot = dynamic_cast<ContainerItemExpandableSlot&>(*each);
+        slot.InventorySlot = index < capacity;
+        slot.SetPlusVisible(index == capacity);
+        slot.LockedImageFrame->GetObject().SetActive(index >= capacity);
+        index++;
+    }
+}
+bool InventoryViewController::CanDragAndDrop(int index) const { return index < contexts_.containers.inventoryEntity()->capacity().Value; }
+void InventoryViewController::SelectSlot(Slot& slot) {
+    if (dynamic_cast<ContainerItemExpandableSlot&>(slot).IsPlus())
+        contexts_.actions.CreateEntity().AddExpandContainer(contexts_.containers.inventoryEntity()->uid().Value, 1, nullptr);
+    else AContainerPanel::SelectSlot(slot);
+}
+
+// --- the backpack ---
+
+void BackpackViewController::Wear(Uid backpack) {
+    backpack_ = backpack;
+    auto choose = [this] {
+        slots_.CurrentGetter(this);
+        handlers_.ActivateHandlers();
+    };
+    Open(backpack, choose, [this] { handlers_.DeactivateHandlers(); });
+    ContainerEntity* container = contexts_.containers.GetEntityWithUid(backpack);
+    int capacity = container ? container->capacity().Value : 0, index = 0;
+    for (Slot* slot : Slots()) dynamic_cast<ContainerItemBlinkingSlot&>(*slot).SetLocked(index++ >= capacity);
+}
+void BackpackViewController::BlinkNonEmptySlots() {
+    for (Slot* slot : Slots())
+        if (slot->EntityUid() != Uid()) dynamic_cast<ContainerItemBlinkingSlot&>(*slot).Blink();
+}
+
+// --- what is worn ---
+
+EquipmentSlotInfo EquipmentView::Find(EEquipmentType equipmentType) const {
+    int index = 0;
+    for (auto& slot : *linkableContainerItems) {
+        auto* worn = dynamic_cast<EquipmentContainerItemSlot*>(slot.Get());
+        if (worn && worn->EquipmentType == equipmentType) return {index, *worn};
+        index++;
+    }
+    return {};
+}
+bool EquipmentView::HasSlotOfType(EEquipmentType equipmentType) const {
+    if (Find(equipmentType).Value) return true;
+    Log::Error("[{0}] Equipment type not supported {1}", "EquipmentView", NameOf(equipmentType));
+    return false;
+}
+EquipmentSlotInfo EquipmentView::GetItem(EEquipmentType equipmentType) const {
+    EquipmentSlotInfo found = Find(equipmentType);
+    if (!found.Value) throw std::invalid_argument("[EquipmentView] No slot with type: " + NameOf(equipmentType));
+    return found;
+}
+
+void EquipmentViewController::OnShow() {
+    camera_.SetCameraBlueEnabled(true);
+    Open(contexts_.containers.equipmentEntity()->uid().Value, nullptr, nullptr);
+}
+void EquipmentViewController::OnHide() {
+    camera_.SetCameraBlueEnabled(false);
+    CloseContainer();
+}
+void EquipmentViewController::OnInContainer(ContainerItemEntity& item, Uid containerUid) {
+    item.isEquipped(containerUid == contexts_.containers.equipmentEntity()->uid().Value);
+    AContainerPanel::OnInContainer(item, containerUid);
+}
+void EquipmentViewController::OnInContainerRemoved(ContainerItemEntity& item) {
+    AContainerPanel::OnInContainerRemoved(item);
+    item.isEquipped(false);
+}
+void EquipmentViewController::DropSlot(int index, Slot& slot) {
+    EEquipmentType type = dynamic_cast<EquipmentContainerItemSlot&>(slot).EquipmentType;
+    ContainerActionExtensions::CreateDropContainerSlot(contexts_.actions, contexts_.containers.equipmentEntity()->uid().Value, slot.EntityUid(), index,
+                                                       std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, type, signalBus_));
+}
+
+class EquipmentWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "Equipment"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController", "CoinsViewController",
+                             "InventoryViewController", "BackpackViewController", "AttributePointsViewController", "AttributesPanelViewController",
+                             "EquipmentViewController", "FastMenuViewController", "CloseViewController"});
+    }
+};
+REGISTER_SERVICE(EquipmentWindow)
+
+// --- the picture that follows the finger ---
+
+void DragViewController::DrawSlot(const ContainerItemEntity& item, const Vector3& position) {
+    if (drawn_ != item.uid().Value) {
+        drawn_ = item.uid().Value;
+        View().Slot->GetObject().SetActive(true);
+        View().Image->Sprite(icons_.GetIconObject(item.objectType().Value));
+        View().Count->Value(Format("{0}", item.count().Value));
+    }
+    View().Slot->GetTransform().Position(position);
+}
+void DragViewController::HideSlot() {
+    if (std::exchange(drawn_, Uid()) != Uid()) View().Slot->GetObject().SetActive(false);
+}
+
+// --- the tabs of the player's screens ---
+
+void FastMenuToggleView::SetStatus(bool active) {
+    iconImage->Color(active ? selectedColor : unselectedColor);
+    selectImage->GetObject().SetActive(active);
+}
+void FastMenuView::SetStatus(const FastMenuToggleView& chosen) {
+    for (FastMenuToggleView* tab : All()) tab->SetStatus(tab == &chosen);
+}
+
+void FastMenuViewController::InitializeUi() {
+    subscriptions_ += View().toggleEquipment->button->onClick.Add([this] { OpenInventory(true); });
+    subscriptions_ += View().toggleBlueprints->button->onClick.Add([this] { OpenCraft(true); });
+    subscriptions_ += View().togglePerks->button->onClick.Add([this] { OpenPerks(); });
+    subscriptions_ += signalBus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
+        if (signal.IsInventoryOrInbox && signal.FromContainerUid != containers_.equipmentEntity()->uid().Value)
+            View().toggleEquipment->SetNotificationVisible(true);
+    });
+}
+void FastMenuViewController::Choose(FastMenuToggleView& tab) {
+    View().SetStatus(tab);
+    tab.SetNotificationVisible(false);
+}
+void FastMenuViewController::OpenInventory(bool isBackWindow) {
+    if (isBackWindow) BackWindow(signalBus_, EWindowLayer::Local);
+    OpenWindow<EquipmentWindow>(signalBus_, EWindowLayer::Local);
+    Choose(*View().toggleEquipment);
+}
+void FastMenuViewController::OpenCraft(bool isBackWindow) {
+    std::function<void()> leave;
+    if (isBackWindow) leave = [this] { BackWindow(signalBus_, EWindowLayer::Local); };
+    input_.CreateEntity().AddOpenBlueprints(leave);
+    Choose(*View().toggleBlueprints);
+}
+void FastMenuViewController::OpenPerks() {
+    BackWindow(signalBus_, EWindowLayer::Local);
+    OpenWindow(signalBus_, "Perks", EWindowLayer::Local);
+    Choose(*View().togglePerks);
+}
+void FastMenuViewController::HideNotifications() {
+    for (FastMenuToggleView* tab : View().All()) tab->SetNotificationVisible(false);
+}

@@ -1,0 +1,172 @@
+// What the player carries and wears, and the menu that leads to it.
+#pragma once
+
+#include "engine/canvas/scroll_list.h"
+#include "foundation/utils/ui_initializable.h"
+#include "services/analytics/analyticable.h"
+#include "ui/hud/player_controls.h"
+#include "ui/items/item_handlers.h"
+#include "ui/windows/item_windows.h"
+#include "world/views/camera_holders.h"
+
+// --- the inventory ---
+
+class InventoryView final : public UiView, public IAnalyticable {
+public:
+    Ref<LinkableContainerItems> linkableContainerItems;
+    Ref<Button> ButtonUse, ButtonPutOn, ButtonPlacement, ButtonSplit, ButtonDrop;
+    std::vector<AnalyticControl> AnalyticControls() override;
+    /// The first slot that holds such a thing, or null.
+    ContainerItemLinkableItemSlot* GetSlotOfType(EObjectType type) const;
+    DERIVED_FIELDS(InventoryView, UiView, (linkableContainerItems, Part()), (ButtonUse, Part("[InventoryView] Button - Use")),
+                   (ButtonPutOn, Part("[InventoryView] Button - PutOn")), (ButtonPlacement, Part("[InventoryView] Button - Placement")),
+                   (ButtonSplit, Part("[InventoryView] Button - Split")), (ButtonDrop, Part("[InventoryView] Button - Drop")))
+};
+
+/// The game stands still while it is open.
+class InventoryViewController final : public ALinkableContainerViewController<InventoryView> {
+public:
+    InventoryViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
+                            SignalContext& signal, ILocationViewHolder& location, IMultiContainerItemSlotGetter& slots, IHandlersMediator& handlers)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), slots_(slots), handlers_(handlers) {}
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    void Resize(const ContainerEntity& container) override;
+    bool CanDragAndDrop(int index) const override;
+    void SelectSlot(Slot& slot) override;
+
+private:
+    IMultiContainerItemSlotGetter& slots_;
+    IHandlersMediator& handlers_;
+};
+
+// --- the backpack ---
+
+class BackpackView final : public UiView {
+public:
+    Ref<LinkableContainerItems> linkableContainerItems;
+    DERIVED_FIELDS(BackpackView, UiView, (linkableContainerItems, Part()))
+};
+
+/// Of ten slots, as many are open as the backpack has. It shares its `Uid` with what it holds.
+class BackpackViewController final : public ALinkableContainerViewController<BackpackView, IBackpackViewController, IInitializable> {
+public:
+    BackpackViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
+                           SignalContext& signal, ILocationViewHolder& location, IMultiContainerItemSlotGetter& slots, IHandlersMediator& handlers)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), slots_(slots), handlers_(handlers) {}
+    void Initialize() override { View().linkableContainerItems->Resize(10); }
+    void BlinkNonEmptySlots() override;
+    void OnBackpackEquipped(Uid item) override { Wear(item); }
+    void OnBackpackUnequipped() override { Wear({}); }
+
+protected:
+    void OnShow() override { Wear(backpack_); }
+    void OnHide() override { CloseContainer(); }
+    void Resize(const ContainerEntity&) override {}
+
+private:
+    void Wear(Uid backpack);
+    IMultiContainerItemSlotGetter& slots_;
+    IHandlersMediator& handlers_;
+    Uid backpack_;
+};
+
+// --- what is worn ---
+
+class EquipmentView final : public UiView, public IEquipmentView {
+public:
+    Ref<StaticLinkableContainerItems> linkableContainerItems;
+    int EquipmentSlotsCount() const override { return linkableContainerItems->Count(); }
+    bool HasSlotOfType(EEquipmentType equipmentType) const override;
+    EquipmentSlotInfo GetItem(EEquipmentType equipmentType) const override;
+    DERIVED_FIELDS(EquipmentView, UiView, (linkableContainerItems, Part()))
+
+private:
+    EquipmentSlotInfo Find(EEquipmentType equipmentType) const;
+};
+
+class EquipmentViewController final : public ALinkableContainerViewController<EquipmentView> {
+public:
+    EquipmentViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
+                            SignalContext& signal, ILocationViewHolder& location, SignalBus& signalBus, IPlayerCameraHolder& camera)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus), camera_(camera) {}
+    void OnInContainer(ContainerItemEntity& item, Uid containerUid) override;
+    void OnInContainerRemoved(ContainerItemEntity& item) override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    void Resize(const ContainerEntity&) override {}
+    void DropSlot(int index, Slot& slot) override;
+
+private:
+    SignalBus& signalBus_;
+    IPlayerCameraHolder& camera_;
+};
+
+// --- the picture that follows the finger ---
+
+class DragView final : public UiView {
+public:
+    Ref<::RectTransform> Slot;
+    Ref<::Image> Image;
+    Ref<Text> Count;
+    DERIVED_FIELDS(DragView, UiView, (Slot, Required()), (Image, Part()), (Count, Part()))
+
+protected:
+    void OnLinked() override { Slot->GetObject().SetActive(false); }
+};
+class DragViewController final : public Extends<UiController<DragView>, IDragSlotHandler> {
+public:
+    explicit DragViewController(IIconsDatabase& icons) : icons_(icons) {}
+    void DrawSlot(const ContainerItemEntity& item, const Vector3& position) override;
+    void HideSlot() override;
+
+private:
+    IIconsDatabase& icons_;
+    Uid drawn_;
+};
+
+// --- the tabs of the player's screens ---
+
+class FastMenuToggleView final : public UiView {
+public:
+    Ref<Button> button;
+    Ref<Image> iconImage, selectImage;
+    Ref<SceneObject> notifications; // something new is there
+    Color selectedColor, unselectedColor;
+    void SetStatus(bool active);
+    void SetNotificationVisible(bool visible) { notifications->SetActive(visible); }
+    DERIVED_FIELDS(FastMenuToggleView, UiView, (button, Near()), (iconImage, Part()), (selectImage, Part()), (notifications, Required()), selectedColor, unselectedColor)
+};
+class FastMenuView final : public UiView {
+public:
+    Ref<FastMenuToggleView> toggleEquipment, toggleBlueprints, togglePerks;
+    std::array<FastMenuToggleView*, 3> All() const { return {toggleEquipment.Get(), toggleBlueprints.Get(), togglePerks.Get()}; }
+    void SetStatus(const FastMenuToggleView& chosen);
+    DERIVED_FIELDS(FastMenuView, UiView, (toggleEquipment, Required()), (toggleBlueprints, Required()), (togglePerks, Required()))
+};
+class FastMenuViewController final : public Extends<UiController<FastMenuView>, IFastMenuViewController, IUiInitializable> {
+public:
+    FastMenuViewController(ContainerContext& containers, InputContext& input, SignalBus& signalBus)
+        : containers_(containers), input_(input), signalBus_(signalBus) {}
+    void InitializeUi() override;
+    void OpenInventory(bool isBackWindow) override;
+    void OpenCraft(bool isBackWindow) override;
+
+protected:
+    void OnShow() override { HideNotifications(); }
+    void OnHide() override { HideNotifications(); }
+
+private:
+    void Choose(FastMenuToggleView& tab);
+    void OpenPerks();
+    void HideNotifications();
+
+    ContainerContext& containers_;
+    InputContext& input_;
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+};
