@@ -61,6 +61,7 @@ struct Picture {
         Color color;
         std::string image = "soft";
         bool shining = false; // adds its light to what is behind
+        bool lit = false;     // as bright as the ground around it
     };
 
     View view;

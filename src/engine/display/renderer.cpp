@@ -329,10 +329,12 @@ void Renderer::State::PrepareParticles(const Picture& picture) {
     const Picture::View& view = picture.view;
     Vector3 forward = view.rotation * Vector3::Forward(), right = view.rotation * Vector3::Right(),
             up = view.rotation * Vector3::Up();
+    Vector3 ground = Light(picture.ambient.sky) + sunLight * toLight.y;
     auto add = [&](const Picture::Particle& one) {
         Rect image = atlas.Image(one.image, 64).Part();
         auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
-        const Color& c = one.color;
+        Color c = one.color;
+        if (one.lit) c = {c.r * std::sqrt(ground.x), c.g * std::sqrt(ground.y), c.b * std::sqrt(ground.z), c.a};
         std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a),
                                      one.shining ? uint8_t{0} : byte(c.a)};
         // It comes a little nearer, and smaller to look the same, so that the ground doesn't cut it in half.

@@ -31,6 +31,7 @@ public:
     std::string image = "soft";
     bool upright = false;            // else each is turned by chance
     bool shining = false;            // adds its light to what is behind
+    bool lit = false;                // as bright as the ground around
 
     void Play();
     /// What lives lives on.
@@ -50,7 +51,7 @@ public:
     void Frame() override;
 
     DERIVED_FIELDS(ParticleSystem, Component, playOnAwake, loops, duration, rate, burst, maxParticles, lifetime, speed, size, gravity,
-                   from, area, scaleOverLife, alphaOverLife, (paint, Named("color")), image, upright, shining)
+                   from, area, scaleOverLife, alphaOverLife, (paint, Named("color")), image, upright, shining, lit)
 
 protected:
     void OnEnabled() override;

@@ -41,7 +41,8 @@ void GrassEngine::Initialize() {
     for (size_t i = 0; i < grassSetting_.layers.size(); i++)
         if (auto& system = grassSetting_.layers[i].particleSystem)
             updates_ += system->OnUpdate([this, i](std::vector<Particle>& tufts) {
-                if (!std::exchange(removes_[i], false)) return;
+                if (removes_.empty() || !removes_[i]) return;
+                removes_[i] = false;
                 for (Particle& tuft : tufts) {
                     bool isSeen = std::any_of(visible_.begin(), visible_.end(), [&](auto& chunk) { return chunk.second.Contains({tuft.position.x, tuft.position.z}); });
                     if (!isSeen) tuft.age = tuft.lifetime;
@@ -87,7 +88,7 @@ void GrassEngine::UpdateVisible() {
     Rect window{previousPosition_->x - visibleRectSize_ / 2, previousPosition_->z - visibleRectSize_ / 2, visibleRectSize_, visibleRectSize_};
     std::erase_if(visible_, [&](auto& chunk) { return !IsIntersect(chunk.second, window); });
     std::erase_if(waiting_, [&](int chunk) { return !visible_.contains(chunk); });
-    removes_.fill(true);
+    removes_.assign(grassSetting_.layers.size(), true);
 
     std::vector<CustomRectTree<int>::Chunk> seen;
     tree_->GetIntersected(window, seen);
@@ -97,42 +98,40 @@ void GrassEngine::UpdateVisible() {
 
 void GrassEngine::Draw(int chunk) {
     auto& triangles = chunks_[chunk];
-    for (size_t i = 0; i < triangles.size(); i++) Grow(triangles_[triangles[i]], static_cast<uint32_t>(i));
+    for (size_t i = 0; i < triangles.size(); i++) Grow(triangles_[triangles[i]], static_cast<int>(i));
 }
 
-std::array<int, 4> GrassEngine::DetailAt(const Vector3& point) const {
+std::vector<float> GrassEngine::AmountsAt(const Vector3& point) const {
     auto& rows = grassSetting_.grassDetailMap;
-    if (rows.empty()) return {255, 0, 0, 0};
-    auto pick = [](float part, size_t count) { return static_cast<size_t>(std::clamp(part * static_cast<float>(count), 0.f, static_cast<float>(count) - 1)); };
-    auto& row = rows[rows.size() - 1 - pick((point.z - ground2D_.y) / ground2D_.height, rows.size())];
-    auto found = row.empty() ? grassSetting_.colors.end() : grassSetting_.colors.find(std::string(1, row[pick((point.x - ground2D_.x) / ground2D_.width, row.size())]));
-    if (found == grassSetting_.colors.end()) return {};
-    const Color& color = found->second;
-    return {RoundToInt(color.r * 255), RoundToInt(color.g * 255), RoundToInt(color.b * 255), RoundToInt(color.a * 255)};
+    if (rows.empty()) return {1};
+    auto pick = [](float part, size_t count) { return std::min(static_cast<size_t>(Clamp01(part) * static_cast<float>(count)), count - 1); };
+    auto& row = rows[pick(1 - (point.z - ground2D_.y) / ground2D_.height, rows.size())];
+    if (row.empty()) return {};
+    auto found = grassSetting_.amounts.find(std::string(1, row[pick((point.x - ground2D_.x) / ground2D_.width, row.size())]));
+    return found == grassSetting_.amounts.end() ? std::vector<float>() : found->second;
 }
 
-void GrassEngine::Grow(const Triangle& triangle, uint32_t slot) {
+void GrassEngine::Grow(const Triangle& triangle, int slot) {
     JobRandom random(slot);
-    std::array<int, 4> grown{};
+    std::vector<int> grown(grassSetting_.layers.size());
     for (int attempt = 0; attempt < grassDensity_; attempt++) {
         float a = random.Value(), b = random.Value(), c = random.Value();
         Vector3 place = Lerp(Lerp(triangle.b, triangle.a, a), Lerp(triangle.c, triangle.a, b), c);
-        auto amounts = DetailAt(place);
-        int total = std::accumulate(amounts.begin(), amounts.end(), 0);
-        if (total == 0) continue;
+        auto amounts = AmountsAt(place);
+        amounts.resize(grown.size());
 
         // Much of a kind makes it likely.
-        int pick = static_cast<int>(random.Below(total)), sum = amounts[0];
+        float pick = random.Value() * std::accumulate(amounts.begin(), amounts.end(), 0.f);
         size_t kind = 0;
-        while (sum <= pick) sum += amounts[++kind];
+        while (kind < amounts.size() && pick >= amounts[kind]) pick -= amounts[kind++];
+        if (kind == amounts.size()) continue;
         auto& [system, settings] = grassSetting_.layers[kind];
         if (!system || grown[kind] == settings.density) continue;
         grown[kind]++;
 
-        float amount = static_cast<float>(amounts[kind]) / 255;
         Particle tuft;
-        tuft.size = settings.scale * Lerp(Lerp(settings.minScaleRange.x, settings.maxScaleRange.x, amount),
-                                          Lerp(settings.minScaleRange.y, settings.maxScaleRange.y, amount), random.Value());
+        tuft.size = settings.scale * Lerp(Lerp(settings.minScaleRange.x, settings.maxScaleRange.x, amounts[kind]),
+                                          Lerp(settings.minScaleRange.y, settings.maxScaleRange.y, amounts[kind]), random.Value());
         tuft.position = place + Vector3::Up() * (tuft.size / 2);
         tuft.lifetime = 100000;
         system->Emit(tuft);

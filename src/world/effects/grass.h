@@ -6,7 +6,6 @@
 #include "world/effects/location_effects.h"
 #include "world/effects/rect_tree.h"
 
-/// Four kinds of grass at most.
 struct GrassLayerSettings {
     float scale = 1;                            // metres
     Vector2 minScaleRange{1, 1}, maxScaleRange{1, 1}; // where little of it grows, and where much does
@@ -19,13 +18,12 @@ struct GrassLayer {
     FIELDS(GrassLayer, particleSystem, settings)
 };
 
-/// A map of what grows where, drawn in signs from north to south. The colour behind a sign says how much of each layer: red
-/// of the first, and so on. What no colour stands for is bare; without a map the first layer grows everywhere.
+/// What grows where, drawn in signs from north to south. Without such a map the first layer grows everywhere.
 struct GrassSetting {
     std::vector<std::string> grassDetailMap;
-    std::map<std::string, Color> colors;
-    std::array<GrassLayer, 4> layers;
-    FIELDS(GrassSetting, grassDetailMap, colors, layers)
+    std::map<std::string, std::vector<float>> amounts; // a sign's part of each layer, 0 to 1; what stands not here is bare
+    std::vector<GrassLayer> layers;
+    FIELDS(GrassSetting, grassDetailMap, amounts, layers)
 };
 
 class GrassEngine final : public Component, public IGrassEngine, public IFrameHook {
@@ -40,12 +38,12 @@ private:
     struct Triangle {
         Vector3 a, b, c;
     };
-    /// What grows at a point: amounts from 0 to 255.
-    std::array<int, 4> DetailAt(const Vector3& point) const;
+    /// How much of each layer grows there.
+    std::vector<float> AmountsAt(const Vector3& point) const;
     void ReadGround();
     void UpdateVisible();
     void Draw(int chunk);
-    void Grow(const Triangle& triangle, uint32_t slot);
+    void Grow(const Triangle& triangle, int slot);
 
     std::vector<Ref<Collider>> ground_;
     GrassSetting grassSetting_;
@@ -62,6 +60,6 @@ private:
     std::optional<CustomRectTree<int>> tree_;
     std::map<int, Rect> visible_; // chunks that show their grass
     std::vector<int> waiting_;    // those that will
-    std::array<bool, 4> removes_{}; // layers that still hold what stood elsewhere
+    std::vector<bool> removes_;    // layers that still hold what stood elsewhere
     Subscriptions updates_;
 };

@@ -12,12 +12,6 @@ public:
         Next();
         return value;
     }
-    /// 0 to `end` − 1.
-    uint32_t Below(uint32_t end) {
-        auto value = static_cast<uint32_t>(static_cast<uint64_t>(state_) * end >> 32);
-        Next();
-        return value;
-    }
 
 private:
     static uint32_t Hash(uint32_t n) {

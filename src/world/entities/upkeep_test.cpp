@@ -30,7 +30,7 @@ TEST(UpkeepTest, AChildWaitsForTheViewOfItsParent) {
     train.AddTransform(car.GetTransform());
     game.Frames(3);
     EXPECT_EQ(view.GetTransform().Parent(), &car.GetTransform());
-    EXPECT_EQ(view.GetTransform().Position(), Vector3(1, 0, 0));
+    EXPECT_EQ(view.GetTransform().Position(), (Vector3{1, 0, 0}));
     passenger.RemoveParent();
     game.Frames(3);
     EXPECT_EQ(view.GetTransform().Parent(), nullptr);

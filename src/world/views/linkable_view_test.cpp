@@ -63,19 +63,19 @@ TEST_F(LinkableViewTest, AViewStandsWhereItsEntityIsAndFollowsIt) {
     GameEntity& apple = Apple();
     game.Frames();
     Transform& view = ViewOf(apple).GetTransform();
-    EXPECT_EQ(view.Position(), Vector3(1, 2, 3));
+    EXPECT_EQ(view.Position(), (Vector3{1, 2, 3}));
     EXPECT_NEAR(view.EulerAngles().y, 90, 0.01f);
     EXPECT_EQ(apple.transform().Value.Get(), &view);
-    EXPECT_EQ(apple.localPosition().Value, Vector3(1, 2, 3));
+    EXPECT_EQ(apple.localPosition().Value, (Vector3{1, 2, 3}));
     EXPECT_EQ(Found(view.InstanceId()), &apple);
 
     apple.ReplacePosition({5, 0, 0});
     game.Frames();
-    EXPECT_EQ(view.Position(), Vector3(5, 0, 0));
+    EXPECT_EQ(view.Position(), (Vector3{5, 0, 0}));
     apple.ReplaceVelocity({0, 1, 0}); // one step, whatever the frame's length
     game.Frames(1, 0.1f);
-    EXPECT_EQ(view.Position(), Vector3(5, 1, 0));
-    EXPECT_EQ(apple.position().Value, Vector3(5, 1, 0));
+    EXPECT_EQ(view.Position(), (Vector3{5, 1, 0}));
+    EXPECT_EQ(apple.position().Value, (Vector3{5, 1, 0}));
 }
 
 TEST_F(LinkableViewTest, ThePlaceBelowTheParentCountsMoreThanThatInTheWorld) {
@@ -87,8 +87,8 @@ TEST_F(LinkableViewTest, ThePlaceBelowTheParentCountsMoreThanThatInTheWorld) {
     entity.AddPosition({7, 7, 7});
     entity.AddLocalPosition({0, 1, 0});
     view.Link(entity, game.game);
-    EXPECT_EQ(box.GetTransform().Position(), Vector3(10, 1, 0));
-    EXPECT_EQ(entity.position().Value, Vector3(10, 1, 0));
+    EXPECT_EQ(box.GetTransform().Position(), (Vector3{10, 1, 0}));
+    EXPECT_EQ(entity.position().Value, (Vector3{10, 1, 0}));
 }
 
 // Whichever goes first, nothing of the one stays with the other.
@@ -111,7 +111,7 @@ TEST_F(LinkableViewTest, AnEntityThatGoesGivesItsViewBackClean) {
     GameEntity& next = Apple({4, 0, 0});
     game.Frames();
     EXPECT_EQ(&ViewOf(next), &view);
-    EXPECT_EQ(view.GetTransform().Position(), Vector3(4, 0, 0));
+    EXPECT_EQ(view.GetTransform().Position(), (Vector3{4, 0, 0}));
     EXPECT_TRUE(view.GetObject().Get<Model>()->Enabled()); // the last one was invisible
     EXPECT_EQ(Found(view.Hash()), &next);
 }
@@ -163,7 +163,7 @@ TEST_F(LinkableViewTest, AHitShowsWhereItLandedLastAndIsOverSoon) {
     game.Frames();
     FxView* hit = game.engine.scenes.FindFirst<FxView>();
     ASSERT_TRUE(hit);
-    EXPECT_EQ(hit->GetTransform().Position(), Vector3(2, 0, 0));
+    EXPECT_EQ(hit->GetTransform().Position(), (Vector3{2, 0, 0}));
     EXPECT_NEAR(hit->GetTransform().Forward().x, 1, 1e-5f);
     game.Frames(30); // more than half a second
     EXPECT_EQ(hits.IdleCount(), 1u);

@@ -85,7 +85,7 @@ void DialogView::FadeIn(const std::string& description) {
     textDescription->Value(description);
     canvasGroup->Alpha(0);
     root->SetActive(true);
-    ScaleTo(body->GetTransform(), Vector3(1, 1, 1), FADE_DURATION).Ease(Ease::OutBack);
+    ScaleTo(body->GetTransform(), Vector3{1, 1, 1}, FADE_DURATION).Ease(Ease::OutBack);
     FadeTo(*canvasGroup, 1, FADE_DURATION);
 }
 void DialogView::FadeOut(std::function<void()> complete) {

@@ -154,7 +154,7 @@ void CountUp(Tween& counting, Text& text, Transform& icon, int value) {
     int steps = static_cast<int>(std::min<int64_t>(most, int64_t{value} - current));
     for (int i = 0; i < steps; i++) {
         sequence.Insert(i * step, TextTo(text, Format("+{0}", current + i), step));
-        sequence.Insert((i + 1) * step, ScaleTo(icon, Vector3(1.2f, 1.2f, 1.2f), step));
+        sequence.Insert((i + 1) * step, ScaleTo(icon, Vector3{1.2f, 1.2f, 1.2f}, step));
         sequence.Insert((i + 2) * step, [&icon] { icon.LocalScale(Vector3::One()); });
     }
     sequence.Append([&text, end] { text.Value(end); });
