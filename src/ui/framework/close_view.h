@@ -10,7 +10,7 @@ class CloseView final : public UiView {
 public:
     Ref<Button> ButtonClose;
     Ref<Image> ImageCross;
-    DERIVED_FIELDS(CloseView, UiView, (ButtonClose, Part()), (ImageCross, Part()))
+    DERIVED_FIELDS(CloseView, UiView, (ButtonClose, Part("[CloseView] Button - Close")), (ImageCross, Part()))
 };
 
 class CloseViewController final : public Extends<UiController<CloseView>, IInitializable> {
