@@ -176,7 +176,7 @@ private:
         BindService(container, "LocalStorageNicknameDao").AsTransient();
         BindServices(container, {"NicknameService", "MarkerService", "LocomotiveThrottleSimpleUsableHandler"});
         BindService(container, "DefaultLocomotiveThrottleUsableHandler").AsSingle().WhenInjectedInto("LocomotiveThrottleSimpleUsableHandler");
-        BindServices(container, {"TakeAllItemsContainerHandler<DropContainerView>", "TakeAllItemsContainerHandler<ChestPanelView>",
+        BindServices(container, {"TakeAllItemsContainerHandler<DropContainerPanelView>", "TakeAllItemsContainerHandler<ChestPanelView>",
                                  "ComplexTakeAllItemsContainerHandler<InnerDropContainerView>", "ContainerItemService", "ChestConstructor",
                                  "InteractableConstructor", "StructureConstructor"});
     }

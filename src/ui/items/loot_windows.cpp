@@ -6,11 +6,11 @@
 #include "persistence/tables/points.h"
 #include "world/economy/transaction_service.h"
 
-REGISTER_COMPONENT(DropContainerView)
+REGISTER_COMPONENT_AS(DropContainerView, DropContainerPanelView)
 REGISTER_COMPONENT(InnerDropContainerView)
 REGISTER_COMPONENT(ComplexDropContainerView)
 REGISTER_COMPONENT_AS(ChestView, ChestPanelView)
-REGISTER_SERVICE(TakeAllItemsContainerHandler<DropContainerView>)
+REGISTER_SERVICE(TakeAllItemsContainerHandler<DropContainerPanelView>)
 REGISTER_SERVICE(TakeAllItemsContainerHandler<ChestPanelView>)
 REGISTER_SERVICE(ComplexTakeAllItemsContainerHandler<InnerDropContainerView>)
 REGISTER_SERVICE(DropContainerViewController)

@@ -69,19 +69,20 @@ private:
 
 // --- one container of loot: things are only taken out ---
 
-class DropContainerView final : public UiView {
+/// "DropContainerView" in files; the container in the world has that name here.
+class DropContainerPanelView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
     Ref<AButtonAvailableOrNot> TakeAllItemsButton;
-    DERIVED_FIELDS(DropContainerView, UiView, (linkableContainerItems, Part()), (TakeAllItemsButton, Part("[DropContainer] Button - TakeAll")))
+    DERIVED_FIELDS(DropContainerPanelView, UiView, (linkableContainerItems, Part()), (TakeAllItemsButton, Part("[DropContainer] Button - TakeAll")))
 };
 
 /// The game stands still while it is open.
-class DropContainerViewController final : public ALinkableContainerViewController<DropContainerView, IInitializable, ITakeButtonsViewController> {
+class DropContainerViewController final : public ALinkableContainerViewController<DropContainerPanelView, IInitializable, ITakeButtonsViewController> {
 public:
     DropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
                                 SignalContext& signal, ILocationViewHolder& location, SignalBus& signalBus, IPlayerCameraHolder& camera,
-                                TakeAllItemsContainerHandler<DropContainerView>& takeAll)
+                                TakeAllItemsContainerHandler<DropContainerPanelView>& takeAll)
         : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus), camera_(camera), takeAll_(takeAll) {}
     void Initialize() override;
     void InitTakeButtons() override;
@@ -96,7 +97,7 @@ private:
 
     SignalBus& signalBus_;
     IPlayerCameraHolder& camera_;
-    TakeAllItemsContainerHandler<DropContainerView>& takeAll_;
+    TakeAllItemsContainerHandler<DropContainerPanelView>& takeAll_;
     Uid container_;
     Subscription opening_;
 };
@@ -181,7 +182,7 @@ private:
 
 // --- a chest, where the player keeps things ---
 
-/// "ChestView" in files; the chest in the world has that name here.
+/// "ChestView" in files, likewise.
 class ChestPanelView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;

@@ -11,7 +11,7 @@
 
 // --- the inventory ---
 
-class InventoryView final : public UiView, public IAnalyticable {
+class InventoryView final : public Extends<UiView, IAnalyticable> {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
     Ref<Button> ButtonUse, ButtonPutOn, ButtonPlacement, ButtonSplit, ButtonDrop;
@@ -73,7 +73,7 @@ private:
 
 // --- what is worn ---
 
-class EquipmentView final : public UiView, public IEquipmentView {
+class EquipmentView final : public Extends<UiView, IEquipmentView> {
 public:
     Ref<StaticLinkableContainerItems> linkableContainerItems;
     int EquipmentSlotsCount() const override { return linkableContainerItems->Count(); }
