@@ -7,7 +7,6 @@
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/input.h"
-#include "startup/scenes/scene_loading_manager.h"
 #include "ui/hud/interact_info_views.h"
 
 namespace {
@@ -19,7 +18,7 @@ protected:
     void StartMatch() {
         Game().Start("TestLocation");
         WaitUntil([&] { return InScenes().FindObject(Stick); }, 30, "the HUD");
-        WaitWhile([&] { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }, 20, "loading");
+        LoadingEnds();
         WaitUntil([&] { return GameWorld().playerEntity() && GameWorld().playerEntity()->hasPosition(); }, 10, "a player");
         Pause(1);
     }

@@ -14,9 +14,6 @@ protected:
     void ObjectActiveWithin(const std::string& id, float seconds) {
         WaitUntil([&] { return InScenes().FindObject(id); }, seconds, "ObjectAppeared(" + id + ")");
     }
-    void WaitForRoadsEnd() {
-        WaitWhile([&] { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }, 20, "loading");
-    }
 };
 
 TEST_F(MenuScenario, LoadMenu) {
@@ -27,7 +24,7 @@ TEST_F(MenuScenario, LoadMenu) {
 
 TEST_F(MenuScenario, SubmenuAndBack) {
     StartGame();
-    WaitForRoadsEnd();
+    LoadingEnds();
     Press("[Menu] - Submenu");
     ObjectInactive("[Menu] - Survival");
     Press("[MainSubmenuView] - ButtonBack");
@@ -36,16 +33,16 @@ TEST_F(MenuScenario, SubmenuAndBack) {
 
 TEST_F(MenuScenario, IntoAMatchAndBackThreeTimes) {
     StartGame();
-    WaitForRoadsEnd();
+    LoadingEnds();
     size_t objects = 0;
     for (int round = 0; round < 3; round++) {
         Press("[Menu] - Survival");
         WaitUntil([&] { return SceneContainer::Find(InScenes(), SceneContexts::GAME_CONTEXT); }, 20, "a match");
-        WaitForRoadsEnd();
+        LoadingEnds();
         OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
         Press("[InGameMenuView] - ButtonToMenu");
         ObjectActiveWithin("[Menu] - Survival", 20);
-        WaitForRoadsEnd();
+        LoadingEnds();
         if (round == 0) objects = InScenes().ObjectCount();
         EXPECT_EQ(InScenes().ObjectCount(), objects);
     }

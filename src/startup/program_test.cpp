@@ -2,8 +2,11 @@
 
 #include "engine/container/named_services.h"
 #include "engine/files/killed_files.h"
+#include "engine/ecs/context.h"
 #include "engine/log/log.h"
+#include "model/contexts.h"
 #include "startup/gaps.h"
+#include "startup/scenes/project_windows.h"
 #include "startup/scenes/scene_loading_manager.h"
 #include "ui/framework/windows_controller.h"
 
@@ -40,6 +43,7 @@ TEST_F(ProgramTest, IntoAMatchAndBack) {
     program.Start();
     PlayUntil(SceneContexts::MENU_CONTEXT);
     size_t objects = program.engine.scenes.ObjectCount();
+    std::vector<AContext::Totals> first;
     for (int round = 0; round < 3; round++) {
         program.Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
         PlayUntil(SceneContexts::GAME_CONTEXT);
@@ -48,6 +52,11 @@ TEST_F(ProgramTest, IntoAMatchAndBack) {
         PlayUntil(SceneContexts::MENU_CONTEXT);
         EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
         EXPECT_EQ(program.engine.scenes.ObjectCount(), objects);
+        std::vector<AContext::Totals> left; // groups and their subscribers stay for the next match
+        for (AContext* context : Contexts::sharedInstance().allContexts()) left.push_back(context->CountAll());
+        if (round == 0) first = left;
+        EXPECT_TRUE(left == first);
+        EXPECT_TRUE(std::all_of(left.begin(), left.end(), [](auto& totals) { return totals.entities == 0; }));
     }
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
@@ -58,6 +67,53 @@ TEST_F(ProgramTest, AMatchInAGivenLocation) {
     EXPECT_TRUE(program.engine.scenes.Find("Station"));
     EXPECT_FALSE(program.engine.scenes.Find("Menu"));
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+/// Leads where no scene is.
+struct NowhereProvider final : ILocationSceneNameProvider {
+    std::string SceneName() override { return "Nowhere"; }
+};
+
+TEST_F(ProgramTest, ARoadThatFailsLeavesTheMenuAsItWas) {
+    ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(std::make_shared<NowhereProvider>());
+    Subscription restore([] { ResourceSubstitute::Clear(); });
+    program.Start();
+    PlayUntil(SceneContexts::MENU_CONTEXT);
+    auto& scenes = program.Project().Resolve<ISceneLoadingManager>();
+    scenes.LoadGameFromMenu();
+    for (int frame = 0; frame < 3; frame++) program.engine.Step(1 / 30.f);
+    EXPECT_EQ(log.Errors().size(), 1u);
+    EXPECT_EQ(program.Project().Resolve<IWindowState>().CurrentWindowName(), "Empty");
+    EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
+
+    scenes.LoadMenuFromGame(); // somewhere one can go
+    scenes.LoadMenuFromGame();
+    EXPECT_EQ(log.Errors().size(), 2u) << "two at once are refused";
+    PlayUntil(SceneContexts::MENU_CONTEXT);
+}
+
+TEST_F(ProgramTest, TheLoadingWindowRoundsHalvesToEven) {
+    program.Start();
+    PlayUntil(SceneContexts::MENU_CONTEXT);
+    float progress = 0;
+    program.Project().Resolve<ILoadingProgressHolder>().Value(std::make_shared<Progressable>([&] { return progress; }));
+    for (auto [value, text] : {std::pair(0.625f, "62% loaded"), {0.635f, "64% loaded"}, {0.875f, "88% loaded"}}) {
+        progress = value;
+        program.engine.Step(0.02f);
+        EXPECT_EQ(program.Project().Resolve<LoadingView>().TextLoading->Value(), text);
+    }
+    program.Project().Resolve<ILoadingProgressHolder>().Value(nullptr);
+}
+
+TEST(DevelopScenes, AllRun) {
+    for (const std::string& path : Resources().List("scenes/develop")) {
+        LogCapture log;
+        TemporaryFolder folder;
+        Program program(folder.Path());
+        program.Start(path.substr(7));
+        for (int frame = 0; frame < 150; frame++) program.engine.Step(1 / 30.f);
+        EXPECT_EQ(log.Errors(), std::vector<std::string>()) << path;
+    }
 }
 
 TEST(Composition, EverythingThatIsBoundCanBeMade) {

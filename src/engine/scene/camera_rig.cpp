@@ -32,7 +32,8 @@ void VirtualCamera::Apply(Camera& camera) {
 }
 
 VirtualCamera* CameraBrain::Live() {
-    if (std::exchange(seen_, VirtualCamera::switches_) == seen_) return live_.Get();
+    if (seen_ == VirtualCamera::switches_) return live_.Get();
+    seen_ = VirtualCamera::switches_;
     live_ = nullptr;
     for (VirtualCamera* camera : GetEngine().scenes.FindAll<VirtualCamera>())
         if (camera->IsActive() && (!live_ || camera->priority > live_->priority)) live_ = camera;

@@ -82,10 +82,11 @@ public:
             container.AddName("inventory");
             container.isInventory(true);
         });
-        ReadOne(containers_, state.Equipment, [](auto& container) {
-            container.AddName("equipment");
-            container.isEquipment(true);
-        });
+        if (state.Equipment.Uid) // a game may have been saved without any; it gets a new one
+            ReadOne(containers_, state.Equipment, [](auto& container) {
+                container.AddName("equipment");
+                container.isEquipment(true);
+            });
         ReadOne(containers_, state.Inbox, [](auto& container) {
             container.AddContainerSettings({});
             container.AddName("inbox");

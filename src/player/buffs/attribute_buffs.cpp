@@ -48,7 +48,8 @@ public:
 
 protected:
     void CarryOut(BuffActionEntity& command) override {
-        auto& [target, burning] = command.applyBurningBuff();
+        Uid target = command.applyBurningBuff().Target;
+        const BurningBuff& burning = command.applyBurningBuff().BurningBuff;
         if (!attribute_.GetEntityWithUid(target)) return;
         buffs_.TryApplyBuff(target, burning.buffName, [&] {
             auto model = factory_.Create(target, {burning.buffName, -burning.damage, 1}, 1);

@@ -66,14 +66,14 @@ protected:
 
     virtual void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) = 0;
 
-    void Handle(const ContainerItemEntity& item) {
+    void HandleBuffsOf(const ContainerItemEntity& item) {
         const EquipmentBuffs* buffs = settings_.TryGet(item.objectType().Value);
         if (!buffs) return;
         for (IEquipmentBuffHandler* handler : handlers_)
             for (auto& buff : *buffs) Step(*handler, *buff);
     }
     void Execute(std::span<ContainerItemEntity* const> items) final {
-        for (ContainerItemEntity* item : items) Handle(*item);
+        for (ContainerItemEntity* item : items) HandleBuffsOf(*item);
     }
 
 private:
@@ -102,7 +102,7 @@ public:
     /// The last chance to look at what goes in this frame.
     void Cleanup() override {
         AReactiveSystem::Execute();
-        for (ContainerItemEntity* item : destroyed_) Handle(*item);
+        for (ContainerItemEntity* item : destroyed_) HandleBuffsOf(*item);
     }
 
 protected:

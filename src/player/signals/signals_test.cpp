@@ -174,7 +174,7 @@ struct PaymentSignalsTest : SignalsTest {
     }
     template <class T>
     void HearPrompt() {
-        Hear<T>([this](const T& signal) {
+        Hear<T>([](const T& signal) {
             signal.GetExecuteAction()(CompleteActionSourceType::Keys);
             return Format("{0} {1}", signal.GetMessage(), signal.GetValue());
         });
@@ -246,7 +246,7 @@ TEST_F(ItemSignalsTest, PanelsAreBroughtUpToDateOnce) {
 }
 
 TEST_F(ItemSignalsTest, WhoHasNoRoomIsOfferedMore) {
-    Hear<SignalDisplayHint>([this](const SignalDisplayHint& hint) {
+    Hear<SignalDisplayHint>([](const SignalDisplayHint& hint) {
         hint.ExecuteAction();
         return Format("{0} {1}", hint.CoinPrice, *hint.CompleteActionSourceType);
     });

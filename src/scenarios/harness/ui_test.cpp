@@ -2,6 +2,7 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/data/text.h"
+#include "foundation/vzutils/loading/loading_progress.h"
 #include "model/contexts.h"
 
 std::string ToText(const Interval& interval) { return Format("Origin: {0}, End: {1}", interval.Origin, interval.End); }
@@ -26,15 +27,24 @@ bool NearlyEqual(float a, float b) {
 
 void UiTest::SetUp() {
     ResourceSubstitute::Clear();
+    program_ = std::make_unique<Program>(DataFolder()); // it makes no services before its first scene
     SubstituteResources();
-    program_ = std::make_unique<Program>(DataFolder());
 }
 
 void UiTest::TearDown() {
-    program_.reset();
+    End();
     ResourceSubstitute::Clear();
-    Contexts::sharedInstance().Reset();
     folder_.reset();
+}
+
+void UiTest::End() {
+    program_.reset();
+    Contexts::sharedInstance().Reset();
+}
+
+void UiTest::Restart() {
+    End();
+    program_ = std::make_unique<Program>(DataFolder());
 }
 
 std::filesystem::path UiTest::DataFolder() {
@@ -85,6 +95,10 @@ void UiTest::WaitUntil(std::function<bool()> holds, float timeout, std::string t
 
 void UiTest::WaitWhile(std::function<bool()> holds, float timeout, std::string text) {
     WaitUntil([&] { return !holds(); }, timeout, "not " + text);
+}
+
+void UiTest::LoadingEnds() {
+    WaitWhile([&] { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }, 30, "loading");
 }
 
 // --- doing ---

@@ -51,6 +51,8 @@ public:
     void WaitFor(ICondition& condition, float timeout);
     void WaitUntil(std::function<bool()> holds, float timeout, std::string text = "condition");
     void WaitWhile(std::function<bool()> holds, float timeout, std::string text = "condition");
+    /// The menu, a match or another location is up.
+    void LoadingEnds();
 
     // --- what a player does, to things by their names, or by paths such as "Canvas/Menu" ---
 
@@ -77,6 +79,8 @@ public:
     };
     [[noreturn]] void Fail(const std::string& reason);
 
+    /// Ends the game as a player does, and makes it anew on the same files. The next step starts it.
+    void Restart();
     Program& Game() { return *program_; }
     Scenes& InScenes() { return program_->engine.scenes; }
     /// Of the scene that is played.
@@ -92,6 +96,7 @@ protected:
     void TearDown() override;
 
 private:
+    void End();
     /// Waits for an object, and for what else must hold of it. The text says what is wrong, or nothing.
     void WaitForObject(const std::string& kind, const std::string& id, const std::function<std::string(SceneObject&)>& fault);
 

@@ -53,7 +53,7 @@ public:
         constexpr int Side = 10000;
         auto start = std::chrono::steady_clock::now();
         while (next_ < Side * Side && std::chrono::steady_clock::now() - start <= std::chrono::milliseconds(10)) {
-            GetEngine().scenes.Instantiate(instance.name, {.position = Vector3(static_cast<float>(next_ / Side), 0, static_cast<float>(next_ % Side))});
+            GetEngine().scenes.Instantiate(instance.name, {.position = Vector3{static_cast<float>(next_ / Side), 0, static_cast<float>(next_ % Side)}});
             next_++;
         }
     }
@@ -83,7 +83,7 @@ public:
         });
         for (int point : {below + 1, below, below - 1})
             if (!tiles_.contains(point))
-                tiles_.emplace(point, GetEngine().scenes.Instantiate(locationTile.name, {.position = Vector3(0, 0, chunkLength * static_cast<float>(point))}));
+                tiles_.emplace(point, GetEngine().scenes.Instantiate(locationTile.name, {.position = Vector3{0, 0, chunkLength * static_cast<float>(point)}}));
     }
 
 protected:

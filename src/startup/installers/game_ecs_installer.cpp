@@ -4,6 +4,7 @@
 #include "engine/scene/component.h"
 #include "foundation/ecs/bootstrap.h"
 #include "foundation/ecs/common_systems.h"
+#include "foundation/ecs/unheard_commands.h"
 #include "foundation/match_mode_service.h"
 #include "model/contexts.h"
 #include "model/event_systems.h"
@@ -28,6 +29,7 @@ public:
         BindServices(container, {"CloudsInitializeSystem", "CloudsMovementSystem", "CloudsColorSystem"}); // the weather can be seen
         EachEventSystems([&]<class TEvents>() { container.BindInterfacesTo<TEvents>().AsSingle().WithArguments(std::ref(contexts)); });
         BindDestroyedCleaners(container, contexts);
+        container.BindInterfacesTo<UnheardCommandsCleaner>().AsSingle().WithArguments(mode_);
 
         auto feature = std::make_shared<GameFeature>();
         container.Bind<IGameFeature>().FromInstance(feature);

@@ -96,7 +96,7 @@ private:
     }
 
     static void BindFactories(Container& container) {
-        BindServices(container, {"GameObjectFactory", "FurnitureFactory", "ConstructionPreviewFactory", "ObjectPreviewFactory", "BehaviourTreeFactory",
+        BindServices(container, {"GameObjectFactory", "FurnitureFactory", "ConstructionPreviewFactory", "BehaviourTreeFactory",
                                  "AiTaskBuildersLibrary", "ContainerItemFactory", "AddItemProcessorChainFactory", "WeatherDebuffFactory"});
     }
 
@@ -129,7 +129,7 @@ private:
         BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
         BindServices(container, {"ConstructionsService", "AttachedContainerService", "ConstructionPreviewService", "ObjectHighlightService"});
         BindService(container, "GameStateService").AsSingle().NonLazy();
-        BindServices(container, {"PlayerRespawnPointService", "ContainerDestroyService", "FpsService", "MapConstructionContainerHolder",
+        BindServices(container, {"PlayerRespawnPointService", "ContainerDestroyService", "FpsService",
                                  "LocomotiveCustomThrottleUsableHandlerHolder", "AdBattleResolver", "BlueprintReceiptService",
                                  "StationReceiptService", "RepairService", "ImprovementService", "ImprovementBonusService", "TransactionService",
                                  "SurvivalPointsLimit", "DailyService", "RestorableService", "RestorableFactory", "RestorableDestructor",
@@ -162,10 +162,9 @@ private:
         BindServices(container, {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy", "MeleeExecuteAttackStrategy",
                                  "RangeExecuteAttackStrategy", "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService"});
         BindService(container, "SoundFxHelper").AsTransient();
-        BindService(container, "InteractableEntityHandler").AsTransient();
         BindServices(container, {"PlayerSecondBreathService", "PushOutService", "LocationServiceSimple", "ContainerService"});
         BindServiceFromSubstitute<ITravelService>(container, "TravelService").AsSingle();
-        BindServices(container, {"TravelNodeService", "TrainService", "ObjectLocalizer", "ObjectTypeLocalizationManager",
+        BindServices(container, {"TravelNodeService", "TrainService", "ObjectLocalizer",
                                  isWaves_ ? "WaveReviveService" : "GameReviveService"});
         if (isWaves_) BindServices(container, {"WaveModeStatsService"});
         BindServices(container, {"ItemRecoilHandler", "WorldMapHolder", "CrosshairService", "WeaponsWorkbenchStageService",

@@ -54,6 +54,14 @@ private:
     std::vector<Ref<CachedComponent>> cachedComponents_;
 };
 
+/// One that needs nothing but to be told of changes: `listening_ += entity.Listen(*this);`
+template <class TEntity>
+class ListeningUiView : public LinkableUiView<TEntity> {
+protected:
+    void Unlisten(TEntity&) override { listening_.Clear(); }
+    Subscriptions listening_;
+};
+
 /// A list of linkable views that is told its length. They appear hidden or shown as their template has them.
 template <class TView>
 class UiLinkableMonoCollectionBase : public ViewMaker {

@@ -8,7 +8,7 @@
 #include "ui/framework/linkable_ui_view.h"
 #include "ui/hud/hud_panels.h"
 
-class InteractLinkableCrosshair final : public LinkableUiView<GameEntity>,
+class InteractLinkableCrosshair final : public ListeningUiView<GameEntity>,
                                         public IItemInHandsListener,
                                         public IItemInHandsRemovedListener,
                                         public IGamePositionListener,
@@ -33,7 +33,6 @@ public:
 protected:
     /// It follows the crosshair and the player, whatever it is linked to.
     void Listen(GameEntity& entity) override;
-    void Unlisten(GameEntity&) override { listening_.Clear(); }
 
 private:
     void ShowCrosshair();
@@ -48,7 +47,6 @@ private:
 
     GameContext* game_ = nullptr;
     float aim_ = 0;
-    Subscriptions listening_;
 };
 
 /// Lets the crosshair breathe, kick with each shot and flash with each hit.

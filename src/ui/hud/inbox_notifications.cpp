@@ -6,15 +6,15 @@
 REGISTER_COMPONENT(InboxNotificationsView)
 
 void InboxNotificationsView::Listen(ContainerEntity& container) {
-    listening_ = container.Listen(*this);
-    Show(container.capacity().Value);
+    listening_ += container.Listen(*this);
+    ShowCount(container.capacity().Value);
 }
 
 void InboxNotificationsView::OnCapacity(ContainerEntity& container, int) {
-    Show(static_cast<int>(items_->GetEntitiesWithInContainer(container.uid().Value).Count()));
+    ShowCount(static_cast<int>(items_->GetEntitiesWithInContainer(container.uid().Value).Count()));
 }
 
-void InboxNotificationsView::Show(int count) {
+void InboxNotificationsView::ShowCount(int count) {
     TextNotification->Value(Format("{0}", count));
     Notifications->SetActive(count > 0);
 }

@@ -7,7 +7,7 @@
 #include "model/events/container.h"
 #include "ui/framework/linkable_ui_view.h"
 
-class InboxNotificationsView final : public LinkableUiView<ContainerEntity>, public IContainerCapacityListener {
+class InboxNotificationsView final : public ListeningUiView<ContainerEntity>, public IContainerCapacityListener {
 public:
     void Construct(ContainerItemContext& items) { items_ = &items; }
 
@@ -20,11 +20,9 @@ public:
 
 protected:
     void Listen(ContainerEntity& container) override;
-    void Unlisten(ContainerEntity&) override { listening_ = {}; }
 
 private:
-    void Show(int count);
+    void ShowCount(int count);
 
     ContainerItemContext* items_ = nullptr;
-    Subscription listening_;
 };

@@ -9,7 +9,7 @@ REGISTER_COMPONENT(InteractLinkableButton)
 REGISTER_COMPONENT(InteractLinkableText)
 
 void AInteractLinkableObject::Listen(GameEntity& entity) {
-    listening_ = entity.Listen(*this);
+    listening_ += entity.Listen(*this);
     Reset();
 }
 

@@ -30,7 +30,7 @@ public:
 };
 
 /// Empty if nobody draws what is in focus.
-class AInteractLinkableObject : public LinkableUiView<GameEntity>, public IInteractInfoListener {
+class AInteractLinkableObject : public ListeningUiView<GameEntity>, public IInteractInfoListener {
 public:
     void OnInteractInfo(GameEntity& entity, const std::optional<InteractInfo>& value) override;
     /// Whether that is in focus now.
@@ -39,12 +39,10 @@ public:
 
 protected:
     void Listen(GameEntity& entity) override;
-    void Unlisten(GameEntity&) override { listening_ = {}; }
     std::vector<IInteractProcessor*> processors_;
 
 private:
     std::optional<InteractInfo> cachedInteractInfo_;
-    Subscription listening_;
 };
 
 class InteractLinkableButton final : public AInteractLinkableObject {

@@ -49,7 +49,7 @@ Subscription StealthButtonView::SubscribeOnPressed(std::function<void()> action)
 }
 
 void TogglePersonButtonView::Listen(GameEntity& player) {
-    listening_ = player.Listen(*this);
+    listening_ += player.Listen(*this);
     SetFirstPerson(player.isFirstPerson());
 }
 
@@ -59,7 +59,7 @@ void TogglePersonButtonView::SetFirstPerson(bool firstPerson) {
 }
 
 void EditPlacementLinkableView::Listen(GameEntity& entity) {
-    listening_ = entity.Listen(*this);
+    listening_ += entity.Listen(*this);
     OnGameMode(entity, entity.gameMode().Value);
 }
 
@@ -81,7 +81,7 @@ Subscription AttackLinkableButton::OnInteractHeld(std::function<void(bool)> acti
 }
 
 void AttackLinkableButton::Listen(GameEntity& entity) {
-    listening_ = entity.Listen(*this);
+    listening_ += entity.Listen(*this);
     if (!entity.hasWeaponInteractInfo() || !entity.weaponInteractInfo().Value) Reset();
 }
 

@@ -52,7 +52,7 @@ private:
 };
 
 /// Follows the player: first or third person.
-class TogglePersonButtonView final : public LinkableUiView<GameEntity>, public IFirstPersonListener, public IFirstPersonRemovedListener {
+class TogglePersonButtonView final : public ListeningUiView<GameEntity>, public IFirstPersonListener, public IFirstPersonRemovedListener {
 public:
     Ref<Button> button;
     void OnFirstPerson(GameEntity&) override { SetFirstPerson(true); }
@@ -62,18 +62,16 @@ public:
 
 protected:
     void Listen(GameEntity& player) override;
-    void Unlisten(GameEntity&) override { listening_ = {}; }
 
 private:
     void SetFirstPerson(bool firstPerson);
 
     Color colorDefault, colorPressed;
     Ref<SceneObject> pressedOutline;
-    Subscription listening_;
 };
 
 /// To choose something that was built, and move it.
-class EditPlacementLinkableView final : public LinkableUiView<GameEntity>, public IGameModeListener {
+class EditPlacementLinkableView final : public ListeningUiView<GameEntity>, public IGameModeListener {
 public:
     Ref<Button> ButtonEdit, ButtonClose;
     Ref<SceneObject> TextEditObjectPlace;
@@ -83,14 +81,11 @@ public:
 
 protected:
     void Listen(GameEntity& entity) override;
-    void Unlisten(GameEntity&) override { listening_ = {}; }
 
-private:
-    Subscription listening_;
 };
 
 /// The weapon in hand: its icon, its durability, and when it is ready again.
-class AttackLinkableButton final : public LinkableUiView<GameEntity>, public IWeaponInteractInfoListener {
+class AttackLinkableButton final : public ListeningUiView<GameEntity>, public IWeaponInteractInfoListener {
 public:
     void Construct(IIconsDatabase& icons) { iconsDatabase_ = &icons; }
 
@@ -107,14 +102,12 @@ public:
 
 protected:
     void Listen(GameEntity& entity) override;
-    void Unlisten(GameEntity&) override { listening_ = {}; }
 
 private:
     void ShowWeapon(bool shown);
 
     IIconsDatabase* iconsDatabase_ = nullptr;
     std::optional<InteractInfo> cachedWeaponInteractInfo_;
-    Subscription listening_;
 };
 
 /// What the buttons of all modes of play have in common.

@@ -98,14 +98,14 @@ TEST_F(PlayerControls, TheTouchpadTurnsAndTaps) {
     Touch(ETouchPhase::Move, {1203, 600});
     Touch(ETouchPhase::Up, {1203, 600});
     ASSERT_EQ(taps.Count(), 1);
-    EXPECT_EQ(taps.GetSingleEntity()->touchScreen().TouchPosition, Vector2(1203, 600));
+    EXPECT_EQ(taps.GetSingleEntity()->touchScreen().TouchPosition, (Vector2{1203, 600}));
 
     input.Reset();
     Touch(ETouchPhase::Down, {1200, 600});
     Touch(ETouchPhase::Move, {1200, 640});
     Touch(ETouchPhase::Up, {1200, 640});
     EXPECT_EQ(taps.Count(), 0);
-    EXPECT_EQ(turns.GetSingleEntity()->rotateVelocity().Value, Vector2(0, -40));
+    EXPECT_EQ(turns.GetSingleEntity()->rotateVelocity().Value, (Vector2{0, -40}));
 }
 
 struct Titles final : IObjectLocalizer {
@@ -153,7 +153,7 @@ struct InteractViews : PlayerControls {
 };
 
 TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
-    Uid thing(7);
+    Uid thing{7};
     auto door = [&](bool locked, bool opened) { return InteractInfo{InteractType::Door, std::make_shared<DoorInteractParameters>(thing, locked, opened)}; };
     auto tree = [&](bool tool) {
         return InteractInfo{InteractType::Resource, std::make_shared<ResourceInteractParameters>(thing, EObjectType::Tree, EObjectType::Axe, 1.f), tool};
@@ -170,7 +170,7 @@ TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
 }
 
 TEST_F(InteractViews, TheWordOfALadderFollowsThePlayer) {
-    Uid thing(7);
+    Uid thing{7};
     EXPECT_EQ(Look(InteractInfo{InteractType::Ladder, std::make_shared<UsableInteractParameters>(thing)}), "Climb*");
     player.AddOnLadder(thing);
     EachListener<IOnLadderListener>(player, GameComponentsLookup::OnLadderListener, [&](auto& listener) { listener.OnOnLadder(player, thing); });
@@ -220,9 +220,9 @@ TEST_F(InteractViews, TheCrosshairTightensOnATarget) {
         return crosshair.Aim();
     };
     EXPECT_NEAR(after(2.05f), 0.6f, 0.05f);
-    handler.OnTarget(player, Uid(7));
+    handler.OnTarget(player, Uid{7});
     after(1);
-    handler.OnTarget(player, Uid(8)); // does not start again
+    handler.OnTarget(player, Uid{8}); // does not start again
     EXPECT_NEAR(after(1.05f), 1, 0.05f);
     handler.OnShoot();
     EXPECT_NEAR(after(0.2f), 0.8f, 0.03f);

@@ -1,7 +1,7 @@
 // The stick that walks the player.
 #pragma once
 
-#include "engine/canvas/controls.h"
+#include "engine/canvas/pointer_events.h"
 #include "engine/tween/tween.h"
 #include "foundation/ecs/bootstrap.h"
 #include "ui/framework/window.h"

@@ -93,8 +93,8 @@ public:
 
 protected:
     void Update(Uid, const std::vector<const DebuffParameter*>& due, const std::map<std::string, Uid>& present) override {
-        for (auto& [id, buff] : present)
-            if (std::none_of(due.begin(), due.end(), [&](auto* row) { return row->id == id; })) BuffActionExtensions::RemoveBuff(actions_, buff);
+        for (auto& buff : present)
+            if (std::none_of(due.begin(), due.end(), [&](auto* row) { return row->id == buff.first; })) BuffActionExtensions::RemoveBuff(actions_, buff.second);
     }
 
 private:

@@ -97,14 +97,15 @@ bool LocationServiceSimple::IsBusy(std::string_view wanted) const {
 void LocationServiceSimple::LoadLocation(ELocationType locationType) {
     if (IsBusy("LoadLocation")) return;
     const std::string* scene = scenes_.GetSceneName(locationType);
-    if (!scene) return Log::Error("[LocationServiceSimple] {0} has no scene", locationType);
+    if (!scene || !engine_.resources.Has("scenes/" + *scene)) return Log::Error("[LocationServiceSimple] {0} has no scene", locationType);
     if (view_.Value()) LeaveLocation([this, locationType, scene = *scene] { Load(locationType, scene); });
     else Load(locationType, *scene);
 }
 
 void LocationServiceSimple::Load(ELocationType locationType, const std::string& scene) {
     isWaitLoad_ = true;
-    environment_.ReplaceLocationType(locationType);
+    environment_.isEnvironment(true);
+    environment_.environmentEntity()->ReplaceLocationType(locationType);
     auto write = [&](LoadingChain& chain) {
         chain.ScheduleOn(EFrameType::EndOfFrame)
             .Preload({scene}, 2)

@@ -96,7 +96,7 @@ protected:
         auto blockages = blockages_.Value();
         if (!blockages) return;
         auto restored = RestoredByIndex(game_, GameMatcher::Blockage());
-        for (BlockageView* view : Present(blockages->BlockageViews())) {
+        for (BlockageView* view : PresentIndexed(blockages->BlockageViews())) {
             const BlockageVo* settings = settings_.GetByType(view->blockageType);
             if (!settings) continue;
             if (auto known = restored.find(view->Index()); known != restored.end()) factory_.InitExisting(*known->second, *settings, *view);
@@ -123,7 +123,7 @@ protected:
         auto doors = doors_.Value();
         if (!doors) return;
         auto restored = RestoredByIndex(game_, GameMatcher::Door());
-        for (DoorView* view : Present(doors->DoorViews())) {
+        for (DoorView* view : PresentIndexed(doors->DoorViews())) {
             GameEntity*& door = restored[view->Index()];
             if (!door) {
                 door = &GameExtensions::CreateDoor(game_, view->Index(), Location());

@@ -16,6 +16,19 @@ std::vector<T*> Present(const std::vector<Ref<T>>& views) {
     return present;
 }
 
+/// Those by whose index their saved entities are found again. Of two with one index only the first is taken, with an error.
+template <class T>
+std::vector<T*> PresentIndexed(const std::vector<Ref<T>>& views) {
+    std::set<int> seen;
+    auto present = Present(views);
+    std::erase_if(present, [&](T* view) {
+        if (seen.insert(view->Index()).second) return false;
+        Log::Error("[Location] Two views have index {0}: {1}", view->Index(), view->GetObject().Path());
+        return true;
+    });
+    return present;
+}
+
 /// Joins the two, and lets hits on the view find the entity. Does nothing if they are joined.
 inline void LinkToView(GameEntity& entity, LinkableView& view, GameContext& game, ILinkedEntityRepository& linkedEntities) {
     if (view.LinkedEntity() == &entity) return;

@@ -2,29 +2,53 @@
 
 #include "engine/physics/collider.h"
 #include "engine/tween/scene_tweens.h"
-#include "foundation/ecs/uid_generator.h"
 #include "model/game.h"
-#include "world/train/locomotive_move_handle_view.h"
+#include "foundation/ecs/uid_generator.h"
 #include "world/views/furniture_view.h"
 #include "world/views/places.h"
 #include "world/views/station_view.h"
 
 REGISTER_COMPONENT(DollyCartView)
+REGISTER_COMPONENT(LocomotiveMoveHandleView)
 REGISTER_COMPONENT(LocomotiveView)
 REGISTER_COMPONENT(CarriageView)
-REGISTER_COMPONENT(LocomotiveMoveHandleView)
 
 void DollyCartView::OnLink(GameEntity& entity) {
     entity.ReplaceTransform(GetTransform());
-    OnDollyPath(entity, entity.hasDollyPath() ? entity.dollyPath().Value : nullptr);
+    dollyCart_->Path(entity.hasDollyPath() ? entity.dollyPath().Value : nullptr);
     if (entity.hasDollyPosition()) dollyCart_->Position(entity.dollyPosition().Position);
 }
 
 void DollyCartView::OnDollyPath(GameEntity&, const Ref<DollyPath>& value) { dollyCart_->Path(value); }
-
 void DollyCartView::OnDollyPosition(GameEntity&, float position, PositionUnits) { dollyCart_->Position(position); }
 
-// --- the locomotive ---
+void LocomotiveMoveHandleView::Locked(bool locked) {
+    if (GameEntity* entity = LinkedEntity()) entity->isLocked(locked);
+}
+void LocomotiveMoveHandleView::ConfigureHighlight(IObjectHighlightHandler& handler) {
+    if (rendererSecond_) handler.Attach(rendererSecond_.Get());
+}
+void LocomotiveMoveHandleView::OnUsed(GameEntity& entity) {
+    UsableView::OnUsed(entity);
+    Move(entity, 0.15f, 1);
+}
+void LocomotiveMoveHandleView::OnUsedRemoved(GameEntity& entity) {
+    UsableView::OnUsedRemoved(entity);
+    Move(entity, 0, 0);
+}
+/// Turned back halfway, they need only the time that they have moved.
+void LocomotiveMoveHandleView::Move(GameEntity& entity, float height, float speed) {
+    constexpr float UseDuration = 3;
+    float seconds = UseDuration - moving_.Elapsed();
+    moving_.Kill();
+    Sequence moving = TweensOf(*this).Sequence();
+    moving.Append(LocalMoveYTo(*throttleHandle1_, height, seconds));
+    moving.Join(LocalMoveYTo(*throttleHandle2_, height, seconds));
+    moving.Join(ComponentTween(
+        *this, [from = entity.speed().Value] { return from; },
+        [this](float value) { if (GameEntity* lever = LinkedEntity()) lever->ReplaceSpeed(value); }, speed, seconds));
+    moving_ = moving;
+}
 
 void LocomotiveView::OnLink(GameEntity& entity) {
     DollyCartView::OnLink(entity);
@@ -64,51 +88,8 @@ void LocomotiveView::ConfigureStatic(const std::vector<GameEntity*>& entities, G
     GameEntity& throttle = *entities.front();
     throttle.ReplaceLink(Ref<ILinkable>(moveHandleView_.Get()));
     throttle.ReplaceUseHandle(throttle_);
-    throttle.ReplaceTransform(moveHandleView_->GetTransform());
+    throttle.ReplaceTransform(Ref<Transform>(moveHandleView_->GetTransform()));
 }
-
-// --- its lever ---
-
-constexpr float UseDuration = 3, LeverHeight = 0.15f; // seconds, metres
-
-void LocomotiveMoveHandleView::Locked(bool locked) {
-    if (GameEntity* entity = LinkedEntity()) entity->isLocked(locked);
-}
-
-void LocomotiveMoveHandleView::ConfigureHighlight(IObjectHighlightHandler& handler) { handler.Attach(rendererSecond_.Get()); }
-
-void LocomotiveMoveHandleView::OnUsed(GameEntity& entity) {
-    UsableView::OnUsed(entity);
-    Move(LeverHeight, 1);
-}
-
-void LocomotiveMoveHandleView::OnUsedRemoved(GameEntity& entity) {
-    UsableView::OnUsedRemoved(entity);
-    Move(0, 0);
-}
-
-void LocomotiveMoveHandleView::OnUnlink(GameEntity& entity) {
-    moving_.Kill();
-    UsableView::OnUnlink(entity);
-}
-
-void LocomotiveMoveHandleView::Move(float height, float speed) {
-    float seconds = UseDuration - moving_.Elapsed(); // turned back half way, it is there sooner
-    moving_.Kill();
-    Tweens& tweens = TweensOf(*this);
-    auto all = tweens.Sequence();
-    for (auto& lever : {throttleHandle1_, throttleHandle2_}) {
-        if (!lever) continue;
-        Vector3 to = lever->LocalPosition();
-        to.y = height;
-        all.Join(LocalMoveTo(*lever, to, seconds));
-    }
-    all.Join(tweens.To([this] { return LinkedEntity()->hasSpeed() ? LinkedEntity()->speed().Value : 0; },
-                       [this](float value) { LinkedEntity()->ReplaceSpeed(value); }, speed, seconds));
-    moving_ = all;
-}
-
-// --- what it pulls ---
 
 void CarriageView::OnLink(GameEntity& entity) {
     if (entity.hasOwner()) OnOwner(entity, entity.owner().Uid);

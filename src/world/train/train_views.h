@@ -1,16 +1,15 @@
 // The locomotive and its carriages as they stand on the track.
 #pragma once
 
+#include "engine/tween/tween.h"
 #include "world/interaction/use_handler.h"
 #include "world/train/dolly_path.h"
 #include "world/train/locomotive_service.h"
-#include "world/views/linkable_view.h"
+#include "world/views/station_view.h"
+#include "world/views/usable_view.h"
 
 class BoxCollider;
-class ChestView;
-class LocomotiveMoveHandleView;
 class PlayerRespawnPlace;
-class StationView;
 
 class IDollyCartView {
 public:
@@ -30,6 +29,27 @@ protected:
 
 private:
     Ref<DollyCart> dollyCart_;
+};
+
+/// The throttle: two levers that move together, and take a while. How far they are is the speed of their entity.
+class LocomotiveMoveHandleView final : public UsableView {
+public:
+    /// A locked lever cannot be used.
+    void Locked(bool locked);
+    void OnUsed(GameEntity& entity) override;
+    void OnUsedRemoved(GameEntity& entity) override;
+    DERIVED_FIELDS(LocomotiveMoveHandleView, UsableView, (rendererSecond_, Named("rendererSecond")), (throttleHandle1_, Named("throttleHandle1"), Required()),
+                   (throttleHandle2_, Named("throttleHandle2"), Required()))
+
+protected:
+    void ConfigureHighlight(IObjectHighlightHandler& handler) override;
+
+private:
+    void Move(GameEntity& entity, float height, float speed);
+
+    Ref<Model> rendererSecond_;
+    Ref<Transform> throttleHandle1_, throttleHandle2_;
+    Tween moving_;
 };
 
 /// Keeps the player on board while somebody drives it.

@@ -73,7 +73,7 @@ void FurnitureView::OnInteracted(GameEntity&) { ShakePosition(renderer_->GetTran
 
 void FurnitureView::OnDestroyed(GameEntity& entity) {
     if (!entity.isNoSupport()) return;
-    destroyEffects_->Spawn().Play(objCollider_ ? objCollider_->Bounds() : Bounds(GetTransform().Position(), {1, 1, 1}));
+    destroyEffects_->Spawn().Play(objCollider_ ? objCollider_->Bounds() : Bounds{GetTransform().Position(), {1, 1, 1}});
 }
 
 // --- furniture that can be used ---

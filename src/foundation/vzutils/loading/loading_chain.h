@@ -46,7 +46,7 @@ public:
 
     // --- scenes ---
 
-    /// On top of what is there, side by side. They stand still for so long before their objects come to life.
+    /// On top of what is there, as one step. Each stands still for so long before its objects come to life.
     LoadingChain& Preload(const std::vector<std::string>& scenes, float delayBeforeActive = 0);
     LoadingChain& SetActiveScene(std::string scene);
     /// One that is not loaded is none the worse for it. The name is asked for when its turn comes.

@@ -47,17 +47,21 @@ TEST_F(LoadingChainTest, ADelayIsInRealTime) {
     EXPECT_NEAR(Frames(), 10, 1);
 }
 
-TEST_F(LoadingChainTest, ScenesComeToLifeTogetherAfterAPause) {
-    chain.Preload({"Village", "Game"}, 2);
+TEST_F(LoadingChainTest, ASceneStandsReadyBeforeItComesToLife) {
+    chain.Preload({"Village"}, 2);
     float highest = 0;
     auto progress = engine.loop.On(EPhase::EndOfFrame, [&] {
         if (!isOver && engine.scenes.Loaded().empty()) highest = std::max(highest, processor.Progress());
     });
     EXPECT_GT(Frames(), 20);
-    EXPECT_EQ(engine.scenes.Loaded().size(), 2u);
-    EXPECT_GT(highest, 0);
-    EXPECT_LE(highest, 0.9f); // the rest is for coming to life; how much of it is seen, the reading threads decide
+    EXPECT_FLOAT_EQ(highest, 0.9f);
     EXPECT_EQ(processor.Progress(), 1);
+}
+
+TEST_F(LoadingChainTest, SeveralScenesAreOneStep) {
+    chain.Preload({"Village", "Game"});
+    EXPECT_LT(Frames(), 10);
+    EXPECT_EQ(engine.scenes.Loaded().size(), 2u);
 }
 
 TEST_F(LoadingChainTest, WhatIsNotLoadedNeedsNoUnloading) {

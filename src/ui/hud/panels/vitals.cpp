@@ -139,22 +139,26 @@ void CoinsView::Listen(AttributeEntity& entity) {
 }
 void CoinsView::SetCoins(int value) {
     if (Instant) TextCoins->Value(Format("{0}", value));
-    else AnimationAddCoins(std::atoi(TextCoins->Value().c_str()), value); // what it shows, in the middle of counting too
+    else CountUp(counting_, *TextCoins, ImageCoins->GetTransform(), value);
 }
-void CoinsView::AnimationAddCoins(int current, int value) {
+
+void CountUp(Tween& counting, Text& text, Transform& icon, int value) {
     constexpr float step = 0.1f;
     constexpr int most = 10;
+    counting.Kill();
+    icon.LocalScale(Vector3::One());
+    int current = std::atoi(text.Value().c_str()); // what it shows, in the middle of counting too
     std::string end = Format("{0}", value);
-    if (value <= current) return TextCoins->Value(end);
-    Sequence counting = TweensOf(*this).Sequence();
-    Transform& coin = ImageCoins->GetTransform();
+    if (value <= current) return text.Value(end);
+    Sequence sequence = TweensOf(text).Sequence();
     int steps = static_cast<int>(std::min<int64_t>(most, int64_t{value} - current));
     for (int i = 0; i < steps; i++) {
-        counting.Insert(i * step, TextTo(*TextCoins, Format("+{0}", current + i), step));
-        counting.Insert((i + 1) * step, ScaleTo(coin, Vector3(1.2f, 1.2f, 1.2f), step));
-        counting.Insert((i + 2) * step, [&coin] { coin.LocalScale(Vector3(1, 1, 1)); });
+        sequence.Insert(i * step, TextTo(text, Format("+{0}", current + i), step));
+        sequence.Insert((i + 1) * step, ScaleTo(icon, Vector3(1.2f, 1.2f, 1.2f), step));
+        sequence.Insert((i + 2) * step, [&icon] { icon.LocalScale(Vector3::One()); });
     }
-    counting.Append([this, end] { TextCoins->Value(end); });
+    sequence.Append([&text, end] { text.Value(end); });
+    counting = sequence;
 }
 
 void CoinsViewController::InitializeUi() {

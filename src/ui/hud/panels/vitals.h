@@ -21,17 +21,6 @@
 #include "ui/hud/hud_panels.h"
 #include "ui/hud/player_controls.h"
 
-/// A view of an entity that needs nothing but to be told of changes.
-template <class TEntity>
-class ListeningUiView : public LinkableUiView<TEntity> {
-public:
-    using LinkableUiView<TEntity>::LinkableUiView;
-
-protected:
-    void Unlisten(TEntity&) override { listening_.Clear(); }
-    Subscriptions listening_;
-};
-
 // --- indicators ---
 
 /// A bar with its numbers: "42/100".
@@ -220,7 +209,9 @@ private:
     AttributeContext& attribute_;
 };
 
-/// What is gained is counted up.
+/// A text that shows a number comes to another one: what is gained is counted up, and its icon beats.
+void CountUp(Tween& counting, Text& text, Transform& icon, int value);
+
 class CoinsView final : public ListeningUiView<AttributeEntity>, public IAttributeCoinsListener, public IAnalyticable {
 public:
     static inline bool Instant = false; // for those who don't want to wait
@@ -237,7 +228,7 @@ protected:
 
 private:
     void SetCoins(int value);
-    void AnimationAddCoins(int current, int value);
+    Tween counting_;
 };
 class CoinsViewController final : public Extends<UiController<CoinsView>, IUiInitializable> {
 public:

@@ -1,0 +1,66 @@
+// The scenarios turn and walk by numbers. When a changed place, speed or camera makes one of them miss, this says which.
+
+#include "engine/scene/camera.h"
+#include "foundation/utils/layer_masks.h"
+#include "player/actions/action_commands.h"
+#include "scenarios/harness/play_test.h"
+#include "world/views/camera_holders.h"
+#include "world/views/interactable_view.h"
+
+namespace {
+
+class AimsTest : public PlayTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+
+    struct Aim {
+        std::string name;
+        GameEntity& object;
+        Vector3 from; // where the player stands, seen from the object
+        float walk = 0; // seconds, straight on
+        float left = 0; // a drag, in pixels
+        bool facesObject = false; // before the drag
+    };
+
+    /// The object that the middle of the screen shows.
+    const Transform* InView() {
+        const Transform& eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform();
+        RaycastHit hit;
+        bool isHit = Game().engine.physics.Raycast(eye.Position(), eye.Forward(), hit, Physics::Far, LayerMasks::All & ~LayerMasks::Player);
+        auto* view = isHit ? hit.object->GetInParent<InteractableView>() : nullptr;
+        return view ? &view->GetTransform() : nullptr;
+    }
+
+    void Check(const Aim& aim) {
+        Step step(*this, aim.name);
+        ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), aim.facesObject ? Quaternion::LookRotation(-aim.from) : Quaternion());
+        SetPlayerPosition(aim.object.transform().Value->Position() + aim.from);
+        Pause(1);
+        if (aim.walk > 0) {
+            FakeMoveForward();
+            Pause(aim.walk);
+            FakeMoveStop();
+            Pause(1);
+        }
+        if (aim.left > 0) {
+            FakeTouchLeft(aim.left);
+            Pause(1);
+        }
+        EXPECT_EQ(InView(), aim.object.transform().Value.Get()) << aim.name;
+    }
+};
+
+TEST_F(AimsTest, EachScenarioSeesTheObjectThatItMeans) {
+    Load("TestLocation");
+    GameEntity& ladder = *GameWorld().GetGroup(GameMatcher::Ladder()).GetSingleEntity();
+    Check({.name = "a ladder from below", .object = ladder, .from = {0, 1, -1}});
+    Check({.name = "a ladder from above", .object = ladder, .from = {0, 4, 1}, .left = 150, .facesObject = true});
+    for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) {
+        Check({.name = Format("a {0} door", door->door().Value), .object = *door, .from = {0, 0, -3}, .walk = 1});
+        door->isOpened(true);
+        Pause(1);
+        Check({.name = Format("an open {0} door", door->door().Value), .object = *door, .from = {0, 0, -3}, .walk = 1.5f, .left = 400});
+    }
+}
+
+} // namespace

@@ -1,0 +1,50 @@
+#include "persistence/tables/tables.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/play_test.h"
+#include "world/interaction/locked_doors.h"
+#include "world/views/door_view.h"
+
+namespace {
+
+class DoorPlayableTest : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>()));
+        ResourceSubstitute::ReplaceSubstitute(Tables::Load<ILockedDoorBase>(Game().engine.resources, "BaseGameLoop/Door/LockedDoorBaseTest"));
+    }
+
+    Transform& UnlockedDoor() {
+        for (auto* door : InScenes().FindAll<DoorView>())
+            if (door->doorType == EDoorType::Default) return door->GetTransform();
+        Fail("There is no unlocked door");
+    }
+};
+
+TEST_F(DoorPlayableTest, Door_Open_And_Close) {
+    Load("TestLocation");
+    Pause(1);
+    SetPlayerPosition(UnlockedDoor().Position() + Vector3{0, 0, -3});
+    Pause(1);
+    FakeMoveForward();
+    Pause(1);
+    FakeMoveStop();
+    Pause(1);
+
+    Quaternion closed = UnlockedDoor().Rotation();
+    Interact();
+    Pause(1);
+    EXPECT_NE(UnlockedDoor().Rotation(), closed);
+
+    FakeMoveForward();
+    Pause(0.5f);
+    FakeMoveStop();
+    Pause(1);
+    FakeTouchLeft(400);
+    Pause(1);
+    Interact();
+    Pause(2);
+    EXPECT_EQ(Angle(closed, UnlockedDoor().Rotation()), 0);
+}
+
+} // namespace

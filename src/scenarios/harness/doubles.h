@@ -1,0 +1,116 @@
+// What scenarios put in the place of the game's services, so that a run is the same each time and nothing interrupts it.
+#pragma once
+
+#include "engine/streams/observers.h"
+#include "inventory/items/object_settings.h"
+#include "missions/tutorial/tutorial_service.h"
+#include "persistence/files/state_dao.h"
+#include "services/offers/start_offers.h"
+#include "services/review/app_review.h"
+#include "world/environment/environment_settings.h"
+#include "world/location/location_service.h"
+#include "world/location/location_settings.h"
+
+namespace Mock {
+
+/// A record that is kept as long as the scenario.
+template <class TDao, class T>
+class InMemoryDao : public Implements<TDao> {
+public:
+    bool Exists() const override { return entity_ != nullptr; }
+    std::shared_ptr<const T> Load() override { return entity_; }
+    void Save(std::shared_ptr<const T> state, std::function<void(bool saved)> done) override {
+        entity_ = std::move(state);
+        if (done) done(true);
+    }
+    void Remove() override { entity_ = nullptr; }
+
+private:
+    std::shared_ptr<const T> entity_;
+};
+using InMemoryGeneralStateDao = InMemoryDao<IGeneralStateDao, GeneralState>;
+using InMemoryLocationStateDao = InMemoryDao<ILocationStateDao, LocationState>;
+
+/// All locations share one record; the game cannot change to another store.
+class ReadOnlyLocationStateDaoHolder final : public Implements<ILocationStateDaoHolder> {
+public:
+    std::shared_ptr<ILocationStateDao> Value() const override { return dao_; }
+    void Value(std::shared_ptr<ILocationStateDao>) override {}
+
+private:
+    std::shared_ptr<ILocationStateDao> dao_ = std::make_shared<InMemoryLocationStateDao>();
+};
+
+class GameSceneNameProvider final : public Implements<ILocationSceneNameProvider> {
+public:
+    explicit GameSceneNameProvider(std::string name) : name_(std::move(name)) {}
+    std::string SceneName() override { return name_; }
+
+private:
+    std::string name_;
+};
+
+/// Every location is played in one scene.
+class LocationSceneBase final : public Implements<ILocationSceneBase> {
+public:
+    explicit LocationSceneBase(std::string locationName) : name_(std::move(locationName)) {}
+    const std::string& StartLocation() const override { return name_; }
+    const std::string* GetSceneName(ELocationType) const override { return &name_; }
+
+private:
+    std::string name_;
+};
+
+class TutorialServiceCompleted final : public Implements<ITutorialService> {
+public:
+    bool IsTutorialCompleted() const override { return true; }
+    Subscription OnCompleted(std::function<void()> callback) override { return completed_.Add(std::move(callback)); }
+    void Start() override {}
+    void Complete() override { completed_.Notify(); }
+
+private:
+    Observers<> completed_;
+};
+
+class StartOffersService final : public Implements<IStartOffersService> {
+public:
+    void Display() override {}
+};
+
+class AppReviewService final : public Implements<IAppReviewService> {
+public:
+    bool NeedAppReview() const override { return false; }
+    Stream<ERequestReviewStatus> RequestReview() override { return EmptyAppReviewWrapper().RequestReview(); }
+    Stream<ELaunchReviewStatus> LaunchReview() override { return EmptyAppReviewWrapper().LaunchReview(); }
+    void ReviewComplete() override {}
+};
+
+class DefaultItemBase final : public Implements<IDefaultItemsBase> {
+public:
+    explicit DefaultItemBase(std::vector<ItemVo> items) : items_(std::move(items)) {}
+    const std::vector<ItemVo>& Items() const override { return items_; }
+
+private:
+    std::vector<ItemVo> items_;
+};
+
+/// Nobody grows hungry or tired, and the clock stands until the scenario says how fast it goes.
+class EnvironmentSettings final : public Implements<IEnvironmentSettings> {
+public:
+    int realSecondToGameSeconds = 0;
+
+    void ApplyPatch(const IPatch*) override {}
+    float DecreaseHungerPerSec() const override { return 0; }
+    float DecreaseThirstPerSec() const override { return 0; }
+    float DecreaseEnergyPerSec() const override { return 0; }
+    float DecreaseHealthPerSecFromHunger() const override { return 0; }
+    float DecreaseHealthPerSecFromThirst() const override { return 0; }
+    const Material& GetPreviewLootCollectedMaterial() const override { return material_; }
+    float PreviewLootDestroyDelaySec() const override { return 1; }
+    int RealSecondToGameSeconds() const override { return realSecondToGameSeconds; }
+
+private:
+    Material material_;
+};
+
+} // namespace Mock

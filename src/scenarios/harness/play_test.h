@@ -1,0 +1,112 @@
+// A match as its player plays it: the steps of which scenarios are made. All input goes the way of a touch, through the
+// views and buttons on the screen.
+#pragma once
+
+#include "engine/canvas/canvas.h"
+#include "engine/data/text.h"
+#include "model/contexts.h"
+#include "model/game.h"
+#include "scenarios/harness/ui_test.h"
+
+/// What must hold of a group of entities; the parts that are left out ask nothing.
+template <class TEntity>
+struct EntityMatch {
+    std::string name;
+    Group<TEntity> group;
+    std::optional<size_t> count = {};
+    std::function<bool(const TEntity&)> match = {}; // of each one
+    float timeout = 2;
+};
+
+class PlayTest : public UiTest {
+public:
+    // --- from a cold start into a match ---
+
+    /// In the location that is the scene of that name.
+    void Load(const std::string& location);
+    /// In the location that the game itself chooses.
+    void LoadAfterLocationBinding();
+    void LoadMenu();
+
+    // --- moving and looking; a walk goes on until the next of these ---
+
+    void FakeMoveForward() { Move(Vector2{0, 1}); }
+    void FakeMoveBackward() { Move(Vector2{0, -1}); }
+    void FakeMoveLeft() { Move(Vector2{-1, 0}); }
+    void FakeMoveRight() { Move(Vector2{1, 0}); }
+    void FakeMoveStop() { Move(Vector2{}); }
+    /// One drag over the screen, in pixels.
+    void FakeTouchUp(float delta) { Drag({0, delta}); }
+    void FakeTouchDown(float delta) { Drag({0, -delta}); }
+    void FakeTouchLeft(float delta) { Drag({-delta, 0}); }
+    void FakeTouchRight(float delta) { Drag({delta, 0}); }
+    void SetPlayerPosition(const Vector3& position);
+
+    // --- buttons ---
+
+    using UiTest::Press;
+    /// And gives it a second.
+    void Press(const std::string& buttonName);
+    void Interact();
+
+    // --- seeing ---
+
+    /// Waits until exactly one view of that class is shown, on the canvas of the match or on that of the program.
+    template <class T>
+    T& AssertUiViewActive(bool projectScope = false, float timeout = 2) {
+        T* shown = nullptr;
+        WaitUntil([&] {
+            Canvas* canvas = FindCanvas(projectScope);
+            auto views = canvas ? canvas->GetObject().GetAllInChildren<T>() : std::vector<T*>();
+            shown = views.size() == 1 ? views.front() : nullptr;
+            return shown != nullptr;
+        }, timeout, Format("Active view({0})", T::Fields().name));
+        return *shown;
+    }
+
+    template <class TEntity>
+    void AssertEntityMatch(EntityMatch<TEntity> expected) {
+        struct Condition final : ICondition {
+            explicit Condition(EntityMatch<TEntity>& expected) : expected(expected) {}
+            bool Satisfied() override {
+                size_t count = 0;
+                bool match = true;
+                for (const TEntity* entity : expected.group) {
+                    count++;
+                    match = match && (!expected.match || expected.match(*entity));
+                }
+                if (expected.count && count != *expected.count) reason = Format("Unexpected count case, actual count: {0}", count);
+                else reason = match ? "" : "Unexpected entity match case";
+                return reason.empty();
+            }
+            std::string Text() const override { return Format("EntityMatch({0} : {1})", expected.name, reason); }
+            EntityMatch<TEntity>& expected;
+            std::string reason;
+        } condition(expected);
+        WaitFor(condition, expected.timeout);
+    }
+    void PlayerExists(float timeout, const std::string& conditionName);
+
+    /// Whatever has happened so far is safe on the disk.
+    void GameStored();
+
+    static GameContext& GameWorld() { return Contexts::sharedInstance().game(); }
+    GameEntity& Player();
+
+protected:
+    // --- for `SubstituteResources` ---
+
+    /// A new player whom nobody teaches, offers or asks anything; nothing is read or written.
+    static void StartAfresh();
+    /// The same with real files.
+    static void StartUndisturbed();
+    static void KeepStateInMemory();
+    static void DisableAppReview();
+    static void MakeTutorialCompleted();
+
+private:
+    void LoadMatch();
+    void Move(const Vector2& velocity);
+    void Drag(const Vector2& delta);
+    Canvas* FindCanvas(bool projectScope);
+};

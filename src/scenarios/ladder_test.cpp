@@ -1,0 +1,75 @@
+#include "player/actions/action_commands.h"
+#include "scenarios/harness/play_test.h"
+#include "world/entities/game_extensions.h"
+
+namespace {
+
+class PlayerClimbPlayableTest : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+    }
+
+    GameEntity& GetLadder() {
+        auto ladders = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ladder(), GameMatcher::Bounds()));
+        EXPECT_EQ(ladders.Count(), 1u);
+        if (ladders.Count() == 0) Fail("There is no ladder");
+        return **ladders.begin();
+    }
+    void PutPlayerNearLadder() {
+        Transform& ladder = *GetLadder().transform().Value;
+        Vector3 place = ladder.Position() - ladder.Forward();
+        SetPlayerPosition({place.x, 1, place.z});
+        Pause(1);
+    }
+    void InteractWithLadder() {
+        Step step(*this, "InteractWithLadder");
+        Interact();
+        Pause(1);
+        if (!Player().hasOnLadder()) Fail("The player is not on the ladder");
+        EXPECT_EQ(Player().onLadder().LadderUid, GetLadder().uid().Value);
+    }
+};
+
+TEST_F(PlayerClimbPlayableTest, ClimbOnLadder_Test) {
+    Load("TestLocation");
+    PutPlayerNearLadder();
+    InteractWithLadder();
+    FakeMoveForward();
+    WaitUntil([&] { return Player().isClimbingOn(); }, 8, "ClimbingOn");
+    FakeMoveStop();
+    WaitWhile([&] { return Player().isClimbingOn(); }, 2, "ClimbingOn");
+    Pause(1);
+    EXPECT_GT(Player().position().Value.y, 3);
+    EXPECT_FALSE(Player().hasOnLadder());
+
+    Vector3 toLadder = GameEntityExtensions::GetPosition(GetLadder()) - GameEntityExtensions::GetPosition(Player());
+    ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::LookRotation(toLadder));
+    Pause(1);
+    FakeTouchLeft(150);
+    Pause(1);
+    InteractWithLadder();
+    FakeMoveBackward();
+    Pause(1.8f);
+    FakeMoveStop();
+    Pause(1);
+    Interact();
+    Pause(2);
+}
+
+TEST_F(PlayerClimbPlayableTest, DropFromLadder_Test) {
+    Load("TestLocation");
+    PutPlayerNearLadder();
+    InteractWithLadder();
+    FakeMoveForward();
+    Pause(1);
+    FakeMoveStop();
+    Pause(1);
+    Interact();
+    Pause(4);
+    EXPECT_FALSE(Player().hasOnLadder());
+    SetPlayerPosition(GetLadder().transform().Value->Position() - Vector3{0, 0, 5});
+    Pause(2);
+}
+
+} // namespace

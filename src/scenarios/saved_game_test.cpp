@@ -1,0 +1,53 @@
+#include "model/attribute.h"
+#include "model/environment.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/play_test.h"
+
+namespace {
+
+class SavedGameScenario : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        StartUndisturbed();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("TestLocation"));
+    }
+
+    GameEntity& Door() {
+        for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()))
+            if (door->door().Value == EDoorType::Default) return *door;
+        Fail("There is no unlocked door");
+    }
+    static EnvironmentEntity& Environment() { return *Contexts::sharedInstance().environment().environmentEntity(); }
+    static AttributeEntity& Vitals() { return *Contexts::sharedInstance().attribute().playerEntity(); }
+};
+
+TEST_F(SavedGameScenario, AGameGoesOnAsItWasLeft) {
+    LoadAfterLocationBinding();
+    EXPECT_FALSE(Door().isOpened());
+    SetPlayerPosition(Door().transform().Value->Position() - Vector3{0, 0, 3});
+    FakeMoveForward();
+    Pause(1);
+    FakeMoveStop();
+    Pause(1);
+    Interact();
+    Pause(1);
+    EXPECT_TRUE(Door().isOpened());
+    Vitals().ReplaceHunger(60);
+    Vitals().ReplaceThirst(50);
+    Environment().ReplaceTimeTotalSeconds(20 * 3600);
+    GameStored();
+    ELocationType location = Contexts::sharedInstance().environment().locationType().Value;
+    ::Uid door = Door().uid().Value;
+
+    Restart();
+    LoadAfterLocationBinding();
+    EXPECT_EQ(Contexts::sharedInstance().environment().locationType().Value, location);
+    EXPECT_LT(Distance(Player().position().Value, {}), 0.5f) << "the first respawn place";
+    EXPECT_TRUE(Door().isOpened());
+    EXPECT_EQ(Door().uid().Value, door);
+    EXPECT_NEAR(Vitals().hunger().Value, 60, 5);
+    EXPECT_NEAR(Vitals().thirst().Value, 50, 5);
+    EXPECT_NEAR(static_cast<float>(Environment().timeTotalSeconds().Value) / 3600, 20, 1);
+}
+
+} // namespace

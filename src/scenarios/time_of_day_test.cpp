@@ -1,0 +1,45 @@
+#include "model/environment.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/play_test.h"
+
+namespace {
+
+class TimeOfDayPlayableTest : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        KeepStateInMemory();
+        ResourceSubstitute::AddSubstitute<IEnvironmentSettings>(environmentSettings_);
+        DisableAppReview();
+        MakeTutorialCompleted();
+    }
+
+    static void TimeInHours(float hours) {
+        Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(static_cast<int>(hours * 3600));
+    }
+
+    std::shared_ptr<Mock::EnvironmentSettings> environmentSettings_ = std::make_shared<Mock::EnvironmentSettings>();
+};
+
+TEST_F(TimeOfDayPlayableTest, Sunset) {
+    environmentSettings_->realSecondToGameSeconds = 1000;
+    Load("TestLocation");
+    GameEntity* sun = GameWorld().sunEntity();
+    TimeInHours(16);
+    Frame();
+    for (int i = 0; i < 10; i++) {
+        Quaternion before = sun->rotation().Value;
+        Pause(2);
+        EXPECT_NE(sun->rotation().Value, before);
+    }
+}
+
+/// To be watched.
+TEST_F(TimeOfDayPlayableTest, FullDay_ManualTest) {
+    environmentSettings_->realSecondToGameSeconds = 1000;
+    Load("TestLocation");
+    TimeInHours(10);
+    Frame();
+    for (int i = 0; i < 40; i++) Pause(2);
+}
+
+} // namespace

@@ -1,0 +1,73 @@
+// For developers: pieces of the HUD by themselves, in the scenes "develop/Notifications" and "develop/Vitals".
+
+#include "engine/engine.h"
+#include "engine/signals/declare_signals.h"
+#include "model/contexts.h"
+#include "model/game_ecs_systems.h"
+#include "model/signals/prompts.h"
+#include "model/signals/windows.h"
+#include "startup/installers/view_rows.h"
+#include "ui/hud/panels/messages.h"
+#include "ui/hud/panels/vitals.h"
+
+namespace {
+
+/// Three notes that queue up.
+class UIDevelopSceneInstallerNotificationTest final : public Component, public IInstaller {
+public:
+    Ref<SceneObject> Canvas;
+    DERIVED_FIELDS(UIDevelopSceneInstallerNotificationTest, Component, (Canvas, Required()))
+
+    void InstallBindings(Container& container) override {
+        container_ = &container;
+        DeclareSignals<SignalShowNotification>(container);
+        BindService(container, "QueueHelper").AsTransient();
+        BindViews(container, {"Notification"}, *Canvas);
+    }
+
+protected:
+    void OnStarted() override {
+        auto& controller = container_->Resolve<NotificationViewController>();
+        controller.SetState({.IsActive = true, .InFocus = true, .Order = 1});
+        controller.ProcessState();
+        for (auto message : {"Test One ", "Test Two ", "Test Final "}) container_->Resolve<SignalBus>().Fire(SignalShowNotification{message});
+    }
+
+private:
+    Container* container_ = nullptr;
+};
+REGISTER_COMPONENT(UIDevelopSceneInstallerNotificationTest)
+
+class GameHudWindowTest final : public WindowBase {
+public:
+    std::string Name() const override { return "Gameplay"; }
+
+protected:
+    void AddControllers() override { AddController<VitalParametersViewController>(); }
+};
+
+/// The panel of vitals, after three seconds.
+class UiDevelopSceneInstallerQuestsCongratulationsTest final : public Component, public IInstaller {
+public:
+    Ref<SceneObject> Canvas;
+    DERIVED_FIELDS(UiDevelopSceneInstallerQuestsCongratulationsTest, Component, (Canvas, Required()))
+
+    void InstallBindings(Container& container) override {
+        container_ = &container;
+        container.BindInterfacesAndSelfTo<GameHudWindowTest>().AsSingle();
+        BindContexts(container, Contexts::sharedInstance());
+        BindViews(container, {"VitalParameters"}, *Canvas);
+    }
+
+protected:
+    void OnStarted() override {
+        open_ = GetEngine().timers.After(3, [this] { OpenWindow<GameHudWindowTest>(container_->Resolve<SignalBus>(), EWindowLayer::Local); });
+    }
+
+private:
+    Container* container_ = nullptr;
+    Subscription open_;
+};
+REGISTER_COMPONENT(UiDevelopSceneInstallerQuestsCongratulationsTest)
+
+} // namespace

@@ -1,0 +1,172 @@
+// Places to play in, as the whole program shows them. With PICTURES=folder they stay there as pictures, to be looked at.
+#include "characters/player/player_services.h"
+#include "engine/display/display.h"
+#include "engine/log/log.h"
+#include "engine/files/killed_files.h"
+#include "engine/render/world_picture.h"
+#include "engine/scene/camera.h"
+#include "model/all_contexts.h"
+#include "model/components/standard.h"
+#include "persistence/tables/tables.h"
+#include "startup/program.h"
+#include "startup/scenes/scene_loading_manager.h"
+#include "world/entities/game_object_factory.h"
+#include "world/location/location_service.h"
+#include "world/location/location_settings.h"
+#include "world/views/camera_holders.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+struct LocationTest : testing::Test {
+    LogCapture log;
+    TemporaryFolder folder;
+    Program program{folder.Path()};
+    Container* container = nullptr;
+
+    void Enter(const std::string& scene) {
+        program.Start(scene);
+        for (int frame = 0; frame < 1000 && !IsUp(); frame++) Play();
+        ASSERT_TRUE(IsUp());
+        container = SceneContainer::Find(program.engine.scenes, SceneContexts::GAME_CONTEXT)->GetContainer().get();
+        Play(10);
+    }
+    bool IsUp() const {
+        auto* game = SceneContainer::Find(program.engine.scenes, SceneContexts::GAME_CONTEXT);
+        return game && game->GetContainer() && !program.Project().Resolve<ILoadingProgressHolder>().Value();
+    }
+    void Play(int frames = 1) {
+        while (frames-- > 0) program.engine.Step(1 / 30.f);
+    }
+
+    void Picture(const std::string& name, const Vector3& from, const Vector3& to) {
+        const char* wanted = std::getenv("PICTURES");
+        if (!wanted) return;
+        Art art(program.engine.resources);
+        Daylight daylight(program.engine.resources);
+        Display display(art, {.width = 960, .height = 540, .window = false});
+        Transform& eye = container->Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform();
+        eye.Place(from, Quaternion::LookRotation(to - from));
+        display.Draw(TakePicture(program.engine, art.palette, daylight));
+        display.SavePng(std::filesystem::path(wanted) / (name + ".png"));
+    }
+};
+
+/// Whatever of a kind is in the location, in the order of the scene.
+std::vector<GameEntity*> All(GameContext& game, const Matcher<GameEntity>& kind) {
+    std::vector<GameEntity*> all;
+    for (GameEntity* entity : game.GetGroup(kind))
+        if (!entity->isDestroyed()) all.push_back(entity);
+    return all;
+}
+
+TEST_F(LocationTest, WhereScriptedPlayTakesPlace) {
+    Enter("TestLocation");
+    auto& game = container->Resolve<GameContext>();
+    struct Case {
+        const char* what;
+        Matcher<GameEntity> kind;
+        size_t count;
+    };
+    for (auto& [what, kind, count] : std::initializer_list<Case>{{"doors", GameMatcher::Door(), 3},
+                                                                 {"drop containers", GameMatcher::DropContainer(), 3},
+                                                                 {"blockages", GameMatcher::Blockage(), 1},
+                                                                 {"ladders", GameMatcher::Ladder(), 1},
+                                                                 {"stations", GameMatcher::Station(), 3},
+                                                                 {"chests", GameMatcher::Chest(), 1},
+                                                                 {"throttles", GameMatcher::Usable(), 1}}) {
+        auto found = All(game, kind);
+        EXPECT_EQ(found.size(), count) << what;
+        for (GameEntity* entity : found) EXPECT_TRUE(entity->hasTransform()) << what;
+    }
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+    Picture("around", {-8, 9, -12}, {0, 0, 14});
+    Picture("train", {-28, 5, -14}, {-40, 2, -6});
+}
+
+TEST_F(LocationTest, WhoPullsTheThrottleRidesAlong) {
+    Enter("TestLocation");
+    auto& game = container->Resolve<GameContext>();
+    GameEntity &player = *game.playerEntity(), &train = *game.locomotiveEntity();
+    Transform& locomotive = *train.transform().Value;
+    Vector3 start = locomotive.Position(), place{0, 1.25f, -3.3f}; // behind the levers
+    container->Resolve<IPlayerRespawnPointService>().SetPlayerPosition(locomotive.TransformPoint(place));
+    Play(30);
+    container->Resolve<InputContext>().CreateEntity().isInteract(true);
+    Play(150);
+    EXPECT_GT(locomotive.Position().z, start.z + 10);
+    EXPECT_LT((locomotive.InverseTransformPoint(player.position().Value) - place).Magnitude(), 0.3f); // a frame late
+    EXPECT_TRUE(train.isLocked()); // nobody falls off
+    EXPECT_LT((train.playerRespawnPoints().Value.front() - player.position().Value).Magnitude(), 3);
+}
+
+/// With the test location in place of the village.
+struct TravelTest : LocationTest {
+    ILocationService* service = nullptr;
+    TravelTest() {
+        ResourceSubstitute::ReplaceSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
+            "table": "LocationSceneBase", "startLocation": "TestLocation",
+            "locationScenes": [["FishermanVillage", "TestLocation"], ["Station", "Station"], ["Home", "NoSuchScene"]] })")));
+        Enter("TestLocation");
+        service = &container->Resolve<ILocationService>();
+    }
+    ~TravelTest() override { ResourceSubstitute::RemoveSubstitute<ILocationSceneBase>(); }
+
+    void Travel(ELocationType to) {
+        service->LoadLocation(to);
+        for (int frame = 0; frame < 1000 && !(service->IsLocationLoaded() && IsUp()); frame++) Play();
+        Play(10);
+    }
+};
+
+TEST_F(TravelTest, ATripThatCannotBeMadeLeavesThePlayerWhereTheyAre) {
+    Travel(ELocationType::SheriffShelter); // has no scene
+    Travel(ELocationType::Home);           // has one that is not there
+    EXPECT_THAT(log.Errors(), testing::SizeIs(2));
+    EXPECT_TRUE(program.engine.scenes.Find("TestLocation"));
+    EXPECT_TRUE(service->IsLocationLoaded());
+
+    service->LoadLocation(ELocationType::Station);
+    Play(3);
+    Travel(ELocationType::FishermanVillage); // in the middle of the first one
+    EXPECT_THAT(log.Errors(), testing::SizeIs(3));
+    EXPECT_TRUE(program.engine.scenes.Find("Station"));
+}
+
+TEST_F(TravelTest, ComingBackOneFindsWhatOneLeft) {
+    auto& game = container->Resolve<GameContext>();
+    for (GameEntity* door : All(game, GameMatcher::Door())) {
+        door->isLocked(false);
+        door->isOpened(door->index().Value == 2);
+    }
+    All(game, GameMatcher::Blockage()).front()->isInvisible(true); // cleared
+    GameEntity& apple = container->Resolve<IGameObjectFactory>().Create(EObjectType::Apple);
+    apple.AddOwner(game.locationEntity()->uid().Value);
+    apple.isLoot(true);
+    apple.isInstantiate(true);
+    apple.AddPosition({2, 0, 3});
+    Uid uid = apple.uid().Value;
+    Play(5);
+
+    Travel(ELocationType::Station);
+    EXPECT_FALSE(program.engine.scenes.Find("TestLocation"));
+    EXPECT_FALSE(game.GetEntityWithUid(uid));
+    Travel(ELocationType::FishermanVillage);
+
+    ASSERT_EQ(All(game, GameMatcher::Door()).size(), 3u);
+    for (GameEntity* door : All(game, GameMatcher::Door())) {
+        EXPECT_TRUE(door->hasLink());
+        EXPECT_FALSE(door->isLocked());
+        EXPECT_EQ(door->isOpened(), door->index().Value == 2);
+    }
+    auto blockages = All(game, GameMatcher::Blockage());
+    EXPECT_TRUE(blockages.size() == 1 && blockages[0]->isInvisible());
+    EXPECT_EQ(All(game, GameMatcher::DropContainer()).size(), 3u);
+    GameEntity* found = game.GetEntityWithUid(uid);
+    ASSERT_TRUE(found && found->hasLink());
+    EXPECT_EQ(found->position().Value, (Vector3{2, 0, 3}));
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+} // namespace

@@ -1,0 +1,129 @@
+#include "ui/travel/map_window.h"
+
+#include "engine/container/named_services.h"
+#include "engine/ecs/system.h"
+#include "foundation/match_mode_service.h"
+#include "model/components/standard.h"
+#include "model/game.h"
+#include "model/signals/windows.h"
+#include "world/effects/fog.h"
+#include "world/effects/water_effects.h"
+#include "world/location/location_view.h"
+#include "world/map/world_map_view.h"
+#include "world/travel/travel_service.h"
+#include "world/views/camera_holders.h"
+
+REGISTER_COMPONENT(MapMarkerView)
+REGISTER_COMPONENT(MapMarkerViewCollection)
+REGISTER_COMPONENT(MapView)
+REGISTER_SERVICE(MapViewController)
+
+void MapViewController::Initialize() {
+    subscriptions_ += View().ButtonClose->onClick.Add([this] {
+        if (InFocus()) BackWindow(bus_, EWindowLayer::Local);
+    });
+    subscriptions_ += PointerEvents::Of(*View().ImageCameraDrag).drag.Add([this](PointerEvent& event) {
+        IWorldMapView* map = holder_.TryGetMap();
+        if (InFocus() && map) map->MoveCamera(event.delta);
+    });
+}
+
+void MapViewController::InitializeUi() {
+    TravelEntity* traveler = travel_.travelerEntity();
+    if (!traveler) return;
+    subscriptions_ += traveler->Listen(*this);
+    View().ButtonClose->GetObject().SetActive(!traveler->isTraveling());
+}
+
+void MapViewController::OnShow() {
+    if (GameEntity* player = game_.playerEntity()) player->isWorldMap(true);
+    fog_.SetEnabled(false);
+    holder_.LoadImmediate([this](IWorldMapView& map) {
+        if (IsActive()) Open(map); // it may have been closed while the map was loading
+    });
+}
+
+void MapViewController::Open(IWorldMapView& map) {
+    map.Enable();
+    if (auto* water = map.WaterDepthTextureGrab()) water_.SwitchTo(*water);
+    MakeMarkers(map);
+}
+
+void MapViewController::OnHide() {
+    if (GameEntity* player = game_.playerEntity()) player->isWorldMap(false);
+    fog_.SetEnabled(true);
+    IWorldMapView* map = holder_.TryGetMap();
+    if (!map) return;
+    map->Disable();
+    water_.SwitchToMain();
+}
+
+void MapViewController::MakeMarkers(const IWorldMapView& map) {
+    if (std::exchange(markersInitialized_, true)) return;
+    auto markers = map.Markers();
+    MapMarkerViewCollection& views = *View().MarkerCollection;
+    views.Resize(static_cast<int>(markers.size()));
+    for (size_t i = 0; i < markers.size(); i++) {
+        MapMarkerView& view = views[i];
+        view.LocationType = markers[i]->locationType;
+        view.icon->Sprite(markers[i]->uiIcon);
+        subscriptions_ += PointerEvents::Of(*view.icon).click.Add([this, &view](PointerEvent&) { Choose(view.LocationType); });
+    }
+}
+
+void MapViewController::Choose(ELocationType location) {
+    TravelEntity* traveler = travel_.travelerEntity();
+    if (!InFocus() || !traveler || traveler->isTraveling()) return;
+    auto here = location_.Value();
+    if (!here || here->LocationType() != location) service_.ShowTravelConfirmation(location);
+}
+
+// Outside of the unnamed namespace: others open it by its class.
+class MapWindow final : public WindowBase {
+public:
+    explicit MapWindow(IMatchModeService& matchMode) : matchMode_(matchMode) {}
+    std::string Name() const override { return "Map"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"QuestMonologueViewController", "TravelViewController", "TravelStatusViewController", "FuelViewController"});
+        if (matchMode_.CurrentMode() == EMatchMode::Regular) AddControllersNamed({"MapViewController"});
+    }
+
+private:
+    IMatchModeService& matchMode_;
+};
+REGISTER_SERVICE(MapWindow)
+
+namespace {
+
+/// Keeps the buttons over their places on the map.
+class UpdateMapMarkerSystem final : public ILateSystem {
+public:
+    UpdateMapMarkerSystem(GameContext& game, IWorldMapHolder& map, IPlayerCameraHolder& camera, ICanvasHolder& canvas, MapView& view)
+        : game_(game), map_(map), camera_(camera), canvas_(canvas), view_(view) {}
+
+    void Late() override {
+        GameEntity* player = game_.playerEntity();
+        IWorldMapView* map = player && player->isWorldMap() ? map_.TryGetMap() : nullptr;
+        Camera* camera = camera_.GetCamera();
+        if (!map || !camera || !view_.MarkerCollection) return;
+        auto markers = map->Markers();
+        MapMarkerViewCollection& views = *view_.MarkerCollection;
+        for (size_t i = 0; i < std::min(markers.size(), static_cast<size_t>(views.Count())); i++) {
+            auto screen = camera->WorldToScreen(markers[i]->Position());
+            Vector2 place;
+            if (screen && canvas_.ScreenPointToLocalPointInRectangle({screen->x, screen->y}, place)) views[i].SetAnchoredPosition(place);
+        }
+    }
+
+private:
+    GameContext& game_;
+    IWorldMapHolder& map_;
+    IPlayerCameraHolder& camera_;
+    ICanvasHolder& canvas_;
+    MapView& view_;
+};
+REGISTER_GAME_SYSTEM(UpdateMapMarkerSystem)
+
+} // namespace

@@ -1,0 +1,140 @@
+#include "world/effects/grass.h"
+
+#include "world/effects/job_random.h"
+
+REGISTER_COMPONENT(GrassEngine)
+
+namespace {
+
+/// The upper side of a box, in pieces as small as those of a terrain.
+void AddTop(const BoxCollider& box, const std::function<void(const Vector3&, const Vector3&, const Vector3&)>& add) {
+    constexpr float Piece = 2;
+    Bounds bounds = box.Bounds();
+    Vector3 min = bounds.Min(), size = bounds.Size();
+    int columns = std::max(1, RoundToInt(size.x / Piece)), rows = std::max(1, RoundToInt(size.z / Piece));
+    auto corner = [&](int column, int row) {
+        return Vector3{min.x + size.x * static_cast<float>(column) / static_cast<float>(columns), min.y + size.y,
+                       min.z + size.z * static_cast<float>(row) / static_cast<float>(rows)};
+    };
+    for (int row = 0; row < rows; row++)
+        for (int column = 0; column < columns; column++) {
+            add(corner(column, row), corner(column, row + 1), corner(column + 1, row + 1));
+            add(corner(column, row), corner(column + 1, row + 1), corner(column + 1, row));
+        }
+}
+
+} // namespace
+
+void GrassEngine::Initialize() {
+    if (tree_) return;
+    ReadGround();
+    tree_.emplace(ground2D_, sliceDepth_);
+    tree_->FillRects([this](int index) {
+        chunks_.emplace_back();
+        return index;
+    });
+    for (size_t i = 0; i < triangles_.size(); i++) {
+        auto& [a, b, c] = triangles_[i];
+        Vector3 anchor = (2 * a + b + c) / 4;
+        if (auto chunk = tree_->GetItemInRectByPoint({anchor.x, anchor.z})) chunks_[*chunk->Data].push_back(static_cast<int>(i));
+    }
+    for (size_t i = 0; i < grassSetting_.layers.size(); i++)
+        if (auto& system = grassSetting_.layers[i].particleSystem)
+            updates_ += system->OnUpdate([this, i](std::vector<Particle>& tufts) {
+                if (!std::exchange(removes_[i], false)) return;
+                for (Particle& tuft : tufts) {
+                    bool isSeen = std::any_of(visible_.begin(), visible_.end(), [&](auto& chunk) { return chunk.second.Contains({tuft.position.x, tuft.position.z}); });
+                    if (!isSeen) tuft.age = tuft.lifetime;
+                }
+            });
+}
+
+void GrassEngine::ReadGround() {
+    auto add = [this](const Vector3& a, const Vector3& b, const Vector3& c) { triangles_.push_back({a, b, c}); };
+    for (auto& collider : ground_) {
+        if (auto* box = dynamic_cast<BoxCollider*>(collider.Get())) AddTop(*box, add);
+        auto* mesh = dynamic_cast<MeshCollider*>(collider.Get());
+        if (!mesh) continue;
+        const Transform& place = mesh->GetTransform();
+        auto& corners = mesh->Triangles();
+        for (size_t i = 0; i + 2 < corners.size(); i += 3)
+            add(place.TransformPoint(corners[i]), place.TransformPoint(corners[i + 1]), place.TransformPoint(corners[i + 2]));
+    }
+    if (triangles_.empty()) return;
+    Bounds bounds{triangles_.front().a, {}};
+    for (auto& [a, b, c] : triangles_)
+        for (auto& corner : {a, b, c}) bounds.Encapsulate(corner);
+    Vector3 min = bounds.Min(), size = bounds.Size();
+    float side = std::max(size.x, size.z);
+    ground2D_ = {min.x, min.z, side, side};
+}
+
+void GrassEngine::Frame() {
+    if (!target_ || !tree_) return;
+    Vector3 position = target_->Position();
+    position.y = 0;
+    if (!previousPosition_ || (position - *previousPosition_).SqrMagnitude() > updateDistance_ * updateDistance_) {
+        previousPosition_ = position;
+        UpdateVisible();
+    }
+    if (waiting_.empty()) return;
+    int chunk = waiting_.back(); // one in each frame
+    waiting_.pop_back();
+    Draw(chunk);
+}
+
+void GrassEngine::UpdateVisible() {
+    Rect window{previousPosition_->x - visibleRectSize_ / 2, previousPosition_->z - visibleRectSize_ / 2, visibleRectSize_, visibleRectSize_};
+    std::erase_if(visible_, [&](auto& chunk) { return !IsIntersect(chunk.second, window); });
+    std::erase_if(waiting_, [&](int chunk) { return !visible_.contains(chunk); });
+    removes_.fill(true);
+
+    std::vector<CustomRectTree<int>::Chunk> seen;
+    tree_->GetIntersected(window, seen);
+    for (auto& chunk : seen)
+        if (visible_.emplace(*chunk.Data, chunk.Rect).second) waiting_.push_back(*chunk.Data);
+}
+
+void GrassEngine::Draw(int chunk) {
+    auto& triangles = chunks_[chunk];
+    for (size_t i = 0; i < triangles.size(); i++) Grow(triangles_[triangles[i]], static_cast<uint32_t>(i));
+}
+
+std::array<int, 4> GrassEngine::DetailAt(const Vector3& point) const {
+    auto& rows = grassSetting_.grassDetailMap;
+    if (rows.empty()) return {255, 0, 0, 0};
+    auto pick = [](float part, size_t count) { return static_cast<size_t>(std::clamp(part * static_cast<float>(count), 0.f, static_cast<float>(count) - 1)); };
+    auto& row = rows[rows.size() - 1 - pick((point.z - ground2D_.y) / ground2D_.height, rows.size())];
+    auto found = row.empty() ? grassSetting_.colors.end() : grassSetting_.colors.find(std::string(1, row[pick((point.x - ground2D_.x) / ground2D_.width, row.size())]));
+    if (found == grassSetting_.colors.end()) return {};
+    const Color& color = found->second;
+    return {RoundToInt(color.r * 255), RoundToInt(color.g * 255), RoundToInt(color.b * 255), RoundToInt(color.a * 255)};
+}
+
+void GrassEngine::Grow(const Triangle& triangle, uint32_t slot) {
+    JobRandom random(slot);
+    std::array<int, 4> grown{};
+    for (int attempt = 0; attempt < grassDensity_; attempt++) {
+        float a = random.Value(), b = random.Value(), c = random.Value();
+        Vector3 place = Lerp(Lerp(triangle.b, triangle.a, a), Lerp(triangle.c, triangle.a, b), c);
+        auto amounts = DetailAt(place);
+        int total = std::accumulate(amounts.begin(), amounts.end(), 0);
+        if (total == 0) continue;
+
+        // Much of a kind makes it likely.
+        int pick = static_cast<int>(random.Below(total)), sum = amounts[0];
+        size_t kind = 0;
+        while (sum <= pick) sum += amounts[++kind];
+        auto& [system, settings] = grassSetting_.layers[kind];
+        if (!system || grown[kind] == settings.density) continue;
+        grown[kind]++;
+
+        float amount = static_cast<float>(amounts[kind]) / 255;
+        Particle tuft;
+        tuft.size = settings.scale * Lerp(Lerp(settings.minScaleRange.x, settings.maxScaleRange.x, amount),
+                                          Lerp(settings.minScaleRange.y, settings.maxScaleRange.y, amount), random.Value());
+        tuft.position = place + Vector3::Up() * (tuft.size / 2);
+        tuft.lifetime = 100000;
+        system->Emit(tuft);
+    }
+}
