@@ -175,7 +175,7 @@ private:
         BindService(container, "LocalStorageNicknameDao").AsTransient();
         BindServices(container, {"NicknameService", "MarkerService", "LocomotiveThrottleSimpleUsableHandler"});
         BindService(container, "DefaultLocomotiveThrottleUsableHandler").AsSingle().WhenInjectedInto("LocomotiveThrottleSimpleUsableHandler");
-        BindServices(container, {"TakeAllItemsContainerHandler<DropContainerView>", "TakeAllItemsContainerHandler<ChestView>",
+        BindServices(container, {"TakeAllItemsContainerHandler<DropContainerPanelView>", "TakeAllItemsContainerHandler<ChestPanelView>",
                                  "ComplexTakeAllItemsContainerHandler<InnerDropContainerView>", "ContainerItemService", "ChestConstructor",
                                  "InteractableConstructor", "StructureConstructor"});
     }

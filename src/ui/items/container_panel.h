@@ -3,6 +3,8 @@
 #pragma once
 
 #include "inventory/commands/drop_slot_strategy.h"
+#include "model/components/items.h"
+#include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/events/container.h"
@@ -87,4 +89,34 @@ protected:
         return slots;
     }
     void Resize(const ContainerEntity& container) override { this->View().linkableContainerItems->Resize(container.capacity().Value); }
+};
+
+/// Of a container that can grow: the first slot past its capacity has a plus and can be bought.
+template <class TView, class... I>
+class AExpandableViewController : public ALinkableContainerViewController<TView, I...> {
+protected:
+    using ALinkableContainerViewController<TView, I...>::ALinkableContainerViewController;
+    using Slot = ContainerItemLinkableItemSlot;
+    virtual Uid ExpandableUid() const = 0;
+
+    void Resize(const ContainerEntity& container) override {
+        const ContainerSettings& settings = container.containerSettings().Value;
+        int capacity = container.capacity().Value, index = 0;
+        this->View().linkableContainerItems->Resize(settings.startCapacity + settings.maxExpandSlots);
+        for (Slot* each : this->Slots()) {
+            auto& slot = dynamic_cast<ContainerItemExpandableSlot&>(*each);
+            slot.InventorySlot = index < capacity;
+            slot.SetPlusVisible(index == capacity);
+            slot.LockedImageFrame->GetObject().SetActive(index >= capacity);
+            index++;
+        }
+    }
+    bool CanDragAndDrop(int index) const override {
+        ContainerEntity* container = this->contexts_.containers.GetEntityWithUid(ExpandableUid());
+        return container && index < container->capacity().Value;
+    }
+    void SelectSlot(Slot& slot) override {
+        if (dynamic_cast<ContainerItemExpandableSlot&>(slot).IsPlus()) this->contexts_.actions.CreateEntity().AddExpandContainer(ExpandableUid(), 1, nullptr);
+        else AContainerPanel::SelectSlot(slot);
+    }
 };

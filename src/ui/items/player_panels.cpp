@@ -39,33 +39,13 @@ void InventoryViewController::OnShow() {
         slots_.CurrentGetter(this);
         handlers_.ActivateHandlers();
     };
-    Open(contexts_.containers.inventoryEntity()->uid().Value, choose, [this] { handlers_.DeactivateHandlers(); });
+    Open(ExpandableUid(), choose, [this] { handlers_.DeactivateHandlers(); });
     handlers_.DeactivateHandlers();
     contexts_.game.isGamePaused(true);
 }
 void InventoryViewController::OnHide() {
     CloseContainer();
     contexts_.game.isGamePaused(false);
-}
-
-void InventoryViewController::Resize(const ContainerEntity& container) {
-    const ContainerSettings& settings = container.containerSettings().Value;
-    int capacity = container.capacity().Value, all = settings.startCapacity + settings.maxExpandSlots;
-    View().linkableContainerItems->Resize(all);
-    int index = 0;
-    for (Slot* each : Slots()) {
-        auto& slot = dynamic_cast<ContainerItemExpandableSlot&>(*each);
-        slot.InventorySlot = index < capacity;
-        slot.SetPlusVisible(index == capacity);
-        slot.LockedImageFrame->GetObject().SetActive(index >= capacity);
-        index++;
-    }
-}
-bool InventoryViewController::CanDragAndDrop(int index) const { return index < contexts_.containers.inventoryEntity()->capacity().Value; }
-void InventoryViewController::SelectSlot(Slot& slot) {
-    if (dynamic_cast<ContainerItemExpandableSlot&>(slot).IsPlus())
-        contexts_.actions.CreateEntity().AddExpandContainer(contexts_.containers.inventoryEntity()->uid().Value, 1, nullptr);
-    else AContainerPanel::SelectSlot(slot);
 }
 
 // --- the backpack ---

@@ -24,18 +24,16 @@ public:
 };
 
 /// The game stands still while it is open.
-class InventoryViewController final : public ALinkableContainerViewController<InventoryView> {
+class InventoryViewController final : public AExpandableViewController<InventoryView> {
 public:
     InventoryViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
                             SignalContext& signal, ILocationViewHolder& location, IMultiContainerItemSlotGetter& slots, IHandlersMediator& handlers)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), slots_(slots), handlers_(handlers) {}
+        : AExpandableViewController({game, containers, actions, items, signal, location}), slots_(slots), handlers_(handlers) {}
 
 protected:
     void OnShow() override;
     void OnHide() override;
-    void Resize(const ContainerEntity& container) override;
-    bool CanDragAndDrop(int index) const override;
-    void SelectSlot(Slot& slot) override;
+    Uid ExpandableUid() const override { return contexts_.containers.inventoryEntity()->uid().Value; }
 
 private:
     IMultiContainerItemSlotGetter& slots_;

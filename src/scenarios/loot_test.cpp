@@ -1,0 +1,144 @@
+// What the player finds, and where he keeps it.
+
+#include "scenarios/harness/ui_test.h"
+
+#include "characters/player/motion.h"
+#include "engine/canvas/controls.h"
+#include "engine/display/display.h"
+#include "engine/render/world_picture.h"
+#include "engine/signals/signal_bus.h"
+#include "foundation/vzutils/loading/loading_progress.h"
+#include "inventory/commands/container_actions.h"
+#include "inventory/items/containers.h"
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
+#include "model/signal.h"
+#include "model/signals/items.h"
+
+namespace {
+
+class LootScenario : public UiTest {
+protected:
+    static constexpr auto Stick = "[MoveView] - Stick", Interact = "[InteractView] Button - Interact", Close = "[CloseView] Button - Close";
+
+    static Contexts& World() { return Contexts::sharedInstance(); }
+    static GameEntity& Player() { return *World().game().playerEntity(); }
+    static Uid Inventory() { return World().container().inventoryEntity()->uid().Value; }
+    static int CountIn(Uid container) {
+        int count = 0;
+        for (ContainerItemEntity* item : World().containerItem().GetEntitiesWithInContainer(container)) count += item->count().Value;
+        return count;
+    }
+    void StartMatch() {
+        Game().Start("TestLocation");
+        WaitUntil([&] { return InScenes().FindObject(Stick); }, 30, "the HUD");
+        WaitWhile([&] { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }, 20, "loading");
+        WaitUntil([&] { return World().game().playerEntity() && Player().hasPosition(); }, 10, "a player");
+        Pause(1);
+    }
+    void Touch(ETouchPhase phase, Vector2 at) {
+        Game().engine.input.Touch(0, phase, at);
+        Frame();
+    }
+    /// Searches the crate before that place. Gives its container.
+    Uid Search(const Vector3& place) {
+        Uid found;
+        auto& signals = SceneServices().Resolve<SignalBus>();
+        Subscription simple = signals.Subscribe<SignalOpenDropContainer>([&](auto& signal) { found = signal.DropContainerUid; });
+        Subscription complex = signals.Subscribe<SignalOpenComplexContainer>([&](auto& signal) { found = signal.MainContainerUid; });
+        PlaceNow(Player(), place);
+        Touch(ETouchPhase::Down, {1100, 500}); // looks down at it
+        Touch(ETouchPhase::Move, {1100, 350});
+        Touch(ETouchPhase::Up, {1100, 350});
+        Pause(0.5f);
+        ObjectActive(Interact);
+        Vector2 button = InScenes().FindObject(Interact)->GetTransform().Rectangle()->ScreenRect().Center();
+        Touch(ETouchPhase::Down, button);
+        Touch(ETouchPhase::Up, button);
+        WaitUntil([&] { return InScenes().FindObject(Close); }, 10, "what was found");
+        return found;
+    }
+    /// With PICTURES=folder, to be looked at.
+    void Picture(const std::string& name) {
+        const char* folder = std::getenv("PICTURES");
+        if (!folder) return;
+        Engine& engine = Game().engine;
+        Art art(engine.resources);
+        Daylight daylight(engine.resources);
+        ScreenInfo screen = engine.device.Screen();
+        Display display(art, {.width = screen.width, .height = screen.height, .window = false});
+        display.Draw(TakePicture(engine, art.palette, daylight));
+        display.SavePng(std::filesystem::path(folder) / (name + ".png"));
+    }
+};
+
+TEST_F(LootScenario, ACrateIsEmptied) {
+    StartMatch();
+    int before = CountIn(Inventory());
+    Uid crate = Search({-6, 0, 12.5f});
+    int found = CountIn(crate);
+    ASSERT_GT(found, 0);
+    EXPECT_TRUE(World().game().isGamePaused());
+    Picture("crate");
+
+    Press("[DropContainer] Button - TakeAll");
+    WaitUntil([&] { return CountIn(crate) == 0; }, 2, "an empty crate");
+    EXPECT_EQ(CountIn(Inventory()), before + found);
+    Frames(3);
+    EXPECT_FALSE(InScenes().FindObject("[DropContainer] Button - TakeAll")->Get<Button>()->Interactable());
+
+    Press(Close);
+    ObjectActive(Stick);
+    ObjectInactive(Close);
+    EXPECT_FALSE(World().game().isGamePaused());
+}
+
+TEST_F(LootScenario, SurvivalPointsOpenACompartment) {
+    StartMatch();
+    World().attribute().playerEntity()->ReplaceSurvivalPoints(1000);
+    Uid crate = Search({-18, 0, 12.5f});
+    ContainerEntity& inner = *ContainerExtensions::TryGetInnerContainer(World().container(), crate);
+    Uid compartment = inner.uid().Value;
+    ASSERT_TRUE(inner.isLocked());
+    int hidden = CountIn(compartment);
+    ASSERT_GT(hidden, 0);
+    Picture("compartment");
+
+    Press("[InnerContainer] Button - TakeAll");
+    WaitUntil([&] { return CountIn(crate) == 0; }, 2, "an empty crate");
+    EXPECT_EQ(CountIn(compartment), hidden);
+
+    Press("[InnerContainer] Button - Unlock");
+    ObjectInactive("[InnerContainer] Button - Unlock");
+    EXPECT_LT(World().attribute().playerEntity()->survivalPoints().Value, 1000);
+    Press("[InnerContainer] Button - TakeAll");
+    WaitUntil([&] { return CountIn(compartment) == 0; }, 2, "an empty compartment");
+    Press(Close);
+    ObjectActive(Stick);
+}
+
+TEST_F(LootScenario, AChestGivesBackWhatItKeeps) {
+    StartMatch();
+    ContainerEntity& chest = ContainerExtensions::CreateChest(World().container(), UidGenerator::Next(), EObjectType::Chest, std::nullopt);
+    chest.AddCapacity(12);
+    chest.AddContainerSettings({.startCapacity = 12, .maxExpandSlots = 12, .priceForExpandOneSlot = 5});
+    Uid uid = chest.uid().Value;
+    ContainerActionExtensions::CreateAddItemInContainer(World().containerAction(), {.ObjectType = EObjectType::Wood, .Count = 3, .ContainerUid = uid});
+    Frames(3);
+    int before = CountIn(Inventory());
+
+    World().signal().CreateEntity().AddSignalOpenChest(uid);
+    ObjectActive("[ChestView] Button - TakeAll");
+    Picture("chest");
+    Press("[ChestView] Button - TakeAll");
+    WaitUntil([&] { return CountIn(uid) == 0; }, 2, "an empty chest");
+    EXPECT_EQ(CountIn(Inventory()), before + 3);
+    Press(Close);
+    ObjectActive(Stick);
+}
+
+} // namespace

@@ -1,0 +1,154 @@
+#include "ui/items/loot_windows.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "model/signals/items.h"
+#include "persistence/tables/points.h"
+#include "world/economy/transaction_service.h"
+
+REGISTER_COMPONENT_AS(DropContainerView, DropContainerPanelView)
+REGISTER_COMPONENT(InnerDropContainerView)
+REGISTER_COMPONENT(ComplexDropContainerView)
+REGISTER_COMPONENT_AS(ChestView, ChestPanelView)
+REGISTER_SERVICE(TakeAllItemsContainerHandler<DropContainerPanelView>)
+REGISTER_SERVICE(TakeAllItemsContainerHandler<ChestPanelView>)
+REGISTER_SERVICE(ComplexTakeAllItemsContainerHandler<InnerDropContainerView>)
+REGISTER_SERVICE(DropContainerViewController)
+REGISTER_SERVICE(ComplexDropContainerViewController)
+REGISTER_SERVICE(InnerDropContainerViewController)
+REGISTER_SERVICE(ChestViewController)
+
+// --- one container of loot ---
+
+void DropContainerViewController::Initialize() {
+    opening_ = signalBus_.Subscribe<SignalOpenDropContainer>([this](const SignalOpenDropContainer& signal) { container_ = signal.DropContainerUid; });
+}
+void DropContainerViewController::InitTakeButtons() {
+    if (IsActive()) takeAll_.InitButtonActiveState();
+}
+void DropContainerViewController::OnShow() {
+    contexts_.game.isGamePaused(true);
+    camera_.SetCameraBlueEnabled(true);
+    takeAll_.Configure(container_);
+    Open(container_, nullptr, nullptr);
+    SetOpened(true);
+}
+void DropContainerViewController::OnHide() {
+    SetOpened(false);
+    contexts_.game.isGamePaused(false);
+    camera_.SetCameraBlueEnabled(false);
+    CloseContainer();
+    contexts_.actions.CreateEntity().isDestroyAllEnemyEmptyDropContainer(true);
+}
+void DropContainerViewController::SetOpened(bool opened) {
+    if (GameEntity* thing = contexts_.game.GetEntityWithUid(container_)) thing->isOpened(opened);
+}
+
+// --- one with a compartment inside ---
+
+void ComplexDropContainerViewController::Initialize() {
+    opening_ = signalBus_.Subscribe<SignalOpenComplexContainer>([this](const SignalOpenComplexContainer& signal) { container_ = signal.MainContainerUid; });
+}
+void ComplexDropContainerViewController::InitTakeButtons() {
+    if (IsActive()) takeAll_.InitButtonActiveState();
+}
+void ComplexDropContainerViewController::OnShow() {
+    camera_.SetCameraBlueEnabled(true);
+    takeAll_.ConfigureMain(container_);
+    Open(container_, nullptr, nullptr);
+}
+void ComplexDropContainerViewController::OnHide() {
+    camera_.SetCameraBlueEnabled(false);
+    CloseContainer();
+    contexts_.actions.CreateEntity().isDestroyAllEnemyEmptyDropContainer(true);
+}
+
+void InnerDropContainerView::ShowUnlockButton(bool show, int survivalPoints) {
+    UnlockButton->GetObject().SetActive(show);
+    TextUnlockSurvivalPoints->Value(Format("{0}", survivalPoints));
+}
+
+void InnerDropContainerViewController::Initialize() {
+    opening_ = signalBus_.Subscribe<SignalOpenComplexContainer>([this](const SignalOpenComplexContainer& signal) { container_ = signal.InnerContainerUid; });
+    unlocking_ = View().UnlockButton->onClick.Add([this] { Unlock(); });
+}
+void InnerDropContainerViewController::InitTakeButtons() {
+    if (IsActive()) takeAll_.InitButtonActiveState();
+}
+int InnerDropContainerViewController::Price() const {
+    return Container() && Container()->hasCoins() ? Container()->coins().Value * prices_.SurvivalPointsPerCoins() : 0;
+}
+void InnerDropContainerViewController::ShowContainer() {
+    takeAll_.ConfigureInner(container_);
+    View().ShowUnlockButton(IsLocked() && contexts_.items.GetEntitiesWithInContainer(container_).Count() > 0, Price());
+    Open(container_, nullptr, nullptr);
+    for (Slot* slot : Slots()) dynamic_cast<ContainerItemBlinkingSlot&>(*slot).SetLocked(IsLocked());
+}
+void InnerDropContainerViewController::SelectSlot(Slot& slot) {
+    if (!IsLocked()) AContainerPanel::SelectSlot(slot);
+}
+void InnerDropContainerViewController::Unlock() {
+    if (!IsLocked() || !Container()->hasCoins()) return;
+    // The player may have to buy points first. Nothing is spent if the lock is gone by then.
+    auto unlock = [this, uid = container_] {
+        ContainerEntity* container = contexts_.containers.GetEntityWithUid(uid);
+        if (!container || !container->isLocked()) return false;
+        commands_.CreateEntity().AddUnlockInnerContainer(uid, CompleteActionSourceType::SurvivalPoints);
+        return true;
+    };
+    transactions_.SpendSurvivalPoints(Price(), unlock, "UnlockInnerContainer");
+}
+
+// --- a chest ---
+
+void ChestViewController::InitTakeButtons() {
+    if (IsActive()) takeAll_.InitButtonActiveState();
+}
+void ChestViewController::OnShow() {
+    camera_.SetCameraBlueEnabled(true);
+    takeAll_.Configure(chest_);
+    Open(chest_, nullptr, nullptr);
+}
+void ChestViewController::OnHide() {
+    camera_.SetCameraBlueEnabled(false);
+    CloseContainer();
+}
+
+// --- the windows ---
+
+class DropContainerWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "DropContainer"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController", "CoinsViewController",
+                             "InventoryViewController", "BackpackViewController", "DropContainerViewController", "CloseViewController"});
+    }
+};
+REGISTER_SERVICE(DropContainerWindow)
+
+class ComplexDropContainerWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "ComplexContainer"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController", "CoinsViewController",
+                             "InventoryViewController", "BackpackViewController", "InnerDropContainerViewController",
+                             "ComplexDropContainerViewController", "CloseViewController"});
+    }
+};
+REGISTER_SERVICE(ComplexDropContainerWindow)
+
+class ChestWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "Chest"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController", "CoinsViewController",
+                             "InventoryViewController", "BackpackViewController", "ChestViewController", "CloseViewController"});
+    }
+};
+REGISTER_SERVICE(ChestWindow)

@@ -1,0 +1,211 @@
+// What lies in crates, bodies and chests, beside what the player carries.
+#pragma once
+
+#include "model/action.h"
+#include "ui/framework/availability_buttons.h"
+#include "ui/items/player_panels.h"
+
+class ITransactionBase;
+class ITransactionService;
+
+// --- taking everything ---
+
+/// The button of a view that empties one container into the inventory.
+template <class TView>
+class TakeAllItemsContainerHandler final : public Implements<IInitializable> {
+public:
+    TakeAllItemsContainerHandler(TView& view, ContainerActionContext& actions, ContainerItemContext& items) : view_(view), actions_(actions), items_(items) {}
+    void Initialize() override {
+        pressed_ = view_.TakeAllItemsButton->GetButton().onClick.Add([this] { actions_.CreateEntity().AddTakeAllItemsFromContainer(container_); });
+    }
+    void Configure(Uid container) {
+        container_ = container;
+        InitButtonActiveState();
+    }
+    void InitButtonActiveState() { view_.TakeAllItemsButton->SetAvailable(items_.GetEntitiesWithInContainer(container_).Count() > 0); }
+
+private:
+    TView& view_;
+    ContainerActionContext& actions_;
+    ContainerItemContext& items_;
+    Uid container_;
+    Subscription pressed_;
+};
+
+/// The same for a container and the compartment within it.
+template <class TView>
+class ComplexTakeAllItemsContainerHandler final : public Implements<IInitializable> {
+public:
+    ComplexTakeAllItemsContainerHandler(TView& view, ContainerActionContext& actions, ContainerItemContext& items, ContainerContext& containers)
+        : view_(view), actions_(actions), items_(items), containers_(containers) {}
+    void Initialize() override {
+        pressed_ = view_.TakeAllItemsButton->GetButton().onClick.Add([this] {
+            for (Uid uid : {main_, inner_}) actions_.CreateEntity().AddTakeAllItemsFromContainer(uid);
+        });
+    }
+    void ConfigureMain(Uid container) {
+        main_ = container;
+        InitButtonActiveState();
+    }
+    void ConfigureInner(Uid container) {
+        inner_ = container;
+        InitButtonActiveState();
+    }
+    void InitButtonActiveState() { view_.TakeAllItemsButton->SetAvailable(CanTakeFrom(main_) || CanTakeFrom(inner_)); }
+
+private:
+    bool CanTakeFrom(Uid uid) const {
+        ContainerEntity* container = containers_.GetEntityWithUid(uid);
+        return container && !container->isLocked() && items_.GetEntitiesWithInContainer(uid).Count() > 0;
+    }
+
+    TView& view_;
+    ContainerActionContext& actions_;
+    ContainerItemContext& items_;
+    ContainerContext& containers_;
+    Uid main_, inner_;
+    Subscription pressed_;
+};
+
+// --- one container of loot: things are only taken out ---
+
+/// "DropContainerView" in files; the container in the world has that name here.
+class DropContainerPanelView final : public UiView {
+public:
+    Ref<LinkableContainerItems> linkableContainerItems;
+    Ref<AButtonAvailableOrNot> TakeAllItemsButton;
+    DERIVED_FIELDS(DropContainerPanelView, UiView, (linkableContainerItems, Part()), (TakeAllItemsButton, Part("[DropContainer] Button - TakeAll")))
+};
+
+/// The game stands still while it is open.
+class DropContainerViewController final : public ALinkableContainerViewController<DropContainerPanelView, IInitializable, ITakeButtonsViewController> {
+public:
+    DropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
+                                SignalContext& signal, ILocationViewHolder& location, SignalBus& signalBus, IPlayerCameraHolder& camera,
+                                TakeAllItemsContainerHandler<DropContainerPanelView>& takeAll)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus), camera_(camera), takeAll_(takeAll) {}
+    void Initialize() override;
+    void InitTakeButtons() override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    void DropSlot(int, Slot&) override {}
+
+private:
+    void SetOpened(bool opened);
+
+    SignalBus& signalBus_;
+    IPlayerCameraHolder& camera_;
+    TakeAllItemsContainerHandler<DropContainerPanelView>& takeAll_;
+    Uid container_;
+    Subscription opening_;
+};
+
+// --- one with a compartment inside, which may be locked ---
+
+class InnerDropContainerView final : public UiView {
+public:
+    Ref<LinkableContainerItems> linkableContainerItems;
+    Ref<Button> UnlockButton;
+    Ref<Text> TextUnlockSurvivalPoints;
+    Ref<AButtonAvailableOrNot> TakeAllItemsButton; // for both
+    void ShowUnlockButton(bool show, int survivalPoints);
+    DERIVED_FIELDS(InnerDropContainerView, UiView, (linkableContainerItems, Part()), (UnlockButton, Part("[InnerContainer] Button - Unlock")),
+                   (TextUnlockSurvivalPoints, Part()), (TakeAllItemsButton, Part("[InnerContainer] Button - TakeAll")))
+};
+class ComplexDropContainerView final : public UiView {
+public:
+    Ref<LinkableContainerItems> linkableContainerItems;
+    DERIVED_FIELDS(ComplexDropContainerView, UiView, (linkableContainerItems, Part()))
+};
+
+class ComplexDropContainerViewController final
+    : public ALinkableContainerViewController<ComplexDropContainerView, IInitializable, ITakeButtonsViewController> {
+public:
+    ComplexDropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
+                                       SignalContext& signal, ILocationViewHolder& location, SignalBus& signalBus, IPlayerCameraHolder& camera,
+                                       ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus), camera_(camera), takeAll_(takeAll) {}
+    void Initialize() override;
+    void InitTakeButtons() override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    void DropSlot(int, Slot&) override {}
+
+private:
+    SignalBus& signalBus_;
+    IPlayerCameraHolder& camera_;
+    ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_;
+    Uid container_;
+    Subscription opening_;
+};
+
+/// Survival points open its lock.
+class InnerDropContainerViewController final : public Extends<ALinkableContainerViewController<InnerDropContainerView, IInitializable, ITakeButtonsViewController>,
+                                                              IContainerLockedRemovedListener> {
+public:
+    InnerDropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
+                                     SignalContext& signal, ILocationViewHolder& location, SignalBus& signalBus, ActionContext& commands,
+                                     ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll, ITransactionService& transactions,
+                                     ITransactionBase& prices)
+        : Extends({game, containers, actions, items, signal, location}), signalBus_(signalBus), commands_(commands), takeAll_(takeAll),
+          transactions_(transactions), prices_(prices) {}
+    void Initialize() override;
+    void InitTakeButtons() override;
+    void OnLockedRemoved(ContainerEntity&) override { ShowContainer(); }
+
+protected:
+    void OnShow() override { ShowContainer(); }
+    void OnHide() override { CloseContainer(); }
+    bool CanDragAndDrop(int) const override { return !IsLocked(); }
+    void SelectSlot(Slot& slot) override;
+    void DropSlot(int, Slot&) override {}
+
+private:
+    ContainerEntity* Container() const { return contexts_.containers.GetEntityWithUid(container_); }
+    bool IsLocked() const { return Container() && Container()->isLocked(); }
+    int Price() const;
+    void ShowContainer();
+    void Unlock();
+
+    SignalBus& signalBus_;
+    ActionContext& commands_;
+    ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_;
+    ITransactionService& transactions_;
+    ITransactionBase& prices_;
+    Uid container_;
+    Subscription opening_, unlocking_;
+};
+
+// --- a chest, where the player keeps things ---
+
+/// "ChestView" in files, likewise.
+class ChestPanelView final : public UiView {
+public:
+    Ref<LinkableContainerItems> linkableContainerItems;
+    Ref<AButtonAvailableOrNot> TakeAllItemsButton;
+    DERIVED_FIELDS(ChestPanelView, UiView, (linkableContainerItems, Part()), (TakeAllItemsButton, Part("[ChestView] Button - TakeAll")))
+};
+
+class ChestViewController final : public AExpandableViewController<ChestPanelView, IChestViewController, ITakeButtonsViewController> {
+public:
+    ChestViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
+                        SignalContext& signal, ILocationViewHolder& location, TakeAllItemsContainerHandler<ChestPanelView>& takeAll,
+                        IPlayerCameraHolder& camera)
+        : AExpandableViewController({game, containers, actions, items, signal, location}), takeAll_(takeAll), camera_(camera) {}
+    void SetChestUid(Uid chest) override { chest_ = chest; }
+    void InitTakeButtons() override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    Uid ExpandableUid() const override { return chest_; }
+
+private:
+    TakeAllItemsContainerHandler<ChestPanelView>& takeAll_;
+    IPlayerCameraHolder& camera_;
+    Uid chest_;
+};
