@@ -125,7 +125,7 @@ void PlayerSecondBreathService::ActivateSecondBreath() {
 class GameReviveService final : public Implements<IGameReviveService> {
 public:
     GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
-                      INoiseService& noises, IAiRespawnService& enemies, ActionContext& action);
+                      INoiseService& noises, IAiRespawnService* enemies, ActionContext& action);
 
     void Revive() override;
 
@@ -137,14 +137,14 @@ private:
     IPlayerRespawnPointService& respawnPoints_;
     IWindowsController& windows_;
     INoiseService& noises_;
-    IAiRespawnService& enemies_;
+    IAiRespawnService* enemies_; // null where there are none
     ActionContext& action_;
     Group<GameEntity> usables_;
 };
 REGISTER_SERVICE(GameReviveService)
 
 GameReviveService::GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints,
-                                     IWindowsController& windows, INoiseService& noises, IAiRespawnService& enemies, ActionContext& action)
+                                     IWindowsController& windows, INoiseService& noises, IAiRespawnService* enemies, ActionContext& action)
     : game_(game), attribute_(attribute), respawnPoints_(respawnPoints), windows_(windows), noises_(noises), enemies_(enemies), action_(action),
       usables_(game.GetGroup(GameMatcher::UseHandle())) {}
 
@@ -153,8 +153,8 @@ void GameReviveService::Revive() {
     ResetPlayer();
     respawnPoints_.MovePlayerToClosestRespawnPoint();
     noises_.DestroyAllNoise();
-    enemies_.DestroyAll();
-    enemies_.RespawnEnemies();
+    if (enemies_) enemies_->DestroyAll();
+    if (enemies_) enemies_->RespawnEnemies();
     ActionExtensions::ResetCameraParameters(action_);
     windows_.Reset();
 }

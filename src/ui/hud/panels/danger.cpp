@@ -47,7 +47,7 @@ void DamageView::AddTakeDamage(float angleZ) {
 }
 
 void DamageViewController::AddTakeDamage(const Vector3& look, const Vector3& damage) {
-    Vector2 ahead(look.x, look.z), attacker(-damage.x, -damage.z);
+    Vector2 ahead{look.x, look.z}, attacker{-damage.x, -damage.z};
     float cross = ahead.x * attacker.y - ahead.y * attacker.x;
     float dot = ahead.x * attacker.x + ahead.y * attacker.y;
     View().AddTakeDamage(cross == 0 && dot == 0 ? 0 : std::atan2(cross, dot) * Rad2Deg);
