@@ -129,9 +129,11 @@ void GrassEngine::Grow(const Triangle& triangle, int slot) {
         if (!system || grown[kind] == settings.density) continue;
         grown[kind]++;
 
+        float amount = amounts[kind], chance = random.Value(), shade = Lerp(0.84f, 1.06f, chance); // higher ones get more light
         Particle tuft;
-        tuft.size = settings.scale * Lerp(Lerp(settings.minScaleRange.x, settings.maxScaleRange.x, amounts[kind]),
-                                          Lerp(settings.minScaleRange.y, settings.maxScaleRange.y, amounts[kind]), random.Value());
+        tuft.size = settings.scale * Lerp(Lerp(settings.minScaleRange.x, settings.maxScaleRange.x, amount),
+                                          Lerp(settings.minScaleRange.y, settings.maxScaleRange.y, amount), chance);
+        tuft.color = {shade, shade, shade};
         tuft.position = place + Vector3::Up() * (tuft.size / 2);
         tuft.lifetime = 100000;
         system->Emit(tuft);
