@@ -21,6 +21,7 @@ int Play(const Options& options) {
         engine.audio.Open();
     }
     if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
+    engine.gizmos.shown = options.gizmos;
     engine.device.Screen({.width = options.width, .height = options.height});
     bool failed = false;
     auto errors = Log::OnMessage([&](const LogMessage& message) { failed |= message.level == ELogLevel::Error; });

@@ -17,6 +17,7 @@ Options Options::Parse(std::span<const char* const> arguments) {
         };
         if (name == "--headless") options.headless = true;
         else if (name == "--gaps") options.gaps = true;
+        else if (name == "--gizmos") options.gizmos = true;
         else if (name == "--help" || name == "-h") options.help = true;
         else if (name == "--frames") options.frames = number(value());
         else if (name == "--data-dir") options.dataDir = value();
@@ -42,5 +43,6 @@ std::string_view Options::Help() {
            "  --size 1280x720     of the window or picture\n"
            "  --scene NAME        start with a match in this location, or with the scene \"Demo\"\n"
            "  --data-dir DIR      where saves and settings lie\n"
+           "  --gizmos            show how far noises reach and enemies notice things\n"
            "  --gaps              list what the game still lacks, and end\n";
 }

@@ -33,6 +33,13 @@ public:
     void SetPlayerPosition(const Vector3& position) override;
 
 private:
+    /// Those of the location. The train is there for locations without one.
+    std::vector<GameEntity*> Places() const {
+        std::vector<GameEntity*> own, train;
+        for (GameEntity* place : places_) (place->isLocomotive() ? train : own).push_back(place);
+        return own.empty() ? train : own;
+    }
+
     GameContext& game_;
     Group<GameEntity> places_;
 };
@@ -42,7 +49,7 @@ PlayerRespawnPointService::PlayerRespawnPointService(GameContext& game)
     : game_(game), places_(game.GetGroup(GameMatcher::AllOf(GameMatcher::PlayerRespawnPoints()).NoneOf(GameMatcher::Destroyed()))) {}
 
 void PlayerRespawnPointService::MovePlayerToDefaultRespawnPoint() {
-    for (GameEntity* place : places_) {
+    for (GameEntity* place : Places()) {
         auto& points = place->playerRespawnPoints().Value;
         if (points.empty()) Log::Error("[PlayerRespawnPointService] Spawn points count is 0");
         else SetPlayerPosition(points.front());
@@ -56,7 +63,7 @@ void PlayerRespawnPointService::MovePlayerToClosestRespawnPoint() {
     if (!player) return;
     Vector3 position = GameEntityExtensions::GetPosition(*player);
     std::optional<Vector3> closest;
-    for (GameEntity* place : places_)
+    for (GameEntity* place : Places())
         for (const Vector3& point : place->playerRespawnPoints().Value)
             if (!closest || (point - position).SqrMagnitude() < (*closest - position).SqrMagnitude()) closest = point;
     if (closest) SetPlayerPosition(*closest);

@@ -56,7 +56,11 @@ struct Revival : testing::Test {
         player.AddUid(Uid{1});
         player.AddPosition({10, 0, 0});
     }
-    void Place(std::vector<Vector3> at) { contexts.game().CreateEntity().AddPlayerRespawnPoints(std::move(at)); }
+    GameEntity& Place(std::vector<Vector3> at) {
+        GameEntity& place = contexts.game().CreateEntity();
+        place.AddPlayerRespawnPoints(std::move(at));
+        return place;
+    }
 };
 
 TEST_F(Revival, ThePlayerComesBackAtTheNearestPoint) {
@@ -67,6 +71,11 @@ TEST_F(Revival, ThePlayerComesBackAtTheNearestPoint) {
     points.MovePlayerToDefaultRespawnPoint();
     EXPECT_EQ(player.position().Value, (Vector3{10, 0, 0})); // there is none
     EXPECT_EQ(log.Errors().size(), 2u);
+
+    Place({{11, 0, 0}}).isLocomotive(true); // for locations without a place of their own
+    points.MovePlayerToDefaultRespawnPoint();
+    EXPECT_EQ(player.position().Value, (Vector3{11, 0, 0}));
+    player.ReplacePosition({10, 0, 0});
 
     Place({{0, 0, 0}, {13, 0, 0}});
     Place({{7, 0, 0}, {99, 0, 0}});

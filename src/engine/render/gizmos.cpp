@@ -1,6 +1,7 @@
 #include "engine/render/gizmos.h"
 
 void Gizmos::WireSphere(const Vector3& center, float radius, const Color& color) {
+    if (!shown) return;
     constexpr int Dots = 64;
     for (int i = 0; i < Dots; i++) {
         float angle = 2 * Pi * static_cast<float>(i) / Dots, a = std::cos(angle) * radius, b = std::sin(angle) * radius;

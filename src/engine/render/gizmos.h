@@ -4,9 +4,11 @@
 #include "engine/display/picture.h"
 #include "engine/time/frame_loop.h"
 
-/// They last one frame.
+/// They last one frame, and are there only for those who ask for them.
 class Gizmos {
 public:
+    bool shown = false;
+
     explicit Gizmos(FrameLoop& loop) : clear_(loop.On(EPhase::Frame, [this] { points_.clear(); })) {}
 
     /// Three dotted circles.

@@ -33,6 +33,7 @@ void UiTest::SetUp() {
 
 void UiTest::TearDown() {
     End();
+    EXPECT_EQ(log_.Errors(), std::vector<std::string>());
     ResourceSubstitute::Clear();
     folder_.reset();
 }

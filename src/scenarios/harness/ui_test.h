@@ -37,7 +37,7 @@ struct Interval {
 };
 std::string ToText(const Interval& interval);
 
-/// Each has its own empty data folder and leaves a clean process.
+/// Each has its own empty data folder and leaves a clean process. An error in the log fails it.
 class UiTest : public testing::Test {
 public:
     static constexpr float FrameSeconds = 1 / 30.f;
@@ -101,6 +101,7 @@ private:
     void WaitForObject(const std::string& kind, const std::string& id, const std::function<std::string(SceneObject&)>& fault);
 
     static constexpr float UsualTimeout = 2, LongestScenario = 300;
+    LogCapture log_;
     std::optional<TemporaryFolder> folder_;
     std::unique_ptr<Program> program_;
     std::vector<std::string> steps_; // under way, the outermost first
