@@ -39,7 +39,7 @@ void Daylight::Color(Picture& picture) const {
         ::Color hour = Lerp(row.mist, Grey(row.mist, 0.8f), overcast);
         return ::Color{hour.r * own.r, hour.g * own.g, hour.b * own.b};
     };
-    picture.fog.strength += overcast;
+    picture.fog.strength += overcast / 2;
     picture.fog.color = mist(picture.fog.color);
     picture.fog.deepColor = mist(picture.fog.deepColor);
 }

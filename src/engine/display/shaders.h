@@ -15,7 +15,7 @@ uniform float far;
 vec4 Fog(vec3 way, float distance) {
     float below = fogShape.x - eye.y - way.y * far;
     float near = 3.0 * fogShape.w * distance / far;
-    float thick = 1.0 - 1.0 / (1.0 + near + near * near);
+    float thick = 1.0 - 1.0 / (1.0 + near * near * near);
     return vec4(mix(fogColor.rgb, fogDeep.rgb, clamp(below / fogShape.z, 0.0, 1.0)), thick * clamp(below / fogShape.y, 0.0, 1.0));
 }
 )";

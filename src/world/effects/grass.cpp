@@ -33,21 +33,13 @@ void GrassEngine::Initialize() {
         chunks_.emplace_back();
         return index;
     });
+    std::vector<CustomRectTree<int>::Chunk> crossed;
     for (size_t i = 0; i < triangles_.size(); i++) {
         auto& [a, b, c] = triangles_[i];
-        Vector3 anchor = (2 * a + b + c) / 4;
-        if (auto chunk = tree_->GetItemInRectByPoint({anchor.x, anchor.z})) chunks_[*chunk->Data].push_back(static_cast<int>(i));
+        Vector2 min{std::min({a.x, b.x, c.x}), std::min({a.z, b.z, c.z})}, max{std::max({a.x, b.x, c.x}), std::max({a.z, b.z, c.z})};
+        tree_->GetIntersected({min.x, min.y, max.x - min.x, max.y - min.y}, crossed);
+        for (auto& chunk : crossed) chunks_[*chunk.Data].push_back(static_cast<int>(i));
     }
-    for (size_t i = 0; i < grassSetting_.layers.size(); i++)
-        if (auto& system = grassSetting_.layers[i].particleSystem)
-            updates_ += system->OnUpdate([this, i](std::vector<Particle>& tufts) {
-                if (removes_.empty() || !removes_[i]) return;
-                removes_[i] = false;
-                for (Particle& tuft : tufts) {
-                    bool isSeen = std::any_of(visible_.begin(), visible_.end(), [&](auto& chunk) { return chunk.second.Contains({tuft.position.x, tuft.position.z}); });
-                    if (!isSeen) tuft.age = tuft.lifetime;
-                }
-            });
 }
 
 void GrassEngine::ReadGround() {
@@ -81,24 +73,24 @@ void GrassEngine::Frame() {
     if (waiting_.empty()) return;
     int chunk = waiting_.back(); // one in each frame
     waiting_.pop_back();
-    Draw(chunk);
+    for (int triangle : chunks_[chunk]) Grow(triangle, visible_.at(chunk));
 }
 
 void GrassEngine::UpdateVisible() {
     Rect window{previousPosition_->x - visibleRectSize_ / 2, previousPosition_->z - visibleRectSize_ / 2, visibleRectSize_, visibleRectSize_};
     std::erase_if(visible_, [&](auto& chunk) { return !IsIntersect(chunk.second, window); });
     std::erase_if(waiting_, [&](int chunk) { return !visible_.contains(chunk); });
-    removes_.assign(grassSetting_.layers.size(), true);
+    for (auto& layer : grassSetting_.layers)
+        if (layer.particleSystem)
+            std::erase_if(layer.particleSystem->Particles(), [&](const Particle& tuft) {
+                auto chunk = tree_->GetItemInRectByPoint({tuft.position.x, tuft.position.z});
+                return !chunk || !visible_.contains(*chunk->Data);
+            });
 
     std::vector<CustomRectTree<int>::Chunk> seen;
     tree_->GetIntersected(window, seen);
     for (auto& chunk : seen)
         if (visible_.emplace(*chunk.Data, chunk.Rect).second) waiting_.push_back(*chunk.Data);
-}
-
-void GrassEngine::Draw(int chunk) {
-    auto& triangles = chunks_[chunk];
-    for (size_t i = 0; i < triangles.size(); i++) Grow(triangles_[triangles[i]], static_cast<int>(i));
 }
 
 std::vector<float> GrassEngine::AmountsAt(const Vector3& point) const {
@@ -111,8 +103,9 @@ std::vector<float> GrassEngine::AmountsAt(const Vector3& point) const {
     return found == grassSetting_.amounts.end() ? std::vector<float>() : found->second;
 }
 
-void GrassEngine::Grow(const Triangle& triangle, int slot) {
-    JobRandom random(slot);
+void GrassEngine::Grow(int index, const Rect& chunk) {
+    const Triangle& triangle = triangles_[index];
+    JobRandom random(index);
     std::vector<int> grown(grassSetting_.layers.size());
     for (int attempt = 0; attempt < grassDensity_; attempt++) {
         float a = random.Value(), b = random.Value(), c = random.Value();
@@ -129,11 +122,13 @@ void GrassEngine::Grow(const Triangle& triangle, int slot) {
         if (!system || grown[kind] == settings.density) continue;
         grown[kind]++;
 
+        float amount = amounts[kind], chance = random.Value(), shade = Lerp(0.84f, 1.06f, chance); // higher ones get more light
         Particle tuft;
-        tuft.size = settings.scale * Lerp(Lerp(settings.minScaleRange.x, settings.maxScaleRange.x, amounts[kind]),
-                                          Lerp(settings.minScaleRange.y, settings.maxScaleRange.y, amounts[kind]), random.Value());
+        tuft.size = settings.scale * Lerp(Lerp(settings.minScaleRange.x, settings.maxScaleRange.x, amount),
+                                          Lerp(settings.minScaleRange.y, settings.maxScaleRange.y, amount), chance);
+        tuft.color = {shade, shade, shade};
         tuft.position = place + Vector3::Up() * (tuft.size / 2);
         tuft.lifetime = 100000;
-        system->Emit(tuft);
+        if (chunk.Contains({place.x, place.z})) system->Emit(tuft); // the rest comes with its neighbours
     }
 }

@@ -42,8 +42,8 @@ private:
     std::vector<float> AmountsAt(const Vector3& point) const;
     void ReadGround();
     void UpdateVisible();
-    void Draw(int chunk);
-    void Grow(const Triangle& triangle, int slot);
+    /// What of a triangle's grass stands in the chunk.
+    void Grow(int triangle, const Rect& chunk);
 
     std::vector<Ref<Collider>> ground_;
     GrassSetting grassSetting_;
@@ -56,10 +56,8 @@ private:
     std::optional<Vector3> previousPosition_;
     Rect ground2D_;
     std::vector<Triangle> triangles_;
-    std::vector<std::vector<int>> chunks_; // their triangles
+    std::vector<std::vector<int>> chunks_; // the triangles that reach into them
     std::optional<CustomRectTree<int>> tree_;
     std::map<int, Rect> visible_; // chunks that show their grass
     std::vector<int> waiting_;    // those that will
-    std::vector<bool> removes_;    // layers that still hold what stood elsewhere
-    Subscriptions updates_;
 };

@@ -2,10 +2,12 @@
 #include "engine/log/log.h"
 #include "engine/signals/declare_signals.h"
 #include "foundation/match_mode_service.h"
+#include "foundation/vzutils/files/encodings.h"
 #include "missions/tutorial/tutorial_service.h"
 #include "model/signals/items.h"
 #include "model/signals/missions.h"
 #include "model/signals/prompts.h"
+#include "persistence/encoding/bytes.h"
 #include "persistence/tables/icons.h"
 #include "persistence/tables/presentation.h"
 #include "persistence/tables/tables.h"
@@ -13,6 +15,7 @@
 #include "world/services/game_log.h"
 #include "world/services/nav_mesh_service.h"
 #include "world/services/object_localizer.h"
+#include "world/services/scene_static.h"
 #include "world/views/location_view.h"
 #include "world/world_harness.h"
 
@@ -132,6 +135,36 @@ TEST(ReviewLauncher, AsksThreeSecondsAfterAnArrival) {
         EXPECT_EQ(review.requested, c.requested) << c.when;
         EXPECT_EQ(review.launched, c.launched) << c.when;
     }
+}
+
+TEST(SceneStatic, ScenerySpringsFromItsBytes) {
+    ByteWriter writer;
+    auto group = [&](int index, std::vector<TransformData> copies) {
+        writer.Write<int32_t>(index);
+        writer.Write(static_cast<int32_t>(copies.size()));
+        for (auto& copy : copies) copy.Write(writer);
+    };
+    writer.Write<int32_t>(2);
+    group(7, {});
+    group(3, {{{1, 2, 3}, {}}, {{4, 5, 6}, Quaternion::Euler(0, 90, 0), {2, 2, 2}}});
+    auto bytes = writer.ToArray();
+    EXPECT_EQ(bytes.size(), 4u + 8 + 8 + 14 + 38);
+    auto scenery = [&](size_t length) {
+        std::array<uint8_t, 200> packed;
+        size_t size = GZipUtils::Compress({bytes.data(), length}, packed);
+        return ScenePersistenceBase{{{3, {"world/crate"}}, {7, {"world/oak"}}}, Base64Encode({reinterpret_cast<char*>(packed.data()), size})};
+    };
+    Engine engine;
+    auto& crates = SceneStaticDeserializer::Deserialize(engine.scenes, scenery(bytes.size())).Children();
+    ASSERT_EQ(crates.size(), 2u);
+    EXPECT_EQ(crates[0]->GetTransform().Position(), (Vector3{1, 2, 3}));
+    EXPECT_EQ(crates[0]->GetTransform().LocalScale(), (Vector3{1, 1, 1}));
+    EXPECT_LT(Distance(crates[1]->GetTransform().Forward(), Vector3::Right()), 1e-4f);
+    EXPECT_EQ(crates[1]->GetTransform().LocalScale(), (Vector3{2, 2, 2}));
+    EXPECT_THROW(SceneStaticDeserializer::Deserialize(engine.scenes, scenery(bytes.size() - 5)), std::out_of_range);
+    ScenePersistenceBase unknown = scenery(bytes.size());
+    unknown.prefabs.pop_back();
+    EXPECT_THROW(SceneStaticDeserializer::Deserialize(engine.scenes, unknown), DataError);
 }
 
 } // namespace
