@@ -1,15 +1,16 @@
 // What the use button does depends on what the player looks at. The order of the systems decides who takes a request.
 
 #include "characters/player/interact_system.h"
+#include "characters/player/item_in_hand.h"
 #include "engine/log/log.h"
 #include "engine/scene/camera.h"
 #include "foundation/tools/hint_texts.h"
 #include "foundation/utils/layer_masks.h"
 #include "inventory/building/placement_service.h"
 #include "inventory/items/container_service.h"
+#include "inventory/items/item_commands.h"
 #include "inventory/items/object_settings.h"
 #include "model/action.h"
-#include "inventory/items/item_commands.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_action.h"
@@ -202,9 +203,7 @@ protected:
 
 private:
     void UseTool() {
-        GameEntity* player = game_.playerEntity();
-        GameEntity* tool = player && player->hasItemInHands() ? game_.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
-        if (tool) tool->isInteracting(true);
+        if (GameEntity* tool = ThingInHands(game_)) tool->isInteracting(true);
     }
     void MoveObject(bool canBeMoved) {
         GameEntity* object = ObjectInFocus();

@@ -1,6 +1,7 @@
 // How the player's model shows what the player does.
 
 #include "characters/player/animation_keys.h"
+#include "characters/player/item_in_hand.h"
 #include "characters/player/player_view.h"
 #include "characters/player/state_behaviours.h"
 #include "engine/engine.h"
@@ -216,12 +217,6 @@ private:
 REGISTER_COMPONENT(ModelClimbBehaviour)
 
 // --- fighting and working ---
-
-/// Null while the hands are empty.
-GameEntity* ThingInHands(GameContext& game) {
-    GameEntity* player = game.playerEntity();
-    return player && player->hasItemInHands() ? game.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
-}
 
 /// The thing's view, if it cares.
 template <class THandler>

@@ -182,7 +182,7 @@ REGISTER_COMPONENT(ModelRigBehaviour)
 void ModelRigBehaviour::UpdateHands() {
     GameEntity* player = game_->playerEntity();
     if (!player) return;
-    GameEntity* thing = player->hasItemInHands() ? game_->GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
+    GameEntity* thing = ThingInHands(*game_);
     isInWater_ = player->hasInWater();
     canHoldWeapon_ = !player->hasOnLadder() && !isInWater_;
     item_ = thing && thing->hasLink() ? dynamic_cast<ItemInHand*>(thing->link().View.Get()) : nullptr;

@@ -23,12 +23,6 @@
 
 namespace {
 
-/// Null while the hands are empty, or their thing has not come yet.
-GameEntity* ThingInHands(GameContext& game) {
-    GameEntity* player = game.playerEntity();
-    return player && player->hasItemInHands() ? game.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
-}
-
 // --- taking things out and putting them away ---
 
 /// A thing that is held stands in the world, too, under the identity of the item.
