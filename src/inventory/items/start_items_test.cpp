@@ -35,7 +35,7 @@ TEST(StartItems, APlayerWhoComesFromNoSaveGetsThem) {
         Tables::Bind<IObjectsSettingBase>(*game.container);
         Tables::Bind<IInventorySettingsBase>(*game.container);
         GameEntity& player = game.contexts.game().CreateEntity();
-        player.AddUid(Uid(7));
+        player.AddUid(Uid{7});
         player.isPlayer(true);
         auto& points = game.contexts.attributePoint().CreateEntity();
         points.isPlayer(true);
