@@ -83,6 +83,11 @@ public:
 
     /// Ends the game as a player does, and makes it anew on the same files. The next step starts it.
     void Restart();
+    /// Plays the script in a process of its own, on the same files and with all that the scenario knows by now. It ends the
+    /// game as a player does, unless the script calls `Kill`. Here the game is over; `Restart` begins it again.
+    void InNewProcess(const std::function<void()>& script);
+    /// Ends the process at once, as if the power were cut.
+    [[noreturn]] void Kill();
     Program& Game() { return *program_; }
     Scenes& InScenes() { return program_->engine.scenes; }
     /// Of the scene that is played.

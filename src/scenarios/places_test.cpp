@@ -1,0 +1,111 @@
+// Each place is found again as it was left, and takes nothing along.
+
+#include "foundation/utils/layer_masks.h"
+#include "inventory/items/container_service.h"
+#include "model/craft_station.h"
+#include "model/environment.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/journey.h"
+#include "world/entities/game_object_factory.h"
+#include "world/views/location_objects.h"
+
+namespace {
+
+class PlacesScenario : public JourneyTest {
+protected:
+    /// Leaves a trace on everything that a place remembers.
+    void LeaveTraces() {
+        for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) {
+            door->isLocked(false);
+            door->isOpened(true);
+        }
+        for (GameEntity* blockage : GameWorld().GetGroup(GameMatcher::Blockage()).GetEntities()) blockage->isInvisible(true);
+        float strokes = 0; // the first one is cut down
+        for (GameEntity* resource : GameWorld().GetGroup(GameMatcher::Resource()).GetEntities()) resource->ReplaceDurability(strokes++);
+
+        Uid place = GameWorld().locationEntity()->uid().Value;
+        GameEntity& apple = SceneServices().Resolve<IGameObjectFactory>().Create(EObjectType::Apple);
+        apple.AddOwner(place);
+        apple.AddPosition({2, 0, 3});
+        apple.isInstantiate(true);
+
+        auto& containers = SceneServices().Resolve<IContainerService>();
+        for (CraftStationEntity* station : Contexts::sharedInstance().craftStation().GetEntitiesWithOwner(place).GetEntities())
+            containers.AddItem(EObjectType::Plank, 7, 50, station->uid().Value, {});
+        Frames(5);
+    }
+
+    /// Between two places only what goes with the player is there.
+    std::map<std::string_view, int> CountOnTheWay() {
+        WaitUntil([&] { return !Here(); }, 10, "the end of a place");
+        GameWorld().isGameLoaded(false); // an entity too; the next place sets it anew
+        std::map<std::string_view, int> counts;
+        for (AContext* context : Contexts::sharedInstance().allContexts()) counts[context->Name()] = context->Count();
+        return counts;
+    }
+};
+
+TEST_F(PlacesScenario, ComeBackAsTheyWereLeftAndLeaveNothingBehind) {
+    GoOn();
+    SavedThings owned = Owned();
+    std::map<ELocationType, SavedThings> left;
+    std::map<std::string_view, int> onTheWay;
+    for (ELocationType next : {Station, Shelter, Village, Station, Shelter, Village}) {
+        ELocationType here = Here().value();
+        SCOPED_TRACE(NameOf(here));
+        if (left.contains(here)) {
+            EXPECT_TRUE(Same(Left(), left[here]));
+        } else {
+            LeaveTraces();
+            left[here] = Left();
+        }
+        EXPECT_TRUE(Same(Owned(), owned));
+        SetOut(next);
+        auto counts = CountOnTheWay();
+        if (onTheWay.empty()) onTheWay = counts;
+        EXPECT_EQ(counts, onTheWay);
+        Arrive(next);
+    }
+}
+
+TEST_F(PlacesScenario, ARestartAtEachStopChangesNothing) {
+    GoOn();
+    SavedThings owned = Owned();
+    std::map<ELocationType, SavedThings> left;
+    for (ELocationType next : {Shelter, Village, Shelter}) {
+        ELocationType here = Here().value();
+        SCOPED_TRACE(NameOf(here));
+        if (!left.contains(here)) {
+            LeaveTraces();
+            left[here] = Left();
+        }
+        Save();
+        Restart();
+        GoOn();
+        EXPECT_EQ(Here(), here);
+        EXPECT_TRUE(Same(Owned(), owned));
+        EXPECT_TRUE(Same(Left(), left[here]));
+        TravelTo(next);
+    }
+    EXPECT_TRUE(Same(Left(), left[Shelter]));
+}
+
+/// Each place of the map, and those that are only for scripts.
+class LocationScenario : public JourneyTest, public testing::WithParamInterface<std::string> {};
+INSTANTIATE_TEST_SUITE_P(Scenes, LocationScenario, testing::Values("FishermanVillage", "Station", "SheriffShelter", "StartingZone", "TestLocation"),
+                         [](auto& scene) { return scene.param; });
+
+TEST_P(LocationScenario, GivesEachOfItsThingsAnEntity) {
+    ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(std::make_shared<Mock::GameSceneNameProvider>(GetParam()));
+    GoOn();
+    for (GameEntity* entity : GameWorld().GetEntitiesWithOwner(GameWorld().locationEntity()->uid().Value))
+        EXPECT_TRUE(entity->hasTransform()) << ToText(*entity);
+    for (LinkableView* view : InScenes().FindAll<LinkableView>()) {
+        SceneObject& object = view->GetObject();
+        bool isEmpty = object.Layer() == Layers::IgnoreRaycastLayer || dynamic_cast<MapGroundView*>(view);
+        if (object.GetScene().Name() != GetParam() || isEmpty) continue;
+        EXPECT_TRUE(view->LinkedEntity()) << object.Path();
+    }
+}
+
+} // namespace
