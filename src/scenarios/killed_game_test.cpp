@@ -1,6 +1,7 @@
 // Whenever the program is killed, the next start finds a whole game.
 
 #include "foundation/vzutils/loading/loading_progress.h"
+#include "model/match.h"
 #include "scenarios/harness/journey.h"
 #include "world/location/location_service.h"
 
@@ -83,6 +84,7 @@ protected:
             ELocationType next = here == Station ? Shelter : Station;
             InNewProcess([&] {
                 goOn();
+                Contexts::sharedInstance().match().ReplacePersistenceTimer(-100); // only the trip itself saves
                 SetOut(next);
                 WaitUntil(moment.isReached, 20, moment.name);
                 Kill();

@@ -1,14 +1,18 @@
 #include "scenarios/harness/journey.h"
 
+#include "characters/player/player_services.h"
 #include "engine/signals/signal_bus.h"
 #include "model/action.h"
 #include "model/attribute.h"
+#include "model/components/standard.h"
 #include "model/environment.h"
 #include "model/signals/progress.h"
 #include "persistence/access/state_access.h"
 #include "persistence/tables/tables.h"
 #include "startup/scenes/scene_loading_manager.h"
+#include "ui/travel/map_window.h"
 #include "world/location/location_settings.h"
+#include "world/train/locomotive_service.h"
 #include "world/travel/travel_service.h"
 
 static AttributeEntity& Purse() { return *Contexts::sharedInstance().attribute().playerEntity(); }
@@ -49,6 +53,34 @@ void JourneyTest::Arrive(ELocationType place) {
     WaitUntil([&] { return Here() == place && SceneServices().Resolve<ILocationService>().IsLocationLoaded(); }, 30, "the place");
     LoadingEnds();
     Frames(5);
+}
+
+void JourneyTest::StepOnTrain() {
+    auto& trains = SceneServices().Resolve<ILocomotiveService>();
+    WaitUntil([&] { return trains.LocomotiveEntity() && trains.LocomotiveEntity()->hasTransform(); }, 10, "a train");
+    Vector3 platform = trains.LocomotiveEntity()->transform().Value->TransformPoint({0, 1.4f, -2.5f});
+    SceneServices().Resolve<IPlayerRespawnPointService>().SetPlayerPosition(platform);
+    Pause(0.5f);
+}
+
+static MapMarkerView* MarkerOf(MapView& map, ELocationType place) {
+    for (MapMarkerView* marker : *map.MarkerCollection)
+        if (marker->LocationType == place) return marker;
+    return nullptr;
+}
+
+void JourneyTest::OpenMap() {
+    UiTest::Press("[InteractView] - ButtonMap");
+    WaitUntil([&] { return MarkerOf(SceneServices().Resolve<MapView>(), Station); }, 5, "the places on the map");
+    Pause(0.5f);
+}
+
+void JourneyTest::Choose(ELocationType place) {
+    Vector2 at = MarkerOf(SceneServices().Resolve<MapView>(), place)->Rectangle().ScreenRect().Center();
+    for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) {
+        Game().engine.input.Touch(0, phase, at);
+        Frame();
+    }
 }
 
 std::optional<ELocationType> JourneyTest::Here() {

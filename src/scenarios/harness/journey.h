@@ -22,6 +22,13 @@ protected:
     void TravelTo(ELocationType place);
     static std::optional<ELocationType> Here();
 
+    // As a player travels: from the train, by the map.
+
+    void StepOnTrain();
+    void OpenMap();
+    /// With a finger, where the place is on the screen.
+    void Choose(ELocationType place);
+
     /// Does not wait for its turn.
     void Save();
 
