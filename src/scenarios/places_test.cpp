@@ -1,7 +1,8 @@
 // Each place is found again as it was left, and takes nothing along.
 
 #include "foundation/utils/layer_masks.h"
-#include "inventory/items/container_service.h"
+#include "inventory/crafting/craft_services.h"
+#include "model/container_item.h"
 #include "model/craft_station.h"
 #include "model/environment.h"
 #include "scenarios/harness/doubles.h"
@@ -29,9 +30,12 @@ protected:
         apple.AddPosition({2, 0, 3});
         apple.isInstantiate(true);
 
-        auto& containers = SceneServices().Resolve<IContainerService>();
-        for (CraftStationEntity* station : Contexts::sharedInstance().craftStation().GetEntitiesWithOwner(place).GetEntities())
-            containers.AddItem(EObjectType::Plank, 7, 50, station->uid().Value, {});
+        // One bench is being mended, the other one works on.
+        for (CraftStationEntity* station : Contexts::sharedInstance().craftStation().GetEntitiesWithOwner(place).GetEntities()) {
+            Uid uid = station->uid().Value;
+            for (ContainerItemEntity* slot : Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(uid).GetEntities()) slot->ReplaceCount(1);
+            SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(uid, EObjectType::Nail, {}, 0, 50);
+        }
         Frames(5);
     }
 
@@ -66,6 +70,8 @@ TEST_F(PlacesScenario, ComeBackAsTheyWereLeftAndLeaveNothingBehind) {
         EXPECT_EQ(counts, onTheWay);
         Arrive(next);
     }
+    for (const char* kind : {"ContainerItems", "Doors", "Loots", "Resources", "Blockages", "GameStations", "CraftStations", "Restorables"})
+        EXPECT_TRUE(std::ranges::any_of(left[Shelter], [&](auto& thing) { return thing.starts_with(kind); })) << kind;
 }
 
 TEST_F(PlacesScenario, ARestartAtEachStopChangesNothing) {
