@@ -31,14 +31,13 @@ TEST_F(KilledGameScenario, InTheMiddleOfASaveTheLastOneCounts) {
     size_t player = file_size(DataFolder() / "generalState"), place = file_size(DataFolder() / "FishermanVillage");
     ASSERT_LT(player, place);
     for (size_t length : {player / 2, (player + place) / 2}) { // in the player's file, and in that of the place
-        InNewProcess([&] {
+        UntilKilled([&] {
             GoOn();
             EXPECT_TRUE(Same(Owned(), owned));
             EXPECT_TRUE(Same(Left(), left));
             OpenDoors(false);
             KillInWritingBeyond(length);
             Save();
-            Fail("It was not killed");
         });
         EXPECT_EQ(file_size(DataFolder() / (length < player ? "generalState.tmp" : "FishermanVillage.tmp")), length);
     }
@@ -82,7 +81,7 @@ protected:
         for (auto& moment : moments) {
             SCOPED_TRACE(moment.name);
             ELocationType next = here == Station ? Shelter : Station;
-            InNewProcess([&] {
+            UntilKilled([&] {
                 goOn();
                 Contexts::sharedInstance().match().ReplacePersistenceTimer(-100); // only the trip itself saves
                 SetOut(next);

@@ -2,6 +2,8 @@
 
 #include "foundation/utils/layer_masks.h"
 #include "inventory/crafting/craft_services.h"
+#include "inventory/items/container_service.h"
+#include "model/container.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
 #include "model/environment.h"
@@ -14,6 +16,13 @@ namespace {
 
 class PlacesScenario : public JourneyTest {
 protected:
+    void DropApple() {
+        GameEntity& apple = SceneServices().Resolve<IGameObjectFactory>().Create(EObjectType::Apple);
+        apple.AddOwner(GameWorld().locationEntity()->uid().Value);
+        apple.AddPosition({2, 0, 3});
+        apple.isInstantiate(true);
+    }
+
     /// Leaves a trace on everything that a place remembers.
     void LeaveTraces() {
         for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) {
@@ -25,10 +34,7 @@ protected:
         for (GameEntity* resource : GameWorld().GetGroup(GameMatcher::Resource()).GetEntities()) resource->ReplaceDurability(strokes++);
 
         Uid place = GameWorld().locationEntity()->uid().Value;
-        GameEntity& apple = SceneServices().Resolve<IGameObjectFactory>().Create(EObjectType::Apple);
-        apple.AddOwner(place);
-        apple.AddPosition({2, 0, 3});
-        apple.isInstantiate(true);
+        DropApple();
 
         // One bench is being mended, the other one works on.
         for (CraftStationEntity* station : Contexts::sharedInstance().craftStation().GetEntitiesWithOwner(place).GetEntities()) {
@@ -72,6 +78,28 @@ TEST_F(PlacesScenario, ComeBackAsTheyWereLeftAndLeaveNothingBehind) {
     }
     for (const char* kind : {"ContainerItems", "Doors", "Loots", "Resources", "Blockages", "GameStations", "CraftStations", "Restorables"})
         EXPECT_TRUE(std::ranges::any_of(left[Shelter], [&](auto& thing) { return thing.starts_with(kind); })) << kind;
+}
+
+/// The game goes on under the loading window.
+TEST_F(PlacesScenario, WhatIsPickedUpAtTheLastMomentIsNotFoundAgain) {
+    GoOn();
+    constexpr int All = 40;
+    for (int i = 0; i < All; i++) DropApple();
+    Frames(2);
+    auto apples = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Loot()).NoneOf(GameMatcher::Destroyed()));
+    auto& containers = SceneServices().Resolve<IContainerService>();
+    Uid inventory = Contexts::sharedInstance().container().inventoryEntity()->uid().Value;
+    int before = containers.GetCurrentPlayerCountByType(EObjectType::Apple);
+    SetOut(Station);
+    while (apples.Count() > 0) {
+        (*apples.begin())->isDestroyed(true);
+        containers.AddItem(EObjectType::Apple, 1, 50, inventory, {});
+        Frame();
+    }
+    Arrive(Station);
+    TravelTo(Village);
+    EXPECT_EQ(containers.GetCurrentPlayerCountByType(EObjectType::Apple) - before + apples.Count(), All);
+    EXPECT_GT(apples.Count(), 0) << "the place was left too late";
 }
 
 TEST_F(PlacesScenario, ARestartAtEachStopChangesNothing) {

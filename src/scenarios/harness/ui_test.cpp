@@ -54,7 +54,7 @@ void UiTest::Restart() {
     program_ = std::make_unique<Program>(DataFolder());
 }
 
-void UiTest::InNewProcess(const std::function<void()>& script) {
+void UiTest::EndOfProcess(const std::function<void()>& script, int expectedStatus) {
     End();
     std::fflush(nullptr); // or both would write it
     pid_t process = fork();
@@ -72,8 +72,10 @@ void UiTest::InNewProcess(const std::function<void()>& script) {
     }
     int status = 0;
     waitpid(process, &status, 0);
-    if (status != 0 && status != SIGKILL) Fail("The script of the other process failed");
+    if (status != expectedStatus) Fail(Format("The other process ended with status {0}", status));
 }
+
+void UiTest::UntilKilled(const std::function<void()>& script) { EndOfProcess(script, SIGKILL); }
 
 void UiTest::Kill() {
     EXPECT_EQ(log_.Errors(), std::vector<std::string>());
