@@ -124,6 +124,19 @@ TEST_F(PlacesScenario, ARestartAtEachStopChangesNothing) {
     EXPECT_TRUE(Same(Left(), left[Shelter]));
 }
 
+TEST_F(PlacesScenario, TheWayOverTheMenuChangesNothing) {
+    GoOn();
+    TravelTo(Shelter);
+    LeaveTraces();
+    SavedThings owned = Owned(), left = Left();
+    Save();
+    BackToMenu();
+    GoOn();
+    EXPECT_EQ(Here(), Shelter);
+    EXPECT_TRUE(Same(Owned(), owned));
+    EXPECT_TRUE(Same(Left(), left));
+}
+
 /// Each place of the map, and those that are only for scripts.
 class LocationScenario : public JourneyTest, public testing::WithParamInterface<std::string> {};
 INSTANTIATE_TEST_SUITE_P(Scenes, LocationScenario, testing::Values("FishermanVillage", "Station", "SheriffShelter", "StartingZone", "TestLocation"),

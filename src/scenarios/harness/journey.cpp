@@ -26,12 +26,18 @@ void JourneyTest::SubstituteResources() {
 
 void JourneyTest::GoOn() {
     Step step(*this, "GoOn");
-    LoadScene(SceneNames::MENU);
+    if (!InScenes().Find(SceneNames::MENU)) LoadScene(SceneNames::MENU);
     Frame();
     Game().Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
     WaitUntil([&] { return GameWorld().playerEntity(); }, 20, "a player");
     LoadingEnds();
     Frames(5);
+}
+
+void JourneyTest::BackToMenu() {
+    Step step(*this, "BackToMenu");
+    Game().Project().Resolve<ISceneLoadingManager>().LoadMenuFromGame();
+    LoadingEnds();
 }
 
 void JourneyTest::SetOut(ELocationType place) {

@@ -16,6 +16,7 @@ protected:
 
     /// Goes on with the saved game, or begins a new one, without a look at the splash screen.
     void GoOn();
+    void BackToMenu();
     /// At once: coins pay for the time, fuel for the way.
     void SetOut(ELocationType place);
     void Arrive(ELocationType place);
