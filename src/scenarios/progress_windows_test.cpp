@@ -11,6 +11,7 @@
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
 #include "model/signals/windows.h"
+#include "ui/hud/finger_tutorial.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/panels/hint.h"
 #include "ui/hud/panels/messages.h"
@@ -24,6 +25,7 @@ namespace {
 
 class ProgressScenario : public PlayTest {
 protected:
+    void SubstituteResources() override { StartAfresh(); }
     static Contexts& World() { return Contexts::sharedInstance(); }
     static AttributeEntity& Attributes() { return *World().attribute().playerEntity(); }
     void Open(const std::string& window) {
@@ -74,6 +76,22 @@ TEST_F(ProgressScenario, EquipmentScreen) {
     Picture("survival_exchange");
     Click(AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonConvert);
     EXPECT_EQ(AssertUiViewActive<SmallSurvivalPointsView>().TextCount->Value(), "10");
+}
+
+TEST_F(ProgressScenario, Finger) {
+    Load("TestLocation");
+    auto& finger = SceneServices().Resolve<IFingerTutorialController>();
+    auto& background = SceneServices().Resolve<IPointingBackgroundController>();
+    for (std::string name : {"[InteractView] Button - Stealth", "[InteractView] - ButtonInGameMenu", "[MoveView] - Stick"}) {
+        RectTransform& target = *InScenes().FindObject(name)->GetTransform().Rectangle();
+        background.Display(target);
+        finger.Display(EFingerAnimationType::MoveCenter, [&target] { return Vector3{target.ScreenRect().Center().x, target.ScreenRect().Center().y, 0}; });
+        Pause(0.5f);
+        Picture("finger" + std::to_string(name.size()));
+    }
+    finger.Display(EFingerAnimationType::MoveUp, [] { return Vector3{900, 300, 0}; });
+    Pause(0.7f);
+    Picture("finger_up");
 }
 
 TEST_F(ProgressScenario, Inbox) {
