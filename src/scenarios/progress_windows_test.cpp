@@ -9,6 +9,7 @@
 #include "model/container_item.h"
 #include "model/perk.h"
 #include "model/signals/windows.h"
+#include "services/offers/start_offers.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
 #include "ui/progress/attribute_points.h"
@@ -116,6 +117,16 @@ TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     arrive(EObjectType::Apple, 2);
     auto& badge = *AssertUiViewActive<InteractView>().InboxNotifications;
     EXPECT_EQ(badge.TextNotification->Value(), "2");
+    bool isOver = false;
+    SceneServices().Resolve<IInboxAddingItemsViewController>().Show([&] { isOver = true; });
+    Pause(1.2f);
+    EXPECT_EQ(AssertUiViewActive<InboxAddingItemsView>().CanvasGroup->Alpha(), 1);
+    Picture("inbox_arrival");
+    Pause(1.5f);
+    EXPECT_FALSE(isOver);
+    Pause(1);
+    EXPECT_TRUE(isOver);
+
     OpenWindow(SceneServices().Resolve<SignalBus>(), "Inbox", EWindowLayer::Local);
     Pause(0.5f);
     InboxView& view = AssertUiViewActive<InboxView>();
