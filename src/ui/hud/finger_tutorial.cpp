@@ -143,7 +143,7 @@ public:
 
     void SetTarget(RectTransform& target) { target_ = target; }
     void AfterFrame() override {
-        if (!target_) return;
+        if (!target_ || !root->ActiveSelf()) return;
         Vector2 middle = target_->ToScreen(target_->Rect().Center());
         float side = std::max(target_->Size().x, target_->Size().y) + sizeOffset;
         maskImageRect->GetTransform().Position({middle.x, middle.y, 0});
