@@ -19,7 +19,18 @@
 //     };
 //     REGISTER_QUEST_NODE(JumpStepNode)
 //
-// Actions call it `Fill`. The node and the quest outlive the tree, so tasks may keep them; what else a task has to
+// An action is written in the same way, but its function is called `Fill`:
+//
+//     class TrainLockedPreSa final : public APreStepAction {
+//     public:
+//         bool locked = false;
+//         DERIVED_FIELDS(TrainLockedPreSa, APreStepAction, locked)
+//         void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+//             tree.Once("TrainLockedPreSa", [this, &game] { game.locomotiveEntity()->isLocked(locked); });
+//         }
+//     };
+//
+// The node and the quest outlive the tree, so tasks may keep them; what else a task has to
 // remember is made in that function.
 #pragma once
 
