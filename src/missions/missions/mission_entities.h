@@ -1,0 +1,31 @@
+// Missions and quests that the player knows of, as entities. What is authored stands in mission_graph.h.
+#pragma once
+
+#include "missions/missions/mission_types.h"
+
+class MissionCompletedContext;
+class MissionCompletedEntity;
+class MissionContext;
+class MissionEntity;
+class QuestContext;
+class QuestEntity;
+
+namespace MissionExtensions {
+
+MissionEntity& CreateMission(MissionContext& missions, EMissionId missionId);
+MissionCompletedEntity& CreateCompletedMission(MissionCompletedContext& completed, EMissionId missionId);
+/// One at most runs at a time. Null if there is none.
+MissionEntity* GetRunningMission(const MissionContext& missions);
+MissionEntity* GetFirstStoppedMission(const MissionContext& missions);
+
+} // namespace MissionExtensions
+
+namespace QuestExtensions {
+
+QuestEntity& CreateQuest(QuestContext& quests, int index, EMissionId missionId);
+std::vector<QuestEntity*> GetQuestByMissionId(const QuestContext& quests, EMissionId missionId);
+/// Both null if there is none.
+QuestEntity* GetQuestByIndex(const QuestContext& quests, EMissionId missionId, int index);
+QuestEntity* GetFirstRunningQuest(const QuestContext& quests);
+
+} // namespace QuestExtensions
