@@ -2,6 +2,7 @@
 #pragma once
 
 #include "missions/missions/mission_types.h"
+#include "missions/quests/quest_types.h"
 
 class MissionCompletedContext;
 class MissionCompletedEntity;
@@ -15,8 +16,8 @@ namespace MissionExtensions {
 MissionEntity& CreateMission(MissionContext& missions, EMissionId missionId);
 MissionCompletedEntity& CreateCompletedMission(MissionCompletedContext& completed, EMissionId missionId);
 /// One at most runs at a time. Null if there is none.
-MissionEntity* GetRunningMission(const MissionContext& missions);
-MissionEntity* GetFirstStoppedMission(const MissionContext& missions);
+MissionEntity* GetRunningMission(MissionContext& missions);
+MissionEntity* GetFirstStoppedMission(MissionContext& missions);
 
 } // namespace MissionExtensions
 
@@ -26,6 +27,6 @@ QuestEntity& CreateQuest(QuestContext& quests, int index, EMissionId missionId);
 std::vector<QuestEntity*> GetQuestByMissionId(const QuestContext& quests, EMissionId missionId);
 /// Both null if there is none.
 QuestEntity* GetQuestByIndex(const QuestContext& quests, EMissionId missionId, int index);
-QuestEntity* GetFirstRunningQuest(const QuestContext& quests);
+QuestEntity* GetFirstRunningQuest(QuestContext& quests);
 
 } // namespace QuestExtensions
