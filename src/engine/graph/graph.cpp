@@ -23,6 +23,11 @@ const NodeType* NodeType::Find(const std::type_info& type) {
     return nullptr;
 }
 
+std::string_view GraphNode::Kind() const {
+    auto* type = NodeType::Find(typeid(*this));
+    return type ? type->name : "";
+}
+
 int NodeType::Register(NodeType type) {
     if (Find(type.name)) throw std::logic_error(Format("Two node classes are called {0}", type.name));
     Types().push_back(type);

@@ -81,6 +81,8 @@ public:
     virtual std::any Value(const Port& port) const { return port.give ? port.give(port) : std::any(); }
 
     const std::string& Name() const { return name_; }
+    /// The name of its class.
+    std::string_view Kind() const;
     /// In order of declaration.
     const std::vector<Port*>& Ports() const { return ports_; }
 
