@@ -61,9 +61,13 @@ void QuestStepNode::ATaskBuilder::Construct(ActionContext& action, ILocationView
 }
 
 void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step, const std::function<void()>& fillBody) {
+    // The tree may begin again after a failure: what is done stays done.
+    tree.Decorator(Format("Step {0}", step.index), [&quest, &step](TreeTask& branch) {
+        return quest.questStep().StepIndex >= step.index ? ETaskStatus::Success : branch.Tick();
+    });
     tree.Sequence();
     if (location_->Value()->LocationType() != step.locationType) { // another tree is made when a location has loaded
-        tree.Until("Wrong location", [] { return false; }).End();
+        tree.Until("Wrong location", [] { return false; }).End().End();
         return;
     }
     auto& builders = **builders_;
@@ -77,7 +81,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
         quest.ReplaceQuestStep(step.index);
         action_->CreateEntity().isSaveGame(true);
     });
-    tree.End();
+    tree.End().End();
 }
 
 namespace {

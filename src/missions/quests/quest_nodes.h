@@ -147,6 +147,11 @@ private:
     std::optional<Lazy<IQuestTaskBuildersLibrary>> builders_;
 };
 
+/// For steps that stay done: what held once holds for the tree's life, also when the quest begins again with its first step.
+inline std::function<bool()> Latched(std::function<bool()> holds) {
+    return [holds = std::move(holds), held = false]() mutable { return held = held || holds(); };
+}
+
 // --- properties and values for the ports of others ---
 
 class APropertyNode : public GraphNode {};
