@@ -37,7 +37,7 @@ protected:
     MissionsTest() {
         std::string onlyQuest = R"("firstStartQuestInfo": "only", "nodes": { "only": { "QuestInfoNode": { "output": { "CompleteQuestNode": {} } } } })";
         Write("FirstSteps", R"("firstStartQuestInfo": "a", "nodes": {
-            "b": { "QuestInfoNode": { "index": 1, "output": { "CompleteQuestNode": { "startGraph": "missions/NewHome" } } } },
+            "b": { "QuestInfoNode": { "index": 1, "output": { "CompleteQuestNode": { "startGraph": "NewHome" } } } },
             "a": { "QuestInfoNode": { "index": 0, "rewards": [["Coins", "None", 5], ["Object", "Nail", 2]], "output": "end" } },
             "end": { "CompleteQuestNode": { "output": "b" } } })");
         Write("NewHome", onlyQuest);
