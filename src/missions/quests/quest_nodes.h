@@ -34,6 +34,7 @@
 // remember is made in that function.
 #pragma once
 
+#include "engine/data/text.h"
 #include "engine/graph/graph.h"
 #include "engine/tree/tree_builder.h"
 #include "missions/missions/mission_graph.h"
