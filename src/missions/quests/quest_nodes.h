@@ -85,7 +85,7 @@ public:
 /// Its output may lead to the next quest.
 class CompleteQuestNode final : public AQuestNode {
 public:
-    std::shared_ptr<const MissionGraph> startGraph; // or to the next mission
+    std::optional<EMissionId> startGraph; // or to the next mission
     DERIVED_FIELDS(CompleteQuestNode, AQuestNode, startGraph)
 
     void Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests, QuestActionContext& questAction, MissionActionContext& missionAction);
