@@ -20,13 +20,6 @@ void Add(ContainerActionContext& commands, Uid container, const ItemVo& item) {
                                                                    .MaxItemCountInSlot = std::numeric_limits<int>::max()});
 }
 
-std::vector<ContainerItemEntity*> ItemsIn(ContainerItemContext& items, const GameEntity& container) {
-    std::vector<ContainerItemEntity*> found;
-    for (ContainerItemEntity* item : items.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::InContainer(), ContainerItemMatcher::ObjectType())))
-        if (!item->isDestroyed() && item->inContainer().Uid == container.uid().Value) found.push_back(item);
-    return found;
-}
-
 // --- into the nearest one ---
 
 class AbstractAddObjectInNearestDropContainerPreSa : public APreStepAction {
@@ -40,7 +33,7 @@ protected:
         std::string location = locationName.Get();
         for (GameEntity* container : QuestUtils::GetDropContainers(game)) {
             if (QuestUtils::IsOfEnemy(*container, game) || QuestUtils::GetLocationName(*container, game) != location) continue;
-            for (ContainerItemEntity* held : ItemsIn(items, *container))
+            for (ContainerItemEntity* held : items.GetEntitiesWithInContainer(container->uid().Value))
                 if (held->objectType().Value == item.Type && held->count().Value == item.Count) return;
         }
 
@@ -105,7 +98,7 @@ public:
 
             Uid uid = container->uid().Value;
             if (clearContainer)
-                for (ContainerItemEntity* item : ItemsIn(containerItems, *container))
+                for (ContainerItemEntity* item : containerItems.GetEntitiesWithInContainer(uid))
                     commands.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, item->count().Value, uid, std::nullopt);
             for (const ItemVo& item : items) Add(commands, uid, item);
             return true;

@@ -1,5 +1,7 @@
 // Where the player should go: markers on the screen, and an arrow in the world.
 #include "engine/container/container.h"
+#include "engine/data/text.h"
+#include "engine/scene/scenes.h"
 #include "engine/tween/scene_tweens.h"
 #include "missions/actions/quest_params.h"
 #include "missions/quests/entities_of_interest.h"
@@ -7,6 +9,7 @@
 #include "model/components/marker_info.h"
 #include "model/marker.h"
 #include "world/entities/game_extensions.h"
+#include "world/location/location_view.h"
 
 namespace {
 
