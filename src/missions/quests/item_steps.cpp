@@ -95,7 +95,7 @@ public:
         tree.Until("Collect all items", [collector, &containers, &items, &container] {
             for (GameEntity* entity : collector->GetAllEntities(container)) {
                 if (!containers.GetEntityWithUid(entity->uid().Value)) Log::Error("[CollectAllItemsStepNode] Container is null");
-                else if (!items.GetEntitiesWithInContainer(entity->uid().Value).empty()) return false;
+                else if (items.GetEntitiesWithInContainer(entity->uid().Value).Count() > 0) return false;
             }
             return true;
         });

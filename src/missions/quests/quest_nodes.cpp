@@ -45,7 +45,7 @@ void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext
                 if (following->index().Value == next->index) questAction.CreateEntity().AddStartQuest(following->uid().Value);
         } else if (startGraph) {
             auto& command = missionAction.CreateEntity();
-            command.AddCreateMission(startGraph->missionId);
+            command.AddCreateMission(*startGraph);
             command.isActivateWhenCreated(true);
         }
     });

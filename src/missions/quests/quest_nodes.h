@@ -34,6 +34,7 @@
 // remember is made in that function.
 #pragma once
 
+#include "engine/data/text.h"
 #include "engine/graph/graph.h"
 #include "engine/tree/tree_builder.h"
 #include "missions/missions/mission_graph.h"
@@ -84,7 +85,7 @@ public:
 /// Its output may lead to the next quest.
 class CompleteQuestNode final : public AQuestNode {
 public:
-    std::shared_ptr<const MissionGraph> startGraph; // or to the next mission
+    std::optional<EMissionId> startGraph; // or to the next mission
     DERIVED_FIELDS(CompleteQuestNode, AQuestNode, startGraph)
 
     void Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests, QuestActionContext& questAction, MissionActionContext& missionAction);
