@@ -1,4 +1,4 @@
-// One mission from the place where the player comes upon it to its last reward.
+// Missions from the place where the player comes upon them to their last reward.
 
 #include "missions/missions/mission_service.h"
 #include "model/action.h"
@@ -38,14 +38,35 @@ protected:
         Picture(picture);
         Press("[QuestMonologueView] - ButtonContinue");
     }
-    void Read(const std::string& note, const std::string& picture) {
-        World().action().ReplaceLookTo({}, PlaceOf(note), {});
+    void Use(const std::string& thing, const std::string& picture) {
+        World().action().ReplaceLookTo({}, PlaceOf(thing), {});
         Pause(2);
         Picture(picture + "_before");
         Interact();
         Pause(1);
+    }
+    void Read(const std::string& note, const std::string& picture) {
+        Use(note, picture);
         Picture(picture);
         Press("[NoteView] - ButtonClose");
+    }
+    void Search(const std::string& box, const std::string& picture) {
+        Use(box, picture);
+        WaitUntil([&] { return InScenes().FindObject("[DropContainer] Button - TakeAll"); }, 5, "what is in " + box);
+        Picture(picture);
+        Press("[DropContainer] Button - TakeAll");
+        Press("[CloseView] Button - Close");
+    }
+    /// Begins where a sheet on a board tells of the mission.
+    void BeginAtBoard(const std::string& mission) {
+        LoadAfterLocationBinding();
+        GoTo(mission + "_Trigger");
+        EXPECT_TRUE(Missions().SortedMissionIds(EMissionType::Side).size() == 5);
+        Read(mission + "_Trigger/Board/Note", mission + "_board");
+        Listen(mission + "_begins");
+    }
+    void IsCompleted(EMissionId mission) {
+        WaitUntil([&] { return Missions().IsMissionCompleted(mission); }, 5, "a completed mission");
     }
     /// What the marker of the quest stands for is there.
     void IsMarked(const std::string& object) {
@@ -101,6 +122,93 @@ TEST_F(MissionScenario, Pitfall) {
     Picture("pitfall_complete");
     Press("[MissionCompleteView] - ButtonClose");
     ObjectActive("[MoveView] - Stick");
+}
+
+TEST_F(MissionScenario, ValuableFind) {
+    BeginAtBoard("ValuableFind");
+    GoTo("2.1.2 Boat_Note", {-1.5f, 0.5f, 0});
+    Read("2.1.2 Boat_Note", "find_boat");
+    Listen("find_mast");
+    GoTo("2.2.3 Searching zone");
+    Listen("find_dive");
+    GoTo("2.2.3 Drop container", {1.5f, 0, 0});
+    Search("2.2.3 Drop container", "find_box");
+    Listen("find_empty");
+    GoTo("2.2.5 Boat_Container", {-1.5f, 0.5f, 0});
+    Search("2.2.5 Boat_Container", "find_bandages");
+    IsCompleted(EMissionId::ValuableFind);
+}
+
+TEST_F(MissionScenario, BobMedicine) {
+    BeginAtBoard("BobMedicine");
+    struct House {
+        std::string name, refrigerator;
+        Vector3 before;
+    };
+    for (auto& [name, refrigerator, before] : {House{"3.1.2 Steve house", "3.1.4 Steve refrigerator", {1, -0.9f, 0}},
+                                               House{"3.2.1 David house", "3.2.2 David refrigerator", {0, -0.9f, -1}},
+                                               House{"3.3.2 John house", "3.3.3 John refrigerator", {-1, -0.9f, 0}}}) {
+        GoTo(name);
+        Listen("bob_house");
+        GoTo(refrigerator, before);
+        Read(refrigerator, "bob_refrigerator" + name.substr(0, 3));
+        if (name != "3.1.2 Steve house") Listen("bob_thought");
+    }
+    GoTo("3.4.1 Climb to the roof");
+    AttributeEntity& player = *World().attribute().playerEntity();
+    auto drink = [&](const std::string& bottle) {
+        GoTo(bottle, {-1.2f, -1, 0});
+        Use(bottle, "bob_" + bottle);
+    };
+    drink("3.4.2 BottleDecreaseHealth");
+    EXPECT_LT(player.health().Value, 90);
+    drink("3.4.2 BottleDecreaseHungerAndThirst");
+    EXPECT_LT(player.hunger().Value, 90);
+    EXPECT_LT(player.thirst().Value, 90);
+    drink("3.4.2 BottleRestoreAttributes");
+    EXPECT_GT(player.health().Value, 99);
+    EXPECT_GT(player.hunger().Value, 99);
+    EXPECT_GT(player.thirst().Value, 99);
+    Listen("bob_better");
+    IsCompleted(EMissionId::BobMedicine);
+}
+
+TEST_F(MissionScenario, MysteriousCatch) {
+    BeginAtBoard("MysteriousCatch");
+    GoTo("4.1.2 Box", {0, -0.4f, 1.5f});
+    Search("4.1.2 Box", "catch_box");
+    Listen("catch_label");
+    GoTo("4.2.1 Under the bridge");
+    Listen("catch_shapes");
+    for (std::string box : {"4.2.3 First container", "4.2.4 Second container"}) {
+        GoTo(box, {-1.2f, 0, 0});
+        Search(box, "catch_" + box.substr(0, 5));
+    }
+    GoTo("4.2.5 Third container", {-1.6f, 0.2f, 0});
+    Read("4.2.5 Third container_Note", "catch_warning");
+    Listen("catch_home");
+    Search("4.2.5 Third container", "catch_third");
+    IsCompleted(EMissionId::MysteriousCatch);
+}
+
+TEST_F(MissionScenario, RuralMail) {
+    BeginAtBoard("RuralMail");
+    for (std::string box : {"5.1.2 mailBox1", "5.1.3 mailBox2", "5.1.4 mailBox3", "5.1.5 mailBox4", "5.1.6 mailbox5", "5.1.7 mailBox6", "5.1.8 mailBox7"}) {
+        IsMarked(box);
+        GoTo(box, {-1.2f, -1.1f, 0});
+        Read(box, "mail" + box.substr(4, 1));
+    }
+    IsCompleted(EMissionId::RuralMail);
+}
+
+TEST_F(MissionScenario, FishermanVillage) {
+    LoadAfterLocationBinding();
+    GoTo("FishermanVillage_Trigger");
+    Listen("village_begins");
+    GoTo("1.1.2 Station_inspection_ReachPoint");
+    IsMarked("1.1.3 Station_inspection_Box");
+    Use("1.1.3 Station_inspection_Box", "village_box");
+    IsCompleted(EMissionId::FishermanVillage);
 }
 
 } // namespace

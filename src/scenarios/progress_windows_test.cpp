@@ -78,6 +78,15 @@ TEST_F(ProgressScenario, EquipmentScreen) {
     EXPECT_EQ(AssertUiViewActive<SmallSurvivalPointsView>().TextCount->Value(), "10");
 }
 
+TEST_F(ProgressScenario, TmpDebug) {
+    Load("TestLocation");
+    Game().engine.input.Key(EKey::F1, true);
+    Frame();
+    Game().engine.input.Key(EKey::F1, false);
+    Pause(0.3f);
+    Picture("debug");
+}
+
 TEST_F(ProgressScenario, Finger) {
     Load("TestLocation");
     auto& finger = SceneServices().Resolve<IFingerTutorialController>();
