@@ -139,8 +139,11 @@ TEST_F(MissionsTest, QuestsFollowEachOtherAndLeadToTheNextMission) {
     game.Frames(2);
     EXPECT_EQ(Quests(FirstSteps), "Completed* Running* ");
     std::string paid;
-    for (ActionEntity* action : all.action().GetGroup(ActionMatcher::ClaimReward())) paid += ToText(action->claimReward().Reward) + " ";
-    EXPECT_EQ(paid, "");
+    for (ActionEntity* action : all.action().GetGroup(ActionMatcher::ClaimReward())) {
+        auto& [type, thing, amount] = action->claimReward().Reward;
+        paid += Format("{0} {1} ", type == ERewardType::Object ? NameOf(thing) : NameOf(type), amount);
+    }
+    EXPECT_EQ(paid, "Coins 5 Nail 2 ");
 
     done.insert({FirstSteps, 1});
     game.Frames(3);
@@ -181,9 +184,10 @@ TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
     auto& handler = game.container->Resolve<IOnLoadLocationHandler>();
     handler.OnLoadLocation();
     game.Frames();
+    EXPECT_EQ(Told(), "FirstSteps stopped. ");
     EXPECT_EQ(Quests(FirstSteps), "Stopped Created ");
     game.Frames(2);
-    EXPECT_EQ(Told(), "FirstSteps stopped. FirstSteps! FirstSteps started. ");
+    EXPECT_EQ(Told(), "FirstSteps! FirstSteps started. ");
     EXPECT_NE(all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree().Value, before);
 }
 

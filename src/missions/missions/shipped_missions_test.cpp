@@ -36,9 +36,8 @@ TEST_F(ShippedMissions, EachQuestLeadsToItsEndAndHasItsTexts) {
                 ASSERT_EQ(start->Children().size(), 1u) << start->Name();
                 QuestStepNode& step = *start->Children().front();
                 EXPECT_EQ(step.index, index++) << start->Name();
-                if (KindOf(step) == "MonologueStepNode") {
-                    EXPECT_TRUE(texts->GetQuestStep(mission->missionId, quest->index, step.index)) << start->Name() << " says nothing";
-                }
+                bool speaks = KindOf(step) == "MonologueStepNode";
+                EXPECT_TRUE(!speaks || texts->GetQuestStep(mission->missionId, quest->index, step.index)) << start->Name() << " says nothing";
             }
             EXPECT_TRUE(dynamic_cast<CompleteQuestNode*>(last)) << last->Name() << " leads nowhere";
         }

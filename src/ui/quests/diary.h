@@ -79,8 +79,8 @@ public:
     /// Both null if there is none.
     MissionElement* GetMissionById(EMissionId missionId) const;
     MissionElement* GetSelectedMission() const;
-    DERIVED_FIELDS(AMissionDiaryView, UiView, (root, Required()), (content, Required()), (missions, Part()), (textDescription, Part()), (quests, Part()),
-                   (buttonActivateMission, Part(), UiSound()), (buttonStopMission, Part(), UiSound()))
+    DERIVED_FIELDS(AMissionDiaryView, UiView, (root, Required()), (content, Required()), (missions, Near()), (textDescription, Required()), (quests, Near()),
+                   (buttonActivateMission, Required(), UiSound()), (buttonStopMission, Required(), UiSound()))
 };
 class StoryDiaryView final : public AMissionDiaryView {
 public:

@@ -227,7 +227,7 @@ void QuestRewardsViewController::Close() {
 }
 
 std::optional<size_t> QuestRewardsViewController::Place() const {
-    auto open = windows_.Windows();
+    auto open = windows_->Windows();
     for (size_t i = 0; i < open.size(); i++)
         if (open[i]->Name() == RewardsWindow) return i;
     return {};

@@ -144,7 +144,7 @@ protected:
 
 class QuestRewardsViewController final : public Extends<UiController<QuestRewardsView>, IQuestRewardsViewController> {
 public:
-    QuestRewardsViewController(SignalBus& bus, ITutorialService& tutorial, IWindowsController& windows) : bus_(bus), tutorial_(tutorial), windows_(windows) {}
+    QuestRewardsViewController(SignalBus& bus, ITutorialService& tutorial, Lazy<IWindowsController> windows) : bus_(bus), tutorial_(tutorial), windows_(windows) {}
     void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) override;
 
 private:
@@ -154,6 +154,6 @@ private:
 
     SignalBus& bus_;
     ITutorialService& tutorial_;
-    IWindowsController& windows_;
+    Lazy<IWindowsController> windows_; // which knows this window
     std::vector<std::function<void()>> onClosed_;
 };
