@@ -107,7 +107,7 @@ protected:
     }
     void PlaceInFrontOfPlayer(EObjectType type) {
         GameEntity& thing = SceneServices().Resolve<IGameObjectFactory>().Create(type);
-        thing.ReplacePosition({0, 2, 1});
+        thing.ReplacePosition({0.5f, 1.5f, 1}); // in the middle of the screen
         thing.isLoot(true);
         thing.isResource(false);
         thing.isInstantiate(true);
@@ -123,7 +123,6 @@ protected:
                 slot->Pointer().down.Notify(touch);
                 slot->Pointer().up.Notify(touch);
                 Pause(1);
-                Picture("quest_inventory");
                 Press("[InventoryView] Button - " + button);
                 Press("[CloseView] Button - Close");
                 return;
@@ -131,7 +130,11 @@ protected:
         Fail(Format("No {0} in the inventory", type));
     }
     void Attack() {
-        AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract->onClick.Notify();
+        PointerEvent touch;
+        PointerEvents& button = PointerEvents::Of(*AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract);
+        button.down.Notify(touch);
+        Pause(0.2f);
+        button.up.Notify(touch);
         Pause(1);
     }
 
@@ -187,10 +190,6 @@ TEST_F(QuestPlayableTest, Quest_Actions_Success) {
 
     CompleteCameraRotation();
     CompletedQuests(1);
-    AddItemToPlayer(EObjectType::Plank, 1, ItemToContainerSource::Craft);
-    Pause(1);
-    CompletedQuests(1);
-    Picture("quest_plank");
     Interact();
     CompletedQuests(2);
     AddItemToPlayer(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
@@ -222,6 +221,23 @@ TEST_F(QuestPlayableTest, Quest_Actions_Success) {
 
     CreateMission(EMissionId::NewHome); // once is enough
     TotalMissionCount(0);
+}
+
+TEST_F(QuestPlayableTest, Mission_Flow_And_Fails) {
+    Load("TestLocation");
+    CreateMission(EMissionId::NewHome);
+    TotalMissionCount(1);
+    DestroyAllMission();
+    TotalMissionCount(0);
+    CreateMission(EMissionId::NewHome);
+    TotalMissionCount(1);
+    CompletedQuests(0);
+    CompleteCameraRotation();
+    CompletedQuests(1);
+    AddItemToPlayer(EObjectType::Plank, 1, ItemToContainerSource::Craft); // the quest wants one that was found
+    Pause(1);
+    CompletedQuests(1);
+    CompletedMissions(0);
 }
 
 /// After four quests the next mission begins by itself.
