@@ -1,18 +1,25 @@
 // Missions from the place where the player comes upon them to their last reward.
 
+#include "inventory/commands/container_actions.h"
 #include "missions/missions/mission_service.h"
 #include "missions/triggers/mission_trigger.h"
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
+#include "model/container.h"
 #include "model/marker.h"
 #include "model/mission.h"
 #include "model/quest.h"
+#include "model/signals/windows.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/quests/diary.h"
 #include "ui/quests/quest_hud.h"
 #include "world/entities/game_extensions.h"
+#include "world/location/location_service.h"
+#include "world/train/locomotive_service.h"
+
+class MapWindow;
 
 namespace {
 
@@ -205,10 +212,60 @@ TEST_F(MissionScenario, FishermanVillage) {
     LoadAfterLocationBinding();
     GoTo("FishermanVillage_Trigger");
     Listen("village_begins");
+    auto isTrainLocked = [&] { return SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isLocked(); };
+    EXPECT_TRUE(isTrainLocked());
     GoTo("1.1.2 Station_inspection_ReachPoint");
     IsMarked("1.1.3 Station_inspection_Box");
     Use(PlaceOf("1.1.3 Station_inspection_Box"), "village_box");
     IsCompleted(EMissionId::FishermanVillage);
+    Frames(3);
+    EXPECT_FALSE(isTrainLocked());
+}
+
+class StationMissionScenario : public MissionScenario {
+protected:
+    void SubstituteResources() override { StartUndisturbed(); }
+    void Gain(EObjectType type, int count, ItemToContainerSource source) {
+        ContainerActionExtensions::CreateAddItemInContainer(
+            World().containerAction(), {.ObjectType = type, .Count = count, .ContainerUid = World().container().inventoryEntity()->uid().Value, .Source = source});
+        Pause(1);
+    }
+};
+
+TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
+    Load("Station");
+    GoTo("NewHome_Trigger");
+    Listen("home_begins");
+    Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
+    EXPECT_EQ(Banner(), "Cut wood for the carriage  2/6");
+    Picture("home_wood");
+    Gain(EObjectType::Wood, 5, ItemToContainerSource::Loot); // found, not cut
+    EXPECT_EQ(Banner(), "Cut wood for the carriage  2/6");
+    Gain(EObjectType::Wood, 4, ItemToContainerSource::Harvest);
+    Pause(4);
+    EXPECT_EQ(Banner(), "Make planks  0/3");
+    Gain(EObjectType::Plank, 3, ItemToContainerSource::Craft);
+    Pause(4);
+    Gain(EObjectType::WoodenFloor, 1, ItemToContainerSource::Craft);
+    Listen("home_floor");
+    IsCompleted(EMissionId::NewHome);
+    EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::ExitToExploration));
+    Pause(4);
+    Picture("home_complete");
+    Press("[MissionCompleteView] - ButtonClose");
+    Listen("line_begins");
+    OpenWindow<MapWindow>(SceneServices().Resolve<SignalBus>(), EWindowLayer::Local);
+    Pause(1);
+    Press("[MapView] - ButtonClose");
+    Pause(4);
+    EXPECT_EQ(Banner(), "Go to location Fisherman village");
+    Picture("line_banner");
+
+    SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::FishermanVillage);
+    LoadingEnds();
+    Pause(2);
+    Listen("line_arrived");
+    IsCompleted(EMissionId::ExitToExploration);
 }
 
 } // namespace
