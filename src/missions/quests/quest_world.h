@@ -43,6 +43,7 @@ public:
     QuestEntity& PlayGraph(std::string_view nodes, int lastStepDone = -1) {
         missions.graph = std::make_shared<MissionGraph>(
             "missions/Test", std::make_shared<Json>(Json::Parse(R"({ "missionId": "FirstSteps", "nodes": )" + std::string(nodes) + "}")));
+        graphs_.push_back(missions.graph); // as long as trees know their nodes
         QuestEntity& quest = contexts.quest().CreateEntity();
         quest.AddUid(UidGenerator::Next());
         quest.AddIndex(0);
@@ -106,6 +107,7 @@ public:
     } texts;
 
 private:
+    std::vector<std::shared_ptr<const MissionGraph>> graphs_;
     std::vector<std::shared_ptr<Container>> services_;
     Subscription steps_;
 };
