@@ -58,7 +58,7 @@ public:
         auto services = std::make_shared<Container>("quest", container);
         std::set<std::string_view> kinds;
         for (auto& node : missions.graph->Nodes().Nodes())
-            if (!dynamic_cast<APropertyNode*>(node.get())) kinds.insert(NodeType::Find(typeid(*node))->name);
+            if (!dynamic_cast<APropertyNode*>(node.get())) kinds.insert(node->Kind());
         for (std::string_view kind : kinds)
             if (std::string name = Format("TaskBuilder<{0}>", kind); NamedServices::Find(name)) BindService(*services, name).AsSingle();
         BindServices(*services, {"QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory"});
