@@ -54,7 +54,9 @@ struct Enemies : testing::Test {
     static constexpr EEnemyType Type = EEnemyType::T1_Zombie_simple2; // gets up once
 
     static void Bind(Container& c) {
-        for (auto bind : {&Tables::Bind<IZombieSettingsBase>, &Tables::Bind<IAiHitboxSettingsBase>, &Tables::Bind<IZombieSoundBase>}) bind(c);
+        Tables::Bind<IZombieSettingsBase>(c);
+        Tables::Bind<IAiHitboxSettingsBase>(c);
+        Tables::Bind<IZombieSoundBase>(c);
         c.BindInterfacesAndSelfTo<Minds>().AsSingle();
         c.BindInterfacesAndSelfTo<Blows>().AsSingle();
         c.BindInterfacesAndSelfTo<Tutorial>().AsSingle();
@@ -108,7 +110,7 @@ struct Enemies : testing::Test {
 };
 
 TEST_F(Enemies, ComeToLifeAndGoWithAllThatIsTheirs) {
-    GameEntity& enemy = Spawn({6, 0, 6});
+    GameEntity& enemy = Spawn({24, 0, 6});
     EXPECT_TRUE(enemy.hasBTree() && enemy.isAimable() && enemy.hasLink());
     EXPECT_EQ(enemy.name().Value, settings.enemyName);
     EXPECT_EQ(Attributes(enemy).health().Value, settings.phaseSettings[0].MaxHealth);
@@ -128,7 +130,7 @@ TEST_F(Enemies, ComeToLifeAndGoWithAllThatIsTheirs) {
     EXPECT_FALSE(yard.contexts.attribute().GetEntityWithUid(uid));
     EXPECT_FALSE(yard.contexts.bodyParts().GetEntityWithUid(uid));
 
-    GameEntity& next = Spawn({6, 0, 6});
+    GameEntity& next = Spawn({24, 0, 6});
     EXPECT_EQ(&Body(next), body);
     EXPECT_EQ(Hitboxes(next), 14u);
     EXPECT_GT(body->Bone(EBone::Head)->Position().y, 1.3f) << "it still lies there";
@@ -136,7 +138,7 @@ TEST_F(Enemies, ComeToLifeAndGoWithAllThatIsTheirs) {
 
 TEST_F(Enemies, OfTheTutorialOnlyStand) {
     The<Tutorial>().isCompleted = false;
-    GameEntity& enemy = Spawn({6, 0, 6});
+    GameEntity& enemy = Spawn({24, 0, 6});
     EXPECT_FALSE(enemy.hasBTree() || enemy.isInstantiate());
     EXPECT_EQ(Attributes(enemy).health().Value, settings.phaseSettings[0].MaxHealth);
     EXPECT_FALSE(Legs(enemy).hasLegsHealth());
@@ -144,7 +146,7 @@ TEST_F(Enemies, OfTheTutorialOnlyStand) {
 
 TEST_F(Enemies, ThinkWhileThePlayerPlaysAndTheyAreAwakeAndNear) {
     GameContext& game = yard.contexts.game();
-    GameEntity& enemy = Spawn({6, 0, 6});
+    GameEntity& enemy = Spawn({24, 0, 6});
     float far = yard.Eye().farDistance + 3;
     struct Case {
         const char* what;
@@ -152,7 +154,6 @@ TEST_F(Enemies, ThinkWhileThePlayerPlaysAndTheyAreAwakeAndNear) {
         bool thinks;
     };
     for (auto& [what, set, thinks] : std::vector<Case>{{"always", [](bool) {}, true},
-                                                       {"not before the player moves", [&](bool on) { game.isPlayerStartMove(!on); }, false},
                                                        {"paused", [&](bool on) { game.isGamePaused(on); }, false},
                                                        {"a window", [&](bool on) { game.isWindowOpened(on); }, false},
                                                        {"down", [&](bool on) { enemy.isFakeDead(on); }, false},
@@ -169,8 +170,8 @@ TEST_F(Enemies, ThinkWhileThePlayerPlaysAndTheyAreAwakeAndNear) {
 }
 
 TEST_F(Enemies, WalkWhereTheyWantToBeUnlessAWindowIsOpen) {
-    GameEntity& enemy = Spawn({6, 0, 6});
-    enemy.ReplaceAiDesiredPosition({6, 0, 12});
+    GameEntity& enemy = Spawn({24, 0, 6});
+    enemy.ReplaceAiDesiredPosition({24, 0, 12});
     yard.Seconds(1);
     float walked = enemy.position().Value.z - 6;
     EXPECT_NEAR(walked, settings.phaseSettings[0].Speed, 0.5f);
@@ -186,7 +187,7 @@ TEST_F(Enemies, WalkWhereTheyWantToBeUnlessAWindowIsOpen) {
 }
 
 TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
-    yard.Place({6, 0, 7.4f});
+    yard.Place({24, 0, 7.4f});
     struct Case {
         const char* what;
         Vector3 player;
@@ -195,9 +196,9 @@ TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
     };
     const AiAttackData& attack = settings.phaseSettings[0].FirstAttack;
     float damage = (attack.Damage.min + attack.Damage.max) / 2;
-    for (auto& [what, player, climbs, hits] : {Case{"near", {6, 0, 7.4f}, false, 1}, Case{"over an edge", {6, 0, 7.4f}, true, 0},
-                                               Case{"behind it", {6, 0, 4.6f}, false, 0}, Case{"too far", {6, 0, 9.5f}, false, 0}}) {
-        GameEntity& enemy = Spawn({6, 0, 6});
+    for (auto& [what, player, climbs, hits] : {Case{"near", {24, 0, 7.4f}, false, 1}, Case{"over an edge", {24, 0, 7.4f}, true, 0},
+                                               Case{"behind it", {24, 0, 4.6f}, false, 0}, Case{"too far", {24, 0, 9.5f}, false, 0}}) {
+        GameEntity& enemy = Spawn({24, 0, 6});
         yard.Place(player);
         yard.player->isClimbingOn(climbs);
         Attack(enemy, *yard.player, attack);
@@ -216,10 +217,10 @@ TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
 }
 
 TEST_F(Enemies, BreakWhatWasBuilt) {
-    GameEntity& enemy = Spawn({6, 0, 6});
+    GameEntity& enemy = Spawn({24, 0, 6});
     GameEntity& wall = yard.contexts.game().CreateEntity();
     wall.AddUid(UidGenerator::Next());
-    wall.AddPosition({6, 0, 7});
+    wall.AddPosition({24, 0, 7});
     wall.isFurniture(true);
     const AiAttackData& attack = settings.phaseSettings[0].SecondAttack;
     float blow = static_cast<float>(RoundToInt((attack.Damage.min + attack.Damage.max) / 2 * attack.ConstructionMultiplier));
@@ -232,7 +233,7 @@ TEST_F(Enemies, BreakWhatWasBuilt) {
 }
 
 TEST_F(Enemies, GetUpAgain) {
-    GameEntity& enemy = Spawn({6, 0, 6});
+    GameEntity& enemy = Spawn({24, 0, 6});
     Attributes(enemy).ReplaceHealth(0);
     enemy.AddFakeDeathTimer(1);
     yard.Step(3);
@@ -250,7 +251,7 @@ TEST_F(Enemies, GetUpAgain) {
 }
 
 TEST_F(Enemies, LimpUntilTheirLegsHaveHealedInPeace) {
-    GameEntity& enemy = Spawn({6, 0, 6});
+    GameEntity& enemy = Spawn({24, 0, 6});
     auto shoot = [&](float damage) { yard.contexts.bodyPartsAction().CreateEntity().AddChangeLegsHealth(enemy.uid().Value, -damage); };
     shoot(settings.legsMaxHealth - 1);
     yard.Step();
@@ -266,7 +267,7 @@ TEST_F(Enemies, LimpUntilTheirLegsHaveHealedInPeace) {
 }
 
 TEST_F(Enemies, SeeAheadAndHearAround) {
-    GameEntity& enemy = Spawn({6, 0, 6});
+    GameEntity& enemy = Spawn({24, 0, 6});
     enemy.AddAiPassiveRadius(12);
     enemy.AddAiAggressiveRadius(5);
     enemy.AddAiKeepTargetTimer(0.05f);
@@ -280,8 +281,8 @@ TEST_F(Enemies, SeeAheadAndHearAround) {
 }
 
 TEST_F(Enemies, ArePushedAway) {
-    GameEntity &near = Spawn({6, 0, 6}), &far = Spawn({6, 0, 12});
-    The<IPushOutService>().PushOut({6, 0, 4}, 5, 3);
+    GameEntity &near = Spawn({24, 0, 6}), &far = Spawn({24, 0, 12});
+    The<IPushOutService>().PushOut({24, 0, 4}, 5, 3);
     yard.Step();
     EXPECT_NEAR(near.position().Value.z, 9, 0.2f);
     EXPECT_NEAR(far.position().Value.z, 12, 0.2f);

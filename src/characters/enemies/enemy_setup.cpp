@@ -217,7 +217,10 @@ protected:
     Trigger GetTrigger() const override { return GameMatcher::WindowOpened().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override {
-        for (GameEntity* walker : walkers_) walker->navMeshAgent().Value->Enabled(!game_.isWindowOpened());
+        for (GameEntity* walker : walkers_.GetEntities()) {
+            walker->navMeshAgent().Value->Enabled(!game_.isWindowOpened());
+            if (walker->hasAiDesiredPosition()) walker->ReplaceAiDesiredPosition(walker->aiDesiredPosition().Value); // it has forgotten the way
+        }
     }
 
 private:
