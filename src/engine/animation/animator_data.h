@@ -135,10 +135,11 @@ struct CustomField<ParameterList> {
 };
 
 struct AnimatorController {
+    std::string use;   // another controller: the same states, with clips of its own
     std::string clips; // a file in data/animators/clips/
     ParameterList parameters;
     std::vector<AnimatorLayer> layers;
-    FIELDS(AnimatorController, clips, parameters, layers)
+    FIELDS(AnimatorController, use, clips, parameters, layers)
 
     std::map<std::string, Clip> loaded;
     std::array<bool, BoneCount> moves{}; // bones that some clip turns; the others are left to others
