@@ -137,10 +137,10 @@ bool TargetInLairZoneConditionBuilder::Run(GameEntity& enemy) {
 bool AppearActionBuilder::Run(GameEntity& enemy) {
     GameEntity* player = game_.playerEntity();
     if (!player) return false;
-    constexpr float Radius = 0.4f;
+    constexpr float Radius = 0.4f, Touch = 0.02f; // the ground below is not in the way
     for (float distance : {15.f, 16.5f, 18.f, 19.5f}) {
         Vector3 place = GetPosition(*player) + Vector3{0, Radius, 0} - player->lookDirection().Value * distance;
-        if (rays_.OverlapSphereNonAlloc(place, Radius, colliders_, LayerMasks::Ground, Triggers::Ignore)) continue;
+        if (rays_.OverlapSphereNonAlloc(place, Radius - Touch, colliders_, LayerMasks::Ground, Triggers::Ignore)) continue;
         enemy.ReplaceTarget(player->uid().Value);
         enemy.ReplacePosition(rays_.GetMapPositionByRayCast(place.x, place.z));
         return true;
