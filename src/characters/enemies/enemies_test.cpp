@@ -6,6 +6,7 @@
 #include "characters/enemies/enemy_views.h"
 #include "characters/player/player_yard.h"
 #include "engine/navigation/nav_mesh_surface.h"
+#include "engine/scene/camera_rig.h"
 #include "engine/tree/tree_builder.h"
 #include "foundation/match_mode_service.h"
 #include "missions/tutorial/tutorial_service.h"
@@ -147,7 +148,9 @@ TEST_F(Enemies, OfTheTutorialOnlyStand) {
 TEST_F(Enemies, ThinkWhileThePlayerPlaysAndTheyAreAwakeAndNear) {
     GameContext& game = yard.contexts.game();
     GameEntity& enemy = Spawn({24, 0, 6});
-    float far = yard.Eye().farDistance + 3;
+    auto see = [&](float distance) {
+        for (VirtualCamera* camera : The<IPlayerCameraHolder>().VirtualCameras()) camera->farDistance = distance;
+    };
     struct Case {
         const char* what;
         std::function<void(bool)> set;
@@ -158,7 +161,7 @@ TEST_F(Enemies, ThinkWhileThePlayerPlaysAndTheyAreAwakeAndNear) {
                                                        {"a window", [&](bool on) { game.isWindowOpened(on); }, false},
                                                        {"down", [&](bool on) { enemy.isFakeDead(on); }, false},
                                                        {"getting up", [&](bool on) { enemy.isAiWaking(on); }, false},
-                                                       {"out of sight", [&](bool on) { yard.Eye().farDistance = on ? 1 : far; }, false}}) {
+                                                       {"out of sight", [&](bool on) { see(on ? 10 : 500); }, false}}) {
         set(true);
         yard.Step(2);
         int before = The<Minds>().turns;

@@ -1,0 +1,63 @@
+// The player meets the dead.
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/container_item.h"
+#include "player/actions/action_commands.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/play_test.h"
+#include "ui/items/loot_windows.h"
+#include "ui/hud/panels/danger.h"
+#include "world/entities/game_extensions.h"
+
+namespace {
+
+class FirstZombieTest : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::BaseballBat, 1}}));
+    }
+
+    static Contexts& World() { return Contexts::sharedInstance(); }
+    float HealthOf(const GameEntity& who) { return World().attribute().GetEntityWithUid(who.uid().Value)->health().Value; }
+    void TakeInHand(EObjectType type) {
+        for (ContainerItemEntity* item : World().containerItem().GetGroup(ContainerItemMatcher::ObjectType()).GetEntities())
+            if (item->objectType().Value == type) World().action().CreateEntity().AddEquipItem(item->uid().Value);
+        WaitUntil([&] { return Player().hasItemInHands(); }, 2, "a weapon in hand");
+    }
+    void LookAt(const GameEntity& enemy) {
+        ActionExtensions::CreatePlayerLook(World().action(), Quaternion::LookRotation(enemy.position().Value - Player().position().Value));
+        Frame();
+    }
+    /// Strikes whenever the button answers.
+    void StrikeUntil(const GameEntity& enemy, const std::function<bool()>& holds) {
+        for (int blows = 0; !holds(); blows++) {
+            if (blows == 20) Fail("It still stands");
+            LookAt(enemy);
+            Interact();
+            Pause(1);
+        }
+    }
+};
+
+TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
+    Load("TestLocation");
+    TakeInHand(EObjectType::BaseballBat);
+    GameEntity& zombie = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, 5});
+    Pause(1);
+    LookAt(zombie);
+    Picture("zombie_comes");
+    WaitUntil([&] { return HealthOf(Player()) < 95; }, 20, "a blow");
+    LookAt(zombie);
+    Picture("zombie_strikes");
+
+    StrikeUntil(zombie, [&] { return zombie.isFakeDead(); });
+    Pause(1);
+    Picture("zombie_down");
+    WaitUntil([&] { return zombie.aiWakeCount().Value == 1 && !zombie.isAiWaking(); }, 15, "it stands again");
+    StrikeUntil(zombie, [&] { return zombie.isDead(); });
+    Pause(2);
+    Picture("zombie_dead");
+}
+
+} // namespace
