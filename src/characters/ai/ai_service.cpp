@@ -48,7 +48,7 @@ public:
     Vector3 GetTargetPosition(const GameEntity& attacker, const GameEntity& target) override {
         if (target.isLocomotive()) return attacker.trainTargetPoint().Value;
         if (target.hasLookPoint() && target.lookPoint().Value) return target.lookPoint().Value->Position();
-        Log::Error("[{0}] No look point {1}", "AiService", target);
+        if (!target.isFurniture()) Log::Error("[{0}] No look point {1}", "AiService", target);
         return GetPosition(target);
     }
 
