@@ -26,7 +26,10 @@ public:
         if (!model_) return;
         model_->Animator().Controller(animatorController);
         model_->Animator().SetBool(Animator::Hash(NameOf(action)), true);
-        model_->GetTransform().Parent(&GetTransform(), false);
+        Transform& body = model_->GetTransform();
+        body.Parent(&GetTransform(), false);
+        body.LocalPosition({});
+        body.LocalRotation({});
         entity.ReplaceTargetPoints(model_->TargetPoints());
     }
     void OnDead(GameEntity&) override {
