@@ -1,4 +1,4 @@
-// What the player earns and what he makes of it: points, perks, his inbox, and hints.
+// What the player earns, and what he makes of it.
 
 #include "scenarios/harness/play_test.h"
 
@@ -8,13 +8,9 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/perk.h"
-#include "model/signals/progress.h"
-#include "model/signals/prompts.h"
 #include "model/signals/windows.h"
-#include "ui/hud/finger_tutorial.h"
+#include "services/offers/start_offers.h"
 #include "ui/hud/interact_view.h"
-#include "ui/hud/panels/hint.h"
-#include "ui/hud/panels/messages.h"
 #include "ui/items/player_panels.h"
 #include "ui/progress/attribute_points.h"
 #include "ui/progress/perks.h"
@@ -28,14 +24,24 @@ protected:
     void SubstituteResources() override { StartAfresh(); }
     static Contexts& World() { return Contexts::sharedInstance(); }
     static AttributeEntity& Attributes() { return *World().attribute().playerEntity(); }
-    void Open(const std::string& window) {
-        OpenWindow(SceneServices().Resolve<SignalBus>(), window, EWindowLayer::Local);
-        Pause(0.5f);
-    }
     template <class T>
     void Click(const Ref<T>& control) {
-        Press(control->GetObject());
+        UiTest::Press(control->GetObject());
         Pause(0.5f);
+    }
+    void OpenPerk(EPerkType type) {
+        for (auto& cell : *AssertUiViewActive<PerksView>().Collection) {
+            if (cell->perkType != type) continue;
+            PointerEvent event;
+            SendPointer(cell->iconToClick->GetObject(), EPointerEvent::Click, event);
+        }
+        Pause(0.5f);
+    }
+    /// "learn", "improve", "locked" or "best".
+    std::string Offer() {
+        auto& view = AssertUiViewActive<PerkUpgradeView>();
+        auto isOn = [](const SceneObject& object) { return object.ActiveSelf(); };
+        return isOn(view.ButtonUnlock->GetObject()) ? "learn" : isOn(view.ButtonUpgrade->GetObject()) ? "improve" : isOn(*view.LockedButton) ? "locked" : "best";
     }
 };
 
@@ -46,83 +52,96 @@ TEST_F(ProgressScenario, CoinsBuyAPerk) {
     Press("[InteractView] Button - Inventory");
     Click(AssertUiViewActive<FastMenuView>().togglePerks->button);
     Picture("perks");
-    PerksView& perks = AssertUiViewActive<PerksView>();
-    for (auto& cell : *perks.Collection)
-        if (cell->perkType == EPerkType::Medic) {
-            PointerEvent event;
-            SendPointer(cell->iconToClick->GetObject(), EPointerEvent::Click, event);
-        }
-    Pause(0.5f);
+    OpenPerk(EPerkType::IronLungs);
+    EXPECT_EQ(Offer(), "locked");
+    OpenPerk(EPerkType::Medic);
+    EXPECT_EQ(Offer(), "learn");
     auto& upgrade = AssertUiViewActive<PerkUpgradeView>();
-    Picture("perk");
     Click(upgrade.ButtonUnlock);
-    auto& exchange = AssertUiViewActive<CoinsToPerkPointsConvertView>();
-    Picture("perk_exchange");
-    Click(exchange.buttonConvert);
-    EXPECT_EQ(World().perk().GetEntityWithPerkType(EPerkType::Medic)->level().Value, 1);
+    Picture("perk_points_for_coins");
+    Click(AssertUiViewActive<CoinsToPerkPointsConvertView>().buttonConvert);
+    PerkEntity& medic = *World().perk().GetEntityWithPerkType(EPerkType::Medic);
+    EXPECT_EQ(medic.level().Value, 1);
     EXPECT_EQ(Attributes().coins().Value, 955);
     EXPECT_EQ(Attributes().perkPoints().Value, 0);
-    Picture("perk_learnt");
+    EXPECT_EQ(Offer(), "improve");
+    EXPECT_EQ(upgrade.TextCurrentValue->Value() + ", then " + upgrade.TextNextValue->Value(), "3, then 6");
+    Picture("perk");
+
+    Click(upgrade.ButtonUpgrade); // he has no survival points either
+    Click(AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonClose);
+    EXPECT_EQ(medic.level().Value, 1);
+    EXPECT_EQ(Attributes().coins().Value, 955);
+    medic.ReplaceLevel(4);
+    Pause(0.5f);
+    EXPECT_EQ(Offer(), "best");
 }
 
-TEST_F(ProgressScenario, EquipmentScreen) {
+TEST_F(ProgressScenario, PointsBesideTheEquipment) {
     Load("TestLocation");
-    World().attributePoint().playerEntity()->ReplaceAttributePoints(2);
     Press("[InteractView] Button - Inventory");
+    auto& skills = AssertUiViewActive<AttributePointsView>();
+    AttributePointEntity& points = *World().attributePoint().playerEntity();
+    points.ReplaceAttributePoints(0);
+    Pause(0.5f);
+    EXPECT_FALSE(skills.strength->button->Interactable());
+    points.ReplaceAttributePoints(2);
+    points.ReplaceStealthPoints(3);
+    Pause(0.5f);
+    EXPECT_TRUE(skills.strength->button->Interactable());
+    EXPECT_EQ(skills.textPointsLeft->Plain(), "You have 2 attribute points");
+    EXPECT_EQ(skills.stealth->textPoints->Value(), "3");
     Picture("equipment");
-    Click(AssertUiViewActive<SmallSurvivalPointsView>().ButtonShowLimit);
-    Picture("limit");
-    Click(AssertUiViewActive<SurvivalPointsLimitView>().ButtonPlus);
-    Picture("survival_exchange");
+
+    auto& counter = AssertUiViewActive<SmallSurvivalPointsView>();
+    Click(counter.ButtonShowLimit);
+    auto& limit = AssertUiViewActive<SurvivalPointsLimitView>();
+    EXPECT_EQ(limit.TextLimit->Value(), "600");
+    Picture("survival_points");
+    Click(limit.ButtonPlus);
+    Picture("survival_points_for_coins");
     Click(AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonConvert);
-    EXPECT_EQ(AssertUiViewActive<SmallSurvivalPointsView>().TextCount->Value(), "10");
+    EXPECT_EQ(counter.TextCount->Value(), "10");
+    EXPECT_EQ(limit.TextBalance->Value() + ", today " + limit.TextPointsGain->Value(), "10, today 0"); // what is bought does not count
+    EXPECT_TRUE(limit.Root->ActiveSelf());
 }
 
-TEST_F(ProgressScenario, TmpDebug) {
-    Load("TestLocation");
-    Game().engine.input.Key(EKey::F1, true);
-    Frame();
-    Game().engine.input.Key(EKey::F1, false);
-    Pause(0.3f);
-    Picture("debug");
-}
-
-TEST_F(ProgressScenario, Finger) {
-    Load("TestLocation");
-    auto& finger = SceneServices().Resolve<IFingerTutorialController>();
-    auto& background = SceneServices().Resolve<IPointingBackgroundController>();
-    for (std::string name : {"[InteractView] Button - Stealth", "[InteractView] - ButtonInGameMenu", "[MoveView] - Stick"}) {
-        RectTransform& target = *InScenes().FindObject(name)->GetTransform().Rectangle();
-        background.Display(target);
-        finger.Display(EFingerAnimationType::MoveCenter, [&target] { return Vector3{target.ScreenRect().Center().x, target.ScreenRect().Center().y, 0}; });
-        Pause(0.5f);
-        Picture("finger" + std::to_string(name.size()));
-    }
-    finger.Display(EFingerAnimationType::MoveUp, [] { return Vector3{900, 300, 0}; });
-    Pause(0.7f);
-    Picture("finger_up");
-}
-
-TEST_F(ProgressScenario, Inbox) {
+TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     Load("TestLocation");
     Uid inbox = World().container().inboxEntity()->uid().Value;
-    for (auto [type, count] : {std::pair{EObjectType::Wood, 3}, std::pair{EObjectType::Apple, 2}, std::pair{EObjectType::Revolver, 1}})
+    auto arrive = [&](EObjectType type, int count) {
         ContainerActionExtensions::CreateAddItemInContainer(World().containerAction(), {.ObjectType = type, .Count = count, .ContainerUid = inbox});
+        Pause(0.5f);
+    };
+    arrive(EObjectType::Wood, 3);
+    arrive(EObjectType::Apple, 2);
+    auto& badge = *AssertUiViewActive<InteractView>().InboxNotifications;
+    EXPECT_EQ(badge.TextNotification->Value(), "2");
+    bool isOver = false;
+    SceneServices().Resolve<IInboxAddingItemsViewController>().Show([&] { isOver = true; });
+    Pause(1.2f);
+    EXPECT_EQ(AssertUiViewActive<InboxAddingItemsView>().CanvasGroup->Alpha(), 1);
+    Picture("inbox_arrival");
+    Pause(1.5f);
+    EXPECT_FALSE(isOver);
+    Pause(1);
+    EXPECT_TRUE(isOver);
+
+    OpenWindow(SceneServices().Resolve<SignalBus>(), "Inbox", EWindowLayer::Local);
     Pause(0.5f);
-    EXPECT_EQ(AssertUiViewActive<InteractView>().InboxNotifications->TextNotification->Value(), "3");
-    SceneServices().Resolve<SignalBus>().Fire(SignalDealDamageEnemy{.Damage = 12.5f});
-    SignalDisplayHint hint{"Restore thirst?", "RESTORE", EHintType::RestoreThirst};
-    hint.CompleteActionSourceType = CompleteActionSourceType::Coins;
-    hint.CoinPrice = 5;
-    hint.ExecuteAction = [] {};
-    hint.ObjectType = EObjectType::BottleOfWater;
-    SceneServices().Resolve<SignalBus>().Fire(hint);
-    Picture("hud");
-    Open("Inbox");
-    Picture("inbox");
     InboxView& view = AssertUiViewActive<InboxView>();
+    auto waiting = [&] {
+        std::string all;
+        for (auto* row : *view.InboxItemCollection) all += row->TitleText->Value() + " " + row->TextCount->Value() + ";";
+        return all;
+    };
+    arrive(EObjectType::Revolver, 1);
+    EXPECT_EQ(waiting(), "Wood 3;Apple 2;Revolver 1;");
+    Picture("inbox");
     Click((*view.InboxItemCollection)[0].ButtonTake);
-    EXPECT_EQ(view.InboxItemCollection->Count(), 2);
+    EXPECT_EQ(waiting(), "Apple 2;Revolver 1;");
+    Click(view.ButtonClose);
+    EXPECT_EQ(badge.TextNotification->Value(), "2");
 }
 
 } // namespace

@@ -55,7 +55,7 @@ struct OutPort : Port {
     OutPort() : Port(Way::Out) {}
 };
 
-/// A value that its file gives, or a node that is connected to it: `"amount": 3`, `"amount": { "Sum": {…} }`.
+/// A value that its file gives, or another node: `"amount": 3`, `"amount": { "Sum": {…} }`, `"amount": { "from": "order.amount" }`.
 template <class T>
 struct InValue : InPort {
     T value{};
@@ -162,7 +162,8 @@ struct CustomField<P> {
     using T = decltype(P::value);
     static constexpr std::string_view Name = "port";
     static void Read(const Json& json, P& port, JsonReader& reader) {
-        if (json.IsObject()) Graph::ReadPort(json, port, reader);
+        const Json* from = json.Find("from");
+        if (json.IsObject()) Graph::ReadPort(from ? *from : json, port, reader);
         else reader.Read(json, port.value);
     }
     static Json Write(const P& port) { return ToJson(port.value); }

@@ -181,12 +181,11 @@ TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
     CreateMission(FirstSteps);
     auto before = all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree().Value;
     Told();
-    auto& handler = game.container->Resolve<IOnLoadLocationHandler>();
-    handler.OnLoadLocation();
+    Subscription arrival = timers.NextFrame([this] { game.container->Resolve<IOnLoadLocationHandler>().OnLoadLocation(); });
     game.Frames();
     EXPECT_EQ(Told(), "FirstSteps stopped. ");
     EXPECT_EQ(Quests(FirstSteps), "Stopped Created ");
-    game.Frames(2);
+    game.Frames();
     EXPECT_EQ(Told(), "FirstSteps! FirstSteps started. ");
     EXPECT_NE(all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree().Value, before);
 }

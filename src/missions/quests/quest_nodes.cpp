@@ -2,6 +2,7 @@
 
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
+#include "missions/missions/mission_entities.h"
 #include "model/action.h"
 #include "model/mission_action.h"
 #include "model/quest.h"
@@ -41,8 +42,8 @@ void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext
     tree.Once("CompleteQuest", [this, &quest, &quests, &questAction, &missionAction] {
         questAction.CreateEntity().AddCompleteQuest(quest.uid().Value);
         if (auto* next = output.First<QuestInfoNode>()) {
-            for (auto* following : quests.GetEntitiesWithInMission(quest.inMission().MissionId))
-                if (following->index().Value == next->index) questAction.CreateEntity().AddStartQuest(following->uid().Value);
+            if (auto* following = QuestExtensions::GetQuestByIndex(quests, quest.inMission().MissionId, next->index))
+                questAction.CreateEntity().AddStartQuest(following->uid().Value);
         } else if (startGraph) {
             auto& command = missionAction.CreateEntity();
             command.AddCreateMission(*startGraph);
@@ -85,6 +86,30 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
 }
 
 namespace {
+
+/// Another mission is there from now on. The player begins it when he likes, if this one does not end before.
+class StartMissionStepNode final : public QuestStepNode {
+public:
+    std::optional<EMissionId> startGraph;
+    DERIVED_FIELDS(StartMissionStepNode, QuestStepNode, startGraph)
+    void FillBody(TreeBuilder& tree, QuestEntity&, MissionActionContext& missionAction) {
+        if (!startGraph) return Log::Error("[StartMissionStepNode] Next graph is null");
+        tree.Once(Format("Start mission {0}", *startGraph), [this, &missionAction] { missionAction.CreateEntity().AddCreateMission(*startGraph); });
+    }
+};
+
+// Quests of a kind that is not played any more: graphs that have them can be read.
+
+class EnterLocationQb final : public QuestInfoNode {
+public:
+    DERIVED_FIELDS(EnterLocationQb, QuestInfoNode)
+};
+
+class OpenNearestDropContainerWithItemsQb final : public QuestInfoNode {
+public:
+    std::vector<EObjectType> objectTypes;
+    DERIVED_FIELDS(OpenNearestDropContainerWithItemsQb, QuestInfoNode, objectTypes)
+};
 
 // Values for the ports of other nodes.
 
@@ -142,6 +167,9 @@ public:
 REGISTER_QUEST_NODE(QuestInfoNode)
 REGISTER_QUEST_NODE(StartStepNode)
 REGISTER_QUEST_NODE(CompleteQuestNode)
+REGISTER_QUEST_NODE(StartMissionStepNode)
+REGISTER_NODE(EnterLocationQb)
+REGISTER_NODE(OpenNearestDropContainerWithItemsQb)
 REGISTER_NODE(MarkerProperty)
 REGISTER_NODE(ObjectTypeNode)
 REGISTER_NODE(LocationTypeNode)

@@ -16,6 +16,18 @@ public:
         tree.Once("note", [this] { log += text + " "; });
     }
 };
+/// Fails until there is something that is called "found".
+class FailPreSa final : public APreStepAction {
+public:
+    DERIVED_FIELDS(FailPreSa, APreStepAction)
+    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        tree.Condition("fail", [&game] {
+            for (auto* entity : game.GetGroup(GameMatcher::Name()))
+                if (entity->name().Value == "found") return true;
+            return false;
+        });
+    }
+};
 class NotePostSa final : public APostStepAction {
 public:
     std::string text;
@@ -37,15 +49,11 @@ public:
         });
     }
 };
-class UnknownNode final : public AQuestNode {
-public:
-    DERIVED_FIELDS(UnknownNode, AQuestNode)
-};
 
 REGISTER_QUEST_NODE(NotePreSa)
+REGISTER_QUEST_NODE(FailPreSa)
 REGISTER_QUEST_NODE(NotePostSa)
 REGISTER_QUEST_NODE(WaitStepNode)
-REGISTER_NODE(UnknownNode)
 
 struct QuestTreeTest : testing::Test {
     QuestWorld world;
@@ -111,11 +119,36 @@ TEST_F(QuestTreeTest, TheEndLeadsToTheNextQuestOrMission) {
     next.AddIndex(7);
     next.AddInMission(EMissionId::FirstSteps);
     world.PlayGraph(R"({ "quest": { "QuestInfoNode": { "output": { "CompleteQuestNode": { "output": "next" } } } },
-                         "next": { "QuestInfoNode": { "index": 7, "output": { "UnknownNode": {} } } } })");
+                         "next": { "QuestInfoNode": { "index": 7, "output": { "EnterLocationQb": {} } } } })");
     world.Frames();
     auto started = world.contexts.questAction().GetGroup(QuestActionMatcher::StartQuest()).GetEntities();
     ASSERT_EQ(started.size(), 1u);
     EXPECT_EQ(started[0]->startQuest().QuestUid, next.uid().Value);
+}
+
+TEST_F(QuestTreeTest, AStepMayBeginAnotherMission) {
+    world.Play(R"({ "StartMissionStepNode": { "startGraph": "RuralMail" } })");
+    world.Frames();
+    auto created = world.contexts.missionAction().GetGroup(MissionActionMatcher::CreateMission());
+    ASSERT_EQ(created.Count(), 1);
+    EXPECT_EQ(created.GetSingleEntity()->createMission().MissionId, EMissionId::RuralMail);
+    EXPECT_TRUE(world.IsDone());
+}
+
+TEST_F(QuestTreeTest, WhatIsDoneStaysDoneWhenTheTreeBeginsAgain) {
+    world.PlayGraph(R"({
+        "quest": { "QuestInfoNode": { "output": "first" } },
+        "first": { "StartStepNode": { "children": { "WaitStepNode": { "index": 0, "name": "a", "preActions": { "NotePreSa": { "text": "before" } } } }, "output": "second" } },
+        "second": { "StartStepNode": { "children": { "WaitStepNode": { "index": 1, "name": "b", "preActions": { "FailPreSa": {} } } }, "output": "end" } },
+        "end": { "CompleteQuestNode": {} } })");
+    Now("a");
+    world.Frames(3);
+    EXPECT_EQ(log, "before a ");
+    EXPECT_THAT(world.stepsDone, ElementsAre(0));
+    Now("found");
+    Now("b");
+    world.Frames();
+    EXPECT_TRUE(world.IsDone());
 }
 
 TEST_F(QuestTreeTest, BrokenGraphsSayWhy) {
@@ -127,7 +160,7 @@ TEST_F(QuestTreeTest, BrokenGraphsSayWhy) {
             return error.what();
         }
     };
-    EXPECT_EQ(errorOf(R"({ "quest": { "QuestInfoNode": { "output": { "UnknownNode": {} } } } })"), "No task builder for node UnknownNode");
+    EXPECT_EQ(errorOf(R"({ "quest": { "QuestInfoNode": { "output": { "EnterLocationQb": {} } } } })"), "No task builder for node EnterLocationQb");
     EXPECT_EQ(errorOf(R"({ "quest": { "QuestInfoNode": { "output": { "StartStepNode": { "children": [{ "WaitStepNode": {} }, { "WaitStepNode": {} }] } } } } })"),
               "StartStepNode children.Count should be 1, found: 2");
 }

@@ -43,6 +43,7 @@ public:
     QuestEntity& PlayGraph(std::string_view nodes, int lastStepDone = -1) {
         missions.graph = std::make_shared<MissionGraph>(
             "missions/Test", std::make_shared<Json>(Json::Parse(R"({ "missionId": "FirstSteps", "nodes": )" + std::string(nodes) + "}")));
+        graphs_.push_back(missions.graph); // as long as trees know their nodes
         QuestEntity& quest = contexts.quest().CreateEntity();
         quest.AddUid(UidGenerator::Next());
         quest.AddIndex(0);
@@ -57,7 +58,7 @@ public:
         auto services = std::make_shared<Container>("quest", container);
         std::set<std::string_view> kinds;
         for (auto& node : missions.graph->Nodes().Nodes())
-            if (!dynamic_cast<APropertyNode*>(node.get())) kinds.insert(NodeType::Find(typeid(*node))->name);
+            if (!dynamic_cast<APropertyNode*>(node.get())) kinds.insert(node->Kind());
         for (std::string_view kind : kinds)
             if (std::string name = Format("TaskBuilder<{0}>", kind); NamedServices::Find(name)) BindService(*services, name).AsSingle();
         BindServices(*services, {"QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory"});
@@ -106,6 +107,7 @@ public:
     } texts;
 
 private:
+    std::vector<std::shared_ptr<const MissionGraph>> graphs_;
     std::vector<std::shared_ptr<Container>> services_;
     Subscription steps_;
 };

@@ -23,6 +23,15 @@
 
 namespace {
 
+/// With no systems but those that are bound beside it. The world is empty again when the scene ends.
+void BindWorld(Container& container) {
+    Contexts& contexts = Contexts::sharedInstance();
+    BindContexts(container, contexts);
+    container.Bind<CustomFeature>().AsSingle();
+    container.Bind<Contexts>().FromInstance(contexts).WhenInjectedInto<Bootstrap>();
+    container.BindInterfacesTo<Bootstrap>().AsSingle().NonLazy();
+}
+
 /// A hut on the building grid. Nothing happens there but that entities get their views.
 class ConstructionSceneInstaller final : public Component, public IInstaller {
 public:
@@ -30,12 +39,8 @@ public:
 
     void InstallBindings(Container& container) override {
         container_ = &container;
-        Contexts& contexts = Contexts::sharedInstance();
-        BindContexts(container, contexts);
         GameEcsSystems::Install(container, false, [](const GameSystem& system) { return system.row == GameSystemRow::InstantiateSystem; });
-        container.Bind<CustomFeature>().AsSingle();
-        container.Bind<Contexts>().FromInstance(contexts).WhenInjectedInto<Bootstrap>();
-        container.BindInterfacesTo<Bootstrap>().AsSingle().NonLazy();
+        BindWorld(container);
         BindServices(container, {"PlayerCameraHolder", "SpawnService", "LinkedEntityRepository", "AttachedContainerService", "ConstructionsService",
                                  "ConstructionPreviewService", "ConstructionPreviewFactory", "StructureConstructor", "FurnitureFactory"});
     }
@@ -78,7 +83,7 @@ public:
         container_ = &container;
         DeclareSignals<SignalContainerExpand, SignalRemoveItemFromContainer, SignalAlert, SignalShowItemInfo, SignalCloseItemInfo>(
             container, {.subscriberNeeded = false});
-        BindContexts(container, Contexts::sharedInstance());
+        BindWorld(container);
         BindServices(container, {"GameLocationViewHolder", "ContainerService", "AddItemProcessorChainFactory", "GameObjectFactory", "ContainerItemFactory",
                                  "StationCraftService", "StationReceiptService", "MultiContainerItemSlotGetter", "InventoryItemHandlerMediator"});
         BindViews(container, {"Inventory", "StationCraftContainer", "StationCraftStart", "StationUpgrade"}, *Canvas);

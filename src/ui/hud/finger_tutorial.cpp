@@ -143,7 +143,7 @@ public:
 
     void SetTarget(RectTransform& target) { target_ = target; }
     void AfterFrame() override {
-        if (!target_) return;
+        if (!target_ || !root->ActiveSelf()) return;
         Vector2 middle = target_->ToScreen(target_->Rect().Center());
         float side = std::max(target_->Size().x, target_->Size().y) + sizeOffset;
         maskImageRect->GetTransform().Position({middle.x, middle.y, 0});
@@ -251,13 +251,12 @@ const Color Marked{0, 1, 0, 1};
 class ImageColorHighlight final : public UiElementView {
 public:
     std::string Name() const override { return GetObject().Name(); }
-    void Highlight() override { image->Color(Marked); }
-    void Reset() override { image->Color(initialColor_); }
-    Ref<Image> image;
-    DERIVED_FIELDS(ImageColorHighlight, Component, (image, Near()))
+    void Highlight() override { GetObject().Get<Image>()->Color(Marked); }
+    void Reset() override { GetObject().Get<Image>()->Color(initialColor_); }
+    DERIVED_FIELDS(ImageColorHighlight, Component)
 
 protected:
-    void OnLinked() override { initialColor_ = image->Color(); }
+    void OnLinked() override { initialColor_ = GetObject().Get<Image>()->Color(); }
 
 private:
     Color initialColor_;

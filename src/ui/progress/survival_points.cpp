@@ -55,6 +55,9 @@ public:
     void Show() { View().Root->SetActive(true); }
     void Hide() { View().Root->SetActive(false); }
 
+protected:
+    void OnHide() override { Hide(); }
+
 private:
     AttributeContext& attribute_;
     ITransactionBase& prices_;
@@ -65,17 +68,15 @@ private:
 template <class TView>
 class ASurvivalPointsViewController : public Extends<UiController<TView>, IUiInitializable> {
 public:
-    ASurvivalPointsViewController(AttributeContext& attribute, SurvivalPointsLimitViewController& limit) : limit_(limit), attribute_(attribute) {}
+    ASurvivalPointsViewController(AttributeContext& attribute, SurvivalPointsLimitViewController& limit) : attribute_(attribute), limit_(limit) {}
     void InitializeUi() override {
         this->View().Link(*attribute_.playerEntity());
         pressed_ = this->View().ButtonShowLimit->onClick.Add([this] { limit_.Show(); });
     }
 
-protected:
-    SurvivalPointsLimitViewController& limit_;
-
 private:
     AttributeContext& attribute_;
+    SurvivalPointsLimitViewController& limit_;
     Subscription pressed_;
 };
 class SmallSurvivalPointsViewController final : public ASurvivalPointsViewController<SmallSurvivalPointsView> {
@@ -85,9 +86,6 @@ public:
 class SurvivalPointsViewController final : public ASurvivalPointsViewController<SurvivalPointsView> {
 public:
     using ASurvivalPointsViewController::ASurvivalPointsViewController;
-
-protected:
-    void OnShow() override { limit_.Hide(); }
 };
 
 } // namespace
