@@ -2,6 +2,7 @@
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
+#include "persistence/tables/experience.h"
 #include "player/actions/action_commands.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/scene/camera.h"
@@ -66,6 +67,8 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     StrikeUntil(zombie, [&] { return zombie.isDead(); });
     Pause(2);
     Picture("zombie_dead");
+    auto* reward = SceneServices().Resolve<IExperienceByKillBase>().GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple2);
+    EXPECT_EQ(World().attribute().GetEntityWithUid(Player().uid().Value)->experience().Value, reward->Experience) << "not one by surprise";
 
     SetPlayerPosition(zombie.position().Value + Vector3{0, 0, 1.2f});
     LookAt(zombie.position().Value);
