@@ -3,6 +3,9 @@
 #include "model/components/standard.h"
 #include "model/container_item.h"
 #include "player/actions/action_commands.h"
+#include "engine/navigation/nav_mesh_agent.h"
+#include "engine/scene/camera.h"
+#include "world/views/camera_holders.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/items/loot_windows.h"
@@ -25,16 +28,21 @@ protected:
             if (item->objectType().Value == type) World().action().CreateEntity().AddEquipItem(item->uid().Value);
         WaitUntil([&] { return Player().hasItemInHands(); }, 2, "a weapon in hand");
     }
-    void LookAt(const GameEntity& enemy) {
-        ActionExtensions::CreatePlayerLook(World().action(), Quaternion::LookRotation(enemy.position().Value - Player().position().Value));
-        Frame();
+    /// The eye stands beside the player and moves with him.
+    void LookAt(const Vector3& point) {
+        for (int turn = 0; turn < 10; turn++) {
+            Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
+            ActionExtensions::CreatePlayerLook(World().action(), Quaternion::LookRotation(point - eye));
+            Frame();
+        }
     }
+    void LookAt(const GameEntity& enemy) { LookAt(enemy.position().Value + Vector3::Up()); }
     /// Strikes whenever the button answers.
     void StrikeUntil(const GameEntity& enemy, const std::function<bool()>& holds) {
         for (int blows = 0; !holds(); blows++) {
             if (blows == 20) Fail("It still stands");
             LookAt(enemy);
-            Interact();
+            Attack();
             Pause(1);
         }
     }
@@ -43,7 +51,7 @@ protected:
 TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     Load("TestLocation");
     TakeInHand(EObjectType::BaseballBat);
-    GameEntity& zombie = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, 5});
+    GameEntity& zombie = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, -5}); // it looks at the player
     Pause(1);
     LookAt(zombie);
     Picture("zombie_comes");
@@ -58,6 +66,31 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     StrikeUntil(zombie, [&] { return zombie.isDead(); });
     Pause(2);
     Picture("zombie_dead");
+
+    SetPlayerPosition(zombie.position().Value + Vector3{0, 0, 1.2f});
+    LookAt(zombie.position().Value);
+    Pause(1);
+    Picture("zombie_loot");
+    InteractWithContainer();
+    Pause(1);
+    AssertUiViewActive<DropContainerPanelView>();
+    Picture("zombie_looted");
+}
+
+TEST_F(FirstZombieTest, TheVillageIsNotEmpty) {
+    Load("FishermanVillage");
+    auto enemies = GameWorld().GetGroup(GameMatcher::Ai());
+    EXPECT_EQ(enemies.Count(), 5);
+    EXPECT_EQ(GameWorld().locationEntity()->enemyCount().Value, 15);
+    for (GameEntity* enemy : enemies) {
+        EXPECT_TRUE(enemy->hasLink() && enemy->navMeshAgent().Value->IsOnNavMesh());
+        EXPECT_GT(Distance(enemy->position().Value, Player().position().Value), 20);
+    }
+    GameEntity& one = **enemies.GetEntities().begin();
+    SetPlayerPosition(one.position().Value + one.lookDirection().Value * 4);
+    Pause(0.5f);
+    LookAt(one);
+    Picture("village_zombie");
 }
 
 } // namespace

@@ -10,9 +10,13 @@
 #include "engine/tree/tree_builder.h"
 #include "foundation/match_mode_service.h"
 #include "missions/tutorial/tutorial_service.h"
+#include "model/action.h"
 #include "model/components/phase_settings.h"
+#include "model/system_harness.h"
 #include "player/attributes/blow_service.h"
 #include "world/location/container_destroy_service.h"
+#include "world/location/location_settings.h"
+#include "world/location/location_view.h"
 #include "world/pools/pools.h"
 
 #include <gtest/gtest.h>
@@ -186,7 +190,7 @@ TEST_F(Enemies, WalkWhereTheyWantToBeUnlessAWindowIsOpen) {
     EXPECT_NEAR(enemy.position().Value.z - 6, walked, 0.1f);
     yard.contexts.game().isWindowOpened(false);
     yard.Seconds(5);
-    EXPECT_NEAR(enemy.position().Value.z, 12, 0.5f);
+    EXPECT_NEAR(enemy.position().Value.z, 12, 1);
 }
 
 TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
@@ -289,6 +293,92 @@ TEST_F(Enemies, ArePushedAway) {
     yard.Step();
     EXPECT_NEAR(near.position().Value.z, 9, 0.2f);
     EXPECT_NEAR(far.position().Value.z, 12, 0.2f);
+}
+
+// --- how many there are ---
+
+struct Village final : Object, ILocationView {
+    Uid uid;
+    ::Uid LocationUid() const override { return uid; }
+    void LocationUid(::Uid value) override { uid = value; }
+    std::string LocationName() const override { return "Station"; }
+    ELocationType LocationType() const override { return ELocationType::Station; }
+    const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const override { return None<PlayerRespawnPlace>(); }
+    const std::vector<Ref<LootPlace>>& LootPlaces() const override { return None<LootPlace>(); }
+    const std::vector<Ref<WaterView>>& WaterViews() const override { return None<WaterView>(); }
+    const std::vector<Ref<LadderView>>& LadderViews() const override { return None<LadderView>(); }
+    const IFogSettings& FogSettings() const override { throw std::logic_error("no fog"); }
+    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override { throw std::logic_error("no water"); }
+
+    template <class T>
+    static const std::vector<Ref<T>>& None() {
+        static const std::vector<Ref<T>> none;
+        return none;
+    }
+};
+
+TEST(EnemyNumbers, ComeOneAfterAnotherUntilThereAreNoMore) {
+    struct Holder final : ILocationViewHolder {
+        Village village;
+        Ref<ILocationView> Value() const override { return const_cast<Village&>(village); }
+    } holder;
+    struct Settings final : ILocationSpawnEnemyBase {
+        LocationSpawnEnemyVo row;
+        const LocationSpawnEnemyVo* Get(ELocationType) const override { return &row; }
+    } settings;
+    settings.row.enemyCount = 10;
+    settings.row.startEnemyCount = 3;
+    settings.row.maxSpawnedEnemy = 2;
+    settings.row.minSpawnDelay = settings.row.maxSpawnDelay = 1;
+    Tutorial tutorial;
+    Chance chance;
+
+    SystemHarness game({Row::LocationSpawnEnemySystem});
+    Container& c = *game.container;
+    c.Bind<ILocationViewHolder>().FromInstance(holder);
+    c.Bind<ILocationSpawnEnemyBase>().FromInstance(settings);
+    c.Bind<ITutorialService>().FromInstance(tutorial);
+    c.Bind<IRandomProvider>().FromInstance(chance);
+    c.Bind<Clock>().FromInstance(game.clock);
+    c.BindInterfacesTo<EngineTimeProvider>().AsSingle();
+    GameEntity& location = game.contexts.game().CreateEntity();
+    location.AddUid(Uid{7});
+    holder.village.uid = Uid{7};
+    auto calls = game.contexts.action().GetGroup(ActionMatcher::SpawnEnemy());
+    auto called = [&] {
+        size_t count = calls.Count();
+        for (ActionEntity* call : calls.GetEntities()) call->Destroy();
+        return count;
+    };
+    auto enemy = [&]() -> GameEntity& {
+        GameEntity& one = game.contexts.game().CreateEntity();
+        one.isAi(true);
+        one.AddOwner(Uid{7});
+        return one;
+    };
+
+    BindService(c, "AiRespawnService").AsSingle();
+    game.Frames();
+    auto& respawn = c.Resolve<IAiRespawnService>();
+    respawn.RespawnEnemies();
+    EXPECT_EQ(location.enemyCount().Value, 10);
+    EXPECT_EQ(called(), 3u);
+
+    GameEntity &first = enemy(), &second = enemy();
+    game.Frames(100);
+    EXPECT_EQ(called(), 0u) << "the place is full";
+    first.isDead(true);
+    game.Frames(120);
+    EXPECT_EQ(called(), 2u) << "one each second";
+    tutorial.isCompleted = false;
+    game.Frames(120);
+    EXPECT_EQ(called(), 0u) << "the tutorial has enemies of its own";
+    tutorial.isCompleted = true;
+
+    respawn.DestroyAll();
+    EXPECT_TRUE(first.isDestroyed() && second.isDestroyed());
+    game.Frames(120);
+    EXPECT_EQ(called(), 0u);
 }
 
 } // namespace

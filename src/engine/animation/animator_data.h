@@ -102,9 +102,10 @@ struct AnimatorState {
     std::optional<float> length; // of a state without a clip
     float speed = 1;
     std::string speedBy; // a parameter that multiplies it
+    bool anywhere = false; // begins somewhere in its clip, for each animator elsewhere: a crowd does not march
     BehaviourList behaviours;
     std::vector<Transition> next; // the first that holds
-    FIELDS(AnimatorState, clip, blend, by, length, speed, speedBy, behaviours, next)
+    FIELDS(AnimatorState, clip, blend, by, length, speed, speedBy, anywhere, behaviours, next)
 
     std::string name;
     int id = 0; // of the name
