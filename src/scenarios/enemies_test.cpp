@@ -215,12 +215,6 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     Attack();
     Pause(5);
     EXPECT_TRUE(enemy.isDead());
-    FakeTouchDown(130); // a step back, to see what lies there
-    FakeMoveBackward();
-    Pause(0.25f);
-    FakeMoveStop();
-    Pause(1);
-    Picture("dead");
 
     int experience = Attributes(Player()).experience().Value;
     EXPECT_EQ(experience, kills.GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple)->SuddenExperience);
@@ -229,6 +223,8 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     EXPECT_EQ(shown.TextLevel->Plain(), Format("LVL. {0}", level));
     EXPECT_FLOAT_EQ(shown.ImageProgress->Amount(), static_cast<float>(experience - start) / static_cast<float>(levels.GetExperienceByLevel(level + 1) - start));
 
+    SetPlayerPosition(enemy.position().Value + Vector3{0, 0, 1.2f});
+    LookAt(enemy.position().Value);
     InteractWithContainer();
     Pause(1);
     auto& inventory = *AssertUiViewActive<InventoryView>().linkableContainerItems;
