@@ -1,16 +1,12 @@
 // The player meets the dead.
+#include "engine/navigation/nav_mesh_agent.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
 #include "persistence/tables/experience.h"
-#include "player/actions/action_commands.h"
-#include "engine/navigation/nav_mesh_agent.h"
-#include "engine/scene/camera.h"
-#include "world/views/camera_holders.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/items/loot_windows.h"
-#include "ui/hud/panels/danger.h"
 #include "world/entities/game_extensions.h"
 
 namespace {
@@ -29,15 +25,6 @@ protected:
             if (item->objectType().Value == type) World().action().CreateEntity().AddEquipItem(item->uid().Value);
         WaitUntil([&] { return Player().hasItemInHands(); }, 2, "a weapon in hand");
     }
-    /// The eye stands beside the player and moves with him.
-    void LookAt(const Vector3& point) {
-        for (int turn = 0; turn < 10; turn++) {
-            Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
-            ActionExtensions::CreatePlayerLook(World().action(), Quaternion::LookRotation(point - eye));
-            Frame();
-        }
-    }
-    void LookAt(const GameEntity& enemy) { LookAt(enemy.position().Value + Vector3::Up()); }
     /// Strikes whenever the button answers.
     void StrikeUntil(const GameEntity& enemy, const std::function<bool()>& holds) {
         for (int blows = 0; !holds(); blows++) {
