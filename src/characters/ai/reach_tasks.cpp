@@ -74,9 +74,9 @@ protected:
         GameEntity* player = game_.playerEntity();
         return player && !player->isPlayerDead() ? player : nullptr;
     }
-    bool IsWayTo(const GameEntity& enemy, const Vector3& position) {
+    static bool IsWayTo(const GameEntity& enemy, const Vector3& position) {
         NavMeshAgent* agent = enemy.navMeshAgent().Value.Get();
-        return agent && agent->CalculatePath(position, path_) && path_.status == NavMeshPathStatus::Complete;
+        return agent && agent->CanReach(position);
     }
     /// To the place nearest to the point, if that is within reach of it.
     bool IsWayNear(const GameEntity& enemy, const Vector3& point, NavMeshHit& place) {
@@ -107,8 +107,6 @@ protected:
 private:
     IRayCastProvider& rays_;
     INavMeshService& mesh_;
-    // To keep their memory.
-    NavMeshPath path_;
     std::array<RaycastHit, 4> hits_;
 };
 

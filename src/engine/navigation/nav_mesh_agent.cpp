@@ -91,6 +91,7 @@ bool NavMeshAgent::HasPath() {
 
 bool NavMeshAgent::Destination(const Vector3& target) {
     if (!IsOnNavMesh()) return false;
+    if (hasPath_ && target == destination_) return true;
     destination_ = target;
     FindPath();
     return hasPath_;
@@ -108,6 +109,10 @@ Vector3 NavMeshAgent::PathEndPosition() { return HasPath() ? corridor_->mesh.OnG
 bool NavMeshAgent::CalculatePath(const Vector3& target, NavMeshPath& path) {
     path = {};
     return IsOnNavMesh() && GetEngine().navigation.CalculatePath(GetTransform().Position(), target, path, areaMask_);
+}
+
+bool NavMeshAgent::CanReach(const Vector3& target) {
+    return IsOnNavMesh() && GetEngine().navigation.PathExists(GetTransform().Position(), target, areaMask_);
 }
 
 bool NavMeshAgent::Warp(const Vector3& position) {
