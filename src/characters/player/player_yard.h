@@ -56,6 +56,7 @@ struct YardHud final : Implements<IMoveController, ISwimController, IStealthMode
 
     Vector2 Velocity() const override { return stick; }
     void OnJumpComplete() override { jumpsCompleted++; }
+    void Reset() override {}
     float VerticalSwimVelocity() const override { return swim; }
     void SetStealthMode(bool stealthMode) override { sneaks = stealthMode; }
     void SetStealthButtonState(bool enable) override { maySneak = enable; }
