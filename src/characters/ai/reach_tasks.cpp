@@ -18,6 +18,7 @@ using GameEntityExtensions::GetPosition;
 namespace {
 
 bool IsPartOf(const RaycastHit& hit, const GameEntity& entity) {
+    if (!entity.hasTransform()) return false;
     const SceneObject* object = hit.object;
     while (object && &object->GetTransform() != entity.transform().Value.Get()) object = object->Parent();
     return object;
@@ -133,15 +134,18 @@ public:
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
         if (!target) return false;
-        if (target->isLocomotive()) train_.UpdateTrainTargetPoint(enemy);
         if (target->isFurniture() && IsOnItsWay(enemy, *target)) return true;
-        enemy.ReplaceAiDesiredPosition(target->isLocomotive() ? enemy.trainTargetPoint().Value
-                                       : target->isFurniture() ? PlaceBeside(enemy, *target).value_or(GetPosition(*target))
-                                                               : GetPosition(*target));
+        enemy.ReplaceAiDesiredPosition(Goal(enemy, *target));
         return true;
     }
 
 private:
+    Vector3 Goal(GameEntity& enemy, const GameEntity& target) {
+        if (target.isFurniture()) return PlaceBeside(enemy, target).value_or(GetPosition(target));
+        if (!target.isLocomotive()) return GetPosition(target);
+        train_.UpdateTrainTargetPoint(enemy);
+        return enemy.trainTargetPoint().Value;
+    }
     /// To a place beside it, so that another need not be looked for.
     bool IsOnItsWay(const GameEntity& enemy, const GameEntity& construction) {
         return enemy.hasAiDesiredPosition() &&
@@ -183,6 +187,7 @@ private:
         }
         return chosen;
     }
+
     IConstructionsService& constructions_;
     Group<GameEntity> attackable_;
 };

@@ -112,7 +112,10 @@ bool NavMeshAgent::CalculatePath(const Vector3& target, NavMeshPath& path) {
 }
 
 bool NavMeshAgent::CanReach(const Vector3& target) {
-    return IsOnNavMesh() && GetEngine().navigation.PathExists(GetTransform().Position(), target, areaMask_);
+    NavPoint end;
+    if (!IsOnNavMesh() || !corridor_->mesh.Nearest(target, 2, areaMask_, end)) return false;
+    auto& islands = corridor_->mesh.IslandsOf(areaMask_);
+    return islands.at(corridor_->path.getFirstPoly()) == islands.at(end.polygon) && corridor_->mesh.Arrives(end.position, target);
 }
 
 bool NavMeshAgent::Warp(const Vector3& position) {

@@ -60,13 +60,6 @@ bool Navigation::CalculatePath(const Vector3& from, const Vector3& to, NavMeshPa
     return true;
 }
 
-bool Navigation::PathExists(const Vector3& from, const Vector3& to, int areas) {
-    NavPoint start, end;
-    if (!impl_->Nearest(from, 1, areas, start) || !impl_->Nearest(to, 2, areas, end)) return false;
-    auto& islands = impl_->IslandsOf(areas);
-    return islands.at(start.polygon) == islands.at(end.polygon) && impl_->Arrives(end.position, to);
-}
-
 void Navigation::Rebuild(const Vector3& point, float distance) {
     if (!impl_->surfaces.empty()) impl_->Build({point, Vector3::One() * distance});
 }

@@ -39,8 +39,6 @@ public:
     bool FindClosestEdge(const Vector3& point, NavMeshHit& hit, int areas = -1);
     /// Whether there is a path at all; it may be partial.
     bool CalculatePath(const Vector3& from, const Vector3& to, NavMeshPath& path, int areas = -1);
-    /// Whether there is one all the way. It is not looked for, so this can be asked all the time.
-    bool PathExists(const Vector3& from, const Vector3& to, int areas = -1);
 
     /// Looks again at the scenery near a point.
     void Rebuild(const Vector3& point, float distance);
