@@ -1,4 +1,7 @@
+// All enemies of the loaded location at once.
 #pragma once
+
+#include "engine/math/math.h"
 
 class IAiRespawnService {
 public:
@@ -7,4 +10,11 @@ public:
     virtual void DestroyAll() = 0;
     /// Gives the loaded location its enemies anew.
     virtual void RespawnEnemies() = 0;
+};
+
+class IPushOutService {
+public:
+    virtual ~IPushOutService() = default;
+    /// Moves those within the radius so many metres away from its centre.
+    virtual void PushOut(const Vector3& center, float radius, float power) = 0;
 };

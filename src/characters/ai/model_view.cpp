@@ -19,6 +19,7 @@ const std::vector<APersistentBuff*>& AModelView::PersistentBuffs() {
 
 void AModelView::Dispose() {
     ::Animator& animator = Animator();
-    for (const AnimatorParameter& parameter : animator.Parameters()) animator.SetFloat(parameter.id, 0);
+    animator.Controller(animator.Controller()); // from the beginning: the next one does not lie where this one fell
+    GetTransform().Parent(nullptr, false);
     if (despawn_) despawn_(*this);
 }

@@ -94,7 +94,7 @@ public:
         std::sort(types.begin(), types.end());
         for (EObjectType type : types) {
             SceneObject& button = scenes.Instantiate(controls.itemButtonPrefab.name, {.parent = controls.addItemRoot.Get()});
-            if (Text* label = button.GetInChildren<Text>()) label->Value(NameOf(type));
+            if (Text* label = button.GetInChildren<Text>(true)) label->Value(NameOf(type));
             clicks_ += button.Get<Button>()->onClick.Add([this, type] {
                 if (ContainerEntity* inventory = container_.inventoryEntity())
                     actions_.CreateEntity().AddAddItemToContainer(

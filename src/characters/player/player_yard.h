@@ -56,6 +56,7 @@ struct YardHud final : Implements<IMoveController, ISwimController, IStealthMode
 
     Vector2 Velocity() const override { return stick; }
     void OnJumpComplete() override { jumpsCompleted++; }
+    void Reset() override {}
     float VerticalSwimVelocity() const override { return swim; }
     void SetStealthMode(bool stealthMode) override { sneaks = stealthMode; }
     void SetStealthButtonState(bool enable) override { maySneak = enable; }
@@ -112,7 +113,9 @@ struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
     IPrefabsBase& prefabs;
     IObjectBase& objects;
     ILinkable* Spawn(GameEntity& entity) override {
-        auto& name = entity.hasPrefab() ? prefabs.Get(entity.prefab().Value) : objects.Get(entity.objectType().Value);
+        auto& name = entity.hasPrefab()      ? prefabs.Get(entity.prefab().Value)
+                     : entity.hasEnemyType() ? prefabs.Get(NameOf(entity.enemyType().Value))
+                                             : objects.Get(entity.objectType().Value);
         return container.InstantiateTemplate(name.name, {.position = entity.hasPosition() ? entity.position().Value : Vector3()}).Get<ILinkable>();
     }
 };
@@ -144,7 +147,8 @@ struct YardLook final : ILateSystem {
 struct PlayerYard {
     static constexpr float Frame = 1 / 30.f;
 
-    explicit PlayerYard(const std::function<void(Container&)>& bindMore = {}) {
+    /// Other systems need other services, which `bindMore` must bring.
+    explicit PlayerYard(const std::function<void(Container&)>& bindMore = {}, const std::set<GameSystemRow>& moreSystems = {}) {
         engine.scenes.LoadAsync("PlayerYard");
         Step(3);
 
@@ -186,7 +190,9 @@ struct PlayerYard {
                          "ItemRecoilHandler"});
         if (bindMore) bindMore(c);
 
-        GameEcsSystems::Install(c, false, [&](const GameSystem& system) { return IsOfPlayer(system.row) && system.type && c.Lacks(system.type()).empty(); });
+        GameEcsSystems::Install(c, false, [&](const GameSystem& system) {
+            return moreSystems.contains(system.row) || (IsOfPlayer(system.row) && system.type && c.Lacks(system.type()).empty());
+        });
         c.BindInterfacesAndSelfTo<YardLook>().AsSingle();
         c.Bind<Contexts>().FromInstance(contexts);
         EachEventSystems([&]<class TEvents>() { c.Bind<ISystem, TEvents>().AsSingle(); });

@@ -241,12 +241,16 @@ void Animator::Update(float seconds) {
             for (size_t b = 0; b < state.behaviours.list.size() && run == run_; b++)
                 FrameLoop::Guarded([&] { (run->behaviours[state.firstBehaviour + b].get()->*hook)(*this, run->Info(playing), static_cast<int>(i)); });
         };
+        auto begin = [&](const std::string& name) {
+            const AnimatorState& state = layer.data->states.at(name);
+            return Playing{&state, state.anywhere ? Repeat(static_cast<float>(InstanceId() % 1000) * 0.618f, 1) : 0};
+        };
         if (!layer.current.state) {
-            layer.current.state = &layer.data->states.at(layer.data->start);
+            layer.current = begin(layer.data->start);
             tell(layer.current, &StateBehaviour::OnStateEnter);
         }
         if (const Transition* transition = layer.next.state ? nullptr : run->Find(layer)) {
-            layer.next = {&layer.data->states.at(transition->to)};
+            layer.next = begin(transition->to);
             layer.duration = transition->time;
             layer.progress = 0;
             tell(layer.next, &StateBehaviour::OnStateEnter);

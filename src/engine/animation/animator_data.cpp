@@ -200,6 +200,11 @@ struct Linker {
 std::shared_ptr<const AnimatorController> AnimatorController::Load(Resources& resources, const std::string& name) {
     std::string path = "animators/" + name;
     auto controller = std::make_shared<AnimatorController>(resources.Load<AnimatorController>(path));
+    if (!controller->use.empty()) {
+        std::string clips = std::exchange(controller->clips, {});
+        *controller = resources.Load<AnimatorController>("animators/" + controller->use);
+        controller->clips = clips;
+    }
     if (!controller->clips.empty()) controller->loaded = resources.Load<std::map<std::string, Clip>>("animators/clips/" + controller->clips);
     Linker{*controller, Resources::FileOf(path)}.Link();
     return controller;

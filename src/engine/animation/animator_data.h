@@ -102,9 +102,10 @@ struct AnimatorState {
     std::optional<float> length; // of a state without a clip
     float speed = 1;
     std::string speedBy; // a parameter that multiplies it
+    bool anywhere = false; // begins somewhere in its clip, for each animator elsewhere: a crowd does not march
     BehaviourList behaviours;
     std::vector<Transition> next; // the first that holds
-    FIELDS(AnimatorState, clip, blend, by, length, speed, speedBy, behaviours, next)
+    FIELDS(AnimatorState, clip, blend, by, length, speed, speedBy, anywhere, behaviours, next)
 
     std::string name;
     int id = 0; // of the name
@@ -135,10 +136,11 @@ struct CustomField<ParameterList> {
 };
 
 struct AnimatorController {
+    std::string use;   // another controller: the same states, with clips of its own
     std::string clips; // a file in data/animators/clips/
     ParameterList parameters;
     std::vector<AnimatorLayer> layers;
-    FIELDS(AnimatorController, clips, parameters, layers)
+    FIELDS(AnimatorController, use, clips, parameters, layers)
 
     std::map<std::string, Clip> loaded;
     std::array<bool, BoneCount> moves{}; // bones that some clip turns; the others are left to others

@@ -17,6 +17,17 @@ const NodeType* NodeType::Find(std::string_view name) {
     return nullptr;
 }
 
+const NodeType* NodeType::Find(const std::type_info& type) {
+    for (auto& known : Types())
+        if (*known.type == type) return &known;
+    return nullptr;
+}
+
+std::string_view GraphNode::Kind() const {
+    auto* type = NodeType::Find(typeid(*this));
+    return type ? type->name : "";
+}
+
 int NodeType::Register(NodeType type) {
     if (Find(type.name)) throw std::logic_error(Format("Two node classes are called {0}", type.name));
     Types().push_back(type);

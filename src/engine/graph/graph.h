@@ -28,6 +28,7 @@ struct Port {
     GraphNode* owner = nullptr;
     std::string_view name;
     std::vector<Connection> connections; // in authored order
+    std::any (*give)(const Port&) = nullptr; // what it holds itself
 
     bool IsConnected() const { return !connections.empty(); }
     /// The first connected node of that class; none if there is none.
@@ -54,6 +55,21 @@ struct OutPort : Port {
     OutPort() : Port(Way::Out) {}
 };
 
+/// A value that its file gives, or another node: `"amount": 3`, `"amount": { "Sum": {…} }`, `"amount": { "from": "order.amount" }`.
+template <class T>
+struct InValue : InPort {
+    T value{};
+    T Get() const { return Value(value); }
+};
+/// A value that other nodes may read: it is given to their `InValue`.
+template <class T>
+struct OutValue : OutPort {
+    T value{};
+    OutValue() {
+        give = [](const Port& port) -> std::any { return static_cast<const OutValue&>(port).value; };
+    }
+};
+
 class GraphNode {
 public:
     GraphNode() = default;
@@ -62,9 +78,11 @@ public:
     virtual ~GraphNode() = default;
 
     /// What it gives to who reads one of its ports.
-    virtual std::any Value(const Port&) const { return {}; }
+    virtual std::any Value(const Port& port) const { return port.give ? port.give(port) : std::any(); }
 
     const std::string& Name() const { return name_; }
+    /// The name of its class.
+    std::string_view Kind() const;
     /// In order of declaration.
     const std::vector<Port*>& Ports() const { return ports_; }
 
@@ -89,6 +107,7 @@ struct NodeType {
     const FieldTable& (*fields)();
 
     static const NodeType* Find(std::string_view name);
+    static const NodeType* Find(const std::type_info& type);
     static int Register(NodeType type);
 };
 
@@ -135,4 +154,17 @@ struct CustomField<P> {
         for (auto& connection : port.connections) names.push_back(connection.node->Name());
         return names;
     }
+};
+
+template <std::derived_from<Port> P>
+    requires requires(P port) { port.value; }
+struct CustomField<P> {
+    using T = decltype(P::value);
+    static constexpr std::string_view Name = "port";
+    static void Read(const Json& json, P& port, JsonReader& reader) {
+        const Json* from = json.Find("from");
+        if (json.IsObject()) Graph::ReadPort(from ? *from : json, port, reader);
+        else reader.Read(json, port.value);
+    }
+    static Json Write(const P& port) { return ToJson(port.value); }
 };

@@ -23,6 +23,22 @@ public:
 };
 REGISTER_NODE(Number)
 
+class Order final : public GraphNode {
+public:
+    InValue<int> amount;
+    OutValue<std::string> goods;
+    InPort input;
+    FIELDS(Order, amount, goods, input)
+};
+REGISTER_NODE(Order)
+
+class Label final : public GraphNode {
+public:
+    InValue<std::string> text;
+    FIELDS(Label, text)
+};
+REGISTER_NODE(Label)
+
 std::string ErrorOf(std::string_view text, Graph::Cycles cycles = Graph::Cycles::Error) {
     try {
         Graph().Read(Json::Parse(text), "map.json", cycles);
@@ -49,6 +65,22 @@ TEST(Graph, ConnectionsAreWalkedFromBothEnds) {
     EXPECT_EQ(a.input.Value(1), 1);
     EXPECT_EQ(a.guests.All<Town>().size(), 1u);
     EXPECT_FALSE(c.output.First<Town>());
+}
+
+TEST(Graph, ValuesStandInTheFileOrComeFromOtherNodes) {
+    Graph graph;
+    graph.Read(Json::Parse(R"({
+        "small": {"Order": {"amount": 2, "goods": "coal"}},
+        "large": {"Order": {"amount": {"Number": {"value": 40}}, "goods": "iron"}},
+        "sign": {"Label": {"text": "closed"}},
+        "plate": {"Label": {"text": {"from": "large.goods"}}}
+    })"), "orders.json");
+    auto amountOf = [&](std::string_view order) { return dynamic_cast<Order&>(*graph.Find(order)).amount.Get(); };
+    auto textOf = [&](std::string_view label) { return dynamic_cast<Label&>(*graph.Find(label)).text.Get(); };
+    EXPECT_EQ(amountOf("small"), 2);
+    EXPECT_EQ(amountOf("large"), 40);
+    EXPECT_EQ(textOf("sign"), "closed");
+    EXPECT_EQ(textOf("plate"), "iron");
 }
 
 TEST(Graph, BrokenGraphsSayWhy) {

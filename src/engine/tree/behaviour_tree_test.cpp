@@ -187,4 +187,30 @@ TEST_F(BehaviourTreeTest, DataBuildsTreesOfNamedTasks) {
     }
 }
 
+TEST_F(BehaviourTreeTest, WaitsForSomethingToHoldOrToBeHeardOf) {
+    bool holds = false;
+    int listening = 0, done = 0;
+    std::function<void()> call;
+    auto tree = TreeBuilder("wait")
+                    .Sequence()
+                    .Until("holds", [&] { return holds; })
+                    .Listen("is heard", [&](auto heard) {
+                        call = heard;
+                        listening++;
+                        return Subscription([&] { listening--; });
+                    })
+                    .Once("count", [&] { done++; })
+                    .Build();
+    EXPECT_EQ(tree->Tick(0.1f), Continue);
+    EXPECT_EQ(listening, 0);
+    holds = true;
+    EXPECT_EQ(tree->Tick(0.1f), Continue);
+    EXPECT_EQ(listening, 1);
+    call();
+    EXPECT_EQ(tree->Tick(0.1f), Success);
+    EXPECT_EQ(listening, 0);
+    EXPECT_EQ(tree->Tick(0.1f), Success); // what was heard once is known
+    EXPECT_EQ(done, 2);
+}
+
 } // namespace

@@ -78,6 +78,21 @@ protected:
     }
 };
 
+struct ListenTask final : TreeTask {
+    std::function<Subscription(std::function<void()>)> listen;
+
+protected:
+    void OnStart() override {
+        subscription_ = listen([this] { done_ = true; });
+    }
+    ETaskStatus OnUpdate() override { return done_ ? ETaskStatus::Success : ETaskStatus::Continue; }
+    void OnExit() override { subscription_.End(); }
+
+private:
+    bool done_ = false;
+    Subscription subscription_;
+};
+
 struct ChanceTask final : TreeTask {
     int chance = 1, outOf = 100;
     FIELDS(ChanceTask, chance, outOf)
@@ -209,6 +224,20 @@ TreeBuilder& TreeBuilder::Do(std::string name, std::function<void()> start, std:
 
 TreeBuilder& TreeBuilder::Condition(std::string name, std::function<bool()> holds) {
     return Do(std::move(name), [holds = std::move(holds)] { return holds() ? ETaskStatus::Success : ETaskStatus::Failure; });
+}
+
+TreeBuilder& TreeBuilder::Until(std::string name, std::function<bool()> holds) {
+    return Do(std::move(name), [holds = std::move(holds)] { return holds() ? ETaskStatus::Success : ETaskStatus::Continue; });
+}
+
+TreeBuilder& TreeBuilder::Once(std::string name, std::function<void()> action) {
+    return Do(std::move(name), [action = std::move(action)] { return action(), ETaskStatus::Success; });
+}
+
+TreeBuilder& TreeBuilder::Listen(std::string name, std::function<Subscription(std::function<void()> done)> listen) {
+    auto task = std::make_unique<ListenTask>();
+    task->listen = std::move(listen);
+    return Add(std::move(name), std::move(task));
 }
 
 TreeBuilder& TreeBuilder::Chance(std::string name, int chance, int outOf) {

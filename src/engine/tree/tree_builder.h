@@ -1,6 +1,7 @@
 // Makes behaviour trees, in code or from data.
 #pragma once
 
+#include "engine/streams/subscription.h"
 #include "engine/tree/behaviour_tree.h"
 
 /// Parents are opened and take what follows, until `End`; what is still open at the end is closed.
@@ -41,6 +42,12 @@ public:
     TreeBuilder& Do(std::string name, std::function<void()> start, std::function<ETaskStatus()> update, std::function<void()> exit = nullptr);
     /// Succeeds or fails at once.
     TreeBuilder& Condition(std::string name, std::function<bool()> holds);
+    /// Waits until it holds.
+    TreeBuilder& Until(std::string name, std::function<bool()> holds);
+    /// Succeeds at once.
+    TreeBuilder& Once(std::string name, std::function<void()> action);
+    /// Waits for a call of `done`, and listens only meanwhile. When it has come, the task stays done for the tree's life.
+    TreeBuilder& Listen(std::string name, std::function<Subscription(std::function<void()> done)> listen);
     TreeBuilder& Chance(std::string name, int chance, int outOf);
     /// Counts only the turns that it gets.
     TreeBuilder& Wait(std::string name, float seconds);

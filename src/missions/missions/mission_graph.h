@@ -5,6 +5,8 @@
 #include "missions/missions/mission_types.h"
 #include "persistence/tables/reward_vo.h"
 
+class QuestInfoNode;
+
 class MissionGraph {
 public:
     MissionGraph(std::string name, std::shared_ptr<const Json> file);
@@ -17,6 +19,8 @@ public:
     const Graph& Nodes() const;
     /// The quest that a fresh mission starts with.
     GraphNode* FirstStartQuestInfo() const { return Nodes().Find(firstStartQuestInfo); }
+    /// Whether that node is one of its own.
+    bool Has(const GraphNode& node) const;
 
     FIELDS(MissionGraph, (missionId, Required()), rewards, firstStartQuestInfo)
 
@@ -34,6 +38,15 @@ struct CustomField<std::shared_ptr<const MissionGraph>> {
     static void Read(const Json& json, std::shared_ptr<const MissionGraph>& mission, JsonReader& reader);
     static Json Write(const std::shared_ptr<const MissionGraph>& mission) { return mission ? Json(mission->Name()) : Json(); }
 };
+
+namespace MissionGraphExtensions {
+
+/// In the order of their nodes.
+std::vector<QuestInfoNode*> GetQuestInfos(const MissionGraph& mission);
+/// Null if there is none.
+QuestInfoNode* GetQuestInfoByIndex(const MissionGraph& mission, int questIndex);
+
+} // namespace MissionGraphExtensions
 
 class IMissionGraphBase {
 public:

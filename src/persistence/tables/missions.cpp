@@ -22,6 +22,10 @@ const Graph& MissionGraph::Nodes() const {
     return *nodes_;
 }
 
+bool MissionGraph::Has(const GraphNode& node) const {
+    return nodes_ && std::any_of(nodes_->Nodes().begin(), nodes_->Nodes().end(), [&](auto& own) { return own.get() == &node; });
+}
+
 void CustomField<std::shared_ptr<const MissionGraph>>::Read(const Json& json, std::shared_ptr<const MissionGraph>& mission,
                                                             JsonReader& reader) {
     auto file = Tables::ResourcesOf(reader).Find(json.AsText());

@@ -2,6 +2,7 @@
 #include "characters/ai/enemy_settings.h"
 #include "engine/ecs/reactive_system.h"
 #include "missions/tutorial/tutorial_service.h"
+#include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/phase_settings.h"
 #include "model/game.h"
@@ -33,8 +34,8 @@ private:
 
 class AiDeathSystem final : public AHealthSystem {
 public:
-    AiDeathSystem(AttributeContext& attribute, GameContext& game, IZombieSettingsBase& settings, ITutorialService& tutorial)
-        : AHealthSystem(attribute), game_(game), settings_(settings), tutorial_(tutorial) {}
+    AiDeathSystem(AttributeContext& attribute, GameContext& game, ActionContext& action, IZombieSettingsBase& settings, ITutorialService& tutorial)
+        : AHealthSystem(attribute), game_(game), action_(action), settings_(settings), tutorial_(tutorial) {}
 
 protected:
     bool Filter(const AttributeEntity& entity) const override {
@@ -49,18 +50,21 @@ protected:
 
 private:
     void Die(GameEntity& enemy) {
-        bool canWake = tutorial_.IsTutorialCompleted() && enemy.aiWakeCount().Value < settings_.Get(enemy.enemyType().Value).MaxWakeCount();
+        bool isTaught = tutorial_.IsTutorialCompleted();
+        bool canWake = isTaught && enemy.aiWakeCount().Value < settings_.Get(enemy.enemyType().Value).MaxWakeCount();
         if (canWake) {
             enemy.isFakeDead(true);
             enemy.ReplaceFakeDeathTimer(enemy.aiPhaseSettings().Value.TimeBeforeWake);
-        } else {
+            if (enemy.hasTarget()) enemy.RemoveTarget();
+        } else { // whether it had a target counts for the one who killed it
             enemy.isDead(true);
+            if (isTaught) action_.CreateEntity().AddSetEnemyAsDropContainer(enemy.uid().Value, enemy.enemyType().Value);
         }
-        if (enemy.hasTarget()) enemy.RemoveTarget();
         if (enemy.hasMotion()) enemy.RemoveMotion();
     }
 
     GameContext& game_;
+    ActionContext& action_;
     IZombieSettingsBase& settings_;
     ITutorialService& tutorial_;
 };

@@ -1,17 +1,18 @@
+// What the player sees when a quest begins and ends.
 #include "missions/missions/mission_service.h"
 #include "model/components/reward_vo.h"
 #include "model/game_ecs_systems.h"
 #include "model/quest.h"
-#include "model/signal.h"
-#include "player/command_system.h"
+#include "player/signals/forward_system.h"
 #include "ui/windows/progress_windows.h"
 
 namespace {
 
-class SignalStartQuestSystem final : public ACommandSystem<SignalMatcher::SignalStartQuest> {
+using M = SignalMatcher;
+
+class SignalStartQuestSystem final : public ACommandSystem<M::SignalStartQuest> {
 public:
-    SignalStartQuestSystem(SignalContext& signals, QuestContext& quests, IQuestViewController& banner)
-        : ACommandSystem(signals), quests_(quests), banner_(banner) {}
+    SignalStartQuestSystem(SignalContext& signals, QuestContext& quests, IQuestViewController& banner) : ACommandSystem(signals), quests_(quests), banner_(banner) {}
 
 protected:
     void CarryOut(SignalEntity& signal) override {
@@ -22,31 +23,30 @@ private:
     QuestContext& quests_;
     IQuestViewController& banner_;
 };
+REGISTER_GAME_SYSTEM(SignalStartQuestSystem)
 
-/// Shows the rewards, and after those of the last quest that the mission is over.
-class SignalCompleteQuestSystem final : public ACommandSystem<SignalMatcher::SignalCompleteQuest> {
+/// First what the quest has paid, then, after the last one, the whole mission.
+class SignalCompleteQuestSystem final : public ACommandSystem<M::SignalCompleteQuest> {
 public:
-    SignalCompleteQuestSystem(SignalContext& signals, IQuestViewController& banner, IQuestRewardsViewController& rewards, IMissionService& missions,
+    SignalCompleteQuestSystem(SignalContext& signals, IMissionService& missions, IQuestViewController& banner, IQuestRewardsViewController& rewards,
                               IMissionCompleteViewController& missionComplete)
-        : ACommandSystem(signals), banner_(banner), rewards_(rewards), missions_(missions), missionComplete_(missionComplete) {}
+        : ACommandSystem(signals), missions_(missions), banner_(banner), rewards_(rewards), missionComplete_(missionComplete) {}
 
 protected:
     void CarryOut(SignalEntity& signal) override {
-        auto& [mission, title, rewards] = signal.signalCompleteQuest();
+        auto& [missionId, title, rewards] = signal.signalCompleteQuest();
         banner_.Complete();
-        rewards_.Show(title, rewards, [this, mission = mission] {
-            if (missions_.IsMissionCompleted(mission)) missionComplete_.Show(mission);
+        rewards_.Show(title, rewards, [this, missionId = missionId] {
+            if (missions_.IsMissionCompleted(missionId)) missionComplete_.Show(missionId);
         });
     }
 
 private:
+    IMissionService& missions_;
     IQuestViewController& banner_;
     IQuestRewardsViewController& rewards_;
-    IMissionService& missions_;
     IMissionCompleteViewController& missionComplete_;
 };
+REGISTER_GAME_SYSTEM(SignalCompleteQuestSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(SignalStartQuestSystem)
-REGISTER_GAME_SYSTEM(SignalCompleteQuestSystem)

@@ -1,12 +1,17 @@
 #include "scenarios/harness/play_test.h"
 
 #include "characters/player/player_view.h"
+#include "engine/scene/camera.h"
 #include "model/signals/progress.h"
+#include "player/actions/action_commands.h"
 #include "scenarios/harness/doubles.h"
+#include "ui/framework/close_view.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/stick.h"
 #include "ui/hud/touchpad.h"
+#include "ui/items/player_panels.h"
 #include "ui/menu/menu_windows.h"
+#include "world/views/camera_holders.h"
 
 // --- from a cold start into a match ---
 
@@ -51,6 +56,14 @@ void PlayTest::Drag(const Vector2& delta) {
     Frame();
 }
 
+void PlayTest::LookAt(const Vector3& point) {
+    for (int turn = 0; turn < 10; turn++) { // the eye stands beside the player and moves with him
+        Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
+        ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::LookRotation(point - eye));
+        Frame();
+    }
+}
+
 void PlayTest::SetPlayerPosition(const Vector3& position) {
     if (auto* player = InScenes().FindFirst<PlayerView>()) player->GetTransform().Position(position);
     Frame();
@@ -68,6 +81,61 @@ void PlayTest::Interact() {
     AssertUiViewActive<InteractView>().interactLinkableButton->ButtonInteract->onClick.Notify();
 }
 
+void PlayTest::InteractWithContainer() {
+    Step step(*this, "InteractWithContainer");
+    Pause(0.5f);
+    Interact();
+    Pause(0.1f);
+    auto inspected = GameWorld().GetGroup(GameMatcher::BeingInspected());
+    WaitWhile([&] { return inspected.Count() == 1; }, 12, "BeingInspected");
+}
+
+void PlayTest::Attack(float seconds) {
+    Step step(*this, "Attack");
+    Ref<SceneObject> button = AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract->GetObject();
+    PointerEvent event;
+    SendPointer(*button, EPointerEvent::Down, event);
+    Pause(seconds);
+    SendPointer(*button, EPointerEvent::Up, event);
+}
+
+// --- the player's things ---
+
+void PlayTest::OpenInventory() {
+    Step step(*this, "OpenInventory");
+    AssertUiViewActive<InteractView>().ButtonInventory->Button->onClick.Notify();
+    Pause(1);
+}
+
+void PlayTest::Close() {
+    Step step(*this, "Close");
+    AssertUiViewActive<CloseView>().ButtonClose->onClick.Notify();
+}
+
+void PlayTest::InventoryHasItem(int cell, EObjectType type, int count) {
+    Step step(*this, Format("InventoryHasItem({0}, {1}, {2})", cell, type, count));
+    auto& slots = *AssertUiViewActive<InventoryView>().linkableContainerItems;
+    if (cell >= slots.Count()) Fail(Format("[GameplayAssert] Inventory contain {0} but you call {1}", slots.Count(), cell));
+    EXPECT_EQ(slots[cell].ObjectType(), type);
+    EXPECT_EQ(slots[cell].Count(), count);
+}
+
+void PlayTest::EquipmentHasItem(EObjectType type) {
+    Step step(*this, Format("EquipmentHasItem({0})", type));
+    auto& slots = *AssertUiViewActive<EquipmentView>().linkableContainerItems;
+    if (std::none_of(slots.begin(), slots.end(), [&](auto& slot) { return slot->ObjectType() == type && slot->EntityUid() != Uid(); }))
+        Fail("It is not worn");
+}
+
+void PlayTest::PressInventoryItem(EObjectType type) {
+    Step step(*this, Format("PressInventoryItem({0})", type));
+    auto* slot = AssertUiViewActive<InventoryView>().GetSlotOfType(type);
+    if (!slot) Fail("It is not there");
+    PointerEvent event;
+    SendPointer(slot->BackgroundImage->GetObject(), EPointerEvent::Down, event);
+    SendPointer(slot->BackgroundImage->GetObject(), EPointerEvent::Up, event);
+}
+
 // --- seeing ---
 
 void PlayTest::PlayerExists(float timeout, const std::string& conditionName) {
@@ -80,6 +148,8 @@ void PlayTest::GameStored() {
     auto heard = SceneServices().Resolve<SignalBus>().Subscribe<SignalGameStored>([&](auto&) { stored++; });
     WaitUntil([&] { return stored == 2; }, 30, "GameStored"); // the first one may have begun before
 }
+
+Vector3 PlayTest::InFront(float distance) { return Player().position().Value + Player().lookDirection().Value * distance; }
 
 GameEntity& PlayTest::Player() {
     GameEntity* player = GameWorld().playerEntity();

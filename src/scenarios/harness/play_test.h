@@ -40,6 +40,9 @@ public:
     void FakeTouchDown(float delta) { Drag({0, -delta}); }
     void FakeTouchLeft(float delta) { Drag({-delta, 0}); }
     void FakeTouchRight(float delta) { Drag({delta, 0}); }
+    /// At once, over the shoulder.
+    void LookAt(const Vector3& point);
+    void LookAt(const GameEntity& character) { LookAt(character.position().Value + Vector3::Up()); }
     void SetPlayerPosition(const Vector3& position);
 
     // --- buttons ---
@@ -48,6 +51,18 @@ public:
     /// And gives it a second.
     void Press(const std::string& buttonName);
     void Interact();
+    /// And waits until what it began to search is searched.
+    void InteractWithContainer();
+    /// The weapon's button, held for a moment.
+    void Attack(float seconds = 0.3f);
+
+    // --- the player's things, through their window ---
+
+    void OpenInventory();
+    void Close();
+    void InventoryHasItem(int cell, EObjectType type, int count);
+    void EquipmentHasItem(EObjectType type);
+    void PressInventoryItem(EObjectType type);
 
     // --- seeing ---
 
@@ -90,6 +105,8 @@ public:
     /// Whatever has happened so far is safe on the disk.
     void GameStored();
 
+    /// Before the player, or behind him.
+    Vector3 InFront(float distance);
     static GameContext& GameWorld() { return Contexts::sharedInstance().game(); }
     GameEntity& Player();
 

@@ -3,6 +3,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/container/container.h"
 #include "engine/engine.h"
+#include "engine/log/log.h"
 #include "persistence/tables/build_settings.h"
 #include "ui/hud/debug_view.h"
 
@@ -24,6 +25,48 @@ private:
     Ref<SceneObject> panel_;
 };
 REGISTER_COMPONENT(DebugView)
+
+/// A button that folds things away, and brings them back.
+class DebugSwitchButton final : public Component {
+public:
+    bool initialState = true;
+    std::vector<Ref<SceneObject>> gameObjects;
+    DERIVED_FIELDS(DebugSwitchButton, Component, initialState, gameObjects)
+
+protected:
+    void OnLinked() override {
+        SetState(initialState);
+        pressed_ = GetObject().Get<Button>()->onClick.Add([this] { SetState(!state_); });
+    }
+
+private:
+    void SetState(bool state) {
+        state_ = state;
+        for (auto& object : gameObjects) object->SetActive(state);
+    }
+    bool state_ = false;
+    Subscription pressed_;
+};
+REGISTER_COMPONENT(DebugSwitchButton)
+
+/// Lights up with the first exception, and stays lit.
+class ExceptionIndicatorView final : public Component {
+public:
+    Ref<Image> image;
+    DERIVED_FIELDS(ExceptionIndicatorView, Component, (image, Near()))
+
+protected:
+    void OnLinked() override {
+        image->Enabled(false);
+        messages_ = Log::OnMessage([this](const LogMessage& message) {
+            if (message.level == ELogLevel::Exception) image->Enabled(true);
+        });
+    }
+
+private:
+    Subscription messages_;
+};
+REGISTER_COMPONENT(ExceptionIndicatorView)
 
 class DebugUiInstaller final : public Component, public IInstaller {
 public:

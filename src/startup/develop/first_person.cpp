@@ -3,15 +3,17 @@
 #include "engine/canvas/pointer_events.h"
 #include "engine/engine.h"
 #include "engine/physics/character_controller.h"
+#include "ui/hud/stick.h"
 
 namespace {
 
-/// Walks with W, A, S and D. Tab gives the mouse to the view and takes it back.
+/// Walks with W, A, S and D, or with a stick on the screen. Tab gives the mouse to the view and takes it back.
 class MonoController final : public Component, public IFrameHook {
 public:
-    Ref<Transform> camera; // below the controller
-    float speed = 4;       // metres a second
-    DERIVED_FIELDS(MonoController, Component, camera, speed)
+    Ref<Transform> camera;         // below the controller
+    Ref<StickView> stickBehaviour; // needs none
+    float speed = 4;               // metres a second
+    DERIVED_FIELDS(MonoController, Component, (camera, Required()), stickBehaviour, speed)
 
     /// Degrees, up or down and around.
     void Turn(float pitch, float yaw) {
@@ -28,7 +30,7 @@ public:
         }
         if (input.CursorLocked()) Turn(-input.MouseMoved().y, input.MouseMoved().x);
 
-        Vector3 direction;
+        Vector3 direction = moveVelocity_;
         if (input.IsHeld(EKey::W)) direction += Vector3::Forward();
         if (input.IsHeld(EKey::S)) direction -= Vector3::Forward();
         if (input.IsHeld(EKey::D)) direction += Vector3::Right();
@@ -37,19 +39,36 @@ public:
         GetObject().Get<CharacterController>()->Move(GetTransform().Rotation() * (direction.Normalized() * (speed * seconds)) + Physics::Gravity() * seconds);
     }
 
+protected:
+    void OnStarted() override {
+        if (stickBehaviour) stickBehaviour->Subscribe([this](Vector2 value) { moveVelocity_ = {value.x, 0, value.y}; }, [] { return false; });
+    }
+
 private:
     float xAxis_ = 0;
+    Vector3 moveVelocity_; // what the stick wants
 };
 REGISTER_COMPONENT(MonoController)
 
-/// A piece of the screen that turns the view when somebody drags over it.
-class DevelopTouchpadView final : public Widget, public IDragHandler {
+/// A piece of the screen that turns the view when somebody drags over it. A finger that hardly moved has tapped.
+class DevelopTouchpadView final : public Widget, public IPointerDownHandler, public IDragHandler, public IPointerUpHandler {
 public:
     Ref<MonoController> controller;
-    float sensitivity = 0.65f;
-    DERIVED_FIELDS(DevelopTouchpadView, Widget, controller, sensitivity)
+    float sensitivity = 0.65f, touchThresholdDeltaPos = 10; // degrees a pixel; pixels
+    Observers<Vector2> onTap;
+    DERIVED_FIELDS(DevelopTouchpadView, Widget, (controller, Required()), sensitivity, touchThresholdDeltaPos)
 
-    void OnDrag(PointerEvent& event) override { controller->Turn(-sensitivity * event.delta.y, sensitivity * event.delta.x); }
+    void OnPointerDown(PointerEvent&) override { dragged_ = 0; }
+    void OnDrag(PointerEvent& event) override {
+        controller->Turn(-sensitivity * event.delta.y, sensitivity * event.delta.x);
+        dragged_ += event.delta.Magnitude();
+    }
+    void OnPointerUp(PointerEvent& event) override {
+        if (dragged_ <= touchThresholdDeltaPos) onTap.Notify(event.position);
+    }
+
+private:
+    float dragged_ = 0; // pixels since the finger came down
 };
 REGISTER_COMPONENT(DevelopTouchpadView)
 

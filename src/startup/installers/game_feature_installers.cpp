@@ -88,7 +88,7 @@ public:
             "SpawnZombiesPreSa", "InitDropContainerFromViewPreSa", "InitBlockageFromViewPreSa", "InitBlockageRemoveUiViewPreSa",
             "ShowTooltipWithTextPreSa", "CreateLootEntityPreSa", "SetObjectPositionPreSa", "ChangeObjectActivePreSa",
             "MakeObjectAsChildOfAnotherPreSa", "TrainLockedPreSa", "SetObjectLayerPreSa"});
-        BindService(container, "CreateNotePreSa::TaskBuilder").AsTransient();
+        BindService(container, "TaskBuilder<CreateNotePreSa>").AsTransient();
     }
 };
 REGISTER_COMPONENT(MissionsAndQuestsInstaller)

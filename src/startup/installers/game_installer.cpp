@@ -147,7 +147,6 @@ private:
         BindServices(container, {"NoiseService", "NavMeshService", "GameLog", "GameNotifications"});
         for (auto handler : {"ActionForKeysHandler", "ActionForCoinsHandler", "ActionForAdHandler", "ActionForSurvivalPointsHandler"})
             BindService(container, handler).AsTransient();
-        BindServices(container, {"InspectionInteractHandler"});
         BindService(container, "InGameSettingsService").AsSingle().InitOrder(-100);
         BindService(container, "DetectInteractableService").AsSingle().WithArguments(3.5f); // how far the player can reach
         BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f);        // and hit without a gun

@@ -3,7 +3,11 @@
 
 #include "ui/framework/windows_controller.h"
 
-class ITutorialWindow : public IWindow {
+class ITutorialWindow : public virtual IWindow {
+public:
+    using Interfaces = TypeList<ITutorialWindow>;
+};
+class TutorialWindowBase : public WindowBase, public ITutorialWindow {
 public:
     using Interfaces = TypeList<ITutorialWindow>;
 };

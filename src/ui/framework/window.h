@@ -119,7 +119,7 @@ private:
 ///         AddController<CloseViewController>();
 ///         AddController<InventoryViewController>();
 ///     }
-class WindowBase : public IWindow {
+class WindowBase : public virtual IWindow {
 public:
     void Construct(Container& container);
     void SetState(const UiWindowState& state) override;

@@ -134,9 +134,7 @@ void InteractViewController::Initialize() {
         if (signal.IsInventoryOrInbox) SetInventoryNotificationVisible(true);
     });
     onClick(view.ButtonStore, [this] { OpenWindow<StoreWindow>(signalBus_, EWindowLayer::Local); });
-    onClick(view.ButtonMap, [this] {
-        if (travelService_) travelService_->ShowMap();
-    });
+    onClick(view.ButtonMap, [this] { travelService_.ShowMap(); });
 }
 
 void InteractViewController::InitializeUi() {
@@ -160,12 +158,10 @@ void InteractViewController::Interact() { input_.CreateEntity().isInteract(true)
 
 void InteractViewController::OpenInventory() {
     SetInventoryNotificationVisible(false);
-    if (fastMenuViewController_) fastMenuViewController_->OpenInventory(false);
+    fastMenuViewController_.OpenInventory(false);
 }
 
-void InteractViewController::OpenCraft() {
-    if (fastMenuViewController_) fastMenuViewController_->OpenCraft(false);
-}
+void InteractViewController::OpenCraft() { fastMenuViewController_.OpenCraft(false); }
 
 void InteractViewController::StartFastBuilding() {
     if (!input_.hasPlacementMode()) input_.SetPlacementMode(EObjectType::None, std::nullopt);

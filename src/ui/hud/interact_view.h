@@ -9,7 +9,7 @@
 #include "ui/framework/availability_buttons.h"
 #include "ui/framework/window.h"
 #include "ui/hud/crosshair.h"
-#include "ui/hud/inbox_notifications.h"
+#include "ui/hud/inbox.h"
 #include "ui/hud/interact_info_views.h"
 #include "ui/hud/player_controls.h"
 
@@ -117,7 +117,7 @@ public:
     DERIVED_FIELDS(AInteractView, UiView, (attackLinkableButton, Near()))
 };
 
-class InteractView final : public Extends<AInteractView, IAnalyticable> {
+class InteractView final : public Extends<AInteractView, IAnalyticable, IVzUiSoundPlayable> {
 public:
     Ref<InteractLinkableText> InteractObjectText;
     Ref<InteractLinkableCrosshair> InteractCrosshair;
@@ -142,10 +142,9 @@ public:
 class InteractViewController final
     : public Extends<UiController<InteractView>, IInteractViewController, IInitializable, IUiInitializable, ITutorialRelatedObject, IStealthModeController, IHudButtons> {
 public:
-    /// While there is no fast menu or no travelling, their buttons open nothing.
     InteractViewController(GameContext& game, InputContext& input, SignalBus& signalBus, IWeaponCrosshairHandler& weaponCrosshairHandler,
-                           TouchpadViewController& touchpadViewController, IFastMenuViewController* fastMenuViewController, ContainerContext& container,
-                           ITravelService* travelService)
+                           TouchpadViewController& touchpadViewController, IFastMenuViewController& fastMenuViewController, ContainerContext& container,
+                           ITravelService& travelService)
         : game_(game), input_(input), signalBus_(signalBus), weaponCrosshairHandler_(weaponCrosshairHandler), touchpadViewController_(touchpadViewController),
           fastMenuViewController_(fastMenuViewController), container_(container), travelService_(travelService) {}
 
@@ -175,8 +174,8 @@ private:
     SignalBus& signalBus_;
     IWeaponCrosshairHandler& weaponCrosshairHandler_;
     TouchpadViewController& touchpadViewController_;
-    IFastMenuViewController* fastMenuViewController_;
+    IFastMenuViewController& fastMenuViewController_;
     ContainerContext& container_;
-    ITravelService* travelService_;
+    ITravelService& travelService_;
     Subscriptions subscriptions_;
 };

@@ -10,6 +10,8 @@ public:
     /// Right and forward, at most 1 long.
     virtual Vector2 Velocity() const = 0;
     virtual void OnJumpComplete() = 0;
+    /// Lets go of it: the player stands.
+    virtual void Reset() = 0;
 };
 
 class ISwimController {

@@ -16,7 +16,7 @@ REGISTER_SERVICE(InventoryItemHandlerMediator)
 
 namespace {
 
-class AItemHandler : public Extends<IItemHandler, IInitializable> {
+class AItemHandler : public Implements<IItemHandler, IInitializable> {
 public:
     void Initialize() override {
         pressed_ = button_->onClick.Add([this] {

@@ -37,7 +37,7 @@ void ContainerItemLinkableItemSlot::Listen(ContainerItemEntity& entity) {
 }
 void ContainerItemLinkableItemSlot::Unlisten(ContainerItemEntity&) {
     listening_.Clear();
-    SetSelect(false);
+    if (!IsDestroyed()) SetSelect(false);
 }
 void ContainerItemLinkableItemSlot::Reset() {
     listening_.Clear();

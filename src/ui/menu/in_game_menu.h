@@ -22,7 +22,7 @@ class IVzAudioSettings;
 class Resources;
 class Timers;
 
-class InGameMenuView final : public UiView {
+class InGameMenuView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Button> CloseArea, ButtonInGameSettings, ButtonSaveInCloud, ButtonToMenu, ButtonSupport, ButtonExitGame;
     DERIVED_FIELDS(InGameMenuView, UiView, (CloseArea, Part()), (ButtonInGameSettings, Part(), UiSound()), (ButtonSaveInCloud, Part(), UiSound()),
@@ -66,7 +66,7 @@ protected:
     void AddControllers() override { AddController<InGameMenuViewController>(); }
 };
 
-class InGameSettingsView final : public UiView {
+class InGameSettingsView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Toggle> ToggleMusic, SoundFxToggle, ShadowToggle;
     Ref<Toggle> antiAliasingOff, antiAliasing2X, antiAliasing4X, antiAliasing8X;

@@ -14,7 +14,7 @@ class IMatchModeService;
 class ISceneLoadingManager;
 class Resources;
 
-class MainMenuView final : public UiView {
+class MainMenuView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Button> buttonWaveMode, buttonRegularPlay, buttonSubmenu;
     DERIVED_FIELDS(MainMenuView, UiView, (buttonRegularPlay, Part("[Menu] - Survival"), UiSound()), (buttonWaveMode, Part("[Menu] - Waves")),
@@ -42,7 +42,7 @@ protected:
     void AddControllers() override { AddController<MainMenuViewController>(); }
 };
 
-class MainSubmenuView final : public UiView {
+class MainSubmenuView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Button> buttonRestoreSavingsFromFile, buttonSupport, buttonBack;
     DERIVED_FIELDS(MainSubmenuView, UiView, (buttonRestoreSavingsFromFile, Part(), UiSound()), (buttonSupport, Part(), UiSound()),

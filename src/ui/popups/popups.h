@@ -7,7 +7,7 @@
 #include "services/ads/ads_service.h"
 #include "ui/framework/window.h"
 
-class AlertView final : public UiView {
+class AlertView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Button> CloseArea, CloseButton;
     Ref<Text> Message;
@@ -32,7 +32,7 @@ protected:
     void AddControllers() override { AddController<AlertController>(); }
 };
 
-class ConfirmationView final : public UiView {
+class ConfirmationView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Button> CloseArea, CloseButton, ConfirmButton;
     Ref<Image> ImageGreenButton, ImageRedButton; // the looks of the button that confirms

@@ -35,6 +35,12 @@ void MapViewController::InitializeUi() {
     View().ButtonClose->GetObject().SetActive(!traveler->isTraveling());
 }
 
+Image* MapViewController::MarkerOf(ELocationType location) const {
+    for (auto* marker : *View().MarkerCollection)
+        if (marker->LocationType == location) return marker->icon.Get();
+    return nullptr;
+}
+
 void MapViewController::OnShow() {
     if (GameEntity* player = game_.playerEntity()) player->isWorldMap(true);
     fog_.SetEnabled(false);
@@ -67,7 +73,10 @@ void MapViewController::MakeMarkers(const IWorldMapView& map) {
         MapMarkerView& view = views[i];
         view.LocationType = markers[i]->locationType;
         view.icon->Sprite(markers[i]->uiIcon);
-        subscriptions_ += PointerEvents::Of(*view.icon).click.Add([this, &view](PointerEvent&) { Choose(view.LocationType); });
+        subscriptions_ += PointerEvents::Of(*view.icon).click.Add([this, &view](PointerEvent&) {
+            markerPressed_.Notify(view.LocationType);
+            Choose(view.LocationType);
+        });
     }
 }
 

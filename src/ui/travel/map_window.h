@@ -9,6 +9,7 @@
 #include "persistence/tables/keys.h"
 #include "ui/framework/view_collections.h"
 #include "ui/framework/window.h"
+#include "ui/travel/map_buttons.h"
 
 class GameContext;
 class IFogService;
@@ -40,7 +41,7 @@ public:
 };
 
 /// Who travels can neither choose another place nor leave the map.
-class MapViewController final : public Extends<UiController<MapView>, IInitializable, IUiInitializable>,
+class MapViewController final : public Extends<UiController<MapView>, IInitializable, IUiInitializable, IMapMarkers>,
                                 public Object,
                                 public ITravelingListener,
                                 public ITravelingRemovedListener {
@@ -51,6 +52,8 @@ public:
 
     void Initialize() override;
     void InitializeUi() override;
+    Image* MarkerOf(ELocationType location) const override;
+    Subscription OnMarkerPressed(std::function<void(ELocationType)> callback) override { return markerPressed_.Add(std::move(callback)); }
     void OnTraveling(TravelEntity&) override { View().ButtonClose->GetObject().SetActive(false); }
     void OnTravelingRemoved(TravelEntity&) override { View().ButtonClose->GetObject().SetActive(true); }
 
@@ -71,6 +74,7 @@ private:
     ILocationViewHolder& location_;
     IFogService& fog_;
     IWaterDepthTextureGrabService& water_;
+    Observers<ELocationType> markerPressed_;
     bool markersInitialized_ = false;
     Subscriptions subscriptions_;
 };

@@ -4,6 +4,7 @@
 #include "model/events/travel.h"
 #include "model/travel.h"
 #include "ui/hud/panels/vitals.h"
+#include "ui/travel/map_buttons.h"
 #include "world/travel/travel_service.h"
 
 class IIconsDatabase;
@@ -58,7 +59,7 @@ public:
 };
 
 /// Stays open after "Travel" until the trip has begun: fuel may have to be bought first.
-class TravelViewController final : public Extends<UiController<TravelView>, ITravelConfirmation, IInitializable>,
+class TravelViewController final : public Extends<UiController<TravelView>, ITravelConfirmation, ITravelButtons, IInitializable>,
                                    public Object,
                                    public ITravelingListener {
 public:
@@ -67,6 +68,7 @@ public:
 
     void Initialize() override;
     void Show(const TravelInfo& info, int fastTravelCost) override;
+    Button& FastTravelButton() const override { return *View().ButtonFastTravel; }
     void OnTraveling(TravelEntity&) override { View().Root->SetActive(false); }
 
 protected:

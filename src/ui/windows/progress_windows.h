@@ -7,6 +7,7 @@
 #include "services/purchases/purchase_types.h"
 
 class QuestEntity;
+class Sprite;
 
 class INoteViewController {
 public:
@@ -33,6 +34,31 @@ class IMissionCompleteViewController {
 public:
     virtual ~IMissionCompleteViewController() = default;
     virtual void Show(EMissionId missionId) = 0;
+};
+/// The banner with a mission's name.
+class IMissionViewController {
+public:
+    virtual ~IMissionViewController() = default;
+    virtual void Discover(EMissionId missionId) = 0;
+    virtual void Start(EMissionId missionId) = 0;
+};
+
+// These serve the tutorial too.
+
+class IQuestMonologueViewController {
+public:
+    virtual ~IQuestMonologueViewController() = default;
+    /// `continueAction` runs when the player has read it.
+    virtual void Show(const std::string& description, std::function<void()> continueAction, bool background) = 0;
+    virtual void Hide() = 0;
+};
+class IQuestTooltipController {
+public:
+    static constexpr float Permanent = std::numeric_limits<float>::max();
+    virtual ~IQuestTooltipController() = default;
+    /// For so many seconds, so much above its usual place, with an icon if there is one.
+    virtual void Show(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite) = 0;
+    virtual void HideDescription() = 0;
 };
 
 // `onComplete` runs after payment and is told the points that were bought, which may be more than was asked for.

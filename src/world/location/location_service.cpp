@@ -154,8 +154,11 @@ void ALocationService::CompleteTutorial(LoadingChain& chain) {
         .AddProcess<UntilProcess>(engine_.timers, [this] { return tutorial_.IsTutorialCompleted(); });
 }
 
-void ALocationService::SaveLocation(LoadingChain& chain) {
-    chain.AddProcess<WaitProcess>([this](auto done) { saver_.SaveLocation(std::move(done)); });
+void ALocationService::SaveAndDestroy(LoadingChain& chain) {
+    chain.AddProcess<WaitProcess>([this](auto done) { // at once: what the player took afterwards would be in both saves
+        saver_.SaveLocation(std::move(done));
+        DestroyEntities();
+    });
 }
 
 void ALocationService::SaveGeneral(LoadingChain& chain) {
@@ -204,8 +207,9 @@ void LocationServiceSimple::WriteLeave(LoadingChain& chain, const std::string& s
     progressHolder_.Value(progress_);
     chain.OpenLoadingWindow().ScheduleOn(EFrameType::LateFrame);
     CompleteTutorial(chain);
-    SaveLocation(chain);
-    chain.ScheduleOn(EFrameType::Frame).Do([this] { DestroyEntities(); }).ScheduleInterval(4).Do([this] { ForgetLocation(); });
+    chain.ScheduleOn(EFrameType::Frame);
+    SaveAndDestroy(chain);
+    chain.ScheduleInterval(4).Do([this] { ForgetLocation(); });
     SaveGeneral(chain);
     chain.UnloadScene(scene);
 }

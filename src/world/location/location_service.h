@@ -106,9 +106,8 @@ protected:
     // --- of which these are some ---
 
     void CompleteTutorial(LoadingChain& chain);
-    void SaveLocation(LoadingChain& chain);
+    void SaveAndDestroy(LoadingChain& chain);
     void SaveGeneral(LoadingChain& chain);
-    void DestroyEntities();
     void ForgetLocation();
     void SetUp();
 
@@ -125,6 +124,7 @@ private:
     void Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended);
     void End();
     bool IsBusy(std::string_view wanted) const;
+    void DestroyEntities();
     void Load(ELocationType locationType, const std::string& scene);
 
     EnvironmentContext& environment_;

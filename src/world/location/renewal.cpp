@@ -5,6 +5,7 @@
 #include "foundation/ecs/location_initialize_system.h"
 #include "foundation/vzutils/random/random.h"
 #include "inventory/items/world_objects.h"
+#include "missions/tutorial/tutorial_service.h"
 #include "model/action.h"
 #include "model/environment.h"
 #include "model/game_ecs_systems.h"
@@ -121,10 +122,11 @@ private:
 class LocationSpawnEnemySystem final : public IExecuteSystem {
 public:
     LocationSpawnEnemySystem(GameContext& game, ActionContext& action, ITimeProvider& time, ILocationViewHolder& view, ILocationSpawnEnemyBase& settings,
-                             IRandomProvider& random)
-        : game_(game), action_(action), time_(time), view_(view), settings_(settings), random_(random) {}
+                             IRandomProvider& random, ITutorialService& tutorial)
+        : game_(game), action_(action), time_(time), view_(view), settings_(settings), random_(random), tutorial_(tutorial) {}
 
     void Execute() override {
+        if (!tutorial_.IsTutorialCompleted()) return; // it has enemies of its own
         auto view = view_.Value();
         GameEntity* location = view ? game_.GetEntityWithUid(view->LocationUid()) : nullptr;
         if (!location || !location->hasEnemyCount() || location->enemyCount().Value == 0) return;
@@ -149,6 +151,7 @@ private:
     ILocationViewHolder& view_;
     ILocationSpawnEnemyBase& settings_;
     IRandomProvider& random_;
+    ITutorialService& tutorial_;
 };
 
 } // namespace

@@ -29,8 +29,8 @@ void LocationServiceWithTunnel::WriteLeave(LoadingChain& chain, const std::strin
     chain.ScheduleOn(EFrameType::LateFrame);
     CompleteTutorial(chain);
     chain.Do([this] { PutTrainOn(paths_->DollyPath()); }).ScheduleOn(EFrameType::LateFrame);
-    SaveLocation(chain);
-    chain.ScheduleOn(EFrameType::LateFrame).Do([this] { DestroyEntities(); }).ScheduleInterval(4).Do([this] { ForgetLocation(); });
+    SaveAndDestroy(chain);
+    chain.ScheduleInterval(4).Do([this] { ForgetLocation(); });
     SaveGeneral(chain);
     chain.UnloadScene(scene);
 }

@@ -15,14 +15,9 @@ void BlockageView::SetColliders(bool enable) {
         if (collider) collider->Enabled(enable);
 }
 
-void BlockageView::OnInvisible(GameEntity& entity) {
-    InteractableView::OnInvisible(entity);
-    SetColliders(false);
-}
-
-void BlockageView::OnInvisibleRemoved(GameEntity& entity) {
-    InteractableView::OnInvisibleRemoved(entity);
-    SetColliders(true);
+void BlockageView::Show(bool shown) {
+    ShowRenderers(shown);
+    SetColliders(shown);
 }
 
 void LadderView::OnLink(GameEntity& entity) {

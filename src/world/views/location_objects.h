@@ -16,10 +16,12 @@ public:
     int Index() const override { return index_; }
     void Index(int index) override { index_ = index; }
     void SetColliders(bool enable);
+    /// Hidden, it is not in the way either.
+    void Show(bool shown);
 
     void OnInteracted(GameEntity&) override {}
-    void OnInvisible(GameEntity& entity) override;
-    void OnInvisibleRemoved(GameEntity& entity) override;
+    void OnInvisible(GameEntity&) override { Show(false); }
+    void OnInvisibleRemoved(GameEntity&) override { Show(true); }
 
 private:
     int index_ = 0;

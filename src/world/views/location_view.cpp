@@ -1,6 +1,6 @@
 #include "world/views/location_view.h"
 
-#include "missions/missions/mission_trigger.h"
+#include "missions/triggers/mission_trigger.h"
 #include "world/train/dolly_path.h"
 #include "world/views/door_view.h"
 #include "world/views/drop_container_views.h"

@@ -13,7 +13,7 @@ struct NoteLocalizationValue {
 /// Something written, and the paper that it is written on.
 class ANoteView : public InteractableView {
 public:
-    /// Logs a miss and gives "[no text]".
+    /// In English if it has no other. Logs a miss and gives "[no text]".
     std::string GetText(std::string_view lang) const;
 
     ENoteBackType uiBackType{};

@@ -13,10 +13,12 @@ REGISTER_COMPONENT(DamageView)
 REGISTER_COMPONENT(KnockedView)
 REGISTER_COMPONENT(EnemyParametersView)
 REGISTER_COMPONENT(InspectionView)
+REGISTER_COMPONENT(NoiseIndicatorView)
 REGISTER_SERVICE(DamageViewController)
 REGISTER_SERVICE(KnockedViewController)
 REGISTER_SERVICE(EnemyParametersViewController)
 REGISTER_SERVICE(InspectionViewController)
+REGISTER_SERVICE(NoiseIndicatorViewController)
 
 // --- hits ---
 
@@ -153,4 +155,13 @@ void InspectionViewController::Show(Uid container) {
 void InspectionViewController::Hide() {
     View().Unlink();
     target_ = {};
+}
+
+// --- noise ---
+
+void NoiseIndicatorView::SetNoiseLevel(float noise) {
+    for (const NoiseElement& element : noiseElements) {
+        auto threshold = std::find_if(element.Thresholds.begin(), element.Thresholds.end(), [&](auto& each) { return each.Value >= noise; });
+        if (threshold != element.Thresholds.end()) element.Image->Color(threshold->Color);
+    }
 }

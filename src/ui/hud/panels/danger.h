@@ -146,3 +146,29 @@ private:
     GameContext& game_;
     Uid target_;
 };
+
+/// A row that shows how loud the player is; 1 is what makes enemies seek him.
+class NoiseIndicatorView final : public UiView {
+public:
+    struct NoiseThreshold {
+        float Value = 0;
+        ::Color Color;
+        FIELDS(NoiseThreshold, Value, Color)
+    };
+    struct NoiseElement {
+        Ref<::Image> Image;
+        std::vector<NoiseThreshold> Thresholds; // the first one that is not exceeded gives the colour
+        FIELDS(NoiseElement, Image, Thresholds)
+    };
+    Ref<SceneObject> Root;
+    std::vector<NoiseElement> noiseElements;
+    void SetNoiseLevel(float noise);
+    DERIVED_FIELDS(NoiseIndicatorView, UiView, (Root, Required()), noiseElements)
+};
+class NoiseIndicatorViewController final : public Extends<UiController<NoiseIndicatorView>, IInitializable, ITutorialRelatedObject> {
+public:
+    void Initialize() override { View().SetNoiseLevel(0); }
+    void SetNoiseLevel(float noise, float appearSeekerNoise) { View().SetNoiseLevel(noise / appearSeekerNoise); }
+    void HandleStartTutorial() override { View().Root->SetActive(false); }
+    void HandleCompleteTutorial() override { View().Root->SetActive(true); }
+};

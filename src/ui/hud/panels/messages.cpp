@@ -4,16 +4,19 @@
 #include "engine/data/text.h"
 #include "engine/scene/scenes.h"
 #include "engine/tween/scene_tweens.h"
+#include "model/signals/progress.h"
 #include "model/signals/prompts.h"
 
 REGISTER_COMPONENT(NotificationView)
 REGISTER_COMPONENT(InfoMessageView)
 REGISTER_COMPONENT(LogWithShadow)
 REGISTER_COMPONENT(DisplayLogView)
+REGISTER_COMPONENT(AttackDamageLogView)
 REGISTER_COMPONENT(DialogView)
 REGISTER_SERVICE(NotificationViewController)
 REGISTER_SERVICE(InfoMessageViewController)
 REGISTER_SERVICE(DisplayLogViewController)
+REGISTER_SERVICE(AttackDamageLogViewController)
 REGISTER_SERVICE(DialogViewController)
 
 void NotificationView::ShowMessage(const std::string& message, float seconds) {
@@ -74,6 +77,20 @@ void DisplayLogViewController::Initialize() {
 }
 void DisplayLogViewController::Display(const std::string& message, bool, std::shared_ptr<const Sprite> icon) {
     queue_.AddToQueue([this, message, icon] { View().ShowMessage(message, icon); }, DELAY_TIME_S);
+}
+
+void AttackDamageLogView::Log(float damage) {
+    fading_.Kill();
+    LogWithShadow->GetObject().SetActive(true);
+    LogWithShadow->TextLog->Value(Format("-{0} HP", damage));
+    LogWithShadow->CanvasGroup->Alpha(1);
+    fading_ = FadeTo(*LogWithShadow->CanvasGroup, 0, FadeDuration).Delay(DelayBeforeFade);
+}
+void AttackDamageLogViewController::Initialize() {
+    hit_ = signalBus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
+        currentDamage_ = signal.Damage + (View().IsVisible() ? currentDamage_ : 0);
+        View().Log(currentDamage_);
+    });
 }
 
 void DialogView::CompleteTweens() {

@@ -99,6 +99,32 @@ private:
     Subscription shown_;
 };
 
+/// What the player's blows do. Blows in quick succession add up.
+class AttackDamageLogView final : public UiView {
+public:
+    Ref<::LogWithShadow> LogWithShadow;
+    bool IsVisible() const { return fading_.IsRunning(); }
+    void Log(float damage);
+    DERIVED_FIELDS(AttackDamageLogView, UiView, (LogWithShadow, Near()))
+
+protected:
+    void OnLinked() override { LogWithShadow->GetObject().SetActive(false); }
+
+private:
+    static constexpr float DelayBeforeFade = 0.8f, FadeDuration = 1.7f;
+    Tween fading_;
+};
+class AttackDamageLogViewController final : public Extends<UiController<AttackDamageLogView>, IInitializable> {
+public:
+    explicit AttackDamageLogViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
+    void Initialize() override;
+
+private:
+    SignalBus& signalBus_;
+    float currentDamage_ = 0;
+    Subscription hit_;
+};
+
 /// Somebody speaks; the player confirms that he has read it.
 class DialogView final : public UiView {
 public:

@@ -1,0 +1,39 @@
+// What the minds and the fists of enemies share: whom they are after, where that is, and whether they can reach it.
+#pragma once
+
+#include "engine/math/math.h"
+
+class GameEntity;
+
+class IAiService {
+public:
+    virtual ~IAiService() = default;
+    /// On the ground and alive.
+    virtual bool IsTargetAvailable(const GameEntity& attacker) = 0;
+    /// Turns the attacker by as much as it can turn in this frame.
+    virtual void LookToTarget(GameEntity& attacker, const GameEntity& target) = 0;
+    /// Seen from above, in degrees to either side.
+    virtual bool IsTargetInAttackAngle(const GameEntity& attacker, float maxAngle) = 0;
+    /// Null without a target, and for one that is gone.
+    virtual GameEntity* GetTarget(const GameEntity& attacker) = 0;
+    /// Whether it is after somebody, who may be gone already: then `target` is null.
+    virtual bool TryGetTarget(const GameEntity& attacker, GameEntity*& target) = 0;
+    /// The point to aim at; of the train, the one that this attacker goes for.
+    virtual Vector3 GetTargetPosition(const GameEntity& attacker, const GameEntity& target) = 0;
+    virtual bool GetTargetPosition(const GameEntity& attacker, Vector3& position) = 0;
+    /// Of both attacks.
+    virtual float GetPotentialMaxAttackDistance(const GameEntity& attacker) = 0;
+    /// Of those that it can use now.
+    virtual float GetCurrentMaxAttackDistance(const GameEntity& attacker) = 0;
+    virtual bool IsTargetInRadius(const GameEntity& attacker, const GameEntity& target) = 0;
+    /// Who has a target follows it over a wide circle; who has none notices only what is near ahead.
+    virtual float GetDetectionRadius(const GameEntity& attacker) = 0;
+    virtual Vector3 GetDetectionRadiusCenter(const GameEntity& attacker) = 0;
+};
+
+class ITrainService {
+public:
+    virtual ~ITrainService() = default;
+    /// Gives the attacker a `TrainTargetPoint`, the place beside the train where it strikes; a fresh one is kept.
+    virtual void UpdateTrainTargetPoint(GameEntity& attacker) = 0;
+};

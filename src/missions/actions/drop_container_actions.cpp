@@ -1,0 +1,145 @@
+// Things to find: quests put them into containers, and make containers of what stands in a location.
+#include "inventory/commands/container_actions.h"
+#include "inventory/items/loot_containers.h"
+#include "missions/actions/scene_lookup.h"
+#include "missions/quests/quest_nodes.h"
+#include "missions/quests/quest_utils.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/game.h"
+#include "world/views/drop_container_views.h"
+
+namespace {
+
+/// All of it goes into one slot, however much it is.
+void Add(ContainerActionContext& commands, Uid container, const ItemVo& item) {
+    ContainerActionExtensions::CreateAddItemInContainer(commands, {.ObjectType = item.Type,
+                                                                   .Count = item.Count,
+                                                                   .ContainerUid = container,
+                                                                   .Source = ItemToContainerSource::Mission,
+                                                                   .MaxItemCountInSlot = std::numeric_limits<int>::max()});
+}
+
+// --- into the nearest one ---
+
+class AbstractAddObjectInNearestDropContainerPreSa : public APreStepAction {
+public:
+    InValue<std::string> locationName; // empty: wherever it is
+    DERIVED_FIELDS(AbstractAddObjectInNearestDropContainerPreSa, APreStepAction, locationName)
+
+protected:
+    /// Only if no container of that location holds just that already.
+    void Add(const ItemVo& item, GameContext& game, ContainerActionContext& commands, ContainerItemContext& items) const {
+        std::string location = locationName.Get();
+        for (GameEntity* container : QuestUtils::GetDropContainers(game)) {
+            if (QuestUtils::IsOfEnemy(*container, game) || QuestUtils::GetLocationName(*container, game) != location) continue;
+            for (ContainerItemEntity* held : items.GetEntitiesWithInContainer(container->uid().Value))
+                if (held->objectType().Value == item.Type && held->count().Value == item.Count) return;
+        }
+
+        GameEntity* player = game.playerEntity();
+        GameEntity* nearest = player ? QuestUtils::GetNearestDropContainerInOasis(game, player->position().Value, location) : nullptr;
+        if (!nearest) return;
+        Log::Info(Format("[AbstractAddObjectInNearestDropContainerPsa] add item: ObjectType: {0}, Amount: {1}", NameOf(item.Type), item.Count));
+        ::Add(commands, nearest->uid().Value, item);
+    }
+};
+
+class AddItemInNearestDropContainerPreSa final : public AbstractAddObjectInNearestDropContainerPreSa {
+public:
+    EObjectType objectType{};
+    int amount = 0;
+    DERIVED_FIELDS(AddItemInNearestDropContainerPreSa, AbstractAddObjectInNearestDropContainerPreSa, objectType, amount)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game, ContainerActionContext& commands, ContainerItemContext& items) {
+        tree.Once("AddItemInNearestDropContainer", [this, &game, &commands, &items] { Add({objectType, amount}, game, commands, items); });
+    }
+};
+
+class AddNoteInNearestDropContainerPreSa final : public AbstractAddObjectInNearestDropContainerPreSa {
+public:
+    DERIVED_FIELDS(AddNoteInNearestDropContainerPreSa, AbstractAddObjectInNearestDropContainerPreSa)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game, ContainerActionContext& commands, ContainerItemContext& items) {
+        tree.Once("AddNoteInNearestDropContainer", [this, &game, &commands, &items] { Add({EObjectType::Note, 1}, game, commands, items); });
+    }
+};
+
+class AddItemInDropContainerNearPointPostSa final : public APostStepAction {
+public:
+    EObjectType objectType{};
+    int amount = 0;
+    std::string spawnPoint; // something that stands there
+    DERIVED_FIELDS(AddItemInDropContainerNearPointPostSa, APostStepAction, objectType, amount, (spawnPoint, Required()))
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ContainerActionContext& commands) {
+        tree.Once("AddItemInDropContainerNearPoint", [this, &scenes, &game, &commands] {
+            auto point = Prepare<Transform>(scenes, spawnPoint);
+            GameEntity* nearest = point ? QuestUtils::GetNearestDropContainerInOasis(game, point->Position(), "") : nullptr;
+            if (nearest) Add(commands, nearest->uid().Value, {objectType, amount});
+        });
+    }
+};
+
+// --- into one of them ---
+
+class AddItemsInDropContainerPreSa final : public APreStepAction {
+public:
+    std::vector<ItemVo> items;
+    bool clearContainer = false;
+    std::string dropContainerName;
+    DERIVED_FIELDS(AddItemsInDropContainerPreSa, APreStepAction, items, clearContainer, (dropContainerName, Required()))
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, ContainerActionContext& commands, ContainerItemContext& containerItems) {
+        tree.Condition("AddItemsInDropContainerPreSa", [this, &scenes, &commands, &containerItems] {
+            auto* view = FindNamed<AInspectedView>(scenes, dropContainerName);
+            GameEntity* container = view ? view->LinkedEntity() : nullptr;
+            if (!container) return false;
+
+            Uid uid = container->uid().Value;
+            if (clearContainer)
+                for (ContainerItemEntity* item : containerItems.GetEntitiesWithInContainer(uid))
+                    commands.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, item->count().Value, uid, std::nullopt);
+            for (const ItemVo& item : items) Add(commands, uid, item);
+            return true;
+        });
+    }
+};
+
+// --- a view that becomes one ---
+
+/// Nobody can open it until the quest has come to that.
+template <class Action>
+class InitDropContainerFromView : public Action {
+public:
+    std::string dropContainerName;
+    DERIVED_FIELDS(InitDropContainerFromView, Action, (dropContainerName, Required()))
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, IDropContainerFactory& factory) {
+        auto view = Prepare<DropContainerInQuestView>(scenes, dropContainerName);
+        SimpleDropContainerVo content;
+        if (view) {
+            view->collider->Enabled(false);
+            content.inspectionTimeS = static_cast<float>(view->inspectionTimeS);
+            content.capacity = static_cast<int>(view->items.size());
+            for (const ItemVo& item : view->items) content.resources.push_back({item.Type, 1, item.Count, item.Count});
+        }
+        tree.Condition(std::string(this->Kind()), [view, content, &factory] {
+            if (!view) return false;
+            factory.CreateSimpleFromViewWithAllResources(*view, content).isNonSerializable(true);
+            view->collider->Enabled(true);
+            return true;
+        });
+    }
+};
+class InitDropContainerFromViewPreSa final : public InitDropContainerFromView<APreStepAction> {};
+class InitDropContainerFromViewPostSa final : public InitDropContainerFromView<APostStepAction> {};
+
+} // namespace
+
+REGISTER_QUEST_NODE(AddItemInNearestDropContainerPreSa)
+REGISTER_QUEST_NODE(AddNoteInNearestDropContainerPreSa)
+REGISTER_QUEST_NODE(AddItemInDropContainerNearPointPostSa)
+REGISTER_QUEST_NODE(AddItemsInDropContainerPreSa)
+REGISTER_QUEST_NODE(InitDropContainerFromViewPreSa)
+REGISTER_QUEST_NODE(InitDropContainerFromViewPostSa)

@@ -1,0 +1,69 @@
+// Enemies for a step. Where and of what kind is marked in the location.
+#include "missions/actions/scene_lookup.h"
+#include "missions/quests/quest_nodes.h"
+#include "world/entities/game_extensions.h"
+#include "world/views/places.h"
+#include "world/views/tutorial_view.h"
+
+namespace {
+
+void Spawn(GameContext& game, const EnemySpawnPointPlace& place) {
+    GameExtensions::CreateAi(game, place.EnemyType, place.GetTransform().Position());
+}
+
+/// Those that stand about in the tutorial's location.
+class InitStaticZombiesPreSa final : public APreStepAction {
+public:
+    DERIVED_FIELDS(InitStaticZombiesPreSa, APreStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, ITutorialViewHolder& tutorialView) {
+        tree.Condition("Init zombies", [&tutorialView] {
+            auto view = tutorialView.Value();
+            if (view) view->SpawnStaticZombies();
+            else Log::Error("[InitStaticZombiesPreSa] TutorialView is null");
+            return static_cast<bool>(view);
+        });
+    }
+};
+
+/// One at each place on and below an object.
+template <class Action>
+class SpawnZombies : public Action {
+public:
+    std::string placesName;
+    DERIVED_FIELDS(SpawnZombies, Action, (placesName, Required()))
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game) {
+        std::vector<Ref<EnemySpawnPointPlace>> places;
+        auto group = Prepare<Transform>(scenes, placesName);
+        if (group)
+            for (auto* place : group->GetObject().template GetAllInChildren<EnemySpawnPointPlace>()) places.emplace_back(place);
+        tree.Condition(std::string(this->Kind()), [places, found = static_cast<bool>(group), &game] {
+            for (auto& place : places)
+                if (place) Spawn(game, *place);
+            return found;
+        });
+    }
+};
+class SpawnZombiesPreSa final : public SpawnZombies<APreStepAction> {};
+class SpawnZombiesPostSa final : public SpawnZombies<APostStepAction> {};
+
+class SpawnWorkshopEnemyPreSa final : public APreStepAction {
+public:
+    DERIVED_FIELDS(SpawnWorkshopEnemyPreSa, APreStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game) {
+        tree.Condition("Create enemy", [&scenes, &game] {
+            auto* place = FindNamed<EnemySpawnPointPlace>(scenes, "EnemySpawnPoint Workshop");
+            if (place) Spawn(game, *place);
+            return place != nullptr;
+        });
+    }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(InitStaticZombiesPreSa)
+REGISTER_QUEST_NODE(SpawnZombiesPreSa)
+REGISTER_QUEST_NODE(SpawnZombiesPostSa)
+REGISTER_QUEST_NODE(SpawnWorkshopEnemyPreSa)

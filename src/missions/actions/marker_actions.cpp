@@ -1,0 +1,135 @@
+// Where the player should go: markers on the screen, and an arrow in the world.
+#include "engine/container/container.h"
+#include "engine/data/text.h"
+#include "engine/scene/scenes.h"
+#include "engine/tween/scene_tweens.h"
+#include "missions/actions/quest_params.h"
+#include "missions/quests/entities_of_interest.h"
+#include "missions/quests/point_steps.h"
+#include "model/components/marker_info.h"
+#include "model/marker.h"
+#include "world/entities/game_extensions.h"
+#include "world/location/location_view.h"
+
+namespace {
+
+/// Of the step that the action belongs to. Without one the graph is wrong.
+MarkerInfo MarkerOf(const GraphNode& action, const QuestStepNode* step, const QuestEntity& quest) {
+    auto* marker = step ? step->GetProperty<MarkerProperty>() : nullptr;
+    if (!marker) throw std::invalid_argument(Format("[TaskBuilder] {0}, markerProperty of quest step cannot be null.", action.Kind()));
+    return marker->InfoFor(quest);
+}
+
+// A quest has one marker at a point and one arrow at most: the next takes the place of the last.
+
+void RemoveMarker(QuestEntity& quest, GameContext& game) {
+    auto uid = QuestParams::Take<Uid>(quest, QuestParams::EmptyMarker);
+    if (GameEntity* marker = uid ? game.GetEntityWithUid(*uid) : nullptr) marker->isDestroyed(true);
+}
+
+void DeleteArrow(QuestEntity& quest) {
+    auto arrow = QuestParams::Take<Ref<SceneObject>>(quest, QuestParams::Arrow);
+    if (arrow && *arrow) (*arrow)->Destroy();
+}
+
+// --- markers ---
+
+class SetMarkerToAllQuestItemsPreSa final : public APreStepAction {
+public:
+    DERIVED_FIELDS(SetMarkerToAllQuestItemsPreSa, APreStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Container& container) {
+        tree.Once("SetMarkerToAllQuestItems", [this, &quest, &container] {
+            MarkerInfo marker = MarkerOf(*this, Step(), quest);
+            for (auto* collector : Step()->entitiesOfInterest.All<AEntitiesOfInterestCollector>())
+                for (GameEntity* entity : collector->GetAllEntities(container)) entity->ReplaceMarked(marker);
+        });
+    }
+};
+
+class RemoveMarkerFromAllQuestItemsPostSa final : public APostStepAction {
+public:
+    DERIVED_FIELDS(RemoveMarkerFromAllQuestItemsPostSa, APostStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game, MarkerContext& markers) {
+        tree.Once("RemoveMarkerFromAllQuestItems", [this, &quest, &game, &markers] {
+            MarkerOf(*this, Step(), quest);
+            using M = MarkerMatcher;
+            for (MarkerEntity* marker : markers.GetGroup(M::AllOf(M::MarkerType(), M::Owner(), M::InQuest())).GetEntities()) {
+                if (marker->isDestroyed() || marker->inQuest().QuestUid != quest.uid().Value) continue;
+                GameEntity* marked = game.GetEntityWithUid(marker->owner().Uid);
+                if (marked && marked->hasMarked()) marked->RemoveMarked();
+            }
+        });
+    }
+};
+
+class SetMarkerToPointPreSa final : public APreStepAction {
+public:
+    DERIVED_FIELDS(SetMarkerToPointPreSa, APreStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game, ILocationViewHolder& location) {
+        tree.Condition("SetMarkerToPointPreSa", [this, &quest, &game, &location] {
+            auto* step = dynamic_cast<ReachPointStepNode*>(Step());
+            if (!step) return false;
+            RemoveMarker(quest, game);
+            GameEntity& marker = GameExtensions::CreateEmptyMarker(game, step->point, MarkerOf(*this, step, quest), location.Value()->LocationUid());
+            QuestParams::Put(quest, QuestParams::EmptyMarker, marker.uid().Value);
+            return true;
+        });
+    }
+};
+
+class RemoveMarkerFromPointPostSa final : public APostStepAction {
+public:
+    DERIVED_FIELDS(RemoveMarkerFromPointPostSa, APostStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game) {
+        tree.Once("RemoveMarkerFromPointPostSa", [&quest, &game] { RemoveMarker(quest, game); });
+    }
+};
+
+// --- the arrow ---
+
+/// Hangs above the first of what the step is about.
+class ShowArrowOnObjectPreSa final : public APreStepAction {
+public:
+    Vector3 offset;
+    DERIVED_FIELDS(ShowArrowOnObjectPreSa, APreStepAction, offset)
+
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Container& container) {
+        tree.Once("ShowArrow", [this, &quest, &container] {
+            DeleteArrow(quest);
+            SceneObject& arrow = container.InstantiateTemplate("effects/TutorialArrow_1", {.position = Point(container)});
+            constexpr float Height = 0.3f, Seconds = 0.5f;
+            LocalMoveYTo(arrow.GetTransform(), arrow.GetTransform().LocalPosition().y + Height, Seconds).BackAndForth(Tween::Forever);
+            QuestParams::Put(quest, QuestParams::Arrow, Ref(arrow));
+        });
+    }
+
+private:
+    Vector3 Point(Container& container) const {
+        auto* collector = Step() ? Step()->GetEoiCollector<AEntitiesOfInterestCollector>() : nullptr;
+        if (!collector) throw std::invalid_argument("[ReachObjectStepNode] Collector is null");
+        auto entities = collector->GetAllEntities(container);
+        return entities.empty() ? Vector3() : GameEntityExtensions::GetPosition(*entities.front()) + offset;
+    }
+};
+
+class DeleteArrowPostSa final : public APostStepAction {
+public:
+    DERIVED_FIELDS(DeleteArrowPostSa, APostStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity& quest) {
+        tree.Once("DeleteArrowPostSa", [&quest] { DeleteArrow(quest); });
+    }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(SetMarkerToAllQuestItemsPreSa)
+REGISTER_QUEST_NODE(RemoveMarkerFromAllQuestItemsPostSa)
+REGISTER_QUEST_NODE(SetMarkerToPointPreSa)
+REGISTER_QUEST_NODE(RemoveMarkerFromPointPostSa)
+REGISTER_QUEST_NODE(ShowArrowOnObjectPreSa)
+REGISTER_QUEST_NODE(DeleteArrowPostSa)

@@ -1,0 +1,73 @@
+// What the player is told at a step.
+#include "engine/signals/signal_bus.h"
+#include "foundation/localization/localizer.h"
+#include "missions/missions/mission_localizer.h"
+#include "missions/quests/quest_nodes.h"
+#include "model/signals/prompts.h"
+#include "ui/windows/progress_windows.h"
+
+namespace {
+
+class DialogShowPreSa final : public APreStepAction {
+public:
+    ELocalizationKey descriptionLocKey{};
+    DERIVED_FIELDS(DialogShowPreSa, APreStepAction, descriptionLocKey)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Localizer& localizer, SignalBus& signalBus) {
+        tree.Once("DialogShowPreSa", [this, &localizer, &signalBus] {
+            signalBus.Fire(SignalShowDialogPopup{localizer.ToLocString(descriptionLocKey), nullptr});
+        });
+    }
+};
+
+// --- a hint for as long as the step says, or until another action hides it ---
+
+class ATooltipPreSa : public APreStepAction {
+public:
+    float deltaCoorY = 0; // above its usual place
+    float showTime = 0;
+    bool isPermanent = false;
+    DERIVED_FIELDS(ATooltipPreSa, APreStepAction, deltaCoorY, showTime, isPermanent)
+
+protected:
+    float Seconds() const { return isPermanent ? IQuestTooltipController::Permanent : showTime; }
+};
+
+/// The title of the step.
+class ShowTooltipPreSa final : public ATooltipPreSa {
+public:
+    std::shared_ptr<const Sprite> sprite;
+    DERIVED_FIELDS(ShowTooltipPreSa, ATooltipPreSa, sprite)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, IQuestTooltipController& tooltip, IMissionLocalizer& texts) {
+        tree.Once("Show tooltip", [this, &tooltip, &texts] {
+            tooltip.Show(texts.GetStepTitle(*Step()).Title, Seconds(), deltaCoorY, sprite);
+        });
+    }
+};
+
+class ShowTooltipWithTextPreSa final : public ATooltipPreSa {
+public:
+    std::string text;
+    DERIVED_FIELDS(ShowTooltipWithTextPreSa, ATooltipPreSa, text)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, IQuestTooltipController& tooltip) {
+        tree.Once("ShowTooltipWithTextPreSa", [this, &tooltip] { tooltip.Show(text, Seconds(), deltaCoorY, nullptr); });
+    }
+};
+
+class HideTooltipPostSa final : public APostStepAction {
+public:
+    DERIVED_FIELDS(HideTooltipPostSa, APostStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, IQuestTooltipController& tooltip) {
+        tree.Once("Hide tooltip", [&tooltip] { tooltip.HideDescription(); });
+    }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(DialogShowPreSa)
+REGISTER_QUEST_NODE(ShowTooltipPreSa)
+REGISTER_QUEST_NODE(ShowTooltipWithTextPreSa)
+REGISTER_QUEST_NODE(HideTooltipPostSa)

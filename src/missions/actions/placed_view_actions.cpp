@@ -1,0 +1,143 @@
+// Loot, notes, weapons and blockages that a location keeps ready for a quest: they become entities when it comes to them,
+// and stay as scenery when it is over.
+#include "foundation/ecs/uid_generator.h"
+#include "inventory/items/scene_link.h"
+#include "inventory/items/world_objects.h"
+#include "missions/actions/scene_lookup.h"
+#include "missions/quests/quest_nodes.h"
+#include "world/entities/game_extensions.h"
+#include "world/entities/game_object_factory.h"
+#include "world/location/location_view.h"
+#include "world/views/drop_container_views.h"
+#include "world/views/location_objects.h"
+#include "world/views/note_views.h"
+
+namespace {
+
+// --- they come ---
+
+class CreateLootEntityPreSa final : public APreStepAction {
+public:
+    std::string itemName;
+    EObjectType objectType{};
+    DERIVED_FIELDS(CreateLootEntityPreSa, APreStepAction, (itemName, Required()), objectType)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ILinkedEntityRepository& linkedEntities) {
+        auto view = Prepare<InteractableView>(scenes, itemName);
+        tree.Condition(Format("Create loot {0}", objectType), [this, view, &game, &linkedEntities] {
+            if (!view) return false;
+            if (linkedEntities.HasItem(view->Hash())) return true;
+            GameEntity& loot = game.CreateEntity();
+            loot.AddUid(UidGenerator::Next());
+            loot.AddObjectType(objectType);
+            loot.isLoot(true);
+            loot.isNonSerializable(true);
+            LinkSceneView(*view, loot, game, linkedEntities);
+            return true;
+        });
+    }
+};
+
+class CreateNotePreSa final : public APreStepAction {
+public:
+    std::string noteName;
+    DERIVED_FIELDS(CreateNotePreSa, APreStepAction, (noteName, Required()))
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location) {
+        auto view = Prepare<NoteInQuestView>(scenes, noteName);
+        tree.Condition("CreateNotePreSa " + noteName, [view, &game, &linkedEntities, place = location.Value()->LocationUid()] {
+            if (!view) return false;
+            if (view->LinkedEntity()) return true;
+            view->collider->Enabled(true);
+            LinkSceneView(*view, GameExtensions::CreateNote(game, place), game, linkedEntities);
+            return true;
+        });
+    }
+};
+
+class CreateWeaponFromViewPreSa final : public APreStepAction {
+public:
+    std::string viewName;
+    EObjectType objectType{};
+    DERIVED_FIELDS(CreateWeaponFromViewPreSa, APreStepAction, (viewName, Required()), objectType)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ILinkedEntityRepository& linkedEntities, IWorldObjectFactory& objects) {
+        tree.Condition("Create enemy", [this, &scenes, &game, &linkedEntities, &objects] {
+            auto* view = FindNamed<LinkableView>(scenes, viewName);
+            if (!view) return false;
+            GameEntity& weapon = objects.Create(objectType, ObjectGroupType::Consumable);
+            weapon.isCanBeInteracted(true);
+            weapon.isNonSerializable(true);
+            LinkSceneView(*view, weapon, game, linkedEntities);
+            return true;
+        });
+    }
+};
+
+/// Until then nobody sees it.
+class InitBlockageFromViewPreSa final : public APreStepAction {
+public:
+    std::string blockageName;
+    BlockageVo blockageVo;
+    DERIVED_FIELDS(InitBlockageFromViewPreSa, APreStepAction, (blockageName, Required()), blockageVo)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, IBlockageFactory& factory) {
+        auto view = Prepare<BlockageView>(scenes, blockageName);
+        if (view) view->Show(false);
+        tree.Condition("InitBlockageFromViewPreSa", [this, view, &factory] {
+            if (!view) return false;
+            factory.Create(blockageVo, *view).isNonSerializable(true);
+            view->Show(true);
+            return true;
+        });
+    }
+};
+
+// --- and go ---
+
+/// What cannot be used any more is not in the way either.
+template <class View>
+class ADestroyEntityPostSa : public APostStepAction {
+public:
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
+        tree.Once(std::string(Kind()), [view = Ref(FindNamed<View>(scenes, viewName))] {
+            GameEntity* entity = view ? view->LinkedEntity() : nullptr;
+            if (!entity) return;
+            view->Unlink(); // so that it does not go with its entity
+            entity->isDestroyed(true);
+            if constexpr (requires { view->collider; }) view->collider->Enabled(false);
+            if constexpr (requires { view->SetColliders(false); }) view->SetColliders(false);
+        });
+    }
+
+protected:
+    std::string viewName;
+};
+
+class DestroyItemEntityPostSa final : public ADestroyEntityPostSa<LinkableView> {
+public:
+    DERIVED_FIELDS(DestroyItemEntityPostSa, APostStepAction, (viewName, Named("itemName"), Required()))
+};
+class DestroyNoteEntityPostSa final : public ADestroyEntityPostSa<NoteInQuestView> {
+public:
+    DERIVED_FIELDS(DestroyNoteEntityPostSa, APostStepAction, (viewName, Named("noteName"), Required()))
+};
+class DestroyDropContainerEntityPostSa final : public ADestroyEntityPostSa<DropContainerInQuestView> {
+public:
+    DERIVED_FIELDS(DestroyDropContainerEntityPostSa, APostStepAction, (viewName, Named("dropContainerName"), Required()))
+};
+class DestroyBlockageEntityPostSa final : public ADestroyEntityPostSa<BlockageView> {
+public:
+    DERIVED_FIELDS(DestroyBlockageEntityPostSa, APostStepAction, (viewName, Named("blockageName"), Required()))
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(CreateLootEntityPreSa)
+REGISTER_QUEST_NODE(CreateNotePreSa)
+REGISTER_QUEST_NODE(CreateWeaponFromViewPreSa)
+REGISTER_QUEST_NODE(InitBlockageFromViewPreSa)
+REGISTER_QUEST_NODE(DestroyItemEntityPostSa)
+REGISTER_QUEST_NODE(DestroyNoteEntityPostSa)
+REGISTER_QUEST_NODE(DestroyDropContainerEntityPostSa)
+REGISTER_QUEST_NODE(DestroyBlockageEntityPostSa)

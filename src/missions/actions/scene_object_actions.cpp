@@ -1,0 +1,87 @@
+// Quests rearrange what stands in a location. All of these fail when it is not there.
+#include "missions/actions/scene_lookup.h"
+#include "missions/quests/quest_nodes.h"
+
+namespace {
+
+/// Finds also what is switched off, or else nothing could be switched on.
+template <class Action>
+class ChangeObjectActive : public Action {
+public:
+    std::string objectName;
+    bool active = false;
+    DERIVED_FIELDS(ChangeObjectActive, Action, (objectName, Required()), active)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
+        tree.Condition(std::string(this->Kind()), [this, &scenes] {
+            SceneObject* object = scenes.FindObject(objectName);
+            if (!object) object = scenes.FindObject(objectName, true);
+            if (object) object->SetActive(active);
+            return object != nullptr;
+        });
+    }
+};
+class ChangeObjectActivePreSa final : public ChangeObjectActive<APreStepAction> {};
+class ChangeObjectActivePostSa final : public ChangeObjectActive<APostStepAction> {};
+
+template <class Action>
+class SetObjectLayer : public Action {
+public:
+    std::string objectName;
+    std::string layerMask; // the layer's name
+    DERIVED_FIELDS(SetObjectLayer, Action, (objectName, Required()), (layerMask, Required()))
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
+        tree.Condition(std::string(this->Kind()), [this, &scenes] {
+            SceneObject* object = scenes.FindObject(objectName);
+            int layer = Layers::ByName(layerMask);
+            if (!object || layer < 0) return false;
+            object->Layer(layer);
+            return true;
+        });
+    }
+};
+class SetObjectLayerPreSa final : public SetObjectLayer<APreStepAction> {};
+class SetObjectLayerPostSa final : public SetObjectLayer<APostStepAction> {};
+
+class SetObjectPositionPreSa final : public APreStepAction {
+public:
+    std::string objectName;
+    Vector3 positon;
+    bool global = false; // or else below its parent
+    DERIVED_FIELDS(SetObjectPositionPreSa, APreStepAction, (objectName, Required()), positon, global)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
+        tree.Condition(std::string(this->Kind()), [this, &scenes] {
+            auto* object = FindNamed<Transform>(scenes, objectName);
+            if (!object) return false;
+            if (global) object->Position(positon);
+            else object->LocalPosition(positon);
+            return true;
+        });
+    }
+};
+
+class MakeObjectAsChildOfAnotherPreSa final : public APreStepAction {
+public:
+    std::string objectName, parentName;
+    DERIVED_FIELDS(MakeObjectAsChildOfAnotherPreSa, APreStepAction, (objectName, Required()), (parentName, Required()))
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
+        tree.Condition(std::string(this->Kind()), [this, &scenes] {
+            auto* object = FindNamed<Transform>(scenes, objectName);
+            auto* parent = FindNamed<Transform>(scenes, parentName);
+            if (object && parent) object->Parent(parent);
+            return object && parent;
+        });
+    }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(ChangeObjectActivePreSa)
+REGISTER_QUEST_NODE(ChangeObjectActivePostSa)
+REGISTER_QUEST_NODE(SetObjectLayerPreSa)
+REGISTER_QUEST_NODE(SetObjectLayerPostSa)
+REGISTER_QUEST_NODE(SetObjectPositionPreSa)
+REGISTER_QUEST_NODE(MakeObjectAsChildOfAnotherPreSa)

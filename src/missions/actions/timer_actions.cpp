@@ -1,0 +1,66 @@
+// Lessons at a workbench take as long as the lesson needs.
+#include "foundation/vzutils/time/date_time.h"
+#include "missions/quests/quest_nodes.h"
+#include "model/craft_station.h"
+#include "model/restorable.h"
+
+namespace {
+
+int64_t After(int minutes, const IDateTimeService& time) { return time.UtcNow().ToUnixTimeSeconds() + int64_t{60} * minutes; }
+
+/// What a station is making will be ready so many minutes from now.
+class CraftKeepTimerPreSa final : public APreStepAction {
+public:
+    EStationType stationType{};
+    int minutes = 0;
+    DERIVED_FIELDS(CraftKeepTimerPreSa, APreStepAction, stationType, minutes)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations, IDateTimeService& time) {
+        using M = CraftStationMatcher;
+        auto crafting = stations.GetGroup(M::AllOf(M::Timestamp(), M::InProcessing()).NoneOf(M::Destroyed()));
+        tree.Once("CraftKeepTimerPreSa", [this, crafting, &time] {
+            for (CraftStationEntity* station : crafting.GetEntities())
+                if (station->station().Type == stationType) return station->ReplaceTimestamp(After(minutes, time));
+        });
+    }
+};
+
+/// A station's upgrade is ready at once.
+class CraftRemoveCountdownPreSa final : public APreStepAction {
+public:
+    EStationType stationType{};
+    DERIVED_FIELDS(CraftRemoveCountdownPreSa, APreStepAction, stationType)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations) {
+        using M = CraftStationMatcher;
+        auto upgrading = stations.GetGroup(M::AllOf(M::Countdown(), M::Upgrading()).NoneOf(M::Destroyed()));
+        tree.Once("CraftRemoveCountdownPreSa", [this, upgrading] {
+            for (CraftStationEntity* station : upgrading.GetEntities())
+                if (station->station().Type == stationType) return station->RemoveCountdown();
+        });
+    }
+};
+
+/// Waits until the player has begun to restore it.
+class RestoreKeepTimerPreSa final : public APreStepAction {
+public:
+    EObjectType objectType{};
+    int minutes = 0;
+    DERIVED_FIELDS(RestoreKeepTimerPreSa, APreStepAction, objectType, minutes)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, RestorableContext& restorables, IDateTimeService& time) {
+        using M = RestorableMatcher;
+        auto restoring = restorables.GetGroup(M::AllOf(M::Timestamp()).NoneOf(M::Destroyed()));
+        tree.Until("RestoreKeepTimerPreSa", [this, restoring, &time] {
+            for (RestorableEntity* restorable : restoring.GetEntities())
+                if (restorable->objectType().Value == objectType) return restorable->ReplaceTimestamp(After(minutes, time)), true;
+            return false;
+        });
+    }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(CraftKeepTimerPreSa)
+REGISTER_QUEST_NODE(CraftRemoveCountdownPreSa)
+REGISTER_QUEST_NODE(RestoreKeepTimerPreSa)

@@ -1,0 +1,65 @@
+// The train, the map, and the way to other locations.
+#include "engine/log/log.h"
+#include "missions/quests/quest_nodes.h"
+#include "model/game.h"
+#include "model/tutorial.h"
+#include "world/location/location_service.h"
+#include "world/map/world_map_view.h"
+
+namespace {
+
+class TrainLockedPreSa final : public APreStepAction {
+public:
+    bool locked = false;
+    DERIVED_FIELDS(TrainLockedPreSa, APreStepAction, locked)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        tree.Once("TrainLockedPreSa", [this, &game] { game.locomotiveEntity()->isLocked(locked); });
+    }
+};
+
+class LoadLocationPostSa final : public APostStepAction {
+public:
+    ELocationType locationType{};
+    DERIVED_FIELDS(LoadLocationPostSa, APostStepAction, locationType)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, ILocationService& locations) {
+        tree.Once("LoadLocationPostSa", [this, &locations] { locations.LoadLocation(locationType); });
+    }
+};
+
+/// Fails until the player has opened the map once.
+class MoveMapCameraToMarkerPostSa final : public APostStepAction {
+public:
+    InValue<ELocationType> locationType;
+    DERIVED_FIELDS(MoveMapCameraToMarkerPostSa, APostStepAction, locationType)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, IWorldMapHolder& holder) {
+        ELocationType target = locationType.Get();
+        tree.Condition(Format("MoveCameraToMarker {0}", target), [target, &holder] {
+            IWorldMapView* map = holder.TryGetMap();
+            if (!map) return false;
+            auto markers = map->Markers();
+            auto found = std::find_if(markers.begin(), markers.end(), [&](auto* marker) { return marker->locationType == target; });
+            if (found != markers.end()) map->MoveCameraToMarker((*found)->Position());
+            else Log::Error(Format("[{0}] No marker found: {1}", "MoveMapCameraToMarkerPostSa", target));
+            return true;
+        });
+    }
+};
+
+class CompleteEntireTutorialPostSa final : public APostStepAction {
+public:
+    DERIVED_FIELDS(CompleteEntireTutorialPostSa, APostStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, TutorialContext& tutorial) {
+        tree.Once("CompleteTutorial", [&tutorial] { tutorial.CreateEntity().isCompleteTutorial(true); });
+    }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(TrainLockedPreSa)
+REGISTER_QUEST_NODE(LoadLocationPostSa)
+REGISTER_QUEST_NODE(MoveMapCameraToMarkerPostSa)
+REGISTER_QUEST_NODE(CompleteEntireTutorialPostSa)

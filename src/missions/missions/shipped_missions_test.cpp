@@ -1,0 +1,75 @@
+// The missions in data/missions: whole, with all their texts, and in step with the places that they speak of.
+#include "engine/container/named_services.h"
+#include "engine/engine.h"
+#include "missions/missions/mission_localizer.h"
+#include "missions/missions/step_places.h"
+#include "missions/quests/point_steps.h"
+#include "persistence/tables/tables.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+struct ShippedMissions : testing::Test {
+    Resources resources;
+    std::shared_ptr<IMissionGraphBase> missions = Tables::Load<IMissionGraphBase>(resources);
+    std::shared_ptr<IMissionLocalizationBase> texts = Tables::Load<IMissionLocalizationBase>(resources);
+
+    static std::string_view KindOf(const GraphNode& node) { return NodeType::Find(typeid(node))->name; }
+};
+
+TEST_F(ShippedMissions, EachQuestLeadsToItsEndAndHasItsTexts) {
+    for (auto& mission : missions->AllMissions()) {
+        auto quests = MissionGraphExtensions::GetQuestInfos(*mission);
+        if (quests.empty()) continue; // not written yet
+        SCOPED_TRACE(mission->Name());
+        EXPECT_TRUE(dynamic_cast<QuestInfoNode*>(mission->FirstStartQuestInfo()));
+        for (QuestInfoNode* quest : quests) {
+            SCOPED_TRACE(quest->Name());
+            EXPECT_TRUE(texts->GetQuest(mission->missionId, quest->index)) << "it has no title";
+            AQuestNode* last = quest;
+            for (int index = 0; AQuestNode* next = last->OutputNode(); last = next) {
+                if (dynamic_cast<QuestInfoNode*>(next)) break;
+                auto* start = dynamic_cast<StartStepNode*>(next);
+                if (!start) continue;
+                ASSERT_EQ(start->Children().size(), 1u) << start->Name();
+                QuestStepNode& step = *start->Children().front();
+                EXPECT_EQ(step.index, index++) << start->Name();
+                bool speaks = KindOf(step) == "MonologueStepNode";
+                EXPECT_TRUE(!speaks || texts->GetQuestStep(mission->missionId, quest->index, step.index)) << start->Name() << " says nothing";
+            }
+            EXPECT_TRUE(dynamic_cast<CompleteQuestNode*>(last)) << last->Name() << " leads nowhere";
+        }
+    }
+}
+
+TEST_F(ShippedMissions, EachStepAndActionCanBeCarriedOut) {
+    std::set<std::string_view> missing;
+    for (auto& mission : missions->AllMissions())
+        for (auto& node : mission->Nodes().Nodes()) {
+            bool isTask = dynamic_cast<AQuestNode*>(node.get()) || dynamic_cast<QuestStepNode*>(node.get()) || dynamic_cast<APreStepAction*>(node.get()) ||
+                          dynamic_cast<APostStepAction*>(node.get());
+            if (isTask && !NamedServices::Find(Format("TaskBuilder<{0}>", KindOf(*node)))) missing.insert(KindOf(*node));
+        }
+    EXPECT_THAT(missing, testing::IsEmpty());
+}
+
+TEST_F(ShippedMissions, PlacesOfStepsAreWhereTheStepsSayTheyAre) {
+    Engine engine;
+    SceneObject& places = engine.scenes.Instantiate("missions/FishermanVillage");
+    int found = 0;
+    for (auto* place : places.GetAllInChildren<AStepNodeLocView>(true)) {
+        size_t slash = place->Node().find('/');
+        auto& mission = missions->GetMissionById(*ParseEnum<EMissionId>(place->Node().substr(0, slash)));
+        auto* start = dynamic_cast<StartStepNode*>(mission.Nodes().Find(place->Node().substr(slash + 1)));
+        ASSERT_TRUE(start) << place->Node();
+        if (auto* reach = dynamic_cast<ReachPointStepNode*>(start->Children().front())) {
+            found++;
+            EXPECT_EQ(reach->point, place->GetTransform().Position()) << place->Node();
+        }
+    }
+    EXPECT_GT(found, 5);
+}
+
+} // namespace

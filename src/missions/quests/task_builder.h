@@ -1,0 +1,89 @@
+// Turns the nodes of a quest into the tasks of its tree.
+#pragma once
+
+#include "engine/container/named_services.h"
+
+class BehaviourTree;
+class GraphNode;
+class QuestEntity;
+class QuestInfoNode;
+class TreeBuilder;
+
+class IQuestNodeTaskBuilder {
+public:
+    using Interfaces = TypeList<IQuestNodeTaskBuilder>;
+    virtual ~IQuestNodeTaskBuilder() = default;
+    /// The very class that it is for.
+    virtual const std::type_info& NodeType() const = 0;
+    virtual void Fill(TreeBuilder& tree, QuestEntity& quest, GraphNode& node) = 0;
+};
+
+class IQuestTaskBuildersLibrary {
+public:
+    virtual ~IQuestTaskBuildersLibrary() = default;
+    /// An error if there is none for that class.
+    virtual IQuestNodeTaskBuilder& Get(const std::type_info& nodeType) const = 0;
+
+    void Fill(TreeBuilder& tree, QuestEntity& quest, GraphNode& node) const { Get(typeid(node)).Fill(tree, quest, node); }
+};
+
+class IQuestBehaviourTreeFactory {
+public:
+    virtual ~IQuestBehaviourTreeFactory() = default;
+    virtual std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& questInfo) = 0;
+};
+
+namespace task_builder_detail {
+
+/// Steps have a body; a frame is put around it.
+template <class Node>
+constexpr bool IsBody = requires { &Node::FillBody; };
+
+template <class Node>
+consteval auto FunctionOf() {
+    if constexpr (IsBody<Node>) return &Node::FillBody;
+    else return &Node::Fill;
+}
+template <class Node>
+struct BaseOf {
+    using Type = IQuestNodeTaskBuilder;
+};
+template <class Node>
+    requires IsBody<Node>
+struct BaseOf<Node> {
+    using Type = typename Node::ATaskBuilder;
+};
+
+template <class Node, class Function = decltype(FunctionOf<Node>())>
+class WithServices;
+template <class Node, class Owner, class... Service>
+class WithServices<Node, void (Owner::*)(TreeBuilder&, QuestEntity&, Service...)> : public BaseOf<Node>::Type {
+public:
+    explicit WithServices(Service... services) : services_(services...) {}
+
+    const std::type_info& NodeType() const final { return typeid(Node); }
+    void Fill(TreeBuilder& tree, QuestEntity& quest, GraphNode& node) final {
+        auto fill = [&] {
+            std::apply([&](auto&... services) { (static_cast<Node&>(node).*FunctionOf<Node>())(tree, quest, services...); }, services_);
+        };
+        if constexpr (IsBody<Node>) this->FillStep(tree, quest, static_cast<Node&>(node), fill);
+        else fill();
+    }
+
+private:
+    std::tuple<Service...> services_;
+};
+
+} // namespace task_builder_detail
+
+/// Has the services that the function of a node asks for, and calls it.
+template <class Node>
+class TaskBuilder final : public task_builder_detail::WithServices<Node> {
+public:
+    using task_builder_detail::WithServices<Node>::WithServices;
+};
+
+/// The last line of a node: graphs may name it, and quests know what to do with it.
+#define REGISTER_QUEST_NODE(Class)                                                                                     \
+    REGISTER_NODE(Class)                                                                                               \
+    REGISTER_SERVICE(TaskBuilder<Class>)

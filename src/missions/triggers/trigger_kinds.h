@@ -1,0 +1,49 @@
+#pragma once
+
+#include "missions/triggers/mission_trigger.h"
+#include "world/views/note_views.h"
+
+/// The player comes near.
+class ZoneEnteredMt final : public AMissionTrigger {
+public:
+    float radius = 5;
+    DERIVED_FIELDS(ZoneEnteredMt, AMissionTrigger, radius)
+
+    struct Parameters final : IMissionTriggerParams {
+        Vector3 Position;
+        float Radius = 0;
+        std::optional<Vector3> PointOfInterest() const override { return Position; }
+    };
+    std::shared_ptr<const IMissionTriggerParams> Params() const override;
+    class Provider;
+};
+
+/// The player reads a note and closes it again.
+class NoteMt final : public AMissionTrigger {
+public:
+    Ref<ANoteView> noteView;
+    DERIVED_FIELDS(NoteMt, AMissionTrigger, (noteView, Required()))
+
+    struct Parameters final : IMissionTriggerParams {
+        Ref<ANoteView> NoteView;
+        std::optional<Vector3> PointOfInterest() const override { return NoteView->GetTransform().Position(); }
+    };
+    std::shared_ptr<const IMissionTriggerParams> Params() const override;
+    class Provider;
+};
+
+/// A note that leads to others. These lie there and cannot be read until the mission has begun.
+class RuralMailTrigger final : public AMissionTrigger {
+public:
+    Ref<ANoteView> noteViewTrigger;
+    std::vector<Ref<NoteInQuestView>> notes;
+    DERIVED_FIELDS(RuralMailTrigger, AMissionTrigger, (noteViewTrigger, Required()), notes)
+
+    struct Parameters final : IMissionTriggerParams {
+        Ref<ANoteView> NoteViewTrigger;
+        std::vector<Ref<NoteInQuestView>> Notes;
+        std::optional<Vector3> PointOfInterest() const override { return NoteViewTrigger->GetTransform().Position(); }
+    };
+    std::shared_ptr<const IMissionTriggerParams> Params() const override;
+    class Provider;
+};

@@ -1,0 +1,185 @@
+// Triggers from the set-up of their location to the moment in which their mission begins.
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "foundation/ecs/location_initialize_system.h"
+#include "foundation/ecs/uid_generator.h"
+#include "missions/missions/mission_graph.h"
+#include "missions/triggers/mission_trigger.h"
+#include "model/components/marker_info.h"
+#include "model/components/standard.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/marker.h"
+#include "model/mission_action.h"
+#include "model/mission_trigger.h"
+#include "persistence/tables/icons.h"
+#include "world/entities/game_extensions.h"
+#include "world/location/location_view.h"
+#include "world/location/scene_views.h"
+
+namespace {
+
+using M = MissionTriggerMatcher;
+
+/// A trigger that was completed at an earlier visit stays so.
+class ConfigureMissionTriggersOnLocationSystem final : public ALocationInitializeSystem {
+public:
+    ConfigureMissionTriggersOnLocationSystem(EnvironmentContext& environment, MissionTriggerContext& triggers, IMissionTriggerHolder& views,
+                                             ILocationViewHolder& location, IMissionGraphBase& missions, IMissionTriggerProvidersLibrary& providers)
+        : ALocationInitializeSystem(environment), triggers_(triggers), views_(views), location_(location), missions_(missions), providers_(providers) {}
+
+protected:
+    void InitializeLocation() override {
+        auto views = views_.Value();
+        if (!views) return;
+        for (AMissionTrigger* view : Present(views->MissionTriggers()))
+            if (missions_.HasMissionById(view->missionId)) SetUp(*view);
+    }
+
+private:
+    void SetUp(const AMissionTrigger& view) {
+        MissionTriggerEntity& trigger = Restored(view.missionId);
+        trigger.ReplacePosition(view.GetTransform().Position());
+        trigger.ReplaceMissionTriggerParams(view.Params());
+        IMissionTriggerProvider& provider = providers_.Get(view);
+        if (trigger.isCompleted()) return provider.InitIfCompleted(trigger);
+        trigger.ReplaceMissionTriggerProvider(&provider);
+        provider.Init(trigger);
+    }
+    MissionTriggerEntity& Restored(EMissionId missionId) {
+        MissionTriggerEntity* saved = triggers_.GetEntityWithMissionId(missionId);
+        if (saved && !saved->isDestroyed()) return *saved;
+        MissionTriggerEntity& trigger = triggers_.CreateEntity();
+        trigger.AddUid(UidGenerator::Next());
+        trigger.AddMissionId(missionId);
+        trigger.AddOwner(location_.Value()->LocationUid());
+        return trigger;
+    }
+
+    MissionTriggerContext& triggers_;
+    IMissionTriggerHolder& views_;
+    ILocationViewHolder& location_;
+    IMissionGraphBase& missions_;
+    IMissionTriggerProvidersLibrary& providers_;
+};
+REGISTER_GAME_SYSTEM(ConfigureMissionTriggersOnLocationSystem)
+
+class MissionTriggerExecuteSystem final : public IExecuteSystem {
+public:
+    explicit MissionTriggerExecuteSystem(MissionTriggerContext& triggers)
+        : open_(triggers.GetGroup(M::AllOf(M::MissionTriggerProvider()).NoneOf(M::Completed(), M::Destroyed()))) {}
+    void Execute() override {
+        for (MissionTriggerEntity* trigger : open_.GetEntities()) trigger->missionTriggerProvider().Value->Execute(*trigger);
+    }
+
+private:
+    Group<MissionTriggerEntity> open_;
+};
+REGISTER_GAME_SYSTEM(MissionTriggerExecuteSystem)
+
+class ACompletedTriggerSystem : public AReactiveSystemWithPool<MissionTriggerEntity> {
+protected:
+    using AReactiveSystemWithPool::AReactiveSystemWithPool;
+    Trigger GetTrigger() const final { return M::Completed().Added(); }
+    bool Filter(const MissionTriggerEntity& trigger) const override {
+        return trigger.isCompleted() && trigger.hasMissionTriggerProvider() && !trigger.isDestroyed();
+    }
+};
+
+/// A location has one trigger for a mission, so that one is all of them.
+class MissionTriggerAllCompletedSystem final : public ACompletedTriggerSystem {
+public:
+    MissionTriggerAllCompletedSystem(MissionTriggerContext& triggers, MissionActionContext& missions) : ACompletedTriggerSystem(triggers), missions_(missions) {}
+
+protected:
+    void Execute(std::span<MissionTriggerEntity* const> triggers) override {
+        for (MissionTriggerEntity* trigger : triggers) missions_.CreateEntity().AddCreateMission(trigger->missionId().Value);
+    }
+
+private:
+    MissionActionContext& missions_;
+};
+REGISTER_GAME_SYSTEM(MissionTriggerAllCompletedSystem)
+
+class MissionTriggerCompletedSystem final : public ACompletedTriggerSystem {
+public:
+    explicit MissionTriggerCompletedSystem(MissionTriggerContext& triggers) : ACompletedTriggerSystem(triggers) {}
+
+protected:
+    void Execute(std::span<MissionTriggerEntity* const> triggers) override {
+        for (MissionTriggerEntity* trigger : triggers) trigger->missionTriggerProvider().Value->Complete(*trigger);
+    }
+};
+REGISTER_GAME_SYSTEM(MissionTriggerCompletedSystem)
+
+// --- the marker of a trigger that waits ---
+
+class MissionTriggerCreateMarkerSystem final : public AReactiveSystemWithPool<MissionTriggerEntity> {
+public:
+    MissionTriggerCreateMarkerSystem(MissionTriggerContext& triggers, GameContext& game, IIconsDatabase& icons)
+        : AReactiveSystemWithPool(triggers), game_(game), icons_(icons) {}
+
+protected:
+    Trigger GetTrigger() const override { return M::MissionTriggerProvider().Added(); }
+    bool Filter(const MissionTriggerEntity& trigger) const override {
+        return trigger.hasMissionTriggerProvider() && !trigger.isCompleted() && !trigger.isDestroyed();
+    }
+    void Execute(std::span<MissionTriggerEntity* const> triggers) override {
+        MarkerInfo info(EMarkerType::Quest);
+        info.Sprite = icons_.GetMarkerIcons().missionTrigger;
+        for (MissionTriggerEntity* trigger : triggers) {
+            Vector3 point = trigger->missionTriggerParams().Value->PointOfInterest().value_or(trigger->position().Value);
+            GameEntity& marker = GameExtensions::CreateEmptyMarker(game_, point, info, trigger->owner().Uid);
+            trigger->ReplaceMissionTriggerRelatedMarker(marker.uid().Value);
+        }
+    }
+
+private:
+    GameContext& game_;
+    IIconsDatabase& icons_;
+};
+REGISTER_GAME_SYSTEM(MissionTriggerCreateMarkerSystem)
+
+class MissionTriggerMarkerVisibleSystem final : public IntervalExecuteSystem {
+public:
+    MissionTriggerMarkerVisibleSystem(ITimeProvider& time, MissionTriggerContext& triggers, MarkerContext& markers, GameContext& game)
+        : IntervalExecuteSystem(time, 1), markers_(markers), game_(game),
+          open_(triggers.GetGroup(M::AllOf(M::MissionTriggerProvider(), M::MissionTriggerRelatedMarker()).NoneOf(M::Completed(), M::Destroyed()))) {}
+
+protected:
+    void UpdateInterval() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasPosition()) return;
+        for (MissionTriggerEntity* trigger : open_) {
+            float distance = trigger->missionTriggerProvider().Value->MarkerDistance();
+            bool isNear = (player->position().Value - trigger->position().Value).SqrMagnitude() <= distance * distance;
+            for (MarkerEntity* marker : markers_.GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid)) marker->isVisible(isNear);
+        }
+    }
+
+private:
+    MarkerContext& markers_;
+    GameContext& game_;
+    Group<MissionTriggerEntity> open_;
+};
+REGISTER_GAME_SYSTEM(MissionTriggerMarkerVisibleSystem)
+
+class MissionTriggerDestroyMarkerSystem final : public ACompletedTriggerSystem {
+public:
+    MissionTriggerDestroyMarkerSystem(MissionTriggerContext& triggers, GameContext& game) : ACompletedTriggerSystem(triggers), game_(game) {}
+
+protected:
+    void Execute(std::span<MissionTriggerEntity* const> triggers) override {
+        for (MissionTriggerEntity* trigger : triggers) {
+            if (!trigger->hasMissionTriggerRelatedMarker()) continue;
+            if (GameEntity* marker = game_.GetEntityWithUid(trigger->missionTriggerRelatedMarker().MarkerUid)) marker->isDestroyed(true);
+            trigger->RemoveMissionTriggerRelatedMarker();
+        }
+    }
+
+private:
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(MissionTriggerDestroyMarkerSystem)
+
+} // namespace

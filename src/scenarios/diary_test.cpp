@@ -1,0 +1,76 @@
+// The diary lists what there is to do, and lets the player begin it and set it aside.
+
+#include "missions/missions/mission_entities.h"
+#include "missions/missions/mission_graph.h"
+#include "model/components/standard.h"
+#include "model/mission.h"
+#include "model/mission_action.h"
+#include "model/mission_completed.h"
+#include "persistence/tables/tables.h"
+#include "scenarios/harness/play_test.h"
+#include "ui/quests/diary.h"
+
+namespace {
+
+class DiaryPlayableTest : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
+            Tables::Load<IMissionGraphBase>(Game().engine.resources, "BaseGameLoop/Diary/DiaryTest_MissionGraphBase"));
+        StartAfresh();
+    }
+    static Contexts& World() { return Contexts::sharedInstance(); }
+    void Create(EMissionId missionId) { World().missionAction().CreateEntity().AddCreateMission(missionId); }
+    void Complete(EMissionId missionId) { MissionExtensions::CreateCompletedMission(World().missionCompleted(), missionId); }
+    SideDiaryView& OpenDiary() {
+        Pause(1);
+        Press("[InteractView] - ButtonDiary");
+        return AssertUiViewActive<SideDiaryView>();
+    }
+    void Choose(SideDiaryView& page, EMissionId missionId) {
+        page.GetMissionById(missionId)->button->onClick.Notify();
+        Pause(1);
+    }
+    /// "begin", "set aside" or nothing.
+    static std::string Offers(SideDiaryView& page) {
+        return std::string(page.buttonActivateMission->GetObject().ActiveSelf() ? "begin" : "") + (page.buttonStopMission->GetObject().ActiveSelf() ? "set aside" : "");
+    }
+};
+
+TEST_F(DiaryPlayableTest, OpenDiary_With_CompletedMission) {
+    Load("TestLocation");
+    Create(EMissionId::Tutorial);
+    Create(EMissionId::FirstSteps);
+    Complete(EMissionId::NewHome);
+    SideDiaryView& page = OpenDiary();
+    EXPECT_EQ(page.missions->Count(), 2);
+    EXPECT_TRUE(page.GetMissionById(EMissionId::FirstSteps)->IsSelected());
+    EXPECT_TRUE(page.GetMissionById(EMissionId::ExitToExploration));
+    EXPECT_EQ(Offers(page), "set aside");
+
+    MissionEntity& mission = *World().mission().GetEntityWithMissionId(EMissionId::FirstSteps);
+    EXPECT_EQ(mission.missionStatus().Value, EMissionStatus::Running);
+    Press("[Diary] Button - SetAside");
+    EXPECT_EQ(mission.missionStatus().Value, EMissionStatus::Stopped);
+    EXPECT_EQ(Offers(page), "begin");
+    Press("[Diary] Button - Begin");
+    EXPECT_EQ(mission.missionStatus().Value, EMissionStatus::Running);
+    EXPECT_EQ(Offers(page), "set aside");
+}
+
+TEST_F(DiaryPlayableTest, OpenDiary_CompletedMission_ButtonHidden) {
+    Load("TestLocation");
+    Create(EMissionId::FirstSteps);
+    Complete(EMissionId::ExitToExploration);
+    SideDiaryView& page = OpenDiary();
+    Choose(page, EMissionId::FirstSteps);
+    EXPECT_EQ(Offers(page), "set aside");
+    Choose(page, EMissionId::ExitToExploration);
+    EXPECT_EQ(Offers(page), "");
+    World().missionAction().CreateEntity().AddCompleteMission(EMissionId::FirstSteps); // while it is looked at
+    Pause(3);
+    Choose(page, EMissionId::FirstSteps);
+    EXPECT_EQ(Offers(page), "");
+}
+
+} // namespace

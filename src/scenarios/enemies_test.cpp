@@ -1,0 +1,286 @@
+// How enemies and the player find each other, and what becomes of it.
+#include "characters/ai/enemy_settings.h"
+#include "characters/combat/weapon_settings.h"
+#include "characters/ai/ai_trees.h"
+#include "inventory/items/object_settings.h"
+#include "model/attribute.h"
+#include "model/components/interact_info.h"
+#include "model/components/standard.h"
+#include "model/components/weapon_vo.h"
+#include "model/container_item.h"
+#include "persistence/tables/experience.h"
+#include "persistence/tables/tables.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/play_test.h"
+#include "ui/hud/interact_view.h"
+#include "ui/hud/panels/danger.h"
+#include "ui/hud/panels/vitals.h"
+#include "ui/items/loot_windows.h"
+#include "ui/items/player_panels.h"
+#include "world/entities/game_extensions.h"
+#include "world/interaction/interact_parameters.h"
+
+namespace {
+
+class AiPlayableTest : public PlayTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+
+    // --- before the start ---
+
+    template <class I>
+    I& Use(const std::string& table) {
+        auto loaded = Tables::Load<I>(Game().engine.resources, "BaseGameLoop/" + table);
+        ResourceSubstitute::ReplaceSubstitute(loaded);
+        return *loaded;
+    }
+    void UseAggressiveEnemies() {
+        settings_ = &Use<IZombieSettingsBase>("Ai/AggressiveZombieSettingsBase");
+        Use<IAiBTreeSettingsBase>("Ai/TestAiBTreeSettingsBase");
+    }
+    void UseDummies() { settings_ = &Use<IZombieSettingsBase>("Ai/DummyZombieSettingsBase"); }
+    static void Carry(std::vector<ItemVo> items) {
+        ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::move(items)));
+    }
+
+    // --- steps ---
+
+    void LoadArmed(EObjectType weapon) {
+        Load("TestLocation");
+        OpenInventory();
+        EquipmentHasItem(weapon);
+        Pause(2);
+        Close();
+        Pause(1);
+    }
+    static GameEntity& Enemy(const Vector3& position) { return GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, position); }
+    /// How far enemies hear.
+    float PassiveRadius() {
+        GameEntity& reference = Enemy({500, 500, 500});
+        Pause(0.5f);
+        return reference.aiPassiveRadius().Value;
+    }
+    static AttributeEntity& Attributes(const GameEntity& entity) { return *Contexts::sharedInstance().attribute().GetEntityWithUid(entity.uid().Value); }
+
+    IZombieSettingsBase* settings_ = nullptr;
+};
+
+TEST_F(AiPlayableTest, AiReceivesStealthDamage) {
+    UseAggressiveEnemies();
+    Use<IWeaponBase>("Ai/TestWeaponBase");
+    Carry({{EObjectType::BaseballBat, 1}});
+    LoadArmed(EObjectType::BaseballBat);
+    ObjectActive("[InteractView] Button - StealthMode");
+    PointerEvent event;
+    SendPointer(*InScenes().FindObject("[InteractView] Button - StealthMode"), EPointerEvent::Down, event);
+    Pause(1);
+    GameEntity& enemy = Enemy(InFront(2));
+    FakeTouchDown(30);
+    Pause(1);
+    EXPECT_FALSE(enemy.hasTarget()) << "it has noticed the player";
+    Attack();
+    Pause(2);
+
+    const WeaponVo& weapon = GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid)->weapon().Value;
+    auto expected = static_cast<float>(RoundToInt(weapon.damage.min * (Player().stealth().Value + 200) / 100));
+    EXPECT_EQ(weapon.attackType, EWeaponAttackType::Melee);
+    EXPECT_LT(weapon.damage.min, expected);
+    EXPECT_EQ(weapon.criticalStrikeProbability, 0);
+    EXPECT_NEAR(Attributes(enemy).health().Value, Attributes(enemy).permanentMaxHealth().Value - expected, 1);
+    WaitUntil([&] { return enemy.hasTarget(); }, 8, "it notices the player");
+    Pause(1);
+}
+
+TEST_F(AiPlayableTest, AiBecomeAggressiveIfSeePlayer) {
+    UseAggressiveEnemies();
+    Load("TestLocation");
+    Pause(1);
+    GameEntity& enemy = Enemy(InFront(-2));
+    EXPECT_FALSE(enemy.hasTarget());
+    Pause(2);
+    EXPECT_TRUE(enemy.hasTarget());
+    Pause(1);
+}
+
+TEST_F(AiPlayableTest, AiReceiveDamage) {
+    UseDummies();
+    ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IWeaponBase>(Json::Parse(R"({ "weapons": [["Ak47", "Range", [5, 5], 200, 1, 0, 1, 2, 0]] })")));
+    Carry({{EObjectType::Ak47, 1}});
+    LoadArmed(EObjectType::Ak47);
+    GameEntity& enemy = Enemy(InFront(1.8f));
+    FakeTouchDown(30);
+    FakeTouchLeft(200);
+    Pause(1);
+    AttributeEntity& attributes = Attributes(enemy);
+    EXPECT_EQ(attributes.health().Value, attributes.permanentMaxHealth().Value);
+    auto aim = GameWorld().weaponInteractInfo().Value;
+    Attack();
+    Pause(2);
+    ASSERT_TRUE(aim);
+    EXPECT_TRUE(dynamic_cast<const WeaponInteractParameters*>(aim->Parameters.get()));
+    EXPECT_LT(attributes.health().Value, attributes.permanentMaxHealth().Value);
+    Pause(1);
+}
+
+TEST_F(AiPlayableTest, AiWakingAfterDeath) {
+    UseDummies();
+    Use<IWeaponBase>("Ai/TestWeaponBase");
+    Carry({{EObjectType::Ak47, 1}});
+    LoadArmed(EObjectType::Ak47);
+    GameEntity& enemy = Enemy(InFront(1.8f));
+    FakeTouchDown(30);
+    FakeTouchLeft(200);
+    Pause(1);
+    Attack();
+    Pause(1);
+    EXPECT_EQ(AssertUiViewActive<EnemyParametersView>().HealthIndicator->TextValue->Plain(), "0/20");
+    EXPECT_TRUE(enemy.isFakeDead());
+    Picture("enemy_feigns_death");
+    WaitUntil([&] { return !enemy.isFakeDead() && enemy.isAiWaking(); }, 11, "it wakes");
+    WaitUntil([&] { return !enemy.isAiWaking(); }, 4, "it is up");
+    EXPECT_EQ(enemy.aiWakeCount().Value, settings_->Get(enemy.enemyType().Value).MaxWakeCount());
+    Attack();
+    Pause(2);
+    EXPECT_TRUE(enemy.isDead());
+    EXPECT_EQ(Attributes(enemy).health().Value, 0);
+    Pause(1);
+}
+
+TEST_F(AiPlayableTest, AiBecomeAggressiveAfterShotNoise) {
+    UseAggressiveEnemies();
+    Use<IWeaponBase>("Ai/TestWeaponBase");
+    Carry({{EObjectType::Ak47, 1}});
+    LoadArmed(EObjectType::Ak47);
+    GameEntity& enemy = Enemy(InFront(PassiveRadius() + 2));
+    FakeTouchRight(50);
+    Pause(1);
+    EXPECT_FALSE(enemy.hasTarget());
+    Attack();
+    Pause(2);
+    EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
+    Pause(2);
+}
+
+TEST_F(AiPlayableTest, AiBecomeAggressiveAfterWalkNoise) {
+    UseAggressiveEnemies();
+    Load("TestLocation");
+    Pause(1);
+    GameEntity& enemy = Enemy(InFront(PassiveRadius() - 2.5f));
+    Pause(4);
+    EXPECT_FALSE(enemy.hasTarget());
+    FakeMoveBackward();
+    Pause(0.5f);
+    FakeMoveStop();
+    Pause(2);
+    EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
+    Pause(1);
+}
+
+TEST_F(AiPlayableTest, AiBecomeAggressiveAfterRadioEnable) {
+    UseAggressiveEnemies();
+    Load("TestLocation");
+    Pause(1);
+    GameEntity& enemy = Enemy(InFront(PassiveRadius() + 2));
+    Pause(1);
+    EXPECT_FALSE(enemy.hasTarget());
+    Vector3 shelf = Player().position().Value + Vector3{0.15f, 1.1f, 1}; // nobody can look at his feet
+    GameEntity& radio = GameExtensions::CreateNoiseSource(GameWorld(), shelf, ENoiseType::Radio, EObjectType::RadioTablet);
+    Pause(1);
+    FakeTouchLeft(200);
+    FakeTouchDown(60);
+    Pause(1);
+    Interact();
+    Pause(2);
+    EXPECT_TRUE(radio.hasNoise());
+    EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
+    Pause(2);
+}
+
+TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
+    auto& kills = Use<IExperienceByKillBase>("Experience/TestExperienceByKillBase");
+    auto& levels = Use<IExperienceLevelBase>("Experience/TestExperienceLevelBase");
+    Use<IExperienceByActionBase>("Experience/TestExperienceByActionBase"); // a kill as such earns nothing more
+    UseDummies();
+    Use<IWeaponBase>("Ai/TestWeaponBase");
+    Use<IAiContainersBase>("Ai/KillTest_AiContainersBase");
+    Carry({{EObjectType::Ak47, 1}});
+    LoadArmed(EObjectType::Ak47);
+    GameEntity& enemy = Enemy(InFront(1.5f));
+    FakeTouchDown(70);
+    Pause(0.5f);
+    FakeTouchLeft(200);
+    Pause(1);
+    Attack();
+    Pause(7);
+    Attack();
+    Pause(5);
+    EXPECT_TRUE(enemy.isDead());
+
+    int experience = Attributes(Player()).experience().Value;
+    EXPECT_EQ(experience, kills.GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple)->SuddenExperience);
+    int level = levels.GetLevelByExperience(experience), start = levels.GetExperienceByLevel(level);
+    auto& shown = AssertUiViewActive<PlayerExperienceView>();
+    EXPECT_EQ(shown.TextLevel->Plain(), Format("LVL. {0}", level));
+    EXPECT_FLOAT_EQ(shown.ImageProgress->Amount(), static_cast<float>(experience - start) / static_cast<float>(levels.GetExperienceByLevel(level + 1) - start));
+
+    SetPlayerPosition(enemy.position().Value + Vector3{0, 0, 1.2f});
+    LookAt(enemy.position().Value);
+    InteractWithContainer();
+    Pause(1);
+    auto& inventory = *AssertUiViewActive<InventoryView>().linkableContainerItems;
+    AssertUiViewActive<DropContainerPanelView>();
+    auto filled = [&] { return std::any_of(inventory.begin(), inventory.end(), [](auto& slot) { return slot->EntityUid() != Uid(); }); };
+    EXPECT_FALSE(filled());
+    Picture("zombie_loot");
+    Press("[DropContainer] Button - TakeAll");
+    Pause(1);
+    EXPECT_TRUE(filled());
+}
+
+// --- grenades ---
+
+class ThrowableWeaponPlayableTest : public AiPlayableTest {
+protected:
+    /// With ten of them, and one in hand. Gives an enemy so far before the player.
+    GameEntity& LoadWith(EObjectType grenade, float distance) {
+        UseAggressiveEnemies();
+        Carry({{grenade, 10}});
+        Load("TestLocation");
+        OpenInventory();
+        InventoryHasItem(0, grenade, 1);
+        PressInventoryItem(grenade);
+        Pause(1);
+        Press("[InventoryView] Button - PutOn");
+        Close();
+        Pause(2);
+        return Enemy(InFront(distance));
+    }
+};
+
+TEST_F(ThrowableWeaponPlayableTest, AiDeadByFragGrenade) {
+    GameEntity& enemy = LoadWith(EObjectType::PrimitiveGrenade, 20);
+    Pause(2);
+    float healthy = Attributes(enemy).health().Value;
+    EXPECT_FALSE(enemy.hasTarget());
+    Attack();
+    Pause(3);
+    Attack();
+    Pause(6);
+    float lost = healthy - Attributes(enemy).health().Value;
+    EXPECT_TRUE(lost >= 10 && lost <= 80) << lost;
+    EXPECT_EQ(Attributes(enemy).health().Value, 0);
+}
+
+TEST_F(ThrowableWeaponPlayableTest, AiDeadByIncendiaryGrenade) {
+    GameEntity& enemy = LoadWith(EObjectType::IncendiaryGrenade, 12);
+    Pause(2);
+    float healthy = Attributes(enemy).health().Value;
+    EXPECT_FALSE(enemy.hasTarget());
+    Attack();
+    Pause(9);
+    float lost = healthy - Attributes(enemy).health().Value;
+    EXPECT_TRUE(lost >= 15 && lost <= 75) << lost;
+    EXPECT_EQ(Attributes(enemy).health().Value, 0);
+}
+
+} // namespace

@@ -1,0 +1,51 @@
+#include "characters/player/noise_service.h"
+#include "model/attribute.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/play_test.h"
+#include "world/entities/game_extensions.h"
+
+namespace {
+
+class EnemyLifeTest : public PlayTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+
+    void WaitUntilNear(const GameEntity& enemy, const Vector3& place, float seconds) {
+        WaitUntil([&] { return Distance(enemy.position().Value, place) < 1.2f; }, seconds, Format("it comes to {0}, {1}", place.x, place.z));
+    }
+    float Health() { return Contexts::sharedInstance().attribute().GetEntityWithUid(Player().uid().Value)->health().Value; }
+};
+
+TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
+    Load("TestLocation");
+    FakeMoveForward(); // before that nothing stirs
+    Pause(0.2f);
+    FakeMoveStop();
+    Vector3 home{0, 0, 25};
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, home);
+    WaitUntil([&] { return Distance(enemy.position().Value, home) > 1; }, 40, "it wanders about");
+
+    Vector3 noise = enemy.position().Value + Vector3{8, 0, 4};
+    SceneServices().Resolve<INoiseService>().CreateNoise(noise, ENoiseType::RockThrow);
+    WaitUntilNear(enemy, noise, 9);
+    EXPECT_FALSE(enemy.hasTarget());
+
+    SetPlayerPosition(enemy.position().Value + enemy.lookDirection().Value * 5);
+    WaitUntil([&] { return enemy.hasTarget(); }, 0.5f, "it notices the player");
+    WaitUntil([&] { return enemy.hasAiAttack(); }, 6, "it strikes");
+    Picture("zombie_strikes");
+    EXPECT_GT(Distance(enemy.position().Value, Player().position().Value), 0.7f) << "it stands inside the player";
+    float healthy = Health();
+    WaitUntil([&] { return Health() < healthy - 1; }, 6, "it hurts");
+
+    SetPlayerPosition({0, 0, -5});
+    Pause(1);
+    EXPECT_TRUE(enemy.hasTarget()) << "it gives up at once";
+    WaitUntil([&] { return !enemy.hasTarget(); }, 7, "it gives up");
+    Vector3 here = enemy.position().Value;
+    Pause(2);
+    EXPECT_LT(Distance(enemy.position().Value, here), 0.1f);
+    WaitUntil([&] { return Distance(enemy.position().Value, here) > 1; }, 40, "it wanders on");
+}
+
+} // namespace

@@ -1,0 +1,112 @@
+// The player meets the dead.
+#include "characters/ai/enemy_settings.h"
+#include "characters/combat/weapon_settings.h"
+#include "engine/navigation/nav_mesh_agent.h"
+#include "model/attribute.h"
+#include "model/body_parts.h"
+#include "model/components/standard.h"
+#include "model/container_item.h"
+#include "persistence/tables/experience.h"
+#include "persistence/tables/tables.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/play_test.h"
+#include "ui/items/loot_windows.h"
+#include "world/entities/game_extensions.h"
+
+namespace {
+
+class FirstZombieTest : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::BaseballBat, 1}}));
+    }
+
+    static Contexts& World() { return Contexts::sharedInstance(); }
+    float HealthOf(const GameEntity& who) { return World().attribute().GetEntityWithUid(who.uid().Value)->health().Value; }
+    void TakeInHand(EObjectType type) {
+        for (ContainerItemEntity* item : World().containerItem().GetGroup(ContainerItemMatcher::ObjectType()).GetEntities())
+            if (item->objectType().Value == type) World().action().CreateEntity().AddEquipItem(item->uid().Value);
+        WaitUntil([&] { return Player().hasItemInHands(); }, 2, "a weapon in hand");
+    }
+    /// Strikes whenever the button answers.
+    void StrikeUntil(const GameEntity& enemy, const std::function<bool()>& holds) {
+        for (int blows = 0; !holds(); blows++) {
+            if (blows == 20) Fail("It still stands");
+            LookAt(enemy);
+            Attack();
+            Pause(1);
+        }
+    }
+};
+
+TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
+    Load("TestLocation");
+    TakeInHand(EObjectType::BaseballBat);
+    GameEntity& zombie = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, -5}); // it looks at the player
+    Pause(1);
+    LookAt(zombie);
+    Picture("zombie_comes");
+    WaitUntil([&] { return HealthOf(Player()) < 95; }, 20, "a blow");
+    LookAt(zombie);
+    Picture("zombie_strikes");
+
+    StrikeUntil(zombie, [&] { return zombie.isFakeDead(); });
+    Pause(1);
+    Picture("zombie_down");
+    WaitUntil([&] { return zombie.aiWakeCount().Value == 1 && !zombie.isAiWaking(); }, 15, "it stands again");
+    StrikeUntil(zombie, [&] { return zombie.isDead(); });
+    Pause(2);
+    Picture("zombie_dead");
+    auto& services = SceneServices();
+    int reward = services.Resolve<IExperienceByKillBase>().GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple2)->Experience +
+                 services.Resolve<IExperienceByActionBase>().GetExperienceByAction(EPlayerAction::EnemyKill);
+    EXPECT_EQ(World().attribute().GetEntityWithUid(Player().uid().Value)->experience().Value, reward) << "it was no surprise";
+
+    SetPlayerPosition(zombie.position().Value + Vector3{0, 0, 1.2f});
+    LookAt(zombie.position().Value);
+    Pause(1);
+    Picture("zombie_loot");
+    InteractWithContainer();
+    Pause(1);
+    AssertUiViewActive<DropContainerPanelView>();
+    Picture("zombie_looted");
+}
+
+TEST_F(FirstZombieTest, IsHurtByWhereAShotHits) {
+    ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Ak47, 1}}));
+    ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IWeaponBase>(Json::Parse(R"({ "weapons": [["Ak47", "Range", [5, 5], 50, 1, 0, 1, 2, 0]] })", "test")));
+    Load("TestLocation");
+    TakeInHand(EObjectType::Ak47);
+    auto& settings = SceneServices().Resolve<IZombieSettingsBase>().Get(EEnemyType::T1_Zombie_simple);
+    for (auto [bone, hit] : {std::pair{0, EHitboxHitInfo::Head}, std::pair{1, EHitboxHitInfo::Torso}, std::pair{2, EHitboxHitInfo::Leg}}) {
+        GameEntity& zombie = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {0, 0, 8}); // it looks away
+        Pause(1);
+        float health = HealthOf(zombie);
+        LookAt(zombie.targetPoints().Value[bone]->Position());
+        Attack(0.1f);
+        Pause(0.2f);
+        EXPECT_EQ(health - HealthOf(zombie), RoundToInt(5 * settings.GetDamageMultiplier(hit))) << static_cast<int>(hit);
+        EXPECT_EQ(World().bodyParts().GetEntityWithUid(zombie.uid().Value)->legsHealth().Value < settings.legsMaxHealth, hit == EHitboxHitInfo::Leg);
+        zombie.isDestroyed(true);
+        Pause(1);
+    }
+}
+
+TEST_F(FirstZombieTest, TheVillageIsNotEmpty) {
+    Load("FishermanVillage");
+    auto enemies = GameWorld().GetGroup(GameMatcher::Ai());
+    EXPECT_EQ(enemies.Count(), 5);
+    EXPECT_EQ(GameWorld().locationEntity()->enemyCount().Value, 15);
+    for (GameEntity* enemy : enemies) {
+        EXPECT_TRUE(enemy->hasLink() && enemy->navMeshAgent().Value->IsOnNavMesh());
+        EXPECT_GT(Distance(enemy->position().Value, Player().position().Value), 20);
+    }
+    GameEntity& one = **enemies.GetEntities().begin();
+    SetPlayerPosition(one.position().Value + one.lookDirection().Value * 4);
+    Pause(0.5f);
+    LookAt(one);
+    Picture("village_zombie");
+}
+
+} // namespace

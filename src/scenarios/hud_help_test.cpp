@@ -1,0 +1,144 @@
+// What the HUD tells and offers the player while he plays.
+
+#include "scenarios/harness/play_test.h"
+
+#include "foundation/ecs/uid_generator.h"
+#include "model/attribute.h"
+#include "model/signals/progress.h"
+#include "model/signals/prompts.h"
+#include "model/signals/windows.h"
+#include "ui/hud/finger_tutorial.h"
+#include "ui/hud/panels/danger.h"
+#include "ui/hud/panels/hint.h"
+#include "ui/hud/panels/messages.h"
+
+namespace {
+
+class HudHelpScenario : public PlayTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+    SignalBus& Bus() { return SceneServices().Resolve<SignalBus>(); }
+};
+
+TEST_F(HudHelpScenario, HintsOfferHelp) {
+    Load("TestLocation");
+    int helped = 0, accepted = 0;
+    auto counting = Bus().Subscribe<SignalAcceptHint>([&](auto&) { accepted++; });
+    HintView& view = AssertUiViewActive<HintView>();
+    auto offer = [&](std::optional<CompleteActionSourceType> payment, bool isHelp = true) {
+        SignalDisplayHint hint{"Restore thirst?", "RESTORE", EHintType::RestoreThirst};
+        hint.CompleteActionSourceType = payment;
+        hint.CoinPrice = 4;
+        hint.ObjectType = EObjectType::BottleOfWater;
+        if (isHelp) hint.ExecuteAction = [&] { helped++; };
+        Bus().Fire(hint);
+        Frame();
+    };
+
+    offer({}, false);
+    EXPECT_EQ(view.Canvas->Alpha(), 1);
+    ObjectInactive("[HintView] Button - Accept");
+    Pause(5);
+    EXPECT_EQ(view.Canvas->Alpha(), 0);
+
+    offer(CompleteActionSourceType::Coins);
+    Picture("hint");
+    Press("[HintView] Button - Accept");
+    EXPECT_EQ(view.Canvas->Alpha(), 0);
+    EXPECT_EQ(helped, 1);
+    EXPECT_EQ(Contexts::sharedInstance().attribute().playerEntity()->coins().Value, 6);
+
+    offer(CompleteActionSourceType::Ads);
+    Press("[HintView] Button - Accept");
+    WaitUntil([&] { return helped == 2; }, 10, "the help for a video");
+    LoadingEnds();
+    EXPECT_EQ(accepted, 2);
+
+    OpenWindow(Bus(), "Inbox", EWindowLayer::Local);
+    Pause(0.5f);
+    offer({}); // nobody sees it
+    BackWindow(Bus(), EWindowLayer::Local);
+    Pause(0.5f);
+    EXPECT_EQ(view.Canvas->Alpha(), 0);
+}
+
+TEST_F(HudHelpScenario, BlowsInQuickSuccessionAddUp) {
+    Load("TestLocation");
+    auto& log = AssertUiViewActive<AttackDamageLogView>();
+    auto hit = [&](float damage) {
+        Bus().Fire(SignalDealDamageEnemy{.Damage = damage});
+        return log.LogWithShadow->TextLog->Value();
+    };
+    EXPECT_EQ(hit(10), "-10 HP");
+    Pause(1);
+    EXPECT_EQ(hit(12.5f), "-22.5 HP");
+    Picture("damage");
+    Pause(3);
+    EXPECT_EQ(hit(7), "-7 HP");
+}
+
+TEST_F(HudHelpScenario, TheTargetIsNamedAsLongAsItIsInSight) {
+    Load("TestLocation");
+    auto& world = Contexts::sharedInstance();
+    auto makeEnemy = [&](const std::string& name, float health) {
+        Uid uid = UidGenerator::Next();
+        GameEntity& enemy = world.game().CreateEntity();
+        enemy.AddUid(uid);
+        enemy.AddName(name);
+        AttributeEntity& attributes = world.attribute().CreateEntity();
+        attributes.AddUid(uid);
+        attributes.AddHealth(health);
+        attributes.AddPermanentMaxHealth(120);
+        return uid;
+    };
+    auto& view = AssertUiViewActive<EnemyParametersView>();
+    auto shown = [&] { return view.Root->ActiveSelf() ? view.TextEnemyName->Value() + " " + view.HealthIndicator->TextValue->Value() : ""; };
+    Uid wolf = makeEnemy("Wolf", 30), bear = makeEnemy("Bear", 90);
+    Player().ReplaceTarget(wolf);
+    Pause(0.3f);
+    EXPECT_EQ(shown(), "Wolf 30/120");
+    world.attribute().GetEntityWithUid(wolf)->ReplaceHealth(25);
+    Pause(0.3f);
+    EXPECT_EQ(shown(), "Wolf 25/120");
+    Player().ReplaceTarget(bear);
+    Pause(0.1f);
+    world.attribute().GetEntityWithUid(wolf)->ReplaceHealth(5);
+    Player().RemoveTarget();
+    Pause(0.7f);
+    EXPECT_EQ(shown(), "Bear 90/120"); // a glance away
+    Picture("target");
+    Pause(0.5f);
+    EXPECT_EQ(shown(), "");
+}
+
+TEST_F(HudHelpScenario, AFingerPointsAtAButton) {
+    Load("TestLocation");
+    auto& finger = SceneServices().Resolve<IFingerTutorialController>();
+    auto& background = SceneServices().Resolve<IPointingBackgroundController>();
+    const SceneObject& view = *InScenes().FindObject("FingerTutorialView");
+    const Transform& group = view.Find("Root/Group")->GetTransform();
+    auto pointAt = [&](const std::string& name) {
+        RectTransform& target = *InScenes().FindObject(name)->GetTransform().Rectangle();
+        background.Display(target);
+        finger.Display(EFingerAnimationType::MoveCenter, [&target] {
+            Vector2 middle = target.ScreenRect().Center();
+            return Vector3{middle.x, middle.y, 0};
+        });
+        Pause(0.5f);
+        Vector2 middle = target.ScreenRect().Center();
+        EXPECT_LT(Distance(group.Position(), {middle.x, middle.y, 0}), 1) << name;
+    };
+    pointAt("[HintView] Button - Accept"); // low: it comes from above
+    EXPECT_GT(std::abs(std::remainder(group.EulerAngles().z, 360)), 90);
+    pointAt("[InteractView] - ButtonJump"); // at the right edge
+    Picture("finger");
+    background.Hide();
+    finger.Display(EFingerAnimationType::MoveUp, [] { return Vector3{900, 300, 0}; });
+    Pause(0.7f);
+    EXPECT_EQ(group.EulerAngles().z, 0);
+    Picture("finger_strokes");
+    finger.Hide();
+    EXPECT_FALSE(view.Find("Root")->ActiveSelf());
+}
+
+} // namespace

@@ -1,0 +1,271 @@
+// Missions from the place where the player comes upon them to their last reward.
+
+#include "inventory/commands/container_actions.h"
+#include "missions/missions/mission_service.h"
+#include "missions/triggers/mission_trigger.h"
+#include "model/action.h"
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/marker.h"
+#include "model/mission.h"
+#include "model/quest.h"
+#include "model/signals/windows.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/play_test.h"
+#include "ui/quests/diary.h"
+#include "ui/quests/quest_hud.h"
+#include "world/entities/game_extensions.h"
+#include "world/location/location_service.h"
+#include "world/train/locomotive_service.h"
+
+class MapWindow;
+
+namespace {
+
+class MissionScenario : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        StartUndisturbed();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("FishermanVillage"));
+    }
+    static Contexts& World() { return Contexts::sharedInstance(); }
+    Vector3 PlaceOf(const std::string& object) {
+        SceneObject* found = InScenes().FindObject(object);
+        if (!found) Fail("There is no " + object);
+        return found->GetTransform().Position();
+    }
+    void GoTo(const std::string& object, const Vector3& offset = {}) {
+        SetPlayerPosition(PlaceOf(object) + offset);
+        Pause(1);
+    }
+    void Listen(const std::string& picture) {
+        AssertUiViewActive<QuestMonologueView>();
+        WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 2, "somebody speaks");
+        Pause(0.5f);
+        Picture(picture);
+        Press("[QuestMonologueView] - ButtonContinue");
+    }
+    void Use(const Vector3& thing, const std::string& picture) {
+        World().action().ReplaceLookTo({}, thing, {});
+        Pause(2);
+        Picture(picture + "_before");
+        Interact();
+        Pause(1);
+    }
+    void Read(const Vector3& note, const std::string& picture) {
+        Use(note, picture);
+        Picture(picture);
+        Press("[NoteView] - ButtonClose");
+    }
+    void Search(const std::string& box, const std::string& picture) {
+        Use(PlaceOf(box), picture);
+        WaitUntil([&] { return InScenes().FindObject("[DropContainer] Button - TakeAll"); }, 5, "what is in " + box);
+        Picture(picture);
+        Press("[DropContainer] Button - TakeAll");
+        Press("[CloseView] Button - Close");
+    }
+    /// Begins where a sheet on a board tells of the mission.
+    void BeginAtBoard(const std::string& mission) {
+        LoadAfterLocationBinding();
+        GoTo(mission + "_Trigger");
+        Read(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(), mission + "_board");
+        Listen(mission + "_begins");
+    }
+    void IsCompleted(EMissionId mission) {
+        WaitUntil([&] { return Missions().IsMissionCompleted(mission); }, 5, "a completed mission");
+    }
+    /// What the marker of the quest stands for is there.
+    void IsMarked(const std::string& object) {
+        Vector3 place = PlaceOf(object);
+        WaitUntil([&] {
+            for (MarkerEntity* marker : World().marker().GetGroup(MarkerMatcher::InQuest()))
+                if (GameEntity* marked = GameWorld().GetEntityWithUid(marker->owner().Uid); marked && Distance(GameEntityExtensions::GetPosition(*marked), place) < 0.1f)
+                    return true;
+            return false;
+        }, 2, "a marker at " + object);
+    }
+    std::string Banner() { return InScenes().FindFirst<QuestView>()->descriptionText->Plain(); }
+    IMissionService& Missions() { return SceneServices().Resolve<IMissionService>(); }
+};
+
+TEST_F(MissionScenario, Pitfall) {
+    LoadAfterLocationBinding();
+    EXPECT_TRUE(Missions().IsMissionUndiscovered(EMissionId::Pitfall));
+    GoTo("Pitfall_Trigger");
+    EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::Pitfall));
+    Listen("pitfall_begins");
+    EXPECT_EQ(Banner(), "Look at the building site");
+    IsMarked("1.1.2 View the construction site");
+    Picture("pitfall_marker");
+    GoTo("1.1.2 View the construction site");
+    Listen("pitfall_site");
+    GameStored();
+
+    Restart();
+    LoadAfterLocationBinding();
+    EXPECT_EQ(Banner(), "Look at the building site");
+    IsMarked("1.1.4 Garbage_note");
+    int experience = World().attribute().playerEntity()->experience().Value;
+    GoTo("1.1.2 View the construction site", {1.5f, 0, 0});
+    Read(PlaceOf("1.1.4 Garbage_note"), "pitfall_note");
+    Picture("pitfall_reward");
+    EXPECT_GE(World().attribute().playerEntity()->experience().Value, experience + 50);
+    Pause(4);
+    EXPECT_EQ(Banner(), "Find the builders' camp");
+
+    GoTo("1.2.1 Camp site");
+    Listen("pitfall_camp");
+    Press("[InteractView] - ButtonDiary");
+    Pause(1);
+    auto& page = AssertUiViewActive<SideDiaryView>();
+    EXPECT_TRUE(page.GetMissionById(EMissionId::Pitfall)->IsSelected());
+    EXPECT_EQ(page.quests->Count(), 2);
+    Picture("pitfall_diary");
+    Press("[CloseView] Button - Close");
+    Read(PlaceOf("1.2.3 Camp_note"), "pitfall_farewell");
+    Pause(4);
+    EXPECT_TRUE(Missions().IsMissionCompleted(EMissionId::Pitfall));
+    Picture("pitfall_complete");
+    Press("[MissionCompleteView] - ButtonClose");
+    ObjectActive("[MoveView] - Stick");
+}
+
+TEST_F(MissionScenario, ValuableFind) {
+    BeginAtBoard("ValuableFind");
+    GoTo("2.1.2 Boat_Note", {-1.5f, 0.5f, 0});
+    Read(PlaceOf("2.1.2 Boat_Note"), "find_boat");
+    Listen("find_mast");
+    GoTo("2.2.3 Searching zone");
+    Listen("find_dive");
+    GoTo("2.2.3 Drop container", {1.5f, 0, 0});
+    Search("2.2.3 Drop container", "find_box");
+    Listen("find_empty");
+    GoTo("2.2.5 Boat_Container", {-1.5f, 0.5f, 0});
+    Search("2.2.5 Boat_Container", "find_bandages");
+    IsCompleted(EMissionId::ValuableFind);
+}
+
+TEST_F(MissionScenario, BobMedicine) {
+    BeginAtBoard("BobMedicine");
+    struct House {
+        std::string name, refrigerator;
+        Vector3 before;
+    };
+    for (auto& [name, refrigerator, before] : {House{"3.1.2 Steve house", "3.1.4 Steve refrigerator", {1, -0.9f, 0}},
+                                               House{"3.2.1 David house", "3.2.2 David refrigerator", {0, -0.9f, -1}},
+                                               House{"3.3.2 John house", "3.3.3 John refrigerator", {-1, -0.9f, 0}}}) {
+        GoTo(name);
+        Listen("bob_house");
+        GoTo(refrigerator, before);
+        Read(PlaceOf(refrigerator), "bob_refrigerator" + name.substr(0, 3));
+        if (name != "3.1.2 Steve house") Listen("bob_thought");
+    }
+    GoTo("3.4.1 Climb to the roof");
+    AttributeEntity& player = *World().attribute().playerEntity();
+    auto drink = [&](const std::string& bottle) {
+        GoTo(bottle, {1.2f, -1, 0});
+        Use(PlaceOf(bottle), "bob_" + bottle);
+    };
+    drink("3.4.2 BottleDecreaseHealth");
+    EXPECT_LT(player.health().Value, 90);
+    drink("3.4.2 BottleDecreaseHungerAndThirst");
+    EXPECT_LT(player.hunger().Value, 90);
+    EXPECT_LT(player.thirst().Value, 90);
+    drink("3.4.2 BottleRestoreAttributes");
+    EXPECT_GT(player.health().Value, 99);
+    EXPECT_GT(player.hunger().Value, 99);
+    EXPECT_GT(player.thirst().Value, 99);
+    Listen("bob_better");
+    IsCompleted(EMissionId::BobMedicine);
+}
+
+TEST_F(MissionScenario, MysteriousCatch) {
+    BeginAtBoard("MysteriousCatch");
+    GoTo("4.1.2 Box", {0, -0.4f, 1.5f});
+    Search("4.1.2 Box", "catch_box");
+    Listen("catch_label");
+    GoTo("4.2.1 Under the bridge");
+    Listen("catch_shapes");
+    for (std::string box : {"4.2.3 First container", "4.2.4 Second container"}) {
+        GoTo(box, {-1.3f, 0.3f, 0});
+        Search(box, "catch_" + box.substr(0, 5));
+    }
+    GoTo("4.2.5 Third container", {-1.3f, 0.3f, 0});
+    Read(PlaceOf("4.2.5 Third container_Note"), "catch_warning");
+    Listen("catch_home");
+    Search("4.2.5 Third container", "catch_third");
+    IsCompleted(EMissionId::MysteriousCatch);
+}
+
+TEST_F(MissionScenario, RuralMail) {
+    BeginAtBoard("RuralMail");
+    for (std::string box : {"5.1.2 mailBox1", "5.1.3 mailBox2", "5.1.4 mailBox3", "5.1.5 mailBox4", "5.1.6 mailbox5", "5.1.7 mailBox6", "5.1.8 mailBox7"}) {
+        IsMarked(box);
+        GoTo(box, {-1.2f, -1.1f, 0});
+        Read(PlaceOf(box), "mail" + box.substr(4, 1));
+    }
+    IsCompleted(EMissionId::RuralMail);
+}
+
+TEST_F(MissionScenario, FishermanVillage) {
+    LoadAfterLocationBinding();
+    GoTo("FishermanVillage_Trigger");
+    Listen("village_begins");
+    auto isTrainLocked = [&] { return SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isLocked(); };
+    EXPECT_TRUE(isTrainLocked());
+    GoTo("1.1.2 Station_inspection_ReachPoint");
+    IsMarked("1.1.3 Station_inspection_Box");
+    Use(PlaceOf("1.1.3 Station_inspection_Box"), "village_box");
+    IsCompleted(EMissionId::FishermanVillage);
+    Frames(3);
+    EXPECT_FALSE(isTrainLocked());
+}
+
+class StationMissionScenario : public MissionScenario {
+protected:
+    void SubstituteResources() override { StartUndisturbed(); }
+    void Gain(EObjectType type, int count, ItemToContainerSource source) {
+        ContainerActionExtensions::CreateAddItemInContainer(
+            World().containerAction(), {.ObjectType = type, .Count = count, .ContainerUid = World().container().inventoryEntity()->uid().Value, .Source = source});
+        Pause(1);
+    }
+};
+
+TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
+    Load("Station");
+    GoTo("NewHome_Trigger");
+    Listen("home_begins");
+    Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
+    EXPECT_EQ(Banner(), "Cut wood for the carriage  2/6");
+    Picture("home_wood");
+    Gain(EObjectType::Wood, 5, ItemToContainerSource::Loot); // found, not cut
+    EXPECT_EQ(Banner(), "Cut wood for the carriage  2/6");
+    Gain(EObjectType::Wood, 4, ItemToContainerSource::Harvest);
+    Pause(4);
+    EXPECT_EQ(Banner(), "Make planks  0/3");
+    Gain(EObjectType::Plank, 3, ItemToContainerSource::Craft);
+    Pause(4);
+    Gain(EObjectType::WoodenFloor, 1, ItemToContainerSource::Craft);
+    Listen("home_floor");
+    IsCompleted(EMissionId::NewHome);
+    EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::ExitToExploration));
+    Pause(4);
+    Picture("home_complete");
+    Press("[MissionCompleteView] - ButtonClose");
+    Listen("line_begins");
+    OpenWindow<MapWindow>(SceneServices().Resolve<SignalBus>(), EWindowLayer::Local);
+    Pause(1);
+    Press("[MapView] - ButtonClose");
+    Pause(4);
+    EXPECT_EQ(Banner(), "Go to location Fisherman village");
+    Picture("line_banner");
+
+    SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::FishermanVillage);
+    LoadingEnds();
+    Pause(2);
+    Listen("line_arrived");
+    IsCompleted(EMissionId::ExitToExploration);
+}
+
+} // namespace

@@ -1,0 +1,98 @@
+// A new player is led through the first night.
+
+#include "missions/missions/mission_service.h"
+#include "model/environment.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/play_test.h"
+#include "services/offers/start_offers.h"
+#include "ui/quests/quest_hud.h"
+#include "world/entities/game_extensions.h"
+
+namespace {
+
+class TutorialScenario : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
+        DisableAppReview();
+    }
+    void Continue(const std::string& picture) {
+        WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 5, "somebody speaks");
+        Pause(1);
+        Picture(picture);
+        Press("[QuestMonologueView] - ButtonContinue");
+    }
+    /// As a finger does it: only what lies on top, and may be touched, hears of it.
+    void Tap(const std::string& name) {
+        Step step(*this, "Tap(" + name + ")");
+        WaitUntil([&] { return InScenes().FindObject(name); }, 2, name);
+        Vector2 point = RectTransform::Of(*InScenes().FindObject(name)).ScreenRect().Center();
+        Input& input = Game().engine.input;
+        input.Touch(1, ETouchPhase::Down, point);
+        Frames(3);
+        input.Touch(1, ETouchPhase::Up, point);
+        Frames(3);
+    }
+    std::string Hint() { return InScenes().FindFirst<QuestTooltipView>()->textDescription->Plain(); }
+    void IsTold(const std::string& hint) {
+        WaitUntil([&] { return Hint() == hint; }, 3, "the hint: " + hint);
+        Pause(0.7f);
+        Picture(hint);
+    }
+};
+
+TEST_F(TutorialScenario, TheFirstNight) {
+    LoadAfterLocationBinding();
+    EXPECT_EQ(Contexts::sharedInstance().environment().locationType().Value, ELocationType::StartingZone);
+    Continue("tutorial_awake");
+    IsTold("Stroke across the screen to look around");
+    for (int i = 0; i < 8; i++) FakeTouchRight(60);
+    IsTold("Push the stick to walk");
+    FakeMoveForward();
+    Frames(3);
+    FakeMoveStop();
+    IsTold("Jump");
+    Tap("[InteractView] Button - Inventory"); // not yet
+    IsTold("Jump");
+    Tap("[InteractView] - ButtonJump");
+
+    IsTold("Go to the box");
+    SetPlayerPosition({6, 0.1f, -2});
+    IsTold("Look at it and press the hand");
+    InteractWithContainer();
+    IsTold("Take everything");
+    Tap("[DropContainer] Button - TakeAll");
+    Tap("[CloseView] Button - Close");
+    IsTold("See what you carry");
+    Tap("[InteractView] Button - Inventory");
+    IsTold("Choose the bat");
+    PressInventoryItem(EObjectType::BaseballBat);
+    IsTold("Take it in your hand");
+    Tap("[InventoryView] Button - PutOn");
+    Pause(1);
+    Picture("back");
+    Tap("[CloseView] Button - Close");
+    Continue("steps");
+    IsTold("Go near it, and strike until it lies still");
+    GameEntity* enemy = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::EnemyType())).GetSingleEntity();
+    SetPlayerPosition(GameEntityExtensions::GetPosition(*enemy) + Vector3{-1.2f, 0.1f, 0});
+    Pause(1);
+    Picture("strike");
+    Attack(12);
+    IsTold("Go to the locomotive, before more of them come");
+    SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({0, -0.5f, -2}));
+    IsTold("Pull the lever");
+    Interact();
+    Pause(3);
+    Picture("ride");
+    auto& environment = Contexts::sharedInstance().environment();
+    WaitUntil([&] { return environment.hasLocationType() && environment.locationType().Value == ELocationType::FishermanVillage; }, 60, "the village");
+    LoadingEnds();
+    PlayerExists(10, "PlayerExists");
+    auto& missions = SceneServices().Resolve<IMissionService>();
+    WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first steps");
+    EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
+    Continue("arrived");
+}
+
+} // namespace

@@ -1,0 +1,66 @@
+// For developers: loads ads by hand, in the scene "develop/Ads".
+
+#include "engine/canvas/controls.h"
+#include "services/ads/ad_wrapper.h"
+#include "ui/framework/bind_ui.h"
+
+namespace {
+
+class AdTestView final : public UiView {
+public:
+    Ref<Button> Interstitial, Video;
+    DERIVED_FIELDS(AdTestView, UiView, (Interstitial, Part()), (Video, Part()))
+};
+REGISTER_COMPONENT(AdTestView)
+
+class AdTestController final : public Extends<UiController<AdTestView>, IInitializable> {
+public:
+    AdTestController(IInterstitialWrapper& interstitials, IRewardVideoWrapper& videos, ILoadController& load)
+        : interstitials_(interstitials), videos_(videos), load_(load) {}
+
+    void Initialize() override {
+        subscriptions_ += View().Interstitial->onClick.Add([this] { Preload(interstitials_); });
+        subscriptions_ += View().Video->onClick.Add([this] { Preload(videos_); });
+    }
+
+private:
+    /// Behind the window that covers the game meanwhile.
+    void Preload(IAdWrapper& ads) {
+        ads.Configure(); // in a match its services do that
+        state_ = ads.SetChangeStateAction([this](EAdState state, const AdRequest&) {
+            if (state != EAdState::Preload) load_.Close();
+        });
+        load_.Show();
+        ads.Preload({});
+    }
+
+    IInterstitialWrapper& interstitials_;
+    IRewardVideoWrapper& videos_;
+    ILoadController& load_;
+    Subscription state_;
+    Subscriptions subscriptions_;
+};
+
+class AdTestInstaller final : public Component, public IInstaller {
+public:
+    Ref<SceneObject> Canvas;
+    DERIVED_FIELDS(AdTestInstaller, Component, (Canvas, Required()))
+
+    void InstallBindings(Container& container) override {
+        container_ = &container;
+        BindUiView<AdTestController, AdTestView>(container, "ui/AdTestView", Canvas.Get());
+    }
+
+protected:
+    void OnStarted() override {
+        auto& controller = container_->Resolve<AdTestController>();
+        controller.SetState({.IsActive = true, .InFocus = true});
+        controller.ProcessState();
+    }
+
+private:
+    Container* container_ = nullptr;
+};
+REGISTER_COMPONENT(AdTestInstaller)
+
+} // namespace

@@ -1,0 +1,40 @@
+#include "engine/canvas/controls.h"
+#include "engine/files/killed_files.h"
+#include "engine/log/log.h"
+#include "services/ads/ads_service.h"
+#include "startup/program.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(DevelopScenes, RunWithoutErrors) {
+    for (const std::string& scene : Resources().List("scenes/develop")) {
+        LogCapture log;
+        {
+            TemporaryFolder folder;
+            Program program(folder.Path());
+            program.Start(scene.substr(std::string("scenes/").size()));
+            for (int frame = 0; frame < 120; frame++) program.engine.Step(1 / 30.f);
+        }
+        EXPECT_EQ(log.Errors(), std::vector<std::string>()) << scene;
+    }
+}
+
+TEST(DevelopScenes, AnAdIsLoadedByHand) {
+    LogCapture log;
+    TemporaryFolder folder;
+    Program program(folder.Path());
+    program.Start("develop/Ads");
+    auto play = [&](float seconds) {
+        for (float time = 0; time < seconds; time += 1 / 30.f) program.engine.Step(1 / 30.f);
+    };
+    play(1);
+    program.engine.scenes.FindObject("[AdTestView] - Video")->Get<Button>()->onClick.Notify();
+    play(0.1f);
+    EXPECT_TRUE(program.Project().Resolve<ILoadController>().IsActive());
+    play(10);
+    EXPECT_FALSE(program.Project().Resolve<ILoadController>().IsActive());
+}
+
+} // namespace

@@ -1,0 +1,117 @@
+// For developers: building and carrying things, each with only the services that it needs. The scenes
+// "develop/Construction" and "develop/Inventory".
+
+#include "engine/engine.h"
+#include "engine/signals/declare_signals.h"
+#include "foundation/ecs/bootstrap.h"
+#include "foundation/ecs/uid_generator.h"
+#include "foundation/vzutils/random/random.h"
+#include "inventory/building/constructions_service.h"
+#include "inventory/items/container_item_factory.h"
+#include "inventory/items/container_settings.h"
+#include "inventory/items/containers.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/signals/items.h"
+#include "model/signals/prompts.h"
+#include "model/signals/windows.h"
+#include "startup/installers/view_rows.h"
+#include "ui/framework/window.h"
+
+namespace {
+
+/// With no systems but those that are bound beside it. The world is empty again when the scene ends.
+void BindWorld(Container& container) {
+    Contexts& contexts = Contexts::sharedInstance();
+    BindContexts(container, contexts);
+    container.Bind<CustomFeature>().AsSingle();
+    container.Bind<Contexts>().FromInstance(contexts).WhenInjectedInto<Bootstrap>();
+    container.BindInterfacesTo<Bootstrap>().AsSingle().NonLazy();
+}
+
+/// A hut on the building grid. Nothing happens there but that entities get their views.
+class ConstructionSceneInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(ConstructionSceneInstaller, Component)
+
+    void InstallBindings(Container& container) override {
+        container_ = &container;
+        GameEcsSystems::Install(container, false, [](const GameSystem& system) { return system.row == GameSystemRow::InstantiateSystem; });
+        BindWorld(container);
+        BindServices(container, {"PlayerCameraHolder", "SpawnService", "LinkedEntityRepository", "AttachedContainerService", "ConstructionsService",
+                                 "ConstructionPreviewService", "ConstructionPreviewFactory", "StructureConstructor", "FurnitureFactory"});
+    }
+
+protected:
+    void OnStarted() override {
+        GameEntity& grid = container_->Resolve<GameContext>().CreateEntity();
+        grid.AddUid(UidGenerator::Next());
+        auto& factory = container_->Resolve<IFurnitureFactory>();
+        for (int x : {0, 6})
+            for (int z : {0, 6}) factory.Create(grid, EObjectType::WoodenFloor, {x, 0, z}, {});
+        for (int x : {0, 6}) factory.Create(grid, EObjectType::WoodenWall, {x, 0, 9}, {});
+    }
+
+private:
+    Container* container_ = nullptr;
+};
+REGISTER_COMPONENT(ConstructionSceneInstaller)
+
+/// The windows of what is carried and made, next to each other.
+class InventoryWindowTest final : public WindowBase {
+public:
+    std::string Name() const override { return "Inventory"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"InventoryViewController", "StationCraftContainerViewController", "StationCraftStartViewController",
+                             "StationUpgradeViewController"});
+    }
+};
+
+/// An inventory full of whatever there is.
+class UIDevelopSceneInstaller final : public Component, public IInstaller {
+public:
+    Ref<SceneObject> Canvas;
+    int freeSlotsCount = 3;
+    DERIVED_FIELDS(UIDevelopSceneInstaller, Component, (Canvas, Required()), freeSlotsCount)
+
+    void InstallBindings(Container& container) override {
+        container_ = &container;
+        DeclareSignals<SignalContainerExpand, SignalRemoveItemFromContainer, SignalAlert, SignalShowItemInfo, SignalCloseItemInfo>(
+            container, {.subscriberNeeded = false});
+        BindWorld(container);
+        BindServices(container, {"GameLocationViewHolder", "ContainerService", "AddItemProcessorChainFactory", "GameObjectFactory", "ContainerItemFactory",
+                                 "StationCraftService", "StationReceiptService", "MultiContainerItemSlotGetter", "InventoryItemHandlerMediator"});
+        BindViews(container, {"Inventory", "StationCraftContainer", "StationCraftStart", "StationUpgrade"}, *Canvas);
+        container.BindInterfacesAndSelfTo<InventoryWindowTest>().AsSingle();
+    }
+
+protected:
+    void OnStarted() override {
+        auto& containers = container_->Resolve<ContainerContext>();
+        auto& random = container_->Resolve<IRandomProvider>();
+        auto& items = container_->Resolve<IContainerItemFactory>();
+        ContainerEntity& inventory =
+            ContainerExtensions::CreateInventory(containers, UidGenerator::Next(), container_->Resolve<IInventorySettingsBase>().ContainerSettings());
+        auto types = AllOf<EObjectType>();
+        std::erase_if(types, [](EObjectType type) { return type == EObjectType::None || type == EObjectType::NotUsed; });
+        for (int slot = 0; slot < inventory.capacity().Value - freeSlotsCount; slot++) {
+            ContainerItemEntity& item = items.Create(types[random.Range(0, static_cast<int>(types.size()))]);
+            item.AddCount(random.Range(1, 999));
+            item.AddInContainer(inventory.uid().Value);
+            item.AddIndex(slot);
+        }
+        open_ = GetEngine().timers.NextFrame([this] { OpenWindow<InventoryWindowTest>(container_->Resolve<SignalBus>(), EWindowLayer::Local); });
+    }
+
+private:
+    Container* container_ = nullptr;
+    Subscription open_;
+};
+REGISTER_COMPONENT(UIDevelopSceneInstaller)
+
+} // namespace

@@ -1,0 +1,145 @@
+#include "ui/hud/inbox.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/tween/scene_tweens.h"
+#include "model/components/item_commands.h"
+#include "model/components/standard.h"
+#include "model/container_action.h"
+#include "model/signals/windows.h"
+#include "persistence/tables/icons.h"
+#include "services/offers/start_offers.h"
+#include "ui/framework/window.h"
+#include "world/services/object_localizer.h"
+
+// --- the badge ---
+
+void InboxNotificationsView::Listen(ContainerEntity& container) {
+    listening_ += container.Listen(*this);
+    ShowCount(container.capacity().Value);
+}
+
+void InboxNotificationsView::OnCapacity(ContainerEntity& container, int) {
+    ShowCount(static_cast<int>(items_->GetEntitiesWithInContainer(container.uid().Value).Count()));
+}
+
+void InboxNotificationsView::ShowCount(int count) {
+    TextNotification->Value(Format("{0}", count));
+    Notifications->SetActive(count > 0);
+}
+
+// --- the window ---
+
+void InboxItemView::Listen(ContainerItemEntity& item) {
+    listening_ += item.Listen(*this);
+    OnObjectType(item, item.objectType().Value);
+    OnCount(item, item.count().Value);
+}
+void InboxItemView::OnCount(ContainerItemEntity&, int value) { TextCount->Value(Format("{0}", value)); }
+void InboxItemView::OnObjectType(ContainerItemEntity&, EObjectType value) {
+    ObjectType = value;
+    ImageIcon->Sprite(icons_->GetIconObject(value));
+    TitleText->Value(names_->GetLocalization(value).title);
+}
+
+class InboxWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "Inbox"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"InboxViewController"}); }
+};
+
+namespace {
+
+/// The inbox has as many slots as stacks, so its capacity tells of all that come and go.
+class InboxViewController final : public Extends<UiController<InboxView>, IInitializable>, public Object, public IContainerCapacityListener {
+public:
+    InboxViewController(SignalBus& signalBus, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items)
+        : signalBus_(signalBus), containers_(containers), actions_(actions), items_(items) {}
+
+    void Initialize() override {
+        closed_ = View().ButtonClose->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
+    }
+    void OnCapacity(ContainerEntity&, int) override { Render(); }
+
+protected:
+    void OnShow() override {
+        Render();
+        View().ScrollList->Position(0);
+        changes_ = containers_.inboxEntity()->Listen(*this);
+    }
+    void OnHide() override { changes_.End(); }
+
+private:
+    void Render() {
+        auto waiting = items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid().Value);
+        InboxItemCollection& rows = *View().InboxItemCollection;
+        taken_.Clear();
+        rows.UnlinkAll();
+        rows.Resize(static_cast<int>(waiting.Count()));
+        size_t next = 0;
+        for (ContainerItemEntity* item : waiting) {
+            InboxItemView& row = rows[next++];
+            row.Link(*item);
+            taken_ += row.ButtonTake->onClick.Add([this, uid = item->uid().Value] { Take(uid); });
+        }
+    }
+
+    /// Without room the player is offered one more slot, and then takes it at once.
+    void Take(Uid item) {
+        Uid inventory = containers_.inventoryEntity()->uid().Value;
+        MoveItemToAnotherContainerData move{item, containers_.inboxEntity()->uid().Value, inventory, ItemToContainerSource::Default, 1, nullptr, nullptr};
+        move.FailAction = [this, item, inventory] { actions_.CreateEntity().AddExpandContainer(inventory, 1, [this, item] { Take(item); }); };
+        actions_.CreateEntity().AddMoveItemToAnotherContainer(move);
+    }
+
+    SignalBus& signalBus_;
+    ContainerContext& containers_;
+    ContainerActionContext& actions_;
+    ContainerItemContext& items_;
+    Subscription closed_, changes_;
+    Subscriptions taken_;
+};
+
+// --- the note that something has arrived ---
+
+/// Belongs to no window: its view is always there, and can be seen for a moment.
+class InboxAddingItemsViewController final : public Extends<UiController<InboxAddingItemsView>, IInboxAddingItemsViewController, IInitializable> {
+public:
+    InboxAddingItemsViewController(ContainerContext& containers, ContainerItemContext& items) : containers_(containers), items_(items) {}
+
+    void Initialize() override {
+        View().CanvasGroup->Alpha(0);
+        SetState({.IsActive = true});
+        ProcessStateOrder();
+        ProcessState();
+    }
+    void Show(std::function<void()> onClose) override {
+        constexpr float FadeS = 0.7f, ShownS = 1;
+        CanvasGroup& group = *View().CanvasGroup;
+        View().notificationsText->Value(Format("{0}", items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid().Value).Count()));
+        showing_.Kill();
+        Sequence showing = TweensOf(group).Sequence();
+        showing.Append(FadeTo(group, 1, FadeS).Ease(Ease::OutBack));
+        showing.Insert(FadeS + ShownS, FadeTo(group, 0, FadeS + ShownS).Ease(Ease::InBack));
+        showing_ = showing.OnComplete(std::move(onClose));
+    }
+
+private:
+    ContainerContext& containers_;
+    ContainerItemContext& items_;
+    Tween showing_;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(InboxNotificationsView)
+REGISTER_COMPONENT(InboxItemView)
+REGISTER_COMPONENT(InboxItemCollection)
+REGISTER_COMPONENT(InboxView)
+REGISTER_COMPONENT(InboxAddingItemsView)
+REGISTER_SERVICE(InboxWindow)
+REGISTER_SERVICE(InboxViewController)
+REGISTER_SERVICE(InboxAddingItemsViewController)

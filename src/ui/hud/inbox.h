@@ -1,0 +1,75 @@
+// What the player has bought or was given waits in his inbox until he takes it.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/canvas/scroll_list.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/events/container.h"
+#include "model/events/container_item.h"
+#include "ui/framework/linkable_ui_view.h"
+
+class IIconsDatabase;
+class IObjectLocalizer;
+
+/// A badge with the number of stacks that wait.
+class InboxNotificationsView final : public ListeningUiView<ContainerEntity>, public IContainerCapacityListener {
+public:
+    void Construct(ContainerItemContext& items) { items_ = &items; }
+
+    Ref<SceneObject> Notifications;
+    Ref<Text> TextNotification;
+
+    void OnCapacity(ContainerEntity& container, int) override;
+    void Reset() override { Notifications->SetActive(false); }
+    DERIVED_FIELDS(InboxNotificationsView, LinkableUiView, (Notifications, Required()), (TextNotification, Near()))
+
+protected:
+    void Listen(ContainerEntity& container) override;
+
+private:
+    void ShowCount(int count);
+
+    ContainerItemContext* items_ = nullptr;
+};
+
+/// One stack.
+class InboxItemView final : public ListeningUiView<ContainerItemEntity>, public IContainerItemCountListener, public IContainerItemObjectTypeListener {
+public:
+    void Construct(IIconsDatabase& icons, IObjectLocalizer& names) { icons_ = &icons, names_ = &names; }
+
+    Ref<Image> ImageIcon;
+    Ref<Text> TitleText, TextCount;
+    Ref<Button> ButtonTake;
+    EObjectType ObjectType{};
+    void OnCount(ContainerItemEntity&, int value) override;
+    void OnObjectType(ContainerItemEntity&, EObjectType value) override;
+    void Reset() override {}
+    DERIVED_FIELDS(InboxItemView, LinkableUiView, (ImageIcon, Part()), (TitleText, Part()), (TextCount, Part()), (ButtonTake, Part()))
+
+protected:
+    void Listen(ContainerItemEntity& item) override;
+
+private:
+    IIconsDatabase* icons_ = nullptr;
+    IObjectLocalizer* names_ = nullptr;
+};
+class InboxItemCollection final : public UiLinkableMonoCollectionBase<InboxItemView> {
+public:
+    DERIVED_FIELDS(InboxItemCollection, ViewMaker)
+};
+class InboxView final : public UiView {
+public:
+    Ref<::ScrollList> ScrollList;
+    Ref<::InboxItemCollection> InboxItemCollection;
+    Ref<Button> ButtonClose;
+    DERIVED_FIELDS(InboxView, UiView, (ScrollList, Near()), (InboxItemCollection, Near()), (ButtonClose, Part()))
+};
+
+/// Flashes after something has arrived.
+class InboxAddingItemsView final : public UiView {
+public:
+    Ref<::CanvasGroup> CanvasGroup;
+    Ref<Text> notificationsText;
+    DERIVED_FIELDS(InboxAddingItemsView, UiView, (CanvasGroup, Near()), (notificationsText, Part()))
+};

@@ -1,0 +1,40 @@
+// Points that the player spends on what he is good at.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/data/text.h"
+#include "model/attribute_point.h"
+#include "model/events/attribute_point.h"
+#include "ui/framework/linkable_ui_view.h"
+
+/// One skill: its points, and a button for one more.
+class AttributeUpgradeButtonView final : public Component {
+public:
+    Ref<Button> button;
+    Ref<SceneObject> buttonActive; // its look while there are points to spend
+    Ref<Text> textPoints;
+    void SetPoints(int points) { textPoints->Value(Format("{0}", points)); }
+    DERIVED_FIELDS(AttributeUpgradeButtonView, Component, (button, Near()), (buttonActive, Required()), (textPoints, Part()))
+};
+
+class AttributePointsView final : public ListeningUiView<AttributePointEntity>,
+                                  public IAttributePointsListener,
+                                  public IStrengthPointsListener,
+                                  public IStaminaPointsListener,
+                                  public IVitalityPointsListener,
+                                  public IStealthPointsListener {
+public:
+    Ref<Text> textPointsLeft;
+    Ref<AttributeUpgradeButtonView> strength, stamina, vitality, stealth;
+    void OnAttributePoints(AttributePointEntity&, int value) override;
+    void OnStrengthPoints(AttributePointEntity&, int value) override { strength->SetPoints(value); }
+    void OnStaminaPoints(AttributePointEntity&, int value) override { stamina->SetPoints(value); }
+    void OnVitalityPoints(AttributePointEntity&, int value) override { vitality->SetPoints(value); }
+    void OnStealthPoints(AttributePointEntity&, int value) override { stealth->SetPoints(value); }
+    void Reset() override {}
+    DERIVED_FIELDS(AttributePointsView, LinkableUiView, (textPointsLeft, Part()), (strength, Required()), (stamina, Required()), (vitality, Required()),
+                   (stealth, Required()))
+
+protected:
+    void Listen(AttributePointEntity& player) override;
+};

@@ -1,0 +1,87 @@
+// The window of perks: all of them, and one at a time with what its next level brings.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "model/attribute.h"
+#include "model/events/attribute.h"
+#include "model/events/perk.h"
+#include "model/perk.h"
+#include "ui/framework/linkable_ui_view.h"
+
+class IPerkBase;
+class IPerkIconsBase;
+class IPerkLocalizer;
+class IPerkService;
+
+class PerkCellView final : public ListeningUiView<PerkEntity>, public IPerkLevelListener {
+public:
+    void Construct(IPerkIconsBase& icons, IPerkService& service) { icons_ = &icons, service_ = &service; }
+
+    std::optional<EPerkType> perkType; // a cell without one stays empty
+    Ref<Image> iconToClick;
+    Ref<Text> textLevel;
+    Color lockedColor;
+    void OnLevel(PerkEntity& perk, int value) override;
+    void Reset() override;
+    DERIVED_FIELDS(PerkCellView, LinkableUiView, perkType, (iconToClick, Part()), (textLevel, Part()), lockedColor)
+
+protected:
+    void OnLinked() override;
+    void Listen(PerkEntity& perk) override;
+
+private:
+    IPerkIconsBase* icons_ = nullptr;
+    IPerkService* service_ = nullptr;
+};
+class PerksCollection final : public UiStaticCollection<PerkCellView> {
+public:
+    DERIVED_FIELDS(PerksCollection, UiStaticCollection)
+};
+class PerksView final : public UiView {
+public:
+    Ref<PerksCollection> Collection;
+    DERIVED_FIELDS(PerksView, UiView, (Collection, Part()))
+};
+
+/// Hidden while it is linked to no perk.
+class PerkUpgradeView final : public ListeningUiView<PerkEntity>, public IPerkLevelListener {
+public:
+    void Construct(IPerkBase& perks, IPerkIconsBase& icons, IPerkLocalizer& texts, IPerkService& service) {
+        perks_ = &perks, icons_ = &icons, texts_ = &texts, service_ = &service;
+    }
+
+    Ref<SceneObject> Root;
+    Ref<Text> TextName, TextDescription;
+    Ref<Image> icon;
+    Ref<SceneObject> CurrentLevelParams, NextLevelParams, MaxLevel;
+    Ref<Text> TextCurrentLevel, TextCurrentValue, TextNextLevel, TextNextValue;
+    Ref<Text> TextUnlockCost, TextUpgradeCost, TextRequiredLevel;
+    Ref<Button> ButtonUnlock, ButtonUpgrade, ButtonClose;
+    Ref<SceneObject> LockedButton; // behind the other two
+    void OnLevel(PerkEntity& perk, int value) override;
+    void Reset() override { Root->SetActive(false); }
+    DERIVED_FIELDS(PerkUpgradeView, LinkableUiView, (Root, Required()), (TextName, Part()), (TextDescription, Part()), (icon, Part()),
+                   (CurrentLevelParams, Required()), (NextLevelParams, Required()), (MaxLevel, Required()), (TextCurrentLevel, Part()),
+                   (TextCurrentValue, Part()), (TextNextLevel, Part()), (TextNextValue, Part()), (TextUnlockCost, Part()), (TextUpgradeCost, Part()),
+                   (TextRequiredLevel, Part()), (ButtonUnlock, Part()), (ButtonUpgrade, Part()), (ButtonClose, Part()), (LockedButton, Required()))
+
+protected:
+    void Listen(PerkEntity& perk) override;
+
+private:
+    IPerkBase* perks_ = nullptr;
+    IPerkIconsBase* icons_ = nullptr;
+    IPerkLocalizer* texts_ = nullptr;
+    IPerkService* service_ = nullptr;
+};
+
+class PerkPointsView final : public ListeningUiView<AttributeEntity>, public IPerkPointsListener {
+public:
+    Ref<Text> TextCount;
+    void OnPerkPoints(AttributeEntity& entity, int value) override;
+    void Reset() override {}
+    DERIVED_FIELDS(PerkPointsView, LinkableUiView, (TextCount, Near()))
+
+protected:
+    void Listen(AttributeEntity& player) override;
+};

@@ -1,0 +1,50 @@
+// How many survival points the player has, and how many a day of play can still bring.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "model/attribute.h"
+#include "model/events/attribute.h"
+#include "ui/framework/linkable_ui_view.h"
+
+/// Of the present day. Hidden until somebody asks.
+class SurvivalPointsLimitView final : public ListeningUiView<AttributeEntity>, public ISurvivalPointsLimitListener, public IAttributeCountdownListener {
+public:
+    Ref<SceneObject> Root;
+    Ref<Text> TextBalance, TextPointsGain, TextLimit, TextResetLimitTime;
+    Ref<Button> ButtonPlus, ButtonHideLimit;
+    void OnSurvivalPointsLimit(AttributeEntity&, int pointsGain, int totalLimit, int extraLimit) override;
+    void OnCountdown(AttributeEntity&, float currentTimeS) override;
+    void Reset() override { Root->SetActive(false); }
+    DERIVED_FIELDS(SurvivalPointsLimitView, LinkableUiView, (Root, Required()), (TextBalance, Part()), (TextPointsGain, Part()), (TextLimit, Part()),
+                   (TextResetLimitTime, Part()), (ButtonPlus, Part()), (ButtonHideLimit, Part()))
+
+protected:
+    void Listen(AttributeEntity& limit) override;
+};
+
+/// The balance, on a button that shows the limit.
+class ASurvivalPointsView : public ListeningUiView<AttributeEntity>, public ISurvivalPointsListener {
+public:
+    Ref<Text> TextCount;
+    Ref<Button> ButtonShowLimit;
+    void OnSurvivalPoints(AttributeEntity&, int value) override;
+    void Reset() override {}
+    DERIVED_FIELDS(ASurvivalPointsView, LinkableUiView, (TextCount, Near()), (ButtonShowLimit, Near()))
+
+protected:
+    void Listen(AttributeEntity& player) override;
+};
+class SmallSurvivalPointsView final : public ASurvivalPointsView {
+public:
+    DERIVED_FIELDS(SmallSurvivalPointsView, ASurvivalPointsView)
+};
+/// Keeps the balance on the panel of the limit too.
+class SurvivalPointsView final : public ASurvivalPointsView {
+public:
+    void Construct(SurvivalPointsLimitView& limit) { limit_ = &limit; }
+    void OnSurvivalPoints(AttributeEntity& player, int value) override;
+    DERIVED_FIELDS(SurvivalPointsView, ASurvivalPointsView)
+
+private:
+    SurvivalPointsLimitView* limit_ = nullptr;
+};

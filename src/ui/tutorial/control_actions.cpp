@@ -1,0 +1,160 @@
+// What the player can do with his fingers while a step is explained.
+#include "engine/log/log.h"
+#include "engine/scene/camera.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/tween/scene_tweens.h"
+#include "missions/actions/quest_params.h"
+#include "missions/quests/quest_nodes.h"
+#include "model/signals/windows.h"
+#include "ui/framework/touch_filter.h"
+#include "ui/hud/stick.h"
+#include "ui/tutorial/view_parts.h"
+#include "world/views/camera_holders.h"
+
+namespace {
+
+// --- walking ---
+
+class StopPlayerMovePreSa final : public APreStepAction {
+public:
+    DERIVED_FIELDS(StopPlayerMovePreSa, APreStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, MoveView& move) {
+        tree.Once("StopPlayerMovePreSa", [&move] { move.Stick().Reset(); });
+    }
+};
+REGISTER_QUEST_NODE(StopPlayerMovePreSa)
+
+class BlockMovementPreSa final : public APreStepAction {
+public:
+    DERIVED_FIELDS(BlockMovementPreSa, APreStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, MoveView& move) {
+        tree.Once("BlockMovementPreSa", [&move] {
+            move.Stick().Reset();
+            move.Stick().SetStickHandler(std::make_unique<EmptyStickHandler>());
+        });
+    }
+};
+REGISTER_QUEST_NODE(BlockMovementPreSa)
+
+class UnblockMovementPostSa final : public APostStepAction {
+public:
+    DERIVED_FIELDS(UnblockMovementPostSa, APostStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, MoveView& move) {
+        tree.Once("UnblockMovementPostSa", [&move] { move.Stick().SetDefaultStick(); });
+    }
+};
+REGISTER_QUEST_NODE(UnblockMovementPostSa)
+
+// --- touching ---
+
+class BlockNonMoveOrInteractUiElementsPreSa final : public APreStepAction {
+public:
+    DERIVED_FIELDS(BlockNonMoveOrInteractUiElementsPreSa, APreStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, IUiFilter& filter) {
+        tree.Once("BlockNonMoveOrInteractUiElementsPreSa", [&scenes, &filter] {
+            for (auto part : {"MoveView", "TouchpadView", "InteractView.interactLinkableButton", "InteractView.attackLinkableButton",
+                              "InteractView.ButtonJump", "InteractView.ButtonStealth", "InteractView.ButtonTogglePerson"})
+                if (SceneObject* allowed = FindViewPart(scenes, part)) filter.SetFilter(IdsOf(*allowed));
+        });
+    }
+};
+REGISTER_QUEST_NODE(BlockNonMoveOrInteractUiElementsPreSa)
+
+class RemoveAllBlockUiPostSa final : public APostStepAction {
+public:
+    DERIVED_FIELDS(RemoveAllBlockUiPostSa, APostStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, IUiFilter& filter) {
+        tree.Once("RemoveAllBlockUiPostSa", [&filter] { filter.DropFilter(); });
+    }
+};
+REGISTER_QUEST_NODE(RemoveAllBlockUiPostSa)
+
+// --- looking around ---
+
+/// A hand that strokes across the screen, over and over.
+class FingerMoveTutorialView final : public Widget {
+public:
+    void Play(bool fromRightToLeft) {
+        float from = fromRightToLeft ? distance / 2 : -distance / 2;
+        Place(from);
+        auto strokes = TweensOf(*this).Sequence();
+        strokes.Append([this, from] { Place(from); });
+        strokes.Append(FadeTo(*hand, 1, 0.2f));
+        strokes.Append(AnchoredMoveTo(RectTransform::Of(hand->GetObject()), {-from, 0}, seconds));
+        strokes.Append(FadeTo(*hand, 0, 0.2f));
+        strokes.Wait(0.3f).Target(*this).Loops(Tween::Forever);
+    }
+    DERIVED_FIELDS(FingerMoveTutorialView, Widget, (hand, Required()), distance, seconds)
+
+private:
+    void Place(float x) { RectTransform::Of(hand->GetObject()).AnchoredPosition({x, 0}); }
+
+    Ref<CanvasGroup> hand;
+    float distance = 500, seconds = 1;
+};
+REGISTER_COMPONENT(FingerMoveTutorialView)
+
+class DisplayMoveFingerPreSa final : public APreStepAction {
+public:
+    bool directionRightToLeft = false;
+    DERIVED_FIELDS(DisplayMoveFingerPreSa, APreStepAction, directionRightToLeft)
+
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes, IUiCameraHolder& camera, IUiFilter& filter) {
+        tree.Once("DisplayMoveFinger", [this, &quest, &scenes, &camera, &filter] {
+            if (QuestParams::Has(quest, QuestParams::Finger))
+                return Log::Error("[DisplayMoveFingerPreSa] Previous finger was not deleted");
+            SceneObject* canvas = &camera.GetCamera()->GetObject();
+            while (canvas->Parent()) canvas = canvas->Parent();
+            Ref finger = scenes.Instantiate("ui/FingerMoveTutorialView", {.parent = canvas});
+            finger->Get<FingerMoveTutorialView>()->Play(directionRightToLeft);
+            QuestParams::Put(quest, QuestParams::Finger, std::make_shared<Subscription>([finger] {
+                if (finger) finger->Destroy();
+            }));
+            if (SceneObject* touchpad = FindViewPart(scenes, "TouchpadView")) filter.SetFilter(IdsOf(*touchpad));
+        });
+    }
+};
+REGISTER_QUEST_NODE(DisplayMoveFingerPreSa)
+
+// --- how to pay for a blockage ---
+
+ENUM(Buttons, Resource, Money)
+
+void ShowPrice(const Scenes& scenes, bool resource, bool money) {
+    if (auto* button = FindViewPart(scenes, "BlockageRemoveView.OfferForActionView.buttonResource")) button->SetActive(resource);
+    if (auto* button = FindViewPart(scenes, "BlockageRemoveView.OfferForActionView.buttonMoney")) button->SetActive(money);
+}
+
+/// Only in one way, from the next window that opens on.
+class InitBlockageRemoveUiViewPreSa final : public APreStepAction {
+public:
+    Buttons buttons{};
+    DERIVED_FIELDS(InitBlockageRemoveUiViewPreSa, APreStepAction, buttons)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, SignalBus& signalBus) {
+        tree.Listen("InitBlockageRemoveUiViewPreSa", [this, &scenes, &signalBus](std::function<void()> done) {
+            return signalBus.Subscribe<SignalOpenWindow>([this, &scenes, done](const SignalOpenWindow&) {
+                ShowPrice(scenes, buttons == Buttons::Resource, buttons == Buttons::Money);
+                done();
+            }, EWindowLayer::Local);
+        });
+    }
+};
+REGISTER_QUEST_NODE(InitBlockageRemoveUiViewPreSa)
+
+class ResetBlockageRemoveUiViewPostSa final : public APostStepAction {
+public:
+    DERIVED_FIELDS(ResetBlockageRemoveUiViewPostSa, APostStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
+        tree.Once("ResetBlockageRemoveUiViewPostSa", [&scenes] { ShowPrice(scenes, true, true); });
+    }
+};
+REGISTER_QUEST_NODE(ResetBlockageRemoveUiViewPostSa)
+
+} // namespace

@@ -1,0 +1,182 @@
+// A finger points at what the player should press, and until he has done so nothing else can be touched.
+#include "engine/log/log.h"
+#include "engine/scene/scenes.h"
+#include "missions/actions/quest_params.h"
+#include "missions/quests/quest_nodes.h"
+#include "ui/framework/touch_filter.h"
+#include "ui/hud/finger_tutorial.h"
+#include "ui/items/player_panels.h"
+#include "ui/travel/map_window.h"
+#include "ui/tutorial/view_parts.h"
+
+namespace {
+
+class ADisplayFingerPreSa : public APreStepAction {
+public:
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes, IUiFilter& filter, IPointingBackgroundController& background,
+              IFingerTutorialController& finger) {
+        tree.Once(std::string(Kind()), [this, &quest, &scenes, &filter, &background, &finger] {
+            FingerData data = GetFingerData(scenes);
+            if (!data.target) return Log::Error(Format("[{0}] FingerData is null", Kind()));
+            if (QuestParams::Has(quest, QuestParams::Finger)) return Log::Error(Format("[{0}] Previous finger was not deleted", Kind()));
+
+            filter.SetFilter(IdsOf(*data.target));
+            for (SceneObject* allowed : data.alsoAllowed)
+                if (allowed) filter.SetFilter(IdsOf(*allowed));
+            Ref target = RectTransform::Of(*data.target);
+            if (data.darkens) background.Display(*target);
+            finger.Display(data.animation, [target] { return target->GetTransform().TransformPoint(CentreOf(*target)); });
+            QuestParams::Put(quest, QuestParams::Finger, std::make_shared<Subscription>([&background, &finger] {
+                background.Hide();
+                finger.Hide();
+            }));
+        });
+    }
+
+protected:
+    struct FingerData {
+        SceneObject* target = nullptr;
+        std::vector<SceneObject*> alsoAllowed;
+        bool darkens = true;
+        EFingerAnimationType animation = EFingerAnimationType::MoveCenter;
+    };
+    virtual FingerData GetFingerData(const Scenes& scenes) const = 0;
+
+private:
+    static Vector3 CentreOf(const RectTransform& target) {
+        Vector2 centre = target.Rect().Center();
+        return {centre.x, centre.y, 0};
+    }
+};
+
+// --- at one button ---
+
+#define FINGER(Class, part)                                                                                            \
+    class Class final : public ADisplayFingerPreSa {                                                                   \
+    public:                                                                                                            \
+        DERIVED_FIELDS(Class, APreStepAction)                                                                          \
+                                                                                                                       \
+    protected:                                                                                                         \
+        FingerData GetFingerData(const Scenes& scenes) const override { return {FindViewPart(scenes, part)}; }         \
+    };                                                                                                                 \
+    REGISTER_QUEST_NODE(Class)
+
+FINGER(ButtonCraftDisplayFingerPreSa, "InteractView.ButtonCraft")
+FINGER(ButtonInventoryDisplayFingerPreSa, "InteractView.ButtonInventory")
+FINGER(ButtonMapDisplayFingerPreSa, "InteractView.ButtonMap")
+FINGER(JumpDisplayFingerPreSa, "InteractView.ButtonJump")
+FINGER(StealthDisplayFingerPreSa, "InteractView.ButtonStealth")
+
+FINGER(CloseViewDisplayFingerPreSa, "CloseView.ButtonClose")
+FINGER(TakeAllDisplayFingerPreSa, "DropContainerView.TakeAllItemsButton")
+FINGER(ButtonPutOnDisplayFingerPreSa, "InventoryView.ButtonPutOn")
+FINGER(ButtonUseDisplayFingerPreSa, "InventoryView.ButtonUse")
+FINGER(FastTravelDisplayFingerPreSa, "TravelView.ButtonFastTravel")
+FINGER(RemoveBlockageDisplayFingerPreSa, "BlockageRemoveView.OfferForActionView.buttonResource")
+
+FINGER(RestorableFillDisplayFingerPreSa, "RestorableItemsView.FillButton")
+FINGER(RestorableStartDisplayFingerPreSa, "RestorableItemsView.RestoreButton")
+FINGER(RestorableSkipTimeDisplayFingerPreSa, "RestorableTimeView.ButtonSkipRestorationTime")
+FINGER(StationCraftSkipAllDisplayFingerPreSa, "StationCraftStartView.ButtonSpeedUpAll")
+FINGER(StationCraftSkipOneDisplayFingerPreSa, "StationCraftStartView.ButtonSpeedUpOne")
+FINGER(StationCraftStartDisplayFingerPreSa, "StationCraftStartView.ButtonStart")
+FINGER(StationCraftTakeDisplayFingerPreSa, "StationCraftStartView.ButtonTake")
+FINGER(StationOpenUpgradeDisplayFingerPreSa, "StationMenuChangeView.OpenUpgrade")
+FINGER(StationUpgradeForItemsDisplayFingerPreSa, "StationUpgradeView.ButtonUpgradeItems")
+
+// --- while the player needs to see the world ---
+
+class DisplayMonologueContinueFingerPreSa final : public ADisplayFingerPreSa {
+public:
+    DERIVED_FIELDS(DisplayMonologueContinueFingerPreSa, APreStepAction)
+
+protected:
+    FingerData GetFingerData(const Scenes& scenes) const override {
+        return {.target = FindViewPart(scenes, "QuestMonologueView.buttonContinue"), .darkens = false};
+    }
+};
+REGISTER_QUEST_NODE(DisplayMonologueContinueFingerPreSa)
+
+class InteractDisplayFingerPreSa final : public ADisplayFingerPreSa {
+public:
+    DERIVED_FIELDS(InteractDisplayFingerPreSa, APreStepAction)
+
+protected:
+    FingerData GetFingerData(const Scenes& scenes) const override {
+        return {.target = FindViewPart(scenes, "InteractView.attackLinkableButton"),
+                .alsoAllowed = {FindViewPart(scenes, "TouchpadView")},
+                .darkens = false};
+    }
+};
+REGISTER_QUEST_NODE(InteractDisplayFingerPreSa)
+
+/// He may do all that moves him.
+class MoveViewDisplayFingerPreSa final : public ADisplayFingerPreSa {
+public:
+    DERIVED_FIELDS(MoveViewDisplayFingerPreSa, APreStepAction)
+
+protected:
+    FingerData GetFingerData(const Scenes& scenes) const override {
+        return {.target = FindViewPart(scenes, "MoveView.stick.touch"),
+                .alsoAllowed = {FindViewPart(scenes, "MoveView.stick"), FindViewPart(scenes, "TouchpadView"),
+                                FindViewPart(scenes, "InteractView.ButtonJump"), FindViewPart(scenes, "InteractView.ButtonStealth"),
+                                FindViewPart(scenes, "InteractView.ButtonTogglePerson")},
+                .darkens = false,
+                .animation = EFingerAnimationType::MoveUp};
+    }
+};
+REGISTER_QUEST_NODE(MoveViewDisplayFingerPreSa)
+
+// --- at one of many ---
+
+class MapMarkerDisplayFingerPreSa final : public ADisplayFingerPreSa {
+public:
+    InValue<ELocationType> locationType;
+    DERIVED_FIELDS(MapMarkerDisplayFingerPreSa, APreStepAction, locationType)
+
+protected:
+    FingerData GetFingerData(const Scenes& scenes) const override {
+        if (auto* map = scenes.FindFirst<MapView>(true))
+            for (auto* marker : map->MarkerCollection->GetObject().GetAllInChildren<MapMarkerView>())
+                if (marker->LocationType == locationType.Get()) return {&marker->GetObject()};
+        Log::Error(Format("[{0}] No marker found: {1}", Kind(), locationType.Get()));
+        return {};
+    }
+};
+REGISTER_QUEST_NODE(MapMarkerDisplayFingerPreSa)
+
+class InventoryItemDisplayFingerPreSa final : public ADisplayFingerPreSa {
+public:
+    InValue<EObjectType> requiredType;
+    DERIVED_FIELDS(InventoryItemDisplayFingerPreSa, APreStepAction, requiredType)
+
+protected:
+    FingerData GetFingerData(const Scenes& scenes) const override {
+        auto* inventory = scenes.FindFirst<InventoryView>(true);
+        if (!inventory || !inventory->IsShow()) {
+            Log::Error(Format("[{0}] Inventory is hidden, {1}", Kind(), requiredType.Get()));
+            return {};
+        }
+        if (auto* slot = inventory->GetSlotOfType(requiredType.Get())) return {&slot->GetObject()};
+        Log::Error(Format("[{0}] Slot for {1} is null", Kind(), requiredType.Get()));
+        return {};
+    }
+};
+REGISTER_QUEST_NODE(InventoryItemDisplayFingerPreSa)
+
+// --- it goes ---
+
+class DeleteFingerPostSa final : public APostStepAction {
+public:
+    DERIVED_FIELDS(DeleteFingerPostSa, APostStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity& quest, IUiFilter& filter) {
+        tree.Once("DeleteFinger", [&quest, &filter] {
+            QuestParams::Take<std::shared_ptr<Subscription>>(quest, QuestParams::Finger); // ends here
+            filter.DropFilter();
+        });
+    }
+};
+REGISTER_QUEST_NODE(DeleteFingerPostSa)
+
+} // namespace

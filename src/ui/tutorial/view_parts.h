@@ -1,0 +1,11 @@
+// Finds what the tutorial speaks of on the screen, without knowing the views.
+#pragma once
+
+#include "engine/scene/scenes.h"
+
+/// "InteractView.ButtonJump" is the object behind that field of the view, whether it is shown or not; "InteractView" the
+/// view itself. None if there is no such view in the match.
+SceneObject* FindViewPart(const Scenes& scenes, std::string_view path);
+
+/// The numbers of an object and of all below it, as the touch filter wants them.
+std::vector<int64_t> IdsOf(const SceneObject& object);
