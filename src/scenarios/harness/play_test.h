@@ -41,6 +41,8 @@ public:
     void FakeTouchLeft(float delta) { Drag({-delta, 0}); }
     void FakeTouchRight(float delta) { Drag({delta, 0}); }
     void SetPlayerPosition(const Vector3& position);
+    /// All enemies go, until others come.
+    void DestroyZombies();
 
     // --- buttons ---
 
