@@ -19,6 +19,7 @@
 #include "world/entities/game_extensions.h"
 #include "world/location/location_service.h"
 #include "world/train/locomotive_service.h"
+#include "world/views/note_views.h"
 
 class MapWindow;
 
@@ -79,7 +80,12 @@ protected:
     void BeginAtBoard(const std::string& mission) {
         LoadAfterLocationBinding();
         GoTo(mission + "_Trigger");
-        Read(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(), mission + "_board");
+        Use(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(), mission + "_board");
+        Picture(mission + "_board");
+        auto known = World().mission().GetGroup(MissionMatcher::MissionId());
+        EXPECT_EQ(known.Count(), 0); // it begins when the player has read it
+        Press("[NoteView] - ButtonClose");
+        EXPECT_EQ(known.Count(), 1);
         Listen(mission + "_begins");
     }
     void IsCompleted(EMissionId mission) {
@@ -236,6 +242,7 @@ TEST_F(MissionScenario, RuralMail) {
     Restart();
     LoadAfterLocationBinding();
     IsCompleted(EMissionId::RuralMail);
+    EXPECT_TRUE(InScenes().FindObject("5.1.2 mailBox1")->Get<NoteInQuestView>()->LinkedEntity()) << "the letters stay";
 }
 
 TEST_F(MissionScenario, FishermanVillage) {
