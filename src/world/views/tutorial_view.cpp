@@ -63,11 +63,11 @@ public:
     }
     void SpawnStaticZombies() override {
         for (auto& view : zombieViews)
-            if (view->Action() != EZombieAction::Run) CreateTutorialZombie(*view);
+            if (view && view->Action() != EZombieAction::Run) CreateTutorialZombie(*view);
     }
     void SpawnMovingZombies() override {
         for (auto& view : zombieViews)
-            if (view->Action() == EZombieAction::Run) CreateTutorialZombie(*view).AddMotion({});
+            if (view && view->Action() == EZombieAction::Run) CreateTutorialZombie(*view).AddMotion({});
     }
     void SetStationBordersEnabled(bool enable) override {
         for (auto& border : stationBorders) border->Enabled(enable);
