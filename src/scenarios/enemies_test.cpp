@@ -8,12 +8,15 @@
 #include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
 #include "model/container_item.h"
+#include "persistence/tables/experience.h"
 #include "persistence/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/panels/danger.h"
 #include "ui/hud/panels/vitals.h"
+#include "ui/items/loot_windows.h"
+#include "ui/items/player_panels.h"
 #include "world/entities/game_extensions.h"
 #include "world/interaction/interact_parameters.h"
 
@@ -191,6 +194,93 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterRadioEnable) {
     EXPECT_TRUE(radio.hasNoise());
     EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
     Pause(2);
+}
+
+TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
+    auto& kills = Use<IExperienceByKillBase>("Experience/TestExperienceByKillBase");
+    auto& levels = Use<IExperienceLevelBase>("Experience/TestExperienceLevelBase");
+    Use<IExperienceByActionBase>("Experience/TestExperienceByActionBase"); // a kill as such earns nothing more
+    UseDummies();
+    Use<IWeaponBase>("Ai/TestWeaponBase");
+    Use<IAiContainersBase>("Ai/KillTest_AiContainersBase");
+    Carry({{EObjectType::Ak47, 1}});
+    LoadArmed(EObjectType::Ak47);
+    GameEntity& enemy = Enemy(InFront(1.5f));
+    FakeTouchDown(70);
+    Pause(0.5f);
+    FakeTouchLeft(200);
+    Pause(1);
+    Attack();
+    Pause(7);
+    Attack();
+    Pause(5);
+    EXPECT_TRUE(enemy.isDead());
+
+    int experience = Attributes(Player()).experience().Value;
+    EXPECT_EQ(experience, kills.GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple)->SuddenExperience);
+    int level = levels.GetLevelByExperience(experience), start = levels.GetExperienceByLevel(level);
+    auto& shown = AssertUiViewActive<PlayerExperienceView>();
+    EXPECT_EQ(shown.TextLevel->Plain(), Format("LVL. {0}", level));
+    EXPECT_FLOAT_EQ(shown.ImageProgress->Amount(), static_cast<float>(experience - start) / static_cast<float>(levels.GetExperienceByLevel(level + 1) - start));
+
+    SetPlayerPosition(enemy.position().Value + Vector3{0, 0, 1.2f});
+    LookAt(enemy.position().Value);
+    InteractWithContainer();
+    Pause(1);
+    auto& inventory = *AssertUiViewActive<InventoryView>().linkableContainerItems;
+    AssertUiViewActive<DropContainerPanelView>();
+    auto filled = [&] { return std::any_of(inventory.begin(), inventory.end(), [](auto& slot) { return slot->EntityUid() != Uid(); }); };
+    EXPECT_FALSE(filled());
+    Picture("zombie_loot");
+    Press("[DropContainer] Button - TakeAll");
+    Pause(1);
+    EXPECT_TRUE(filled());
+}
+
+// --- grenades ---
+
+class ThrowableWeaponPlayableTest : public AiPlayableTest {
+protected:
+    /// With ten of them, and one in hand. Gives an enemy so far before the player.
+    GameEntity& LoadWith(EObjectType grenade, float distance) {
+        UseAggressiveEnemies();
+        Carry({{grenade, 10}});
+        Load("TestLocation");
+        OpenInventory();
+        InventoryHasItem(0, grenade, 1);
+        PressInventoryItem(grenade);
+        Pause(1);
+        Press("[InventoryView] Button - PutOn");
+        Close();
+        Pause(2);
+        return Enemy(InFront(distance));
+    }
+};
+
+TEST_F(ThrowableWeaponPlayableTest, AiDeadByFragGrenade) {
+    GameEntity& enemy = LoadWith(EObjectType::PrimitiveGrenade, 20);
+    Pause(2);
+    float healthy = Attributes(enemy).health().Value;
+    EXPECT_FALSE(enemy.hasTarget());
+    Attack();
+    Pause(3);
+    Attack();
+    Pause(6);
+    float lost = healthy - Attributes(enemy).health().Value;
+    EXPECT_TRUE(lost >= 10 && lost <= 80) << lost;
+    EXPECT_EQ(Attributes(enemy).health().Value, 0);
+}
+
+TEST_F(ThrowableWeaponPlayableTest, AiDeadByIncendiaryGrenade) {
+    GameEntity& enemy = LoadWith(EObjectType::IncendiaryGrenade, 12);
+    Pause(2);
+    float healthy = Attributes(enemy).health().Value;
+    EXPECT_FALSE(enemy.hasTarget());
+    Attack();
+    Pause(9);
+    float lost = healthy - Attributes(enemy).health().Value;
+    EXPECT_TRUE(lost >= 15 && lost <= 75) << lost;
+    EXPECT_EQ(Attributes(enemy).health().Value, 0);
 }
 
 } // namespace

@@ -1,15 +1,16 @@
 // The player meets the dead.
+#include "characters/ai/enemy_settings.h"
+#include "characters/combat/weapon_settings.h"
+#include "engine/navigation/nav_mesh_agent.h"
 #include "model/attribute.h"
+#include "model/body_parts.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
-#include "player/actions/action_commands.h"
-#include "engine/navigation/nav_mesh_agent.h"
-#include "engine/scene/camera.h"
-#include "world/views/camera_holders.h"
+#include "persistence/tables/experience.h"
+#include "persistence/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/items/loot_windows.h"
-#include "ui/hud/panels/danger.h"
 #include "world/entities/game_extensions.h"
 
 namespace {
@@ -28,15 +29,6 @@ protected:
             if (item->objectType().Value == type) World().action().CreateEntity().AddEquipItem(item->uid().Value);
         WaitUntil([&] { return Player().hasItemInHands(); }, 2, "a weapon in hand");
     }
-    /// The eye stands beside the player and moves with him.
-    void LookAt(const Vector3& point) {
-        for (int turn = 0; turn < 10; turn++) {
-            Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
-            ActionExtensions::CreatePlayerLook(World().action(), Quaternion::LookRotation(point - eye));
-            Frame();
-        }
-    }
-    void LookAt(const GameEntity& enemy) { LookAt(enemy.position().Value + Vector3::Up()); }
     /// Strikes whenever the button answers.
     void StrikeUntil(const GameEntity& enemy, const std::function<bool()>& holds) {
         for (int blows = 0; !holds(); blows++) {
@@ -66,6 +58,10 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     StrikeUntil(zombie, [&] { return zombie.isDead(); });
     Pause(2);
     Picture("zombie_dead");
+    auto& services = SceneServices();
+    int reward = services.Resolve<IExperienceByKillBase>().GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple2)->Experience +
+                 services.Resolve<IExperienceByActionBase>().GetExperienceByAction(EPlayerAction::EnemyKill);
+    EXPECT_EQ(World().attribute().GetEntityWithUid(Player().uid().Value)->experience().Value, reward) << "it was no surprise";
 
     SetPlayerPosition(zombie.position().Value + Vector3{0, 0, 1.2f});
     LookAt(zombie.position().Value);
@@ -75,6 +71,26 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     Pause(1);
     AssertUiViewActive<DropContainerPanelView>();
     Picture("zombie_looted");
+}
+
+TEST_F(FirstZombieTest, IsHurtByWhereAShotHits) {
+    ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Ak47, 1}}));
+    ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IWeaponBase>(Json::Parse(R"({ "weapons": [["Ak47", "Range", [5, 5], 50, 1, 0, 1, 2, 0]] })", "test")));
+    Load("TestLocation");
+    TakeInHand(EObjectType::Ak47);
+    auto& settings = SceneServices().Resolve<IZombieSettingsBase>().Get(EEnemyType::T1_Zombie_simple);
+    for (auto [bone, hit] : {std::pair{0, EHitboxHitInfo::Head}, std::pair{1, EHitboxHitInfo::Torso}, std::pair{2, EHitboxHitInfo::Leg}}) {
+        GameEntity& zombie = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {0, 0, 8}); // it looks away
+        Pause(1);
+        float health = HealthOf(zombie);
+        LookAt(zombie.targetPoints().Value[bone]->Position());
+        Attack(0.1f);
+        Pause(0.2f);
+        EXPECT_EQ(health - HealthOf(zombie), RoundToInt(5 * settings.GetDamageMultiplier(hit))) << static_cast<int>(hit);
+        EXPECT_EQ(World().bodyParts().GetEntityWithUid(zombie.uid().Value)->legsHealth().Value < settings.legsMaxHealth, hit == EHitboxHitInfo::Leg);
+        zombie.isDestroyed(true);
+        Pause(1);
+    }
 }
 
 TEST_F(FirstZombieTest, TheVillageIsNotEmpty) {

@@ -39,15 +39,16 @@ TEST_F(SavedGameScenario, AGameGoesOnAsItWasLeft) {
     ELocationType location = Contexts::sharedInstance().environment().locationType().Value;
     ::Uid door = Door().uid().Value;
 
-    Restart();
-    LoadAfterLocationBinding();
-    EXPECT_EQ(Contexts::sharedInstance().environment().locationType().Value, location);
-    EXPECT_LT(Distance(Player().position().Value, {}), 0.5f) << "the first respawn place";
-    EXPECT_TRUE(Door().isOpened());
-    EXPECT_EQ(Door().uid().Value, door);
-    EXPECT_NEAR(Vitals().hunger().Value, 60, 5);
-    EXPECT_NEAR(Vitals().thirst().Value, 50, 5);
-    EXPECT_NEAR(static_cast<float>(Environment().timeTotalSeconds().Value) / 3600, 20, 1);
+    InNewProcess([&] {
+        LoadAfterLocationBinding();
+        EXPECT_EQ(Contexts::sharedInstance().environment().locationType().Value, location);
+        EXPECT_LT(Distance(Player().position().Value, {}), 0.5f) << "the first respawn place";
+        EXPECT_TRUE(Door().isOpened());
+        EXPECT_EQ(Door().uid().Value, door);
+        EXPECT_NEAR(Vitals().hunger().Value, 60, 5);
+        EXPECT_NEAR(Vitals().thirst().Value, 50, 5);
+        EXPECT_NEAR(static_cast<float>(Environment().timeTotalSeconds().Value) / 3600, 20, 1);
+    });
 }
 
 } // namespace

@@ -1,66 +1,29 @@
 // Where the train goes: from the map to the end of the trip.
 
-#include "scenarios/harness/ui_test.h"
+#include "scenarios/harness/journey.h"
 
-#include "characters/player/player_services.h"
 #include "foundation/utils/time_texts.h"
-#include "foundation/vzutils/loading/loading_progress.h"
+#include "inventory/items/container_service.h"
 #include "model/attribute.h"
-#include "model/components/standard.h"
-#include "model/contexts.h"
-#include "model/game.h"
+#include "model/container.h"
 #include "model/signal.h"
 #include "model/travel.h"
-#include "ui/travel/map_window.h"
-#include "world/location/location_view.h"
-#include "world/train/locomotive_service.h"
 
 namespace {
 
-class TravelScenario : public UiTest {
+class TravelScenario : public JourneyTest {
 protected:
     static constexpr auto Travel = "[TravelView] - ButtonTravel", Close = "[MapView] - ButtonClose", Cancel = "[TravelStatusView] - ButtonCancelTravel";
 
     static Contexts& World() { return Contexts::sharedInstance(); }
     static TravelEntity& Traveler() { return *World().travel().travelerEntity(); }
-    static AttributeEntity& Player() { return *World().attribute().playerEntity(); }
-    bool IsLoading() { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }
-    ELocationType Here() { return SceneServices().Resolve<ILocationViewHolder>().Value()->LocationType(); }
+    static AttributeEntity& Purse() { return *World().attribute().playerEntity(); }
 
     /// Begins a match in the village, on the train.
     void StartMatch(int fuel) {
-        Game().Start("FishermanVillage");
-        WaitUntil([&] { return InScenes().FindObject("[MoveView] - Stick"); }, 30, "the HUD");
-        WaitWhile([&] { return IsLoading(); }, 20, "loading");
-        WaitUntil([&] { return World().game().playerEntity() && World().game().playerEntity()->hasPosition(); }, 10, "a player");
-        Press("[RateUsView] - CloseButton"); // asks on the first arrival
-        Player().ReplaceTrainFuel(fuel);
+        GoOn();
+        Purse().ReplaceTrainFuel(fuel);
         StepOnTrain();
-    }
-    void StepOnTrain() {
-        auto& trains = SceneServices().Resolve<ILocomotiveService>();
-        WaitUntil([&] { return trains.LocomotiveEntity() && trains.LocomotiveEntity()->hasTransform(); }, 10, "a train");
-        Vector3 platform = trains.LocomotiveEntity()->transform().Value->TransformPoint({0, 1.4f, -2.5f});
-        SceneServices().Resolve<IPlayerRespawnPointService>().SetPlayerPosition(platform);
-        Pause(0.5f);
-    }
-    void OpenMap() {
-        Press("[InteractView] - ButtonMap");
-        WaitUntil([&] { return MarkerOf(ELocationType::Station); }, 5, "the places on the map");
-        Pause(0.5f);
-    }
-    MapMarkerView* MarkerOf(ELocationType location) {
-        for (MapMarkerView* marker : *SceneServices().Resolve<MapView>().MarkerCollection)
-            if (marker->LocationType == location) return marker;
-        return nullptr;
-    }
-    /// With a finger, where the place is on the screen.
-    void Choose(ELocationType location) {
-        Vector2 at = MarkerOf(location)->Rectangle().ScreenRect().Center();
-        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) {
-            Game().engine.input.Touch(0, phase, at);
-            Frame();
-        }
     }
 };
 
@@ -68,9 +31,9 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     StartMatch(30);
     OpenMap();
     Picture("map");
-    Choose(ELocationType::FishermanVillage);
+    Choose(Village);
     ObjectInactive(Travel); // the train is there
-    Choose(ELocationType::Station);
+    Choose(Station);
     AssertLabel("[TravelView] - TextHeader", "Railway station");
     AssertLabel("[TravelView] - TextTravelTime", "02:00");
     AssertLabel("[TravelView] - TextFuelCost", "10");
@@ -88,40 +51,49 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     Press(Cancel);
     ObjectActive("[MoveView] - Stick");
     EXPECT_FALSE(Traveler().isTraveling());
-    EXPECT_EQ(Player().trainFuel().Value, 20); // it is burnt
+    EXPECT_EQ(Purse().trainFuel().Value, 20); // it is burnt
 }
 
 TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
     StartMatch(3);
     Collector offers(World().signal(), SignalMatcher::SignalFrictionPurchase().Added());
     OpenMap();
-    Choose(ELocationType::Station);
+    Choose(Station);
     Press(Travel);
     WaitUntil([&] { return !offers.IsEmpty(); }, 2, "an offer");
     EXPECT_FALSE(Traveler().isTraveling());
     ObjectActive(Travel);
 }
 
-TEST_F(TravelScenario, CoinsEndATripAtOnce) {
+TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
     StartMatch(30);
-    Player().ReplaceCoins(50);
+    Purse().ReplaceCoins(50);
+    auto& containers = SceneServices().Resolve<IContainerService>();
+    for (ContainerEntity* container : World().container().GetGroup(ContainerMatcher::AnyOf(ContainerMatcher::Chest(), ContainerMatcher::Inventory())).GetEntities())
+        containers.AddItem(EObjectType::Wood, 7, 50, container->uid().Value, {});
+    SavedThings owned = Owned(), left = Left();
+
     OpenMap();
-    Choose(ELocationType::Station);
+    Choose(Station);
     Press("[TravelView] - ButtonFastTravel");
-    WaitUntil([&] { return IsLoading(); }, 5, "loading");
-    WaitWhile([&] { return IsLoading(); }, 30, "loading");
-    EXPECT_EQ(Here(), ELocationType::Station);
-    EXPECT_EQ(Player().coins().Value, 40);
-    EXPECT_EQ(Player().trainFuel().Value, 20);
+    Arrive(Station);
+    EXPECT_EQ(Purse().coins().Value, 40);
+    EXPECT_EQ(Purse().trainFuel().Value, 20);
     EXPECT_FALSE(Traveler().isTraveling());
+    EXPECT_TRUE(Same(Owned(), owned));
 
     ObjectActive("[MoveView] - Stick"); // and back again
     StepOnTrain();
     OpenMap();
-    Choose(ELocationType::Station);
+    Choose(Station);
     ObjectInactive(Travel);
-    Choose(ELocationType::FishermanVillage);
+    Choose(Village);
     AssertLabel("[TravelView] - TextHeader", "Fisherman village");
+    Press("[TravelView] - ButtonFastTravel");
+    Arrive(Village);
+    EXPECT_EQ(Purse().trainFuel().Value, 10);
+    EXPECT_TRUE(Same(Owned(), owned));
+    EXPECT_TRUE(Same(Left(), left));
 }
 
 } // namespace

@@ -79,7 +79,20 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Pause(1);
     Picture("strike");
     Attack(12);
-    IsTold("There will be more of them. Go to the locomotive");
+    IsTold("Go to the locomotive, before more of them come");
+    SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({0, -0.5f, -2}));
+    IsTold("Pull the lever");
+    Interact();
+    Pause(3);
+    Picture("ride");
+    auto& environment = Contexts::sharedInstance().environment();
+    WaitUntil([&] { return environment.hasLocationType() && environment.locationType().Value == ELocationType::FishermanVillage; }, 60, "the village");
+    LoadingEnds();
+    PlayerExists(10, "PlayerExists");
+    auto& missions = SceneServices().Resolve<IMissionService>();
+    WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first steps");
+    EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
+    Continue("arrived");
 }
 
 } // namespace

@@ -50,6 +50,7 @@ void ItemInHand::OnInteracting(GameEntity& entity) {
     entity.isInteracting(false);
     if (!CanBeUsed()) return;
     if (entity.hasWeapon()) {
+        if (entity.hasCountdown()) return; // the button asks once more before the first attack has begun
         action_->CreateEntity().AddAttack(entity.uid().Value);
         if (entity.weapon().Value.attackType == EWeaponAttackType::Range) Shoot();
     } else if (entity.isTool()) {

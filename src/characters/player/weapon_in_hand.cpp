@@ -286,8 +286,10 @@ protected:
     Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.isAi() && entity.isDead() && !entity.isFakeDead() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> killed) override {
-        if (!tutorial_.IsTutorialCompleted()) return;
-        for (GameEntity* enemy : killed) PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy->enemyType().Value, !enemy->hasTarget());
+        for (GameEntity* enemy : killed) {
+            if (tutorial_.IsTutorialCompleted()) PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy->enemyType().Value, !enemy->hasTarget());
+            if (enemy->hasTarget()) enemy->RemoveTarget();
+        }
     }
 
 private:

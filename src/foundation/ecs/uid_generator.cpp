@@ -19,16 +19,29 @@ UidGenerator::UidGenerator(IFiles& files, std::function<uint32_t()> highestSaved
 }
 UidGenerator::~UidGenerator() { theOne = outer_; }
 
-Uid UidGenerator::Next() {
+UidGenerator& UidGenerator::Ready(std::unique_lock<std::mutex>& lock) {
     if (!theOne) throw std::logic_error("[UidGenerator] There is none: make one before the first entity");
-    UidGenerator& self = *theOne;
-    std::lock_guard lock(self.mutex_);
-    if (self.file_ && !self.file_->stream.is_open()) self.Load();
+    lock = std::unique_lock(theOne->mutex_);
+    if (theOne->file_ && !theOne->file_->stream.is_open()) theOne->Load();
+    return *theOne;
+}
+
+Uid UidGenerator::Next() {
+    std::unique_lock<std::mutex> lock;
+    UidGenerator& self = Ready(lock);
     constexpr uint32_t max = std::numeric_limits<uint32_t>::max();
     if (self.current_ == max) throw std::overflow_error(Format("[{0}] Uid reached max value: {1}", "UidGenerator", max));
     self.current_++;
     if (self.file_) self.Write();
     return {self.current_};
+}
+
+void UidGenerator::GoOnAbove(uint32_t highest) {
+    std::unique_lock<std::mutex> lock;
+    UidGenerator& self = Ready(lock);
+    if (highest <= self.current_) return;
+    self.current_ = highest;
+    if (self.file_) self.Write();
 }
 
 void UidGenerator::Load() {

@@ -19,11 +19,15 @@ public:
 
     /// A number that was never given before, nor will be after a kill. From any thread.
     static Uid Next();
+    /// Numbers up to this one were given elsewhere, to what is taken over from there.
+    static void GoOnAbove(uint32_t highest);
     /// Who brings numbers to the disk calls this first, so that a power cut cannot forget that they were given.
     static void Flush();
 
 private:
     struct File;
+    /// The one of the program, with its last number, and locked.
+    static UidGenerator& Ready(std::unique_lock<std::mutex>& lock);
     void Load();
     void Write();
 

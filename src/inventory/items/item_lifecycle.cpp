@@ -118,10 +118,11 @@ public:
     explicit DestroyContainerWithOwnerSystem(ContainerContext& container) : AOwnerDestroyedSystem(container) {}
 };
 
+/// Also what these items hold themselves: the modules of a weapon, the inside of a backpack.
 class DestroyItemWithContainerSystem final : public ICleanupSystem {
 public:
     DestroyItemWithContainerSystem(ContainerItemContext& containerItem, ContainerContext& container, CraftStationContext& craftStation)
-        : containerItem_(containerItem), containers_(container.GetGroup(ContainerMatcher::Destroyed())),
+        : containerItem_(containerItem), container_(container), containers_(container.GetGroup(ContainerMatcher::Destroyed())),
           stations_(craftStation.GetGroup(CraftStationMatcher::Destroyed())) {}
 
     void Cleanup() override {
@@ -132,12 +133,20 @@ public:
 private:
     void RemoveItemsInContainer(const auto& destroyed) {
         for (auto* entity : destroyed.GetEntities())
-            if (entity->hasUid())
-                for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(entity->uid().Value).GetEntities())
-                    item->isDestroyed(true);
+            if (entity->hasUid()) RemoveItemsIn(entity->uid().Value);
+    }
+    void RemoveItemsIn(Uid holder) {
+        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(holder).GetEntities()) {
+            if (item->isDestroyed()) continue;
+            item->isDestroyed(true);
+            if (!item->hasUid()) continue;
+            if (ContainerEntity* own = container_.GetEntityWithUid(item->uid().Value)) own->isDestroyed(true);
+            RemoveItemsIn(item->uid().Value);
+        }
     }
 
     ContainerItemContext& containerItem_;
+    ContainerContext& container_;
     Group<ContainerEntity> containers_;
     Group<CraftStationEntity> stations_;
 };

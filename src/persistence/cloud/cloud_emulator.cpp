@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/scene/component.h"
+#include "foundation/ecs/uid_generator.h"
 #include "model/signals/windows.h"
 #include "services/ads/ads_service.h"
 
@@ -55,6 +56,7 @@ void EmulatorCloudPersistenceService::Restore() {
     auto copy = file_.Load();
     if (copy && copy->SandboxGeneralState) sandbox_.Save(*copy->SandboxGeneralState);
     if (!copy || !copy->RegularGeneralState) return Restored(copy != nullptr);
+    UidGenerator::GoOnAbove(HighestUid(copy->RegularGeneralState.get(), TypeOf<GeneralState>())); // it may come from another device
     general_.Save(copy->RegularGeneralState, [this, alive = std::weak_ptr(alive_)](bool saved) {
         if (!alive.expired()) Restored(saved);
     });

@@ -2,6 +2,7 @@
 
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
+#include "foundation/ecs/uid_generator.h"
 #include "model/signals/windows.h"
 #include "services/ads/ads_service.h"
 
@@ -32,6 +33,7 @@ struct CloudEmulator : testing::Test {
     TemporaryFolder folder;
     Files files{folder.Path()};
     InMemoryPlayerPrefsManager prefs;
+    UidGenerator uids;
     Clock clock;
     FrameLoop loop{clock};
     Timers timers{loop, clock};
@@ -57,7 +59,7 @@ struct CloudEmulator : testing::Test {
         clock.UtcNow(DateTimeOffset::FromUnixTimeMilliseconds(1'716'834'605'000).utc);
     }
     void Play(int coins) {
-        auto state = std::make_shared<GeneralState>(GeneralState{.PlayerAttributes = {.Coins = coins}});
+        auto state = std::make_shared<GeneralState>(GeneralState{.PlayerAttributes = {.Coins = coins}, .ContainerItems = {{.Uid = Uid{700}}}});
         store.Save("generalState", state, TypeOf<GeneralState>(), {});
     }
     int Coins() {
@@ -93,6 +95,7 @@ TEST_F(CloudEmulator, KeepsACopyAndBringsItBack) {
     asked.ExecuteAction();
     Wait(2.1f);
     EXPECT_EQ(Coins(), 5);
+    EXPECT_EQ(UidGenerator::Next(), Uid{701}) << "nothing new may have the number of something old";
     EXPECT_THAT(alerts.back(), EndsWith("successfully restored from a save file."));
 
     cloud.DeleteSaveFile([&] { found = 100; });

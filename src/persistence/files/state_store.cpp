@@ -222,6 +222,12 @@ static void EachUid(const void* value, const TypeInfo& type, const std::function
         for (size_t i = 0; i < type.count(value); i++) EachUid(type.at(value, i), type.element(), visit);
 }
 
+uint32_t HighestUid(const void* state, const TypeInfo& type) {
+    uint32_t highest = 0;
+    EachUid(state, type, [&](Uid uid) { highest = std::max(highest, uid.value); });
+    return highest;
+}
+
 uint32_t HighestSavedUid(IFiles& files) {
     uint32_t highest = 0;
     auto look = [&](const std::string& state, const TypeInfo& type) {
@@ -229,7 +235,7 @@ uint32_t HighestSavedUid(IFiles& files) {
             for (const char* ending : {"", ".bak", ".tmp"})
                 if (auto content = files.Read(files.DataFolder() / (FileOf(state, mode) + ending)))
                     if (auto found = Fit(*content, type, std::nullopt); found.state)
-                        EachUid(found.state.get(), type, [&](Uid uid) { highest = std::max(highest, uid.value); });
+                        highest = std::max(highest, HighestUid(found.state.get(), type));
     };
     look(GeneralStateFile, TypeOf<GeneralState>());
     for (ELocationType location : AllOf<ELocationType>()) look(NameOf(location), TypeOf<LocationState>());

@@ -51,5 +51,7 @@ private:
     Subscription frame_;
 };
 
+/// The highest identity in a state, or 0.
+uint32_t HighestUid(const void* state, const TypeInfo& type);
 /// The highest identity in all saves of a data folder, or 0.
 uint32_t HighestSavedUid(IFiles& files);

@@ -55,11 +55,11 @@ private:
         if (canWake) {
             enemy.isFakeDead(true);
             enemy.ReplaceFakeDeathTimer(enemy.aiPhaseSettings().Value.TimeBeforeWake);
-        } else {
+            if (enemy.hasTarget()) enemy.RemoveTarget();
+        } else { // whether it had a target counts for the one who killed it
             enemy.isDead(true);
             if (isTaught) action_.CreateEntity().AddSetEnemyAsDropContainer(enemy.uid().Value, enemy.enemyType().Value);
         }
-        if (enemy.hasTarget()) enemy.RemoveTarget();
         if (enemy.hasMotion()) enemy.RemoveMotion();
     }
 

@@ -1,7 +1,9 @@
 #include "scenarios/harness/play_test.h"
 
 #include "characters/player/player_view.h"
+#include "engine/scene/camera.h"
 #include "model/signals/progress.h"
+#include "player/actions/action_commands.h"
 #include "scenarios/harness/doubles.h"
 #include "ui/framework/close_view.h"
 #include "ui/hud/interact_view.h"
@@ -9,6 +11,7 @@
 #include "ui/hud/touchpad.h"
 #include "ui/items/player_panels.h"
 #include "ui/menu/menu_windows.h"
+#include "world/views/camera_holders.h"
 
 // --- from a cold start into a match ---
 
@@ -51,6 +54,14 @@ void PlayTest::Drag(const Vector2& delta) {
     event.delta = delta;
     AssertUiViewActive<TouchpadView>().OnDrag(event);
     Frame();
+}
+
+void PlayTest::LookAt(const Vector3& point) {
+    for (int turn = 0; turn < 10; turn++) { // the eye stands beside the player and moves with him
+        Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
+        ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::LookRotation(point - eye));
+        Frame();
+    }
 }
 
 void PlayTest::SetPlayerPosition(const Vector3& position) {

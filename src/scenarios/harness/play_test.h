@@ -40,6 +40,9 @@ public:
     void FakeTouchDown(float delta) { Drag({0, -delta}); }
     void FakeTouchLeft(float delta) { Drag({-delta, 0}); }
     void FakeTouchRight(float delta) { Drag({delta, 0}); }
+    /// At once, over the shoulder.
+    void LookAt(const Vector3& point);
+    void LookAt(const GameEntity& character) { LookAt(character.position().Value + Vector3::Up()); }
     void SetPlayerPosition(const Vector3& position);
     /// All enemies go, until others come.
     void DestroyZombies();

@@ -7,6 +7,10 @@
 #include "foundation/vzutils/loading/loading_progress.h"
 #include "model/contexts.h"
 
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
+
 std::string ToText(const Interval& interval) { return Format("Origin: {0}, End: {1}", interval.Origin, interval.End); }
 
 namespace {
@@ -48,6 +52,37 @@ void UiTest::End() {
 void UiTest::Restart() {
     End();
     program_ = std::make_unique<Program>(DataFolder());
+}
+
+void UiTest::EndOfProcess(const std::function<void()>& script, int expectedStatus) {
+    End();
+    std::fflush(nullptr); // or both would write it
+    pid_t process = fork();
+    if (process == 0) {
+        try {
+            program_ = std::make_unique<Program>(DataFolder());
+            script();
+        } catch (const std::exception& failure) {
+            ADD_FAILURE() << failure.what();
+        }
+        End();
+        EXPECT_EQ(log_.Errors(), std::vector<std::string>());
+        std::fflush(nullptr);
+        _exit(HasFailure());
+    }
+    int status = 0;
+    waitpid(process, &status, 0);
+    if (status != expectedStatus) Fail(Format("The other process ended with status {0}", status));
+}
+
+void UiTest::UntilKilled(const std::function<void()>& script) { EndOfProcess(script, SIGKILL); }
+
+void UiTest::Kill() {
+    EXPECT_EQ(log_.Errors(), std::vector<std::string>());
+    std::fflush(nullptr);
+    if (HasFailure()) _exit(1);
+    kill(getpid(), SIGKILL);
+    std::abort(); // never reached
 }
 
 std::filesystem::path UiTest::DataFolder() {

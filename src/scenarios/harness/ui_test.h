@@ -83,6 +83,13 @@ public:
 
     /// Ends the game as a player does, and makes it anew on the same files. The next step starts it.
     void Restart();
+    /// Plays the script in a process of its own, on the same files and with all that the scenario knows by now. It ends the
+    /// game as a player does. Here the game is over; `Restart` begins it again.
+    void InNewProcess(const std::function<void()>& script) { EndOfProcess(script, 0); }
+    /// The same, but the script must not come to its end.
+    void UntilKilled(const std::function<void()>& script);
+    /// Ends the process at once, between two frames.
+    [[noreturn]] void Kill();
     Program& Game() { return *program_; }
     Scenes& InScenes() { return program_->engine.scenes; }
     /// Of the scene that is played.
@@ -99,6 +106,7 @@ protected:
 
 private:
     void End();
+    void EndOfProcess(const std::function<void()>& script, int expectedStatus);
     /// Waits for an object, and for what else must hold of it. The text says what is wrong, or nothing.
     void WaitForObject(const std::string& kind, const std::string& id, const std::function<std::string(SceneObject&)>& fault);
 

@@ -203,34 +203,38 @@ static constexpr std::string_view RewardsWindow = "QuestRewards";
 
 void QuestRewardsViewController::Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) {
     if (!tutorial_.IsTutorialCompleted()) return;
+    waiting_.push_back({title, rewards, std::move(onClosed)});
+    if (waiting_.size() == 1) Open();
+}
+
+/// Not above a window that the player has open: its close button would mean this one.
+void QuestRewardsViewController::Open() {
+    if (windows_->Windows().size() > 1) return Later(&QuestRewardsViewController::Open);
     constexpr float FadeS = 0.4f, ShownS = 2;
     QuestRewardsView& view = View();
-    view.quest->textTitle->Value(title);
+    const Rewards& next = waiting_.front();
+    view.quest->textTitle->Value(next.title);
     view.quest->rewards->Clear();
-    view.quest->SetRewards(rewards);
-    if (onClosed) onClosed_.push_back(std::move(onClosed));
-    if (!Place()) OpenWindow(bus_, std::string(RewardsWindow), EWindowLayer::Local);
-    TweensOf(view).KillAll(*view.canvasGroup); // of a quest that was done just before
+    view.quest->SetRewards(next.rewards);
+    OpenWindow(bus_, std::string(RewardsWindow), EWindowLayer::Local);
     FadeTo(*view.canvasGroup, 1, FadeS);
     FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([this] { Close(); });
 }
 
-/// The player may have closed it, or opened something above it; that is not to be closed in its place.
+/// By now the player may have closed it, or opened another window that is not to be closed in its place.
 void QuestRewardsViewController::Close() {
-    auto place = Place();
-    if (place && *place > 0) {
-        TweensOf(View()).Sequence().Wait(0.3f).OnComplete([this] { Close(); });
-        return;
-    }
-    if (place) BackWindow(bus_, EWindowLayer::Local);
-    for (auto& closed : std::exchange(onClosed_, {})) closed();
+    auto open = windows_->Windows();
+    auto own = std::find_if(open.begin(), open.end(), [](IWindow* window) { return window->Name() == RewardsWindow; });
+    if (own != open.end() && own != open.begin()) return Later(&QuestRewardsViewController::Close);
+    if (own != open.end()) BackWindow(bus_, EWindowLayer::Local);
+    auto onClosed = std::move(waiting_.front().onClosed);
+    waiting_.pop_front();
+    if (onClosed) onClosed();
+    if (!waiting_.empty()) Open();
 }
 
-std::optional<size_t> QuestRewardsViewController::Place() const {
-    auto open = windows_->Windows();
-    for (size_t i = 0; i < open.size(); i++)
-        if (open[i]->Name() == RewardsWindow) return i;
-    return {};
+void QuestRewardsViewController::Later(void (QuestRewardsViewController::*call)()) {
+    TweensOf(View()).Sequence().Wait(0.2f).Target(View()).OnComplete([this, call] { (this->*call)(); });
 }
 
 // Outside of the unnamed namespace: others open them by their classes.

@@ -148,12 +148,17 @@ public:
     void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) override;
 
 private:
+    struct Rewards {
+        std::string title;
+        std::vector<RewardVo> rewards;
+        std::function<void()> onClosed;
+    };
+    void Open();
     void Close();
-    /// How many windows lie above its own; none if that is closed.
-    std::optional<size_t> Place() const;
+    void Later(void (QuestRewardsViewController::*call)());
 
     SignalBus& bus_;
     ITutorialService& tutorial_;
     Lazy<IWindowsController> windows_; // which knows this window
-    std::vector<std::function<void()>> onClosed_;
+    std::deque<Rewards> waiting_;      // the first one is shown
 };

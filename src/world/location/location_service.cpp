@@ -163,9 +163,11 @@ void LocationServiceSimple::LeaveLocation(std::function<void()> onCompleted) {
             .ScheduleOn(EFrameType::LateFrame)
             .Do(completeTutorial)
             .AddProcess<UntilProcess>(engine_.timers, [this] { return tutorial_.IsTutorialCompleted(); })
-            .AddProcess<WaitProcess>([this](auto done) { saver_.SaveLocation(std::move(done)); })
             .ScheduleOn(EFrameType::Frame)
-            .Do(destroy)
+            .AddProcess<WaitProcess>([this, destroy](auto done) { // at once: what the player took afterwards would be in both saves
+                saver_.SaveLocation(std::move(done));
+                destroy();
+            })
             .ScheduleInterval(4)
             .Do([this] {
                 if (EnvironmentEntity* environment = environment_.environmentEntity(); environment && environment->hasLocationType())

@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/scene/transform.h"
+#include "foundation/tutorial/tutorial_info.h"
 #include "model/game.h"
 #include "world/location/location_service.h"
 #include "world/travel/travel_service.h"
@@ -49,6 +50,42 @@ void TutorialLocomotiveThrottleUsableHandler::HandleUseComplete(GameEntity&, Gam
 
 void TutorialLocomotiveThrottleUsableHandler::Reset(GameEntity& entity) { entity.isUsable(true); }
 
+namespace {
+
+/// The first ride: the lever and the border of the location work in a way of their own until the tutorial is over.
+class LocomotiveTutorialRelatedObject final : public Implements<ITutorialRelatedObject> {
+public:
+    LocomotiveTutorialRelatedObject(ILocomotiveService& locomotive, ILocomotiveCustomThrottleUsableHandlerHolder& custom,
+                                    ILocomotiveTransitionService& transition, Make<TutorialLocomotiveThrottleUsableHandler> makeHandler,
+                                    Make<TutorialLocomotiveTransitionStrategy> makeStrategy)
+        : locomotive_(locomotive), custom_(custom), transition_(transition), makeHandler_(std::move(makeHandler)), makeStrategy_(std::move(makeStrategy)) {}
+
+    void HandleStartTutorial() override {
+        handler_ = makeHandler_();
+        custom_.Value(handler_.get());
+        auto strategy = makeStrategy_();
+        transition_.SetStrategy(*strategy);
+        strategy_ = std::move(strategy);
+    }
+    void HandleCompleteTutorial() override {
+        if (!handler_ || custom_.Value() != handler_.get()) return;
+        if (GameEntity* lever = locomotive_.LocomotiveThrottleHandle()) handler_->Reset(*lever);
+        custom_.Value(nullptr);
+    }
+
+private:
+    ILocomotiveService& locomotive_;
+    ILocomotiveCustomThrottleUsableHandlerHolder& custom_;
+    ILocomotiveTransitionService& transition_;
+    Make<TutorialLocomotiveThrottleUsableHandler> makeHandler_;
+    Make<TutorialLocomotiveTransitionStrategy> makeStrategy_;
+    std::unique_ptr<TutorialLocomotiveThrottleUsableHandler> handler_;
+    std::unique_ptr<TutorialLocomotiveTransitionStrategy> strategy_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(LocomotiveTutorialRelatedObject)
 REGISTER_SERVICE(DefaultLocomotiveThrottleUsableHandler)
 REGISTER_SERVICE(DefaultLocomotiveTransitionStrategy)
 REGISTER_SERVICE(LocomotiveCustomThrottleUsableHandlerHolder)

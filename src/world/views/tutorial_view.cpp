@@ -26,7 +26,10 @@ public:
         if (!model_) return;
         model_->Animator().Controller(animatorController);
         model_->Animator().SetBool(Animator::Hash(NameOf(action)), true);
-        model_->GetTransform().Parent(&GetTransform(), false);
+        Transform& body = model_->GetTransform();
+        body.Parent(&GetTransform(), false);
+        body.LocalPosition({});
+        body.LocalRotation({});
         entity.ReplaceTargetPoints(model_->TargetPoints());
     }
     void OnDead(GameEntity&) override {
@@ -60,11 +63,11 @@ public:
     }
     void SpawnStaticZombies() override {
         for (auto& view : zombieViews)
-            if (view->Action() != EZombieAction::Run) CreateTutorialZombie(*view);
+            if (view && view->Action() != EZombieAction::Run) CreateTutorialZombie(*view);
     }
     void SpawnMovingZombies() override {
         for (auto& view : zombieViews)
-            if (view->Action() == EZombieAction::Run) CreateTutorialZombie(*view).AddMotion({});
+            if (view && view->Action() == EZombieAction::Run) CreateTutorialZombie(*view).AddMotion({});
     }
     void SetStationBordersEnabled(bool enable) override {
         for (auto& border : stationBorders) border->Enabled(enable);

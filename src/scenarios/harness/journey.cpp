@@ -1,0 +1,147 @@
+#include "scenarios/harness/journey.h"
+
+#include "characters/player/player_services.h"
+#include "engine/signals/signal_bus.h"
+#include "model/action.h"
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/environment.h"
+#include "model/signals/progress.h"
+#include "persistence/access/state_access.h"
+#include "persistence/tables/tables.h"
+#include "startup/scenes/scene_loading_manager.h"
+#include "ui/travel/map_window.h"
+#include "world/location/location_settings.h"
+#include "world/train/locomotive_service.h"
+#include "world/travel/travel_service.h"
+
+static AttributeEntity& Purse() { return *Contexts::sharedInstance().attribute().playerEntity(); }
+
+void JourneyTest::SubstituteResources() {
+    StartUndisturbed();
+    ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
+        "table": "LocationSceneBase", "startLocation": "FishermanVillage", "locationScenes": [
+            ["FishermanVillage", "FishermanVillage"], ["Station", "Station"], ["SheriffShelter", "develop/Workshop"]] })")));
+}
+
+void JourneyTest::GoOn() {
+    Step step(*this, "GoOn");
+    if (!InScenes().Find(SceneNames::MENU)) LoadScene(SceneNames::MENU);
+    Frame();
+    Game().Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
+    WaitUntil([&] { return GameWorld().playerEntity(); }, 20, "a player");
+    LoadingEnds();
+    Frames(5);
+}
+
+void JourneyTest::BackToMenu() {
+    Step step(*this, "BackToMenu");
+    Game().Project().Resolve<ISceneLoadingManager>().LoadMenuFromGame();
+    LoadingEnds();
+}
+
+void JourneyTest::SetOut(ELocationType place) {
+    auto trip = SceneServices().Resolve<ITravelNodeService>().GetTravelInfo(Here().value(), place);
+    if (!trip) Fail("No way leads there");
+    Purse().ReplaceTrainFuel(100);
+    Purse().ReplaceCoins(100);
+    SceneServices().Resolve<ITravelService>().FastTravel(*trip);
+    WaitUntil([&] { return Purse().trainFuel().Value == 100 - trip->TotalFuelCost; }, 1, "paid fuel");
+}
+
+void JourneyTest::TravelTo(ELocationType place) {
+    Step step(*this, Format("TravelTo({0})", place));
+    SetOut(place);
+    Arrive(place);
+}
+
+void JourneyTest::Arrive(ELocationType place) {
+    WaitUntil([&] { return Here() == place && SceneServices().Resolve<ILocationService>().IsLocationLoaded(); }, 30, "the place");
+    LoadingEnds();
+    Frames(5);
+}
+
+void JourneyTest::StepOnTrain() {
+    auto& trains = SceneServices().Resolve<ILocomotiveService>();
+    WaitUntil([&] { return trains.LocomotiveEntity() && trains.LocomotiveEntity()->hasTransform(); }, 10, "a train");
+    Vector3 platform = trains.LocomotiveEntity()->transform().Value->TransformPoint({0, 1.4f, -2.5f});
+    SceneServices().Resolve<IPlayerRespawnPointService>().SetPlayerPosition(platform);
+    Pause(0.5f);
+}
+
+static MapMarkerView* MarkerOf(MapView& map, ELocationType place) {
+    for (MapMarkerView* marker : *map.MarkerCollection)
+        if (marker->LocationType == place) return marker;
+    return nullptr;
+}
+
+void JourneyTest::OpenMap() {
+    UiTest::Press("[InteractView] - ButtonMap");
+    WaitUntil([&] { return MarkerOf(SceneServices().Resolve<MapView>(), Station); }, 5, "the places on the map");
+    Pause(0.5f);
+}
+
+void JourneyTest::Choose(ELocationType place) {
+    Vector2 at = MarkerOf(SceneServices().Resolve<MapView>(), place)->Rectangle().ScreenRect().Center();
+    for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) {
+        Game().engine.input.Touch(0, phase, at);
+        Frame();
+    }
+}
+
+std::optional<ELocationType> JourneyTest::Here() {
+    auto& environment = Contexts::sharedInstance().environment();
+    return environment.hasLocationType() ? std::optional(environment.locationType().Value) : std::nullopt;
+}
+
+void JourneyTest::Save() {
+    bool isStored = false;
+    auto heard = SceneServices().Resolve<SignalBus>().Subscribe<SignalGameStored>([&](auto&) { isStored = true; });
+    for (int save : {1, 2}) { // the first one may have begun before
+        isStored = false;
+        Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);
+        WaitUntil([&] { return isStored; }, 30, Format("save {0}", save));
+    }
+}
+
+template <class T>
+static SavedThings Things(const T& state) {
+    SavedThings things;
+    for (const Field& field : TypeOf<T>().fields().fields) {
+        const TypeInfo& type = field.type();
+        auto add = [&](const void* thing, const TypeInfo& of) {
+            things.insert(Format("{0} {1}", field.name, ToJson(thing, of, {.skipDefaults = true}).Dump()));
+        };
+        if (type.kind != TypeKind::List) add(field.In(&state), type);
+        else for (size_t i = 0; i < type.count(field.In(&state)); i++) add(type.at(field.In(&state), i), type.element());
+    }
+    return things;
+}
+
+SavedThings JourneyTest::Owned() {
+    GeneralState state;
+    SceneServices().Resolve<IGeneralStateAccess>().WriteState(state);
+    state.PlayerAttributes = {};
+    state.Environment = {};
+    return Things(state);
+}
+
+SavedThings JourneyTest::Left() {
+    LocationState state;
+    SceneServices().Resolve<ILocationStateAccess>().WriteState(state);
+    for (auto& resource : state.Resources)
+        if (resource.Countdown) resource.Countdown = 0;
+    return Things(state);
+}
+
+testing::AssertionResult Same(const SavedThings& now, const SavedThings& before) {
+    auto result = now == before ? testing::AssertionSuccess() : testing::AssertionFailure();
+    auto tell = [&](const char* what, const SavedThings& these, const SavedThings& butNotThose) {
+        std::vector<std::string> difference;
+        std::ranges::set_difference(these, butNotThose, std::back_inserter(difference));
+        for (auto& thing : difference) result << "\n" << what << thing;
+    };
+    tell("lost: ", before, now);
+    tell("new:  ", now, before);
+    return result;
+}

@@ -1,0 +1,113 @@
+// Whenever the program is killed, the next start finds a whole game.
+
+#include "foundation/vzutils/loading/loading_progress.h"
+#include "model/match.h"
+#include "scenarios/harness/journey.h"
+#include "world/location/location_service.h"
+
+#include <csignal>
+#include <sys/resource.h>
+
+namespace {
+
+class KilledGameScenario : public JourneyTest {
+protected:
+    /// The first file that grows beyond that length is never finished, and nothing happens after it.
+    static void KillInWritingBeyond(size_t length) {
+        signal(SIGXFSZ, [](int) { kill(getpid(), SIGKILL); });
+        rlimit limit{length, RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    static void OpenDoors(bool open) {
+        for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) door->isOpened(open);
+    }
+};
+
+TEST_F(KilledGameScenario, InTheMiddleOfASaveTheLastOneCounts) {
+    GoOn();
+    OpenDoors(true);
+    Save();
+    SavedThings owned = Owned(), left = Left();
+    size_t player = file_size(DataFolder() / "generalState"), place = file_size(DataFolder() / "FishermanVillage");
+    ASSERT_LT(player, place);
+    for (size_t length : {player / 2, (player + place) / 2}) { // in the player's file, and in that of the place
+        UntilKilled([&] {
+            GoOn();
+            EXPECT_TRUE(Same(Owned(), owned));
+            EXPECT_TRUE(Same(Left(), left));
+            OpenDoors(false);
+            KillInWritingBeyond(length);
+            Save();
+        });
+        EXPECT_EQ(file_size(DataFolder() / (length < player ? "generalState.tmp" : "FishermanVillage.tmp")), length);
+    }
+    Restart();
+    GoOn();
+    EXPECT_TRUE(Same(Owned(), owned));
+    EXPECT_TRUE(Same(Left(), left));
+}
+
+class KilledOnATrip : public KilledGameScenario {
+protected:
+    bool IsLoading() { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }
+    bool HasScene() { return InScenes().FindFirst<LocationContainer>(true); }
+    bool IsSetUp() { return SceneServices().Resolve<ILocationService>().IsLocationLoaded(); }
+
+    /// When the trip is cut short, and what the player's file names by then.
+    struct Moment {
+        const char* name;
+        std::function<bool()> isReached;
+        enum { TheOldPlace, NoPlace, TheNextPlace } saved;
+    };
+
+    /// Sets out again and again, and never arrives. Each start has to find everything.
+    void TravelAndBeKilled(const std::vector<Moment>& moments) {
+        GoOn();
+        OpenDoors(true);
+        SavedThings owned = Owned();
+        std::map<ELocationType, SavedThings> left{{Village, Left()}};
+        for (ELocationType next : {Shelter, Station}) {
+            TravelTo(next);
+            left[next] = Left();
+        }
+        Save();
+        ELocationType here = Station;
+        auto goOn = [&] {
+            GoOn();
+            EXPECT_EQ(Here(), here);
+            EXPECT_TRUE(Same(Owned(), owned));
+            EXPECT_TRUE(Same(Left(), left[here]));
+        };
+        for (auto& moment : moments) {
+            SCOPED_TRACE(moment.name);
+            ELocationType next = here == Station ? Shelter : Station;
+            UntilKilled([&] {
+                goOn();
+                Contexts::sharedInstance().match().ReplacePersistenceTimer(-100); // only the trip itself saves
+                SetOut(next);
+                WaitUntil(moment.isReached, 20, moment.name);
+                Kill();
+            });
+            if (moment.saved == Moment::NoPlace) here = Village;
+            if (moment.saved == Moment::TheNextPlace) here = next;
+        }
+        Restart();
+        goOn();
+    }
+};
+
+TEST_F(KilledOnATrip, APlaceThatIsLeftIsWhole) {
+    TravelAndBeKilled({{"the loading window opens", [&] { return IsLoading(); }, Moment::TheOldPlace},
+                       {"its things are gone", [&] { return !GameWorld().locationEntity(); }, Moment::TheOldPlace},
+                       {"the player is nowhere", [&] { return !Here(); }, Moment::TheOldPlace},
+                       {"its scene is gone", [&] { return !HasScene(); }, Moment::NoPlace}});
+}
+
+TEST_F(KilledOnATrip, APlaceThatIsEnteredIsWhole) {
+    TravelAndBeKilled({{"the next place is looked for", [&] { return Here() && !HasScene(); }, Moment::NoPlace},
+                       {"its scene stands", [&] { return Here() && HasScene() && !GameWorld().locationEntity(); }, Moment::NoPlace},
+                       {"it is set up", [&] { return IsSetUp(); }, Moment::TheNextPlace},
+                       {"the trip is over", [&] { return IsSetUp() && !IsLoading(); }, Moment::TheNextPlace}});
+}
+
+} // namespace

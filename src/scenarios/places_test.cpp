@@ -1,0 +1,158 @@
+// Each place is found again as it was left, and takes nothing along.
+
+#include "foundation/utils/layer_masks.h"
+#include "inventory/crafting/craft_services.h"
+#include "inventory/items/container_service.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/craft_station.h"
+#include "model/environment.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/journey.h"
+#include "world/entities/game_object_factory.h"
+#include "world/views/location_objects.h"
+
+namespace {
+
+class PlacesScenario : public JourneyTest {
+protected:
+    void DropApple() {
+        GameEntity& apple = SceneServices().Resolve<IGameObjectFactory>().Create(EObjectType::Apple);
+        apple.AddOwner(GameWorld().locationEntity()->uid().Value);
+        apple.AddPosition({2, 0, 3});
+        apple.isInstantiate(true);
+    }
+
+    /// Leaves a trace on everything that a place remembers.
+    void LeaveTraces() {
+        for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) {
+            door->isLocked(false);
+            door->isOpened(true);
+        }
+        for (GameEntity* blockage : GameWorld().GetGroup(GameMatcher::Blockage()).GetEntities()) blockage->isInvisible(true);
+        float strokes = 0; // the first one is cut down
+        for (GameEntity* resource : GameWorld().GetGroup(GameMatcher::Resource()).GetEntities()) resource->ReplaceDurability(strokes++);
+
+        Uid place = GameWorld().locationEntity()->uid().Value;
+        DropApple();
+
+        // One bench is being mended, the other one works on.
+        for (CraftStationEntity* station : Contexts::sharedInstance().craftStation().GetEntitiesWithOwner(place).GetEntities()) {
+            Uid uid = station->uid().Value;
+            for (ContainerItemEntity* slot : Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(uid).GetEntities()) slot->ReplaceCount(1);
+            SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(uid, EObjectType::Nail, {}, 0, 50);
+        }
+        Frames(5);
+    }
+
+    /// Between two places only what goes with the player is there.
+    std::map<std::string_view, int> CountOnTheWay() {
+        WaitUntil([&] { return !Here(); }, 10, "the end of a place");
+        GameWorld().isGameLoaded(false); // an entity too; the next place sets it anew
+        std::map<std::string_view, int> counts;
+        for (AContext* context : Contexts::sharedInstance().allContexts()) counts[context->Name()] = context->Count();
+        return counts;
+    }
+};
+
+TEST_F(PlacesScenario, ComeBackAsTheyWereLeftAndLeaveNothingBehind) {
+    GoOn();
+    SavedThings owned = Owned();
+    std::map<ELocationType, SavedThings> left;
+    std::map<std::string_view, int> onTheWay;
+    for (ELocationType next : {Station, Shelter, Village, Station, Shelter, Village}) {
+        ELocationType here = Here().value();
+        SCOPED_TRACE(NameOf(here));
+        if (left.contains(here)) {
+            EXPECT_TRUE(Same(Left(), left[here]));
+        } else {
+            LeaveTraces();
+            left[here] = Left();
+        }
+        EXPECT_TRUE(Same(Owned(), owned));
+        SetOut(next);
+        auto counts = CountOnTheWay();
+        if (onTheWay.empty()) onTheWay = counts;
+        EXPECT_EQ(counts, onTheWay);
+        Arrive(next);
+    }
+    for (const char* kind : {"ContainerItems", "Doors", "Loots", "Resources", "Blockages", "GameStations", "CraftStations", "Restorables"})
+        EXPECT_TRUE(std::ranges::any_of(left[Shelter], [&](auto& thing) { return thing.starts_with(kind); })) << kind;
+}
+
+/// The game goes on under the loading window.
+TEST_F(PlacesScenario, WhatIsPickedUpAtTheLastMomentIsNotFoundAgain) {
+    GoOn();
+    constexpr int All = 40;
+    for (int i = 0; i < All; i++) DropApple();
+    Frames(2);
+    auto apples = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Loot()).NoneOf(GameMatcher::Destroyed()));
+    auto& containers = SceneServices().Resolve<IContainerService>();
+    Uid inventory = Contexts::sharedInstance().container().inventoryEntity()->uid().Value;
+    int before = containers.GetCurrentPlayerCountByType(EObjectType::Apple);
+    SetOut(Station);
+    while (apples.Count() > 0) {
+        (*apples.begin())->isDestroyed(true);
+        containers.AddItem(EObjectType::Apple, 1, 50, inventory, {});
+        Frame();
+    }
+    Arrive(Station);
+    TravelTo(Village);
+    EXPECT_EQ(containers.GetCurrentPlayerCountByType(EObjectType::Apple) - before + apples.Count(), All);
+    EXPECT_GT(apples.Count(), 0) << "the place was left too late";
+}
+
+TEST_F(PlacesScenario, ARestartAtEachStopChangesNothing) {
+    GoOn();
+    SavedThings owned = Owned();
+    std::map<ELocationType, SavedThings> left;
+    for (ELocationType next : {Shelter, Village, Shelter}) {
+        ELocationType here = Here().value();
+        SCOPED_TRACE(NameOf(here));
+        if (!left.contains(here)) {
+            LeaveTraces();
+            left[here] = Left();
+        }
+        Save();
+        Restart();
+        GoOn();
+        EXPECT_EQ(Here(), here);
+        EXPECT_TRUE(Same(Owned(), owned));
+        EXPECT_TRUE(Same(Left(), left[here]));
+        TravelTo(next);
+    }
+    EXPECT_TRUE(Same(Left(), left[Shelter]));
+}
+
+TEST_F(PlacesScenario, TheWayOverTheMenuChangesNothing) {
+    GoOn();
+    TravelTo(Shelter);
+    LeaveTraces();
+    SavedThings owned = Owned(), left = Left();
+    Save();
+    BackToMenu();
+    GoOn();
+    EXPECT_EQ(Here(), Shelter);
+    EXPECT_TRUE(Same(Owned(), owned));
+    EXPECT_TRUE(Same(Left(), left));
+}
+
+/// Each place of the map, and those that are only for scripts.
+class LocationScenario : public JourneyTest, public testing::WithParamInterface<std::string> {};
+INSTANTIATE_TEST_SUITE_P(Scenes, LocationScenario, testing::Values("FishermanVillage", "Station", "SheriffShelter", "StartingZone", "TestLocation"),
+                         [](auto& scene) { return scene.param; });
+
+TEST_P(LocationScenario, GivesEachOfItsThingsAnEntity) {
+    ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(std::make_shared<Mock::GameSceneNameProvider>(GetParam()));
+    GoOn();
+    for (GameEntity* entity : GameWorld().GetEntitiesWithOwner(GameWorld().locationEntity()->uid().Value))
+        EXPECT_TRUE(entity->hasTransform()) << ToText(*entity);
+    for (LinkableView* view : InScenes().FindAll<LinkableView>()) {
+        SceneObject& object = view->GetObject();
+        bool isEmpty = object.Layer() == Layers::IgnoreRaycastLayer || dynamic_cast<MapGroundView*>(view);
+        if (object.GetScene().Name() != GetParam() || isEmpty) continue;
+        EXPECT_TRUE(view->LinkedEntity()) << object.Path();
+    }
+}
+
+} // namespace
