@@ -100,6 +100,10 @@ public:
             tree->Tick(time_.DeltaTime());
         }
     }
+    /// What tasks undo when they end needs the screen, which goes with the match.
+    void TearDown() override {
+        for (QuestEntity* quest : quests_) quest->bTree().Value->Reset();
+    }
 
     /// What tasks have under way ends while the windows that they talk to still stand.
     void TearDown() override {
