@@ -105,11 +105,6 @@ public:
         for (QuestEntity* quest : quests_) quest->bTree().Value->Reset();
     }
 
-    /// What tasks have under way ends while the windows that they talk to still stand.
-    void TearDown() override {
-        for (QuestEntity* quest : quests_.GetEntities()) quest->bTree().Value->Reset();
-    }
-
 private:
     Group<QuestEntity> quests_;
     ITimeProvider& time_;
