@@ -1,6 +1,7 @@
 // Making, mending and fitting things, as a player does it: through the windows of his own things.
 #pragma once
 
+#include "engine/canvas/controls.h"
 #include "persistence/tables/items.h"
 #include "persistence/tables/tables.h"
 #include "scenarios/harness/play_test.h"
