@@ -97,4 +97,42 @@ TEST_F(GameplayBuildFurnitureTest, BuildWeapon_And_Equip) {
     InventoryHasItem(1, EObjectType::DesertEagle, 1);
 }
 
+class GameplayPlacementItemPlayableTest : public ItemPlayTest {
+protected:
+    void SubstituteResources() override {
+        StartWith({{EObjectType::WoodenFloor, 1}});
+        ResourceSubstitute::AddSubstitute<IDefaultStructureBase>(Tables::FromJson<IDefaultStructureBase>(Json::Parse(R"({ "structures": [["WoodenFloor", "0|0|0", 0]] })")));
+    }
+    static size_t Floors() {
+        size_t count = 0;
+        for (GameEntity* built : GameWorld().GetGroup(GameMatcher::Place())) count += built->objectType().Value == EObjectType::WoodenFloor;
+        return count;
+    }
+};
+
+TEST_F(GameplayPlacementItemPlayableTest, PlacementItem_Test) {
+    Load("TestLocation");
+    SetPlayerCoins(100);
+    OpenInventory();
+    PressInventoryItem(EObjectType::WoodenFloor);
+    Press("[InventoryView] Button - Placement");
+    AssertUiViewActive<PlacementView>();
+    AssertUiViewInactive<InventoryView>();
+    LookAt({0, 0, 3});
+    Picture("placement");
+    Press(Place);
+    EXPECT_EQ(Floors(), 2u);
+
+    AssertUiViewActive<PlacementView>(); // there may be more to build
+    LookAt({3, 0, 0});
+    Press(Place);
+    Press(ForCoins); // nothing is left to make another one of
+    EXPECT_EQ(Floors(), 3u);
+    EXPECT_LT(Coins(), 100);
+    Press("[PlacementView] Button - Cancel");
+    Click(*AssertUiViewActive<InteractView>().buttonFastBuilding);
+    AssertUiViewActive<FastBuildingView>();
+    Picture("fast_building");
+}
+
 } // namespace

@@ -27,7 +27,7 @@ protected:
         Load("TestLocation");
         Vector3 place;
         for (GameEntity* station : GameWorld().GetGroup(GameMatcher::Station()))
-            if (station->station().Type == EStationType::WeaponsWorkbench) place = station->position().Value;
+            if (station->station().Type == EStationType::WeaponsWorkbench) place = station->transform().Value->Position();
         SetPlayerPosition(place + Vector3{0, 0, -1});
         Pause(1);
         FakeTouchDown(500);
