@@ -11,6 +11,7 @@
 #include "ui/popups/obstacles.h"
 #include "world/interaction/locked_doors.h"
 #include "world/views/door_view.h"
+#include "world/views/location_objects.h"
 
 namespace {
 
@@ -101,7 +102,7 @@ protected:
     OfferForActionView& AskForTree() {
         Load("TestLocation");
         SetPlayerCoins(0);
-        SetPlayerPosition(Tree().position().Value + Vector3{0, 0, -1});
+        SetPlayerPosition(InScenes().FindFirst<BlockageView>()->GetTransform().Position() + Vector3{0, 0, -1});
         Pause(1);
         FakeMoveForward();
         Pause(1);

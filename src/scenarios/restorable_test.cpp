@@ -27,9 +27,9 @@ protected:
     }
     /// With as much as it takes, so many times.
     void OpenBroken(int times) {
-        StartWith(Times(Settings().itemsToRestore, times));
+        CarryAtStart(Times(Settings().itemsToRestore, times));
         Load("TestLocation");
-        InteractWith(GameWorld().GetEntityWithUid(Broken().uid().Value)->position().Value);
+        InteractWith(*GameWorld().GetEntityWithUid(Broken().uid().Value));
         AssertFilled(false);
         AssertPlayerHas(times);
     }

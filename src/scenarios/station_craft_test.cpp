@@ -30,7 +30,7 @@ protected:
     void LoadWithIngredients(int runs, std::vector<ItemVo> more = {}) {
         std::vector<ItemVo> items = Times(Receipt().income, runs);
         items.insert(items.end(), more.begin(), more.end());
-        StartWith(std::move(items));
+        CarryAtStart(std::move(items));
         Load("TestLocation");
     }
 

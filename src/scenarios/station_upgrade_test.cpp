@@ -54,7 +54,7 @@ private:
 };
 
 TEST_F(StationUpgradePlayableTest, UpgradeStation_Items_Success) {
-    StartWith(Price());
+    CarryAtStart(Price());
     Load("TestLocation");
     StationUpgradeView& page = OpenUpgradePage();
     EXPECT_TRUE(page.ButtonUpgradeItems->IsAvailable());

@@ -4,12 +4,17 @@
 #include "model/components/standard.h"
 #include "model/craft_station.h"
 #include "model/restorable.h"
+#include "scenarios/harness/doubles.h"
 #include "ui/items/player_panels.h"
 #include "ui/stations/station_views.h"
 
-void StationPlayTest::InteractWith(const Vector3& place) {
+void StationPlayTest::CarryAtStart(std::vector<ItemVo> items) {
+    ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::move(items)));
+}
+
+void StationPlayTest::InteractWith(GameEntity& station) {
     Step step(*this, "InteractWith");
-    SetPlayerPosition(place + Vector3{0, 0, -1});
+    SetPlayerPosition(station.transform().Value->Position() + Vector3{0, 0, -1});
     FakeTouchDown(200);
     Pause(1);
     Interact();
@@ -30,7 +35,7 @@ CraftStationEntity& StationPlayTest::GetStation() {
 void StationPlayTest::OpenWorkbench() {
     Step step(*this, "OpenWorkbench");
     GetStation().ReplaceLevel(1);
-    InteractWith(GetGameStation().position().Value);
+    InteractWith(GetGameStation());
     AssertUiViewActive<StationCraftContainerView>();
     AssertUiViewActive<StationCraftStartView>();
 }
