@@ -68,8 +68,6 @@ private:
 class BehaviourTree {
 public:
     const std::string& Name() const { return name_; }
-    /// The task that it has reached; empty between two runs.
-    std::string_view Current() const { return started_.empty() ? std::string_view() : started_.back()->Name(); }
 
     /// One turn, which stands for so many seconds. When the root has succeeded or failed, all starts afresh next time.
     ETaskStatus Tick(float seconds);

@@ -2,7 +2,6 @@
 // gets a turn in every frame.
 #include "characters/player/player_view.h"
 #include "engine/ecs/interval_execute_system.h"
-#include "engine/log/log.h"
 #include "engine/data/text.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/tree/behaviour_tree.h"
@@ -111,23 +110,6 @@ private:
     ITimeProvider& time_;
 };
 REGISTER_GAME_SYSTEM(QuestBTreeSystem)
-
-/// Tells developers what a quest is waiting for.
-class DebugQuestBTreeSystem final : public IExecuteSystem {
-public:
-    explicit DebugQuestBTreeSystem(QuestContext& quests) : quests_(quests) {}
-    void Execute() override {
-        QuestEntity* quest = QuestExtensions::GetFirstRunningQuest(quests_);
-        if (!quest || !quest->hasBTree()) return;
-        std::string now = Format("{0}: {1}", quest->bTree().Value->Name(), quest->bTree().Value->Current());
-        if (now != last_) Log::Info("[Quest] {0}", last_ = std::move(now));
-    }
-
-private:
-    QuestContext& quests_;
-    std::string last_;
-};
-REGISTER_GAME_SYSTEM(DebugQuestBTreeSystem)
 
 class StopQuestSystem final : public ACommandSystem<M::StopQuest> {
 public:
