@@ -15,7 +15,12 @@
 
 namespace {
 
-class TutorialScenario : public PlayTest {
+class TrainScenario : public PlayTest {
+protected:
+    Vector3 OnTheTrain() { return InScenes().FindObject("Throttle")->GetTransform().TransformPoint({0, -0.5f, -2}); }
+};
+
+class TutorialScenario : public TrainScenario {
 protected:
     void SubstituteResources() override {
         ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
@@ -85,7 +90,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Picture("strike");
     Attack(12);
     IsTold("Go to the locomotive, before more of them come");
-    SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({0, -0.5f, -2}));
+    SetPlayerPosition(OnTheTrain());
     IsTold("Pull the lever");
     Interact();
     Pause(3);
@@ -102,7 +107,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
 
 // --- the finger ---
 
-class FingerScenario : public PlayTest {
+class FingerScenario : public TrainScenario {
 protected:
     void SubstituteResources() override { StartAfresh(); }
 
@@ -149,6 +154,8 @@ TEST_F(FingerScenario, PointsAtEveryButtonThatIsThere) {
     OpenInventory();
     Point(R"({ "InventoryItemDisplayFingerPreSa": { "requiredType": "Apple" } })");
     Close();
+    SetPlayerPosition(OnTheTrain());
+    Pause(1);
     Press("[InteractView] - ButtonMap");
     WaitUntil([&] { return InScenes().FindFirst<MapMarkerView>(); }, 5, "the places on the map");
     Point(R"({ "MapMarkerDisplayFingerPreSa": { "locationType": "FishermanVillage" } })");
