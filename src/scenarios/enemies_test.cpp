@@ -2,8 +2,10 @@
 #include "characters/ai/enemy_settings.h"
 #include "characters/combat/weapon_settings.h"
 #include "characters/ai/ai_trees.h"
+#include "inventory/building/constructions_service.h"
 #include "inventory/items/object_settings.h"
 #include "model/attribute.h"
+#include "model/components/constructions_map.h"
 #include "model/components/interact_info.h"
 #include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
@@ -235,6 +237,23 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     Press("[DropContainer] Button - TakeAll");
     Pause(1);
     EXPECT_TRUE(filled());
+}
+
+/// A floor and four walls around the player, who stands in the middle.
+TEST_F(AiPlayableTest, Breaking_Walls) {
+    UseAggressiveEnemies();
+    Load("TestLocation");
+    GameEntity& yard = GameWorld().CreateEntity();
+    yard.AddUid(UidGenerator::Next());
+    yard.AddConstructionsMap({});
+    yard.isConstructionContainer(true);
+    struct Piece { EObjectType type; ConstructionPlace place; float turn; };
+    for (auto& [type, place, turn] : {Piece{EObjectType::WoodenFloor, {0, 0, 0}, 0}, Piece{EObjectType::WoodenWall, {-3, 0, 0}, 90}, Piece{EObjectType::WoodenWall, {0, 0, 3}, 0},
+                                      Piece{EObjectType::WoodenWall, {3, 0, 0}, 90}, Piece{EObjectType::WoodenWall, {0, 0, -3}, 0}})
+        SceneServices().Resolve<IFurnitureFactory>().Create(yard, type, place, Quaternion::Euler(0, turn, 0));
+    Pause(1);
+    Enemy({0.5f, 0.3f, -5.5f});
+    WaitUntil([&] { return Attributes(Player()).health().Value < Attributes(Player()).activeMaxHealth().Value; }, 20, "Player received damage");
 }
 
 // --- grenades ---

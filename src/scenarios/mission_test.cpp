@@ -9,6 +9,7 @@
 #include "model/container.h"
 #include "model/marker.h"
 #include "model/mission.h"
+#include "model/mission_completed.h"
 #include "model/quest.h"
 #include "model/signals/windows.h"
 #include "scenarios/harness/doubles.h"
@@ -18,6 +19,7 @@
 #include "world/entities/game_extensions.h"
 #include "world/location/location_service.h"
 #include "world/train/locomotive_service.h"
+#include "world/views/note_views.h"
 
 class MapWindow;
 
@@ -35,9 +37,18 @@ protected:
         if (!found) Fail("There is no " + object);
         return found->GetTransform().Position();
     }
+    /// Nobody is there who would disturb him.
     void GoTo(const std::string& object, const Vector3& offset = {}) {
         SetPlayerPosition(PlaceOf(object) + offset);
-        Pause(1);
+        DestroyZombies();
+    }
+    /// Another day. The mission goes on where it was, and shows where that is.
+    void ComeBack(const std::string& marked) {
+        Step step(*this, Format("ComeBack({0})", marked));
+        GameStored();
+        Restart();
+        LoadAfterLocationBinding();
+        IsMarked(marked);
     }
     void Listen(const std::string& picture) {
         AssertUiViewActive<QuestMonologueView>();
@@ -69,11 +80,17 @@ protected:
     void BeginAtBoard(const std::string& mission) {
         LoadAfterLocationBinding();
         GoTo(mission + "_Trigger");
-        Read(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(), mission + "_board");
+        Use(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(), mission + "_board");
+        Picture(mission + "_board");
+        auto known = World().mission().GetGroup(MissionMatcher::MissionId());
+        EXPECT_EQ(known.Count(), 0); // it begins when the player has read it
+        Press("[NoteView] - ButtonClose");
+        EXPECT_EQ(known.Count(), 1);
         Listen(mission + "_begins");
     }
-    void IsCompleted(EMissionId mission) {
+    void IsCompleted(EMissionId mission, int completedSoFar = 1) {
         WaitUntil([&] { return Missions().IsMissionCompleted(mission); }, 5, "a completed mission");
+        EXPECT_EQ(World().missionCompleted().GetGroup(MissionCompletedMatcher::MissionId()).Count(), completedSoFar);
     }
     /// What the marker of the quest stands for is there.
     void IsMarked(const std::string& object) {
@@ -100,12 +117,9 @@ TEST_F(MissionScenario, Pitfall) {
     Picture("pitfall_marker");
     GoTo("1.1.2 View the construction site");
     Listen("pitfall_site");
-    GameStored();
 
-    Restart();
-    LoadAfterLocationBinding();
+    ComeBack("1.1.4 Garbage_note");
     EXPECT_EQ(Banner(), "Look at the building site");
-    IsMarked("1.1.4 Garbage_note");
     int experience = World().attribute().playerEntity()->experience().Value;
     GoTo("1.1.2 View the construction site", {1.5f, 0, 0});
     Read(PlaceOf("1.1.4 Garbage_note"), "pitfall_note");
@@ -133,6 +147,7 @@ TEST_F(MissionScenario, Pitfall) {
 
 TEST_F(MissionScenario, ValuableFind) {
     BeginAtBoard("ValuableFind");
+    ComeBack("2.1.2 Boat_Note");
     GoTo("2.1.2 Boat_Note", {-1.5f, 0.5f, 0});
     Read(PlaceOf("2.1.2 Boat_Note"), "find_boat");
     Listen("find_mast");
@@ -141,6 +156,7 @@ TEST_F(MissionScenario, ValuableFind) {
     GoTo("2.2.3 Drop container", {1.5f, 0, 0});
     Search("2.2.3 Drop container", "find_box");
     Listen("find_empty");
+    ComeBack("2.2.5 Boat_Container");
     GoTo("2.2.5 Boat_Container", {-1.5f, 0.5f, 0});
     Search("2.2.5 Boat_Container", "find_bandages");
     IsCompleted(EMissionId::ValuableFind);
@@ -157,11 +173,25 @@ TEST_F(MissionScenario, BobMedicine) {
                                                House{"3.3.2 John house", "3.3.3 John refrigerator", {-1, -0.9f, 0}}}) {
         GoTo(name);
         Listen("bob_house");
+        if (name == "3.2.1 David house") ComeBack(refrigerator);
         GoTo(refrigerator, before);
         Read(PlaceOf(refrigerator), "bob_refrigerator" + name.substr(0, 3));
         if (name != "3.1.2 Steve house") Listen("bob_thought");
     }
+    ComeBack("3.4.1 Climb to the roof");
     GoTo("3.4.1 Climb to the roof");
+
+    // Set aside for a while.
+    Press("[InteractView] - ButtonDiary");
+    auto& page = AssertUiViewActive<SideDiaryView>();
+    Press(page.buttonStopMission->GetObject());
+    Pause(2);
+    EXPECT_FALSE(Missions().IsMissionRunning(EMissionId::BobMedicine));
+    Press(page.buttonActivateMission->GetObject());
+    Pause(2);
+    EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::BobMedicine));
+    Press("[CloseView] Button - Close");
+
     AttributeEntity& player = *World().attribute().playerEntity();
     auto drink = [&](const std::string& bottle) {
         GoTo(bottle, {1.2f, -1, 0});
@@ -187,6 +217,7 @@ TEST_F(MissionScenario, MysteriousCatch) {
     Listen("catch_label");
     GoTo("4.2.1 Under the bridge");
     Listen("catch_shapes");
+    ComeBack("4.2.3 First container");
     for (std::string box : {"4.2.3 First container", "4.2.4 Second container"}) {
         GoTo(box, {-1.3f, 0.3f, 0});
         Search(box, "catch_" + box.substr(0, 5));
@@ -204,8 +235,14 @@ TEST_F(MissionScenario, RuralMail) {
         IsMarked(box);
         GoTo(box, {-1.2f, -1.1f, 0});
         Read(PlaceOf(box), "mail" + box.substr(4, 1));
+        if (box == "5.1.4 mailBox3") ComeBack("5.1.5 mailBox4");
     }
     IsCompleted(EMissionId::RuralMail);
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    IsCompleted(EMissionId::RuralMail);
+    EXPECT_TRUE(InScenes().FindObject("5.1.2 mailBox1")->Get<NoteInQuestView>()->LinkedEntity()) << "the letters stay";
 }
 
 TEST_F(MissionScenario, FishermanVillage) {
@@ -265,7 +302,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     LoadingEnds();
     Pause(2);
     Listen("line_arrived");
-    IsCompleted(EMissionId::ExitToExploration);
+    IsCompleted(EMissionId::ExitToExploration, 2);
 }
 
 } // namespace

@@ -1,16 +1,27 @@
 // A new player is led through the first night.
 
+#include "missions/actions/quest_params.h"
+#include "missions/missions/mission_entities.h"
 #include "missions/missions/mission_service.h"
+#include "missions/quests/quest_nodes.h"
+#include "model/action.h"
 #include "model/environment.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "services/offers/start_offers.h"
+#include "ui/framework/touch_filter.h"
 #include "ui/quests/quest_hud.h"
+#include "ui/travel/map_window.h"
 #include "world/entities/game_extensions.h"
 
 namespace {
 
-class TutorialScenario : public PlayTest {
+class TrainScenario : public PlayTest {
+protected:
+    Vector3 OnTheTrain() { return InScenes().FindObject("Throttle")->GetTransform().TransformPoint({0, -0.5f, -2}); }
+};
+
+class TutorialScenario : public TrainScenario {
 protected:
     void SubstituteResources() override {
         ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
@@ -62,6 +73,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     InteractWithContainer();
     IsTold("Take everything");
     Tap("[DropContainer] Button - TakeAll");
+    IsTold("Close the box");
     Tap("[CloseView] Button - Close");
     IsTold("See what you carry");
     Tap("[InteractView] Button - Inventory");
@@ -69,8 +81,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     PressInventoryItem(EObjectType::BaseballBat);
     IsTold("Take it in your hand");
     Tap("[InventoryView] Button - PutOn");
-    Pause(1);
-    Picture("back");
+    IsTold("Close the inventory");
     Tap("[CloseView] Button - Close");
     Continue("steps");
     IsTold("Go near it, and strike until it lies still");
@@ -80,11 +91,14 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Picture("strike");
     Attack(12);
     IsTold("Go to the locomotive, before more of them come");
-    SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({0, -0.5f, -2}));
+    SetPlayerPosition(OnTheTrain());
     IsTold("Pull the lever");
     Interact();
-    Pause(3);
-    Picture("ride");
+    Pause(2);
+    EXPECT_EQ(GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Motion())).Count(), 3);
+    Contexts::sharedInstance().action().ReplaceLookTo({}, OnTheTrain() - Vector3{4, 1, 9}, {});
+    Pause(1);
+    Picture("they run after the train");
     auto& environment = Contexts::sharedInstance().environment();
     WaitUntil([&] { return environment.hasLocationType() && environment.locationType().Value == ELocationType::FishermanVillage; }, 60, "the village");
     LoadingEnds();
@@ -93,6 +107,62 @@ TEST_F(TutorialScenario, TheFirstNight) {
     WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first steps");
     EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
     Continue("arrived");
+}
+
+// --- the finger ---
+
+class FingerScenario : public TrainScenario {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+
+    /// Lets a finger point for a moment, as before a step of some quest.
+    void Point(const std::string& action) {
+        Step step(*this, "Point(" + action + ")");
+        MissionGraph mission("missions/Test", std::make_shared<Json>(Json::Parse(
+            R"({ "missionId": "FirstSteps", "nodes": { "quest": { "QuestInfoNode": { "output": { "StartStepNode": { "children":
+                { "JumpStepNode": { "locationType": "Station", "preActions": )" + action + "} } } } } } } }")));
+        QuestEntity& quest = QuestExtensions::CreateQuest(Contexts::sharedInstance().quest(), 99, EMissionId::FirstSteps);
+        auto tree = SceneServices().Resolve<IQuestBehaviourTreeFactory>().Create(quest, dynamic_cast<QuestInfoNode&>(*mission.Nodes().Find("quest")));
+        tree->Tick(0);
+        EXPECT_TRUE(QuestParams::Has(quest, QuestParams::Finger)) << action;
+        Frames(2);
+        ObjectActive("TutorialCanvas/FingerTutorialView/Root");
+        quest.Destroy();
+        Frame();
+        SceneServices().Resolve<IUiFilter>().DropFilter();
+        ObjectInactive("TutorialCanvas/FingerTutorialView/Root");
+    }
+};
+
+TEST_F(FingerScenario, PointsAtEveryButtonThatIsThere) {
+    Load("Station");
+    for (auto [view, names] : std::map<std::string_view, std::vector<std::string>>{
+             {"InteractView", {"ButtonCraft", "ButtonInventory", "ButtonMap", "Jump", "Stealth", "Interact"}},
+             {"MoveView", {"MoveView"}},
+             {"CloseView", {"CloseView"}},
+             {"QuestMonologueView", {"DisplayMonologueContinue"}},
+             {"DropContainerView", {"TakeAll"}},
+             {"InventoryView", {"ButtonPutOn", "ButtonUse"}},
+             {"TravelView", {"FastTravel"}},
+             {"BlockageRemoveView", {"RemoveBlockage"}},
+             {"RestorableItemsView", {"RestorableFill", "RestorableStart"}},
+             {"RestorableTimeView", {"RestorableSkipTime"}},
+             {"StationCraftStartView", {"StationCraftStart", "StationCraftSkipOne", "StationCraftSkipAll", "StationCraftTake"}},
+             {"StationMenuChangeView", {"StationOpenUpgrade"}},
+             {"StationUpgradeView", {"StationUpgradeForItems"}}})
+        for (const std::string& name : names) {
+            std::string node = name == "DisplayMonologueContinue" ? name + "FingerPreSa" : name + "DisplayFingerPreSa";
+            ASSERT_TRUE(NodeType::Find(node)) << node;
+            if (ComponentType::Find(view)) Point("{ \"" + node + "\": {} }"); // some windows are still to come
+        }
+    OpenInventory();
+    Point(R"({ "InventoryItemDisplayFingerPreSa": { "requiredType": "Apple" } })");
+    Close();
+    SetPlayerPosition(OnTheTrain());
+    Pause(1);
+    Press("[InteractView] - ButtonMap");
+    WaitUntil([&] { return InScenes().FindFirst<MapMarkerView>(); }, 5, "the places on the map");
+    Point(R"({ "MapMarkerDisplayFingerPreSa": { "locationType": "FishermanVillage" } })");
 }
 
 } // namespace

@@ -13,6 +13,8 @@
 #include "world/entities/game_object_factory.h"
 #include "world/location/location_service.h"
 #include "world/location/location_settings.h"
+#include "world/tunnel/location_providers.h"
+#include "world/tunnel/tunnel_trip.h"
 #include "world/views/camera_holders.h"
 
 #include <gmock/gmock.h>
@@ -166,6 +168,40 @@ TEST_F(TravelTest, ComingBackOneFindsWhatOneLeft) {
     GameEntity* found = game.GetEntityWithUid(uid);
     ASSERT_TRUE(found && found->hasLink());
     EXPECT_EQ(found->position().Value, (Vector3{2, 0, 3}));
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+TEST_F(LocationTest, ATrainCanGoToTheNextPlaceThroughATunnel) {
+    ResourceSubstitute::ReplaceSubstitute<ILocationService, LocationServiceWithTunnel>();
+    auto installing = program.engine.scenes.BeforeLinked([](Scene& scene) {
+        for (SceneObject* root : scene.Roots())
+            if (root->Name() == SceneContexts::GAME_CONTEXT) root->Add(*ComponentType::Find("TunnelInstaller"));
+    });
+    Enter("FishermanVillage");
+    ResourceSubstitute::RemoveSubstitute<ILocationService>();
+    auto& locations = container->Resolve<ILocationService>();
+    auto& chunks = container->Resolve<IChunkLoader>();
+    Transform& train = *container->Resolve<GameContext>().locomotiveEntity()->transform().Value;
+    auto until = [&](const std::function<bool()>& holds) {
+        for (int frame = 0; frame < 1000 && !holds(); frame++) Play();
+        return holds();
+    };
+
+    chunks.SetLocationProvider(container->Resolve<ILocationProviderFactory>().Create(ELocationType::FishermanVillage, ELocationType::Station));
+    locations.PreloadTransitionTunnel();
+    Play(5);
+    bool hasLeft = false;
+    locations.LeaveLocation([&] { hasLeft = true; });
+    ASSERT_TRUE(until([&] { return hasLeft; }));
+    EXPECT_EQ(train.Position().y, 7000);
+    chunks.UpdatePosition(train.Position());
+    Play(30);
+    Picture("tunnel", train.Position() + Vector3{-20, 6, 9}, train.Position() + Vector3{10, 2, 0});
+
+    locations.LoadLocation(ELocationType::Station);
+    ASSERT_TRUE(until([&] { return locations.IsLocationLoaded(); }));
+    EXPECT_LT(train.Position().y, 10);
+    EXPECT_FALSE(chunks.HasLocationProvider());
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 

@@ -1,6 +1,7 @@
 #include "startup/program.h"
 
 #include "foundation/vzutils/web/network_connection_checker.h"
+#include "missions/tutorial/tutorial_service.h"
 #include "persistence/files/state_store.h"
 #include "startup/scenes/scene_loading_manager.h"
 
@@ -62,7 +63,10 @@ void Program::Start(const std::string& scene) {
     } else {
         machine_->Bind<ILocationSceneNameProvider>().FromInstance(std::make_shared<OnlyLocation>(scene));
         start_ = engine.scenes.LoadAsync(SceneNames::MENU)->OnDone([this] { // the windows begin to listen in the next frame
-            start_ = engine.timers.NextFrame([this] { Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu(); });
+            start_ = engine.timers.NextFrame([this] {
+                Project().Resolve<ITutorialService>().Complete(); // it has a place of its own
+                Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
+            });
         });
     }
 }

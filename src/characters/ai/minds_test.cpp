@@ -90,23 +90,24 @@ struct Minds : testing::Test {
     MindYard yard;
     IBehaviourTreeFactory& factory = yard.container->Resolve<IBehaviourTreeFactory>();
 
-    /// What the trees of one enemy make of it, each the first task below a root.
+    std::unique_ptr<BehaviourTree> Mind(GameEntity& enemy, std::shared_ptr<IAiBTreeSettingsBase> trees) {
+        auto& inner = containers_.emplace_back(std::make_shared<Container>("inner", yard.container));
+        inner->Bind<IAiBTreeSettingsBase>().FromInstance(std::move(trees));
+        BindService(*inner, "BehaviourTreeFactory").AsSingle();
+        return inner->Resolve<IBehaviourTreeFactory>().Create(enemy);
+    }
+    /// Of trees as they stand below their roots.
     std::unique_ptr<BehaviourTree> Read(std::vector<BTreeTask> trees, GameEntity& enemy) {
         struct Written final : IAiBTreeSettingsBase {
             std::vector<BTreeRootTask> trees;
             const std::vector<BTreeRootTask>& Get(EEnemyType) const override { return trees; }
         };
-        auto& written = settings_.emplace_back(std::make_shared<Written>());
-        for (BTreeTask& task : trees) static_cast<Written&>(*written).trees.push_back({"tree", std::move(task)});
-        auto inner = std::make_shared<Container>("inner", yard.container);
-        inner->Bind<IAiBTreeSettingsBase>().FromInstance(written);
-        BindService(*inner, "BehaviourTreeFactory").AsSingle();
-        containers_.push_back(inner);
-        return inner->Resolve<IBehaviourTreeFactory>().Create(enemy);
+        auto written = std::make_shared<Written>();
+        for (BTreeTask& task : trees) written->trees.push_back({"tree", std::move(task)});
+        return Mind(enemy, written);
     }
 
 private:
-    std::vector<std::shared_ptr<IAiBTreeSettingsBase>> settings_;
     std::vector<std::shared_ptr<Container>> containers_;
 };
 
@@ -143,6 +144,22 @@ TEST_F(Minds, ExistForAllEnemies) {
         mind->Tick(0.02f);
         EXPECT_TRUE(enemy.hasTarget()) << row.enemyName << " does not notice who stands before it";
     }
+}
+
+TEST_F(Minds, OfTheWaveModeGoForTheTrainAndWhoeverStandsInTheWay) {
+    GameEntity &enemy = yard.Enemy({}), &train = yard.Locomotive({30, 0, 0});
+    auto mind = Mind(enemy, Tables::Load<IAiBTreeSettingsBase>(yard.engine.resources, "tables/waves/AiBTreeSettingsBase"));
+    auto target = [&] {
+        mind->Tick(0.02f);
+        return yard.container->Resolve<IAiService>().GetTarget(enemy);
+    };
+    EXPECT_EQ(target(), &train);
+    EXPECT_EQ(enemy.aiDesiredPosition().Value, yard.container->Resolve<YardTrain>().point);
+    GameEntity& player = yard.Player({0, 0, 4});
+    EXPECT_EQ(target(), &player);
+    EXPECT_EQ(enemy.aiDesiredPosition().Value.z, 4);
+    player.transform().Value->Position({0, 0, 15});
+    EXPECT_EQ(target(), &train);
 }
 
 } // namespace

@@ -1,5 +1,4 @@
 // Where the enemy goes, and what it knows of itself. Its body walks to its `AiDesiredPosition`.
-#include "characters/ai/ai_service.h"
 #include "characters/ai/task_builder.h"
 #include "engine/container/named_services.h"
 #include "foundation/vzutils/random/random.h"
@@ -8,24 +7,6 @@
 #include "world/services/nav_mesh_service.h"
 
 namespace {
-
-class MoveToTargetActionBuilder final : public AInstantTaskBuilder {
-public:
-    MoveToTargetActionBuilder(IAiService& ai, ITrainService& train) : ai_(ai), train_(train) {}
-    std::string_view Name() const override { return "move to target"; }
-    bool Run(GameEntity& enemy) override {
-        GameEntity* target = ai_.GetTarget(enemy);
-        if (!target) return false;
-        if (target->isLocomotive()) train_.UpdateTrainTargetPoint(enemy);
-        enemy.ReplaceAiDesiredPosition(target->isLocomotive() ? enemy.trainTargetPoint().Value : GameEntityExtensions::GetPosition(*target));
-        return true;
-    }
-
-private:
-    IAiService& ai_;
-    ITrainService& train_;
-};
-REGISTER_SERVICE(MoveToTargetActionBuilder)
 
 class FindRandomPointActionBuilder final : public ATaskBuilder {
 public:

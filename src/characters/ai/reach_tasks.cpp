@@ -18,6 +18,7 @@ using GameEntityExtensions::GetPosition;
 namespace {
 
 bool IsPartOf(const RaycastHit& hit, const GameEntity& entity) {
+    if (!entity.hasTransform()) return false;
     const SceneObject* object = hit.object;
     while (object && &object->GetTransform() != entity.transform().Value.Get()) object = object->Parent();
     return object;
@@ -74,20 +75,31 @@ protected:
         GameEntity* player = game_.playerEntity();
         return player && !player->isPlayerDead() ? player : nullptr;
     }
-    bool IsWayTo(const GameEntity& enemy, const Vector3& position) {
+    static bool IsWayTo(const GameEntity& enemy, const Vector3& position) {
         NavMeshAgent* agent = enemy.navMeshAgent().Value.Get();
-        return agent && agent->CalculatePath(position, path_) && path_.status == NavMeshPathStatus::Complete;
+        return agent && agent->CanReach(position);
     }
     /// To the place nearest to the point, if that is within reach of it.
     bool IsWayNear(const GameEntity& enemy, const Vector3& point, NavMeshHit& place) {
         return mesh_.SamplePosition(point, place, ai_.GetPotentialMaxAttackDistance(enemy), -1) && IsWayTo(enemy, place.position);
     }
+    /// Where to stand to get at a construction: there is no mesh below it, and only one side may be open.
+    std::optional<Vector3> PlaceBeside(const GameEntity& enemy, const GameEntity& construction) {
+        Vector3 position = GetPosition(construction);
+        if (IsWayTo(enemy, position)) return position;
+        NavMeshHit place;
+        if (IsWayNear(enemy, position, place)) return place.position;
+        for (const Vector3& offset : {Vector3{0, 0, 0.2f}, Vector3{0.2f, 0, 0}, Vector3{0, 0, -0.2f}, Vector3{-0.2f, 0, 0}})
+            if (IsWayNear(enemy, position + offset, place) && IsInSight(enemy, place.position, construction)) return place.position;
+        return {};
+    }
     /// From there, with nothing in between that would stop a blow.
     bool IsInSight(const GameEntity& enemy, const Vector3& place, const GameEntity& target) {
         Vector3 from = place + enemy.aiBodyCenter().Value->LocalPosition(), way = GetPosition(target) + Vector3::Up() - from;
-        RaycastHit hit;
-        return rays_.SphereCast(from, 0.3f, way.Normalized(), hit, ai_.GetPotentialMaxAttackDistance(enemy), LayerMasks::Attackable, Triggers::Ignore) &&
-               IsPartOf(hit, target);
+        int count = rays_.SphereCastNonAlloc(from, 0.3f, way.Normalized(), hits_, ai_.GetPotentialMaxAttackDistance(enemy), LayerMasks::Attackable,
+                                             Triggers::Ignore);
+        auto isFirst = [&](const RaycastHit& hit) { return hit.distance == hits_[0].distance && IsPartOf(hit, target); };
+        return std::any_of(hits_.begin(), hits_.begin() + count, isFirst); // before a wall it touches more than one thing
     }
 
     GameContext& game_;
@@ -96,7 +108,7 @@ protected:
 private:
     IRayCastProvider& rays_;
     INavMeshService& mesh_;
-    NavMeshPath path_; // to keep its memory
+    std::array<RaycastHit, 4> hits_;
 };
 
 class PathToPlayerExistsConditionBuilder final : public AWayBuilder {
@@ -113,6 +125,36 @@ public:
     }
 };
 REGISTER_SERVICE(PathToPlayerExistsConditionBuilder)
+
+class MoveToTargetActionBuilder final : public AWayBuilder {
+public:
+    MoveToTargetActionBuilder(GameContext& game, IRayCastProvider& rays, IAiService& ai, INavMeshService& mesh, ITrainService& train)
+        : AWayBuilder(game, rays, ai, mesh), train_(train) {}
+    std::string_view Name() const override { return "move to target"; }
+    bool Run(GameEntity& enemy) override {
+        GameEntity* target = ai_.GetTarget(enemy);
+        if (!target) return false;
+        if (target->isFurniture() && IsOnItsWay(enemy, *target)) return true;
+        enemy.ReplaceAiDesiredPosition(Goal(enemy, *target));
+        return true;
+    }
+
+private:
+    Vector3 Goal(GameEntity& enemy, const GameEntity& target) {
+        if (target.isFurniture()) return PlaceBeside(enemy, target).value_or(GetPosition(target));
+        if (!target.isLocomotive()) return GetPosition(target);
+        train_.UpdateTrainTargetPoint(enemy);
+        return enemy.trainTargetPoint().Value;
+    }
+    /// To a place beside it, so that another need not be looked for.
+    bool IsOnItsWay(const GameEntity& enemy, const GameEntity& construction) {
+        return enemy.hasAiDesiredPosition() &&
+               Distance(enemy.aiDesiredPosition().Value, GetPosition(construction)) <= ai_.GetPotentialMaxAttackDistance(enemy);
+    }
+
+    ITrainService& train_;
+};
+REGISTER_SERVICE(MoveToTargetActionBuilder)
 
 /// The one nearest to the player, but a wall before a floor.
 class FindConstructionToAttackActionBuilder final : public AWayBuilder {
@@ -136,7 +178,7 @@ private:
         GameEntity* chosen = nullptr;
         for (GameEntity* construction : attackable_) {
             Vector3 position = GetPosition(*construction);
-            if ((position - center).SqrMagnitude() > radius * radius || !IsInReach(enemy, *construction, position)) continue;
+            if ((position - center).SqrMagnitude() > radius * radius || !PlaceBeside(enemy, *construction)) continue;
             if (chosen && constructions_.IsFloor(*chosen) && !constructions_.IsFloor(*construction)) chosen = construction;
             float distance = (position - player).SqrMagnitude();
             if (distance >= nearest) continue;
@@ -144,15 +186,6 @@ private:
             nearest = distance;
         }
         return chosen;
-    }
-    /// Where it stands there is no mesh, so places around it are tried.
-    bool IsInReach(const GameEntity& enemy, const GameEntity& construction, const Vector3& position) {
-        NavMeshHit place;
-        if (IsWayTo(enemy, position) || IsWayNear(enemy, position, place)) return true;
-        constexpr std::array around{Vector3{0, 0, 0.2f}, Vector3{0.2f, 0, 0}, Vector3{0, 0, -0.2f}, Vector3{-0.2f, 0, 0}};
-        return std::any_of(around.begin(), around.end(), [&](const Vector3& offset) {
-            return IsWayNear(enemy, position + offset, place) && IsInSight(enemy, place.position, construction);
-        });
     }
 
     IConstructionsService& constructions_;

@@ -66,7 +66,7 @@ public:
     }
 
     /// Of the quest that was started last, for developers.
-    void SetRunningQuestBehaviourTree(std::shared_ptr<BehaviourTree> tree) { runningQuestBehaviourTree_ = std::move(tree); }
+    void SetRunningQuestBehaviourTree(const std::shared_ptr<BehaviourTree>& tree) { runningQuestBehaviourTree_ = tree; }
 
     void OnPosition(GameEntity& entity, Vector3 value) override;
     void OnRotation(GameEntity& entity, Quaternion value) override;
@@ -96,7 +96,7 @@ private:
     IPlayerCameraHolder* cameraHolder_ = nullptr;
     ISoundFxHelper* sounds_ = nullptr;
     IFootstepSoundBase* footsteps_ = nullptr;
-    std::shared_ptr<BehaviourTree> runningQuestBehaviourTree_;
+    std::weak_ptr<BehaviourTree> runningQuestBehaviourTree_; // to be looked at; it ends with its quest
 
     /// Swimming and climbing go by fixed steps, of which frames have now one and now two. What is shown goes on for the
     /// rest of the frame, so that it moves evenly.

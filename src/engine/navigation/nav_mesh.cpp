@@ -373,7 +373,38 @@ NavMeshPathStatus Navigation::Impl::FindPath(const NavPoint& from, const Vector3
     end = target.position;
     bool arrives = path[count - 1] == target.polygon;
     if (!arrives) query->closestPointOnPoly(path[count - 1], &target.position.x, &end.x, nullptr);
-    return arrives && Distance(OnGround(end), to) <= 1 ? NavMeshPathStatus::Complete : NavMeshPathStatus::Partial;
+    return arrives && Arrives(end, to) ? NavMeshPathStatus::Complete : NavMeshPathStatus::Partial;
+}
+
+const Navigation::Impl::Islands& Navigation::Impl::IslandsOf(int areas) {
+    if (std::exchange(islandsAt, changes) != changes) islands.clear();
+    auto [known, isNew] = islands.try_emplace(areas);
+    Islands& found = known->second;
+    if (!isNew) return found;
+    dtQueryFilter filter = Filter(areas);
+    const dtNavMesh& all = *mesh;
+    int island = 0;
+    std::vector<dtPolyRef> open;
+    auto reach = [&](dtPolyRef polygon) {
+        const dtMeshTile* tile;
+        const dtPoly* shape;
+        all.getTileAndPolyByRefUnsafe(polygon, &tile, &shape);
+        if ((shape->flags & filter.getIncludeFlags()) && found.try_emplace(polygon, island).second) open.push_back(polygon);
+    };
+    for (int t = 0; t < all.getMaxTiles(); t++) {
+        const dtMeshTile* start = all.getTile(t);
+        for (int p = 0; start->header && p < start->header->polyCount; p++, island++) {
+            reach(all.getPolyRefBase(start) | static_cast<dtPolyRef>(p));
+            while (!open.empty()) {
+                const dtMeshTile* tile;
+                const dtPoly* shape;
+                all.getTileAndPolyByRefUnsafe(open.back(), &tile, &shape);
+                open.pop_back();
+                for (unsigned link = shape->firstLink; link != DT_NULL_LINK; link = tile->links[link].next) reach(tile->links[link].ref);
+            }
+        }
+    }
+    return found;
 }
 
 std::vector<Vector3> Navigation::Impl::Corners(const Vector3& from, const Vector3& to, std::span<const dtPolyRef> polygons) const {

@@ -64,9 +64,14 @@ struct Navigation::Impl {
     bool Nearest(const Vector3& point, float distance, int areas, NavPoint& found);
     /// With the height of the ground there.
     Vector3 OnGround(const Vector3& position) const;
+    /// Whether a path that ends there has come all the way.
+    bool Arrives(const Vector3& end, const Vector3& target) const { return Distance(OnGround(end), target) <= 1; }
     /// The polygons on the way and the place where it ends; whether it comes all the way.
     NavMeshPathStatus FindPath(const NavPoint& from, const Vector3& to, int areas, std::vector<dtPolyRef>& polygons, Vector3& end);
     std::vector<Vector3> Corners(const Vector3& from, const Vector3& to, std::span<const dtPolyRef> polygons) const;
+    /// Each polygon of these areas with the number of its island: nobody walks from one to another.
+    using Islands = std::unordered_map<dtPolyRef, int>;
+    const Islands& IslandsOf(int areas);
 
     Engine& engine;
     dtNavMesh* mesh = nullptr; // none while nobody wants one
@@ -77,6 +82,8 @@ struct Navigation::Impl {
     size_t nextMask = 0;
     Bounds extent; // of all tiles
     uint32_t changes = 0;
+    std::map<int, Islands> islands; // by areas, of the mesh as it was at `islandsAt`
+    uint32_t islandsAt = 0;
 
     std::vector<NavMeshSurface*> surfaces;
     std::vector<Obstacle> obstacles;

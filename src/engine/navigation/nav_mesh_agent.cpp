@@ -91,6 +91,7 @@ bool NavMeshAgent::HasPath() {
 
 bool NavMeshAgent::Destination(const Vector3& target) {
     if (!IsOnNavMesh()) return false;
+    if (hasPath_ && target == destination_) return true;
     destination_ = target;
     FindPath();
     return hasPath_;
@@ -108,6 +109,13 @@ Vector3 NavMeshAgent::PathEndPosition() { return HasPath() ? corridor_->mesh.OnG
 bool NavMeshAgent::CalculatePath(const Vector3& target, NavMeshPath& path) {
     path = {};
     return IsOnNavMesh() && GetEngine().navigation.CalculatePath(GetTransform().Position(), target, path, areaMask_);
+}
+
+bool NavMeshAgent::CanReach(const Vector3& target) {
+    NavPoint end;
+    if (!IsOnNavMesh() || !corridor_->mesh.Nearest(target, 2, areaMask_, end)) return false;
+    auto& islands = corridor_->mesh.IslandsOf(areaMask_);
+    return islands.at(corridor_->path.getFirstPoly()) == islands.at(end.polygon) && corridor_->mesh.Arrives(end.position, target);
 }
 
 bool NavMeshAgent::Warp(const Vector3& position) {

@@ -32,6 +32,9 @@ public:
     /// Without going there. False if there is none at all.
     bool CalculatePath(const Vector3& target, NavMeshPath& path);
 
+    /// Whether such a path would come all the way. None is looked for, so this can be asked all the time.
+    bool CanReach(const Vector3& target);
+
     /// Puts it somewhere else; it keeps its destination. Tells whether there is a mesh.
     bool Warp(const Vector3& position);
     /// A step along the mesh, which ends at its edges.

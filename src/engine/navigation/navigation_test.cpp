@@ -26,6 +26,10 @@ struct NavigationTest : testing::Test {
     NavMeshPathStatus PathTo(const Vector3& from, const Vector3& to, int areas = -1) {
         NavMeshPath path;
         navigation.CalculatePath(from, to, path, areas);
+        NavMeshAgent& agent = Agent(from);
+        agent.AreaMask(areas);
+        EXPECT_EQ(agent.CanReach(to), path.status == NavMeshPathStatus::Complete);
+        agent.GetObject().Destroy();
         return path.status;
     }
     void Frames(int count) {

@@ -88,7 +88,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(StartQuestSystem)
 
-class QuestBTreeSystem final : public IExecuteSystem {
+class QuestBTreeSystem final : public IExecuteSystem, public ITearDownSystem {
 public:
     QuestBTreeSystem(QuestContext& quests, ITimeProvider& time)
         : quests_(quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::BTree(), QuestMatcher::QuestStatus()).NoneOf(QuestMatcher::Destroyed()))), time_(time) {}
@@ -99,6 +99,10 @@ public:
             auto tree = quest->bTree().Value; // its tasks may end the quest
             tree->Tick(time_.DeltaTime());
         }
+    }
+    /// What tasks undo when they end needs the screen, which goes with the match.
+    void TearDown() override {
+        for (QuestEntity* quest : quests_) quest->bTree().Value->Reset();
     }
 
 private:

@@ -11,6 +11,7 @@
 #include "model/signal.h"
 #include "model/tutorial.h"
 #include "persistence/tables/player_settings.h"
+#include "ui/windows/progress_windows.h"
 #include "world/train/locomotive_service.h"
 
 namespace {
@@ -72,9 +73,9 @@ REGISTER_GAME_SYSTEM(InitTutorialSystem)
 class CompleteTutorialSystem final : public ATutorialSystem {
 public:
     CompleteTutorialSystem(TutorialContext& tutorial, std::vector<ITutorialRelatedObject*> related, ITutorialService& service, SignalContext& signal,
-                           ILocomotiveTransitionService& transition, ActionContext& action)
+                           ILocomotiveTransitionService& transition, ActionContext& action, IQuestTooltipController* tooltip)
         : ATutorialSystem(tutorial, M::CompleteTutorial()), related_(std::move(related)), service_(service), signal_(signal),
-          transition_(transition), action_(action) {}
+          transition_(transition), action_(action), tooltip_(tooltip) {}
 
 protected:
     void Execute(std::span<TutorialEntity* const>) override {
@@ -82,6 +83,7 @@ protected:
         signal_.CreateEntity().isSignalDisplayOffers(true);
         service_.Complete();
         transition_.Reset();
+        if (tooltip_) tooltip_->HideDescription();
         action_.CreateEntity().isInitCarriageStations(true);
         action_.CreateEntity().isInitCarriageChests(true);
     }
@@ -92,6 +94,7 @@ private:
     SignalContext& signal_;
     ILocomotiveTransitionService& transition_;
     ActionContext& action_;
+    IQuestTooltipController* tooltip_;
 };
 REGISTER_GAME_SYSTEM(CompleteTutorialSystem)
 

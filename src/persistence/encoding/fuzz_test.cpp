@@ -27,7 +27,7 @@ TEST(BytesFuzz, WhateverAFileHoldsIsTakenOrRefused) {
         seeds.push_back({Bytes(HexOf(Full<LocationState>(), version)), TypeOf<LocationState>(), LayoutOf(version)});
     }
     int taken = 0, refused = 0;
-    while (std::chrono::steady_clock::now() < end) {
+    for (int rounds = 0; rounds < 500 || std::chrono::steady_clock::now() < end; rounds++) {
         const Seed& seed = seeds[below(seeds.size())];
         auto bytes = seed.bytes;
         for (size_t damages = below(4); damages > 0; damages--) {

@@ -69,6 +69,11 @@ void PlayTest::SetPlayerPosition(const Vector3& position) {
     Frame();
 }
 
+void PlayTest::DestroyZombies() {
+    for (GameEntity* enemy : GameWorld().GetGroup(GameMatcher::Ai())) enemy->isDestroyed(true);
+    Pause(1);
+}
+
 // --- buttons ---
 
 void PlayTest::Press(const std::string& buttonName) {

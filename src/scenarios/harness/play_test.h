@@ -44,6 +44,8 @@ public:
     void LookAt(const Vector3& point);
     void LookAt(const GameEntity& character) { LookAt(character.position().Value + Vector3::Up()); }
     void SetPlayerPosition(const Vector3& position);
+    /// All enemies go, until others come.
+    void DestroyZombies();
 
     // --- buttons ---
 

@@ -7,6 +7,7 @@
 #include "model/signals/missions.h"
 #include "persistence/tables/build_settings.h"
 #include "startup/installers/task_builder_rows.h"
+#include "world/services/spawn_points.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ REGISTER_COMPONENT(AttributeBuffInstaller)
 class BattleInstaller final : public Component, public IInstaller {
 public:
     DERIVED_FIELDS(BattleInstaller, Component)
-    void InstallBindings(Container& container) override { BindServices(container, {"NavMeshPointValidator"}); }
+    void InstallBindings(Container& container) override { BindService(container, "NavMeshPointValidator").AsSingle().WithArguments(SpawnerSettings()); }
 };
 REGISTER_COMPONENT(BattleInstaller)
 

@@ -20,6 +20,7 @@
 class IDropContainerService;
 class IGameLocationViewHolder;
 class ILocationEffectService;
+class ILocationService;
 class ILocomotiveService;
 class IMeleeWeaponService;
 class IPlayerAttackService;
@@ -161,7 +162,9 @@ private:
         BindServices(container, {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy", "MeleeExecuteAttackStrategy",
                                  "RangeExecuteAttackStrategy", "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService"});
         BindService(container, "SoundFxHelper").AsTransient();
-        BindServices(container, {"PlayerSecondBreathService", "PushOutService", "LocationServiceSimple", "ContainerService"});
+        BindServices(container, {"PlayerSecondBreathService", "PushOutService"});
+        BindServiceFromSubstitute<ILocationService>(container, "LocationServiceSimple").AsSingle();
+        BindServices(container, {"ContainerService"});
         BindServiceFromSubstitute<ITravelService>(container, "TravelService").AsSingle();
         BindServices(container, {"TravelNodeService", "TrainService", "ObjectLocalizer",
                                  isWaves_ ? "WaveReviveService" : "GameReviveService"});

@@ -11,5 +11,7 @@ REGISTER_SERVICE(LoadingWindow)
 
 void LoadingController::Tick() {
     auto progress = loadingProgressHolder_.Value();
-    View().TextLoading->Value(Format("{0}% loaded", std::nearbyint((progress ? progress->Progress() : 0) * 100)));
+    float part = progress ? progress->Progress() : 0;
+    View().TextLoading->Value(Format("{0}% loaded", std::nearbyint(part * 100)));
+    View().LoadingProgressSlider->Value(part);
 }

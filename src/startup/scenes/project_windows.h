@@ -24,7 +24,7 @@ protected:
 class LoadingView final : public UiView {
 public:
     Ref<Text> TextLoading;
-    Ref<Slider> LoadingProgressSlider; // for the looks
+    Ref<Slider> LoadingProgressSlider;
     DERIVED_FIELDS(LoadingView, UiView, (TextLoading, Part()), (LoadingProgressSlider, Part()))
 };
 

@@ -137,7 +137,7 @@ public:
 protected:
     FingerData GetFingerData(const Scenes& scenes) const override {
         if (auto* map = scenes.FindFirst<MapView>(true))
-            for (auto* marker : map->MarkerCollection->GetObject().GetAllInChildren<MapMarkerView>())
+            for (MapMarkerView* marker : *map->MarkerCollection)
                 if (marker->LocationType == locationType.Get()) return {&marker->GetObject()};
         Log::Error(Format("[{0}] No marker found: {1}", Kind(), locationType.Get()));
         return {};

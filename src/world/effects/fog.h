@@ -9,7 +9,7 @@ class Scenes;
 
 struct FogMaterialSettings {
     Color upColor, downColor; // tint what the hour gives
-    float depthStrength = 0.75f;
+    float depthStrength = 0.45f;
     FIELDS(FogMaterialSettings, upColor, downColor, depthStrength)
 };
 

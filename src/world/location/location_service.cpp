@@ -71,60 +71,119 @@ private:
 
 } // namespace
 
-LocationServiceSimple::LocationServiceSimple(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game,
-                                             TutorialContext& tutorials, MissionContext& missions, QuestContext& quests,
-                                             MissionTriggerContext& missionTriggers, ILoadingProgressHolder& progressHolder, ILocationSceneBase& scenes,
-                                             ILocationViewHolder& view, IGameLocationViewHolder* gameView,
-                                             ILocationStateDaoHolder& savedLocation, ILocomotiveService& locomotive, IFogService& fog, IStateSaver& saver,
-                                             ITutorialService& tutorial, std::vector<IOnLoadLocationHandler*> loadHandlers,
-                                             std::vector<IOnUnloadLocationHandler*> unloadHandlers, std::vector<ILocationInitializeSystem*> systems)
-    : engine_(engine), bus_(bus), environment_(environment), game_(game), tutorials_(tutorials), missions_(missions), quests_(quests),
-      entities_(game, missionTriggers), progressHolder_(progressHolder), scenes_(scenes), view_(view), gameView_(gameView), savedLocation_(savedLocation), locomotive_(locomotive),
-      fog_(fog), saver_(saver), tutorial_(tutorial), loadHandlers_(std::move(loadHandlers)), unloadHandlers_(std::move(unloadHandlers)),
-      systems_(std::move(systems)) {}
+ALocationService::ALocationService(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game, TutorialContext& tutorials,
+                                   MissionContext& missions, QuestContext& quests, MissionTriggerContext& missionTriggers,
+                                   ILoadingProgressHolder& progressHolder, ILocationSceneBase& scenes, ILocationViewHolder& view,
+                                   IGameLocationViewHolder* gameView, ILocationStateDaoHolder& savedLocation, ILocomotiveService& locomotive,
+                                   IFogService& fog, IStateSaver& saver, ITutorialService& tutorial, std::vector<IOnLoadLocationHandler*> loadHandlers,
+                                   std::vector<IOnUnloadLocationHandler*> unloadHandlers, std::vector<ILocationInitializeSystem*> systems)
+    : engine_(engine), bus_(bus), game_(game), progressHolder_(progressHolder), view_(view), locomotive_(locomotive), environment_(environment),
+      tutorials_(tutorials), missions_(missions), quests_(quests), entities_(game, missionTriggers), scenes_(scenes), gameView_(gameView),
+      savedLocation_(savedLocation), fog_(fog), saver_(saver), tutorial_(tutorial), loadHandlers_(std::move(loadHandlers)),
+      unloadHandlers_(std::move(unloadHandlers)), systems_(std::move(systems)) {}
 
-LocationServiceSimple::~LocationServiceSimple() = default;
+ALocationService::~ALocationService() = default;
 
-void LocationServiceSimple::Initialize() { isLoaded_ = static_cast<bool>(view_.Value()); }
+void ALocationService::Initialize() { isLoaded_ = static_cast<bool>(view_.Value()); }
 
-void LocationServiceSimple::PreloadTransitionTunnel() { Log::Info("[LocationServiceSimple] Load location"); }
-
-bool LocationServiceSimple::IsBusy(std::string_view wanted) const {
-    if (chain_) Log::Error("[LocationServiceSimple] {0}: the last trip is not over yet", wanted);
+bool ALocationService::IsBusy(std::string_view wanted) const {
+    if (chain_) Log::Error("[LocationService] {0}: the last trip is not over yet", wanted);
     return chain_ != nullptr;
 }
 
-void LocationServiceSimple::LoadLocation(ELocationType locationType) {
+void ALocationService::LoadLocation(ELocationType locationType) {
     if (IsBusy("LoadLocation")) return;
     const std::string* scene = scenes_.GetSceneName(locationType);
-    if (!scene || !engine_.resources.Has("scenes/" + *scene)) return Log::Error("[LocationServiceSimple] {0} has no scene", locationType);
+    if (!scene || !engine_.resources.Has("scenes/" + *scene)) return Log::Error("[LocationService] {0} has no scene", locationType);
     if (view_.Value()) LeaveLocation([this, locationType, scene = *scene] { Load(locationType, scene); });
     else Load(locationType, *scene);
 }
 
-void LocationServiceSimple::Load(ELocationType locationType, const std::string& scene) {
+void ALocationService::Load(ELocationType locationType, const std::string& scene) {
     isWaitLoad_ = true;
     environment_.isEnvironment(true);
     environment_.environmentEntity()->ReplaceLocationType(locationType);
-    auto write = [&](LoadingChain& chain) {
-        chain.ScheduleOn(EFrameType::EndOfFrame)
-            .Preload({scene}, 2)
-            .AddProcess<WaitProcess>([this](auto done) { saver_.SaveGeneral(std::move(done)); })
-            .ActiveLocationContext("GameContext")
-            .Do([this] { SetUp(); })
-            .Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); })
-            .ScheduleDelay(2)
-            .ProjectWindowBack();
-    };
-    Run(1, write, [this] {
-        progress_.reset();
-        progressHolder_.Value(nullptr);
+    Run(1, [&](LoadingChain& chain) { WriteLoad(chain, scene); }, [] {});
+}
+
+void ALocationService::LeaveLocation(std::function<void()> onCompleted) {
+    if (IsBusy("LeaveLocation")) return;
+    auto view = view_.Value();
+    if (!view) return onCompleted();
+    isLoaded_ = false;
+    std::string scene = dynamic_cast<Component&>(*view).GetObject().GetScene().Name();
+    Run(0, [&](LoadingChain& chain) { WriteLeave(chain, scene); }, std::move(onCompleted));
+}
+
+void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended) {
+    auto processor = std::make_shared<LoadingProcessor>();
+    LoadingChain chain(engine_, bus_, *processor);
+    write(chain);
+    chain.Do([this, ended = std::move(ended)] {
+        End();
+        ended();
+    });
+    processor->OnFailure([this](const std::exception& error) {
+        Log::Error("[LocationService] {0}", error.what());
+        isWaitLoad_ = false;
+        if (std::exchange(progress_, nullptr)) {
+            progressHolder_.Value(nullptr);
+            BackWindow(bus_, EWindowLayer::Project);
+        }
+        End();
+    });
+    if (progress_) progress_->SetAt(half, processor);
+    chain_ = processor;
+    processor->DoProcess();
+}
+
+void ALocationService::End() {
+    ended_ = engine_.timers.NextFrame([ended = std::exchange(chain_, nullptr)] {}); // one of its steps still runs
+}
+
+// --- steps ---
+
+void ALocationService::CompleteTutorial(LoadingChain& chain) {
+    chain
+        .Do([this] {
+            if (tutorial_.IsTutorialCompleted()) return;
+            tutorials_.CreateEntity().isCompleteTutorial(true);
+            if (MissionEntity* mission = missions_.GetEntityWithMissionId(EMissionId::Tutorial)) mission->isDestroyed(true);
+            for (QuestEntity* quest : quests_.GetEntitiesWithInMission(EMissionId::Tutorial)) quest->isDestroyed(true);
+        })
+        .AddProcess<UntilProcess>(engine_.timers, [this] { return tutorial_.IsTutorialCompleted(); });
+}
+
+void ALocationService::SaveAndDestroy(LoadingChain& chain) {
+    chain.AddProcess<WaitProcess>([this](auto done) { // at once: what the player took afterwards would be in both saves
+        saver_.SaveLocation(std::move(done));
+        DestroyEntities();
     });
 }
 
-void LocationServiceSimple::SetUp() {
+void ALocationService::SaveGeneral(LoadingChain& chain) {
+    chain.AddProcess<WaitProcess>([this](auto done) { saver_.SaveGeneral(std::move(done)); });
+}
+
+void ALocationService::DestroyEntities() {
+    if (auto view = view_.Value()) entities_.Destroy(view->LocationUid());
+    if (gameView_) gameView_->Value(nullptr);
+    savedLocation_.Value(nullptr); // nobody saves what is left as this place
+    for (IOnUnloadLocationHandler* handler : unloadHandlers_) handler->OnUnloadLocation();
+}
+
+void ALocationService::ForgetLocation() {
+    EnvironmentEntity* environment = environment_.environmentEntity();
+    if (environment && environment->hasLocationType()) environment->RemoveLocationType();
+}
+
+void ALocationService::MoveTrain() {
     locomotive_.UpdateTrainViewFromHolder();
     if (auto view = view_.Value()) fog_.SetFog(view->FogSettings());
+}
+
+void ALocationService::SetUp() {
+    MoveTrain();
     for (IOnLoadLocationHandler* handler : loadHandlers_) handler->OnLoadLocation();
     if (GameEntity* player = game_.playerEntity(); player && player->hasTarget()) player->RemoveTarget();
     for (ILocationInitializeSystem* system : systems_) {
@@ -138,71 +197,35 @@ void LocationServiceSimple::SetUp() {
     isLoaded_ = true;
 }
 
-void LocationServiceSimple::LeaveLocation(std::function<void()> onCompleted) {
-    if (IsBusy("LeaveLocation")) return;
-    auto view = view_.Value();
-    if (!view) return onCompleted();
-    isLoaded_ = false;
-    locomotive_.StopMove();
-    std::string scene = dynamic_cast<Component&>(*view).GetObject().GetScene().Name();
+// --- behind a loading screen ---
 
-    auto completeTutorial = [this] {
-        if (tutorial_.IsTutorialCompleted()) return;
-        tutorials_.CreateEntity().isCompleteTutorial(true);
-        if (MissionEntity* mission = missions_.GetEntityWithMissionId(EMissionId::Tutorial)) mission->isDestroyed(true);
-        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(EMissionId::Tutorial)) quest->isDestroyed(true);
-    };
-    auto destroy = [this, location = view->LocationUid()] {
-        entities_.Destroy(location);
-        if (gameView_) gameView_->Value(nullptr);
-        savedLocation_.Value(nullptr); // nobody saves what is left as this place
-        for (IOnUnloadLocationHandler* handler : unloadHandlers_) handler->OnUnloadLocation();
-    };
-    auto write = [&](LoadingChain& chain) {
-        chain.OpenLoadingWindow()
-            .ScheduleOn(EFrameType::LateFrame)
-            .Do(completeTutorial)
-            .AddProcess<UntilProcess>(engine_.timers, [this] { return tutorial_.IsTutorialCompleted(); })
-            .ScheduleOn(EFrameType::Frame)
-            .AddProcess<WaitProcess>([this, destroy](auto done) { // at once: what the player took afterwards would be in both saves
-                saver_.SaveLocation(std::move(done));
-                destroy();
-            })
-            .ScheduleInterval(4)
-            .Do([this] {
-                if (EnvironmentEntity* environment = environment_.environmentEntity(); environment && environment->hasLocationType())
-                    environment->RemoveLocationType();
-            })
-            .AddProcess<WaitProcess>([this](auto done) { saver_.SaveGeneral(std::move(done)); })
-            .UnloadScene(scene);
-    };
+void LocationServiceSimple::PreloadTransitionTunnel() { Log::Info("[LocationServiceSimple] Load location"); }
+
+void LocationServiceSimple::WriteLeave(LoadingChain& chain, const std::string& scene) {
+    locomotive_.StopMove();
     progress_ = std::make_shared<MultipleProgressable>(2);
     progressHolder_.Value(progress_);
-    Run(0, write, std::move(onCompleted));
+    chain.OpenLoadingWindow().ScheduleOn(EFrameType::LateFrame);
+    CompleteTutorial(chain);
+    chain.ScheduleOn(EFrameType::Frame);
+    SaveAndDestroy(chain);
+    chain.ScheduleInterval(4).Do([this] { ForgetLocation(); });
+    SaveGeneral(chain);
+    chain.UnloadScene(scene);
 }
 
-void LocationServiceSimple::Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended) {
-    auto processor = std::make_shared<LoadingProcessor>();
-    LoadingChain chain(engine_, bus_, *processor);
-    write(chain);
-    chain.Do([this, ended = std::move(ended)] {
-        End();
-        ended();
-    });
-    processor->OnFailure([this](const std::exception& error) {
-        Log::Error("[LocationServiceSimple] {0}", error.what());
-        isWaitLoad_ = false;
-        progressHolder_.Value(nullptr);
-        BackWindow(bus_, EWindowLayer::Project);
-        End();
-    });
-    if (progress_) progress_->SetAt(half, processor);
-    chain_ = processor;
-    processor->DoProcess();
-}
-
-void LocationServiceSimple::End() {
-    ended_ = engine_.timers.NextFrame([ended = std::exchange(chain_, nullptr)] {}); // one of its steps still runs
+void LocationServiceSimple::WriteLoad(LoadingChain& chain, const std::string& scene) {
+    chain.ScheduleOn(EFrameType::EndOfFrame).Preload({scene}, 2);
+    SaveGeneral(chain);
+    chain.ActiveLocationContext("GameContext")
+        .Do([this] { SetUp(); })
+        .Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); })
+        .ScheduleDelay(2)
+        .ProjectWindowBack()
+        .Do([this] {
+            progress_.reset();
+            progressHolder_.Value(nullptr);
+        });
 }
 
 REGISTER_SERVICE(LocationServiceSimple)

@@ -78,46 +78,63 @@ private:
     MissionTriggerContext& missionTriggers_;
 };
 
-/// One loading screen covers a whole trip. Its steps are taken frame by frame while the game goes on, so what belongs to the
-/// old place is swept before the new one is set up.
-class LocationServiceSimple final : public Implements<ILocationService, IInitializable> {
+/// One location is up at a time, as a scene on top of the game's. Going from one to another takes many frames, in which the
+/// game goes on, so what belongs to the old place is swept before the new one is set up.
+class ALocationService : public Implements<ILocationService, IInitializable> {
 public:
-    LocationServiceSimple(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game, TutorialContext& tutorials,
-                          MissionContext& missions, QuestContext& quests, MissionTriggerContext& missionTriggers, ILoadingProgressHolder& progressHolder,
-                          ILocationSceneBase& scenes, ILocationViewHolder& view, IGameLocationViewHolder* gameView, ILocationStateDaoHolder& savedLocation,
-                          ILocomotiveService& locomotive, IFogService& fog, IStateSaver& saver, ITutorialService& tutorial, std::vector<IOnLoadLocationHandler*> loadHandlers,
-                          std::vector<IOnUnloadLocationHandler*> unloadHandlers, std::vector<ILocationInitializeSystem*> systems);
-    ~LocationServiceSimple() override;
+    ALocationService(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game, TutorialContext& tutorials,
+                     MissionContext& missions, QuestContext& quests, MissionTriggerContext& missionTriggers, ILoadingProgressHolder& progressHolder,
+                     ILocationSceneBase& scenes, ILocationViewHolder& view, IGameLocationViewHolder* gameView, ILocationStateDaoHolder& savedLocation,
+                     ILocomotiveService& locomotive, IFogService& fog, IStateSaver& saver, ITutorialService& tutorial,
+                     std::vector<IOnLoadLocationHandler*> loadHandlers, std::vector<IOnUnloadLocationHandler*> unloadHandlers,
+                     std::vector<ILocationInitializeSystem*> systems);
+    ~ALocationService() override;
 
-    void Initialize() override;
-    bool IsLocationWaitLoad() const override { return isWaitLoad_; }
-    bool IsLocationLoaded() const override { return isLoaded_; }
-    void PreloadTransitionTunnel() override;
-    void LoadLocation(ELocationType locationType) override;
-    void LeaveLocation(std::function<void()> onCompleted) override;
+    void Initialize() final;
+    bool IsLocationWaitLoad() const final { return isWaitLoad_; }
+    bool IsLocationLoaded() const final { return isLoaded_; }
+    void LoadLocation(ELocationType locationType) final;
+    void LeaveLocation(std::function<void()> onCompleted) final;
+
+protected:
+    /// The steps of the two halves of a trip.
+    virtual void WriteLeave(LoadingChain& chain, const std::string& scene) = 0;
+    virtual void WriteLoad(LoadingChain& chain, const std::string& scene) = 0;
+    /// Onto the track of the location that has come up, and into its mist.
+    virtual void MoveTrain();
+
+    // --- of which these are some ---
+
+    void CompleteTutorial(LoadingChain& chain);
+    void SaveAndDestroy(LoadingChain& chain);
+    void SaveGeneral(LoadingChain& chain);
+    void ForgetLocation();
+    void SetUp();
+
+    Engine& engine_;
+    SignalBus& bus_;
+    GameContext& game_;
+    ILoadingProgressHolder& progressHolder_;
+    ILocationViewHolder& view_;
+    ILocomotiveService& locomotive_;
+    std::shared_ptr<MultipleProgressable> progress_; // of the present trip, if somebody is to see it
 
 private:
     /// Takes the steps that `write` writes down, as the first or second half of a trip; then calls `ended`.
     void Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended);
     void End();
     bool IsBusy(std::string_view wanted) const;
+    void DestroyEntities();
     void Load(ELocationType locationType, const std::string& scene);
-    void SetUp();
 
-    Engine& engine_;
-    SignalBus& bus_;
     EnvironmentContext& environment_;
-    GameContext& game_;
     TutorialContext& tutorials_;
     MissionContext& missions_;
     QuestContext& quests_;
     LocationEntities entities_;
-    ILoadingProgressHolder& progressHolder_;
     ILocationSceneBase& scenes_;
-    ILocationViewHolder& view_;
     IGameLocationViewHolder* gameView_; // none in a match of waves
     ILocationStateDaoHolder& savedLocation_;
-    ILocomotiveService& locomotive_;
     IFogService& fog_;
     IStateSaver& saver_;
     ITutorialService& tutorial_;
@@ -127,6 +144,16 @@ private:
 
     bool isWaitLoad_ = false, isLoaded_ = false;
     std::shared_ptr<LoadingProcessor> chain_; // while it runs
-    std::shared_ptr<MultipleProgressable> progress_; // of the present trip
     Subscription ended_;
+};
+
+/// One loading screen covers a whole trip.
+class LocationServiceSimple final : public ALocationService {
+public:
+    using ALocationService::ALocationService;
+    void PreloadTransitionTunnel() override;
+
+protected:
+    void WriteLeave(LoadingChain& chain, const std::string& scene) override;
+    void WriteLoad(LoadingChain& chain, const std::string& scene) override;
 };

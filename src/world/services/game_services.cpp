@@ -1,4 +1,7 @@
 #include "engine/container/named_services.h"
+#include "foundation/vzutils/audio/vz_audio.h"
+#include "model/game.h"
+#include "persistence/files/in_game_settings.h"
 #include "persistence/tables/points.h"
 #include "ui/framework/windows_controller.h"
 #include "world/services/attribute_points_service.h"
@@ -23,5 +26,33 @@ float AttributePointsService::GetDeltaByPoints(EPlayerAttribute attribute, int p
     return delta;
 }
 
+namespace {
+
+/// A match begins with music, and sounds as its player has set it.
+class VzAudioManager final : public Implements<IInitializable> {
+public:
+    VzAudioManager(IVzAudio& audio, IVzAudioSettings& wanted, GameContext& game, IInGameSettingsService& settings)
+        : audio_(audio), wanted_(wanted), game_(game), settings_(settings) {}
+    void Initialize() override {
+        const InGameSettingsVo& settings = settings_.Settings();
+        audio_.PlayMusic();
+        audio_.SetMusicVolume(settings.MusicVolume);
+        audio_.SetFxAndUiVolume(settings.SoundFxVolume);
+        game_.ReplaceSoundFx(settings.SoundFxVolume);
+        wanted_.MusicEnabled(settings.MusicEnabled);
+        wanted_.SoundFxEnabled(settings.SoundFxEnabled);
+        game_.isSoundFxEnabled(settings.SoundFxEnabled);
+    }
+
+private:
+    IVzAudio& audio_;
+    IVzAudioSettings& wanted_;
+    GameContext& game_;
+    IInGameSettingsService& settings_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(VzAudioManager)
 REGISTER_SERVICE(OpenHudService)
 REGISTER_SERVICE(AttributePointsService)

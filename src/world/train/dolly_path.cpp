@@ -15,6 +15,11 @@ float LookUp(const std::vector<float>& table, float index) {
 
 } // namespace
 
+void DollyPath::Waypoints(std::vector<Waypoint> waypoints) {
+    waypoints_ = std::move(waypoints);
+    posToDistance_.clear(); // measured anew when somebody asks
+}
+
 void DollyPath::Sample() const {
     if (!posToDistance_.empty()) return;
     int steps = std::max(1, resolution_) * MaxPos();

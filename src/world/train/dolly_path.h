@@ -14,6 +14,9 @@ public:
         FIELDS(Waypoint, position, tangent, roll)
     };
 
+    const std::vector<Waypoint>& Waypoints() const { return waypoints_; }
+    void Waypoints(std::vector<Waypoint> waypoints);
+
     int MaxPos() const { return waypoints_.size() < 2 ? 0 : static_cast<int>(waypoints_.size()) - (looped_ ? 0 : 1); }
     float PathLength() const;
 

@@ -6,6 +6,7 @@
 
 REGISTER_COMPONENT(SunView)
 REGISTER_COMPONENT(CloudsView)
+REGISTER_COMPONENT(StandingSun)
 
 void SunView::OnLink(GameEntity& entity) {
     ObjectView::OnLink(entity);
@@ -18,6 +19,13 @@ void SunView::OnRotation(GameEntity& entity, Quaternion value) {
 }
 
 void SunView::OnRadius(GameEntity&, float value) { GetEngine().render.sun.strength = value; }
+
+void StandingSun::OnEnabled() {
+    auto& render = GetEngine().render;
+    render.sun.direction = Quaternion::Euler(height, turn, 0) * Vector3::Forward();
+    render.sun.strength = 1;
+    render.sky.overcast = 0; // whatever the weather was elsewhere
+}
 
 void CloudsView::OnLink(GameEntity& entity) {
     ObjectView::OnLink(entity);

@@ -21,6 +21,16 @@ private:
     Vector3 lean_; // degrees
 };
 
+/// An hour that stays, for a scene in which no time passes.
+class StandingSun final : public Component {
+public:
+    float height = 20, turn = 0; // above the horizon, and where its light goes, in degrees
+    DERIVED_FIELDS(StandingSun, Component, height, turn)
+
+protected:
+    void OnEnabled() override;
+};
+
 /// They gather before it rains, and take the sun's light.
 class CloudsView final : public ObjectView, public ICloudsListener {
 public:

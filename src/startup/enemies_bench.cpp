@@ -1,0 +1,60 @@
+// A frame of a match in the village, as it is and with 40 more enemies around the player.
+#include "characters/player/motion.h"
+#include "engine/log/log.h"
+#include "engine/navigation/navigation.h"
+#include "model/contexts.h"
+#include "model/game.h"
+#include "startup/program.h"
+#include "world/entities/game_extensions.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+enum Crowd {
+    Nobody,
+    Wandering,
+    Hunting,   // all are after the player
+    Besieging, // all know that he sits on a roof, where they cannot come
+};
+
+Vector3 Roof(Navigation& navigation) {
+    for (float x = -40; x < 30; x++)
+        for (float z = -40; z < 40; z++)
+            if (NavMeshHit roof; navigation.SamplePosition({x, 4, z}, roof, 0.6f)) return roof.position;
+    throw std::logic_error("There is no roof");
+}
+
+void Village(benchmark::State& state) {
+    auto crowd = static_cast<Crowd>(state.range(0));
+    LogCapture silence;
+    auto folder = std::filesystem::temp_directory_path() / "enemies_bench";
+    std::filesystem::remove_all(folder);
+    Program program(folder);
+    program.Start("FishermanVillage");
+    auto frames = [&](int count) {
+        while (count--) program.engine.Step(1 / 30.f);
+    };
+    frames(300);
+    GameContext& game = Contexts::sharedInstance().game();
+    game.isPlayerStartMove(true);
+    game.isWindowOpened(false);
+    GameEntity& player = *game.playerEntity();
+    for (int i = 0; crowd != Nobody && i < 40; i++) {
+        Vector3 way = Quaternion::Euler(0, static_cast<float>(i) * 9, 0) * Vector3{0, 0, static_cast<float>(18 + i % 4)};
+        GameExtensions::CreateAi(game, EEnemyType::T1_Zombie_simple, player.position().Value + way);
+    }
+    frames(30);
+    if (crowd >= Hunting)
+        for (GameEntity* enemy : game.GetGroup(GameMatcher::BTree())) {
+            enemy->ReplaceAiPassiveRadius(100);
+            enemy->ReplaceAiAggressiveRadius(60);
+            enemy->ReplaceTarget(player.uid().Value);
+        }
+    if (crowd == Besieging) PlaceNow(player, Roof(program.engine.navigation));
+    frames(30);
+    for (auto _ : state) frames(1);
+}
+BENCHMARK(Village)->Arg(Nobody)->Arg(Wandering)->Arg(Hunting)->Arg(Besieging)->Unit(benchmark::kMillisecond)->Iterations(150);
+
+} // namespace
