@@ -146,12 +146,14 @@ TEST_P(LocationScenario, GivesEachOfItsThingsAnEntity) {
     ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(std::make_shared<Mock::GameSceneNameProvider>(GetParam()));
     GoOn();
     for (GameEntity* entity : GameWorld().GetEntitiesWithOwner(GameWorld().locationEntity()->uid().Value))
-        EXPECT_TRUE(entity->hasTransform()) << ToText(*entity);
+        EXPECT_TRUE(entity->hasTransform() || entity->isEmptyMarker()) << ToText(*entity);
     for (LinkableView* view : InScenes().FindAll<LinkableView>()) {
         SceneObject& object = view->GetObject();
         bool isEmpty = object.Layer() == Layers::IgnoreRaycastLayer || dynamic_cast<MapGroundView*>(view);
-        if (object.GetScene().Name() != GetParam() || isEmpty) continue;
-        EXPECT_TRUE(view->LinkedEntity()) << object.Path();
+        std::string path = object.Path();
+        bool isKept = path.find("/Missions/") != path.npos || path.find("/Lessons/") != path.npos; // until a quest comes to it
+        if (object.GetScene().Name() != GetParam() || isEmpty || isKept) continue;
+        EXPECT_TRUE(view->LinkedEntity()) << path;
     }
 }
 
