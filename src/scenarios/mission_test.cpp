@@ -88,9 +88,9 @@ protected:
         EXPECT_EQ(known.Count(), 1);
         Listen(mission + "_begins");
     }
-    void IsCompleted(EMissionId mission) {
+    void IsCompleted(EMissionId mission, int completedSoFar = 1) {
         WaitUntil([&] { return Missions().IsMissionCompleted(mission); }, 5, "a completed mission");
-        EXPECT_EQ(World().missionCompleted().GetGroup(MissionCompletedMatcher::MissionId()).Count(), 1);
+        EXPECT_EQ(World().missionCompleted().GetGroup(MissionCompletedMatcher::MissionId()).Count(), completedSoFar);
     }
     /// What the marker of the quest stands for is there.
     void IsMarked(const std::string& object) {
@@ -302,7 +302,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     LoadingEnds();
     Pause(2);
     Listen("line_arrived");
-    IsCompleted(EMissionId::ExitToExploration);
+    IsCompleted(EMissionId::ExitToExploration, 2);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "missions/missions/mission_entities.h"
 #include "missions/missions/mission_service.h"
 #include "missions/quests/quest_nodes.h"
+#include "model/action.h"
 #include "model/environment.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
@@ -72,6 +73,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     InteractWithContainer();
     IsTold("Take everything");
     Tap("[DropContainer] Button - TakeAll");
+    IsTold("Close the box");
     Tap("[CloseView] Button - Close");
     IsTold("See what you carry");
     Tap("[InteractView] Button - Inventory");
@@ -79,8 +81,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     PressInventoryItem(EObjectType::BaseballBat);
     IsTold("Take it in your hand");
     Tap("[InventoryView] Button - PutOn");
-    Pause(1);
-    Picture("back");
+    IsTold("Close the inventory");
     Tap("[CloseView] Button - Close");
     Continue("steps");
     IsTold("Go near it, and strike until it lies still");
@@ -93,8 +94,11 @@ TEST_F(TutorialScenario, TheFirstNight) {
     SetPlayerPosition(OnTheTrain());
     IsTold("Pull the lever");
     Interact();
-    Pause(3);
-    Picture("ride");
+    Pause(2);
+    EXPECT_EQ(GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Motion())).Count(), 3);
+    Contexts::sharedInstance().action().ReplaceLookTo({}, OnTheTrain() - Vector3{4, 1, 9}, {});
+    Pause(1);
+    Picture("they run after the train");
     auto& environment = Contexts::sharedInstance().environment();
     WaitUntil([&] { return environment.hasLocationType() && environment.locationType().Value == ELocationType::FishermanVillage; }, 60, "the village");
     LoadingEnds();

@@ -250,7 +250,7 @@ private:
 class SignalOpenAnyStationSystem final : public ACommandSystem<M::SignalOpenStation> {
 public:
     SignalOpenAnyStationSystem(SignalContext& signals, CraftStationContext& stations, SignalBus& bus, IBlueprintCraftContainerViewController& blueprints,
-                               IWeaponModuleViewController& weapons, IStationMenuChangeViewController& menu)
+                               IWeaponModuleViewController& weapons, IStationMenuChangeViewController* menu)
         : ACommandSystem(signals), stations_(stations), bus_(bus), blueprints_(blueprints), weapons_(weapons), menu_(menu) {}
 
 protected:
@@ -264,8 +264,8 @@ protected:
             OpenWindow<BlueprintBuildWindow>(bus_, EWindowLayer::Local);
         } else if (station->station().Type == EStationType::WeaponsWorkbench) {
             weapons_.Open();
-        } else {
-            menu_.OpenStation(uid);
+        } else if (menu_) {
+            menu_->OpenStation(uid);
         }
     }
 
@@ -274,7 +274,7 @@ private:
     SignalBus& bus_;
     IBlueprintCraftContainerViewController& blueprints_;
     IWeaponModuleViewController& weapons_;
-    IStationMenuChangeViewController& menu_;
+    IStationMenuChangeViewController* menu_;
 };
 
 class SignalOpenRestorableSystem final : public ACommandSystem<M::SingalOpenRestorable> {

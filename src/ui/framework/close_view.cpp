@@ -1,14 +1,20 @@
 #include "ui/framework/close_view.h"
 
 #include "engine/container/named_services.h"
+#include "model/signals/prompts.h"
 #include "model/signals/windows.h"
 
 REGISTER_COMPONENT(CloseView)
 REGISTER_SERVICE(CloseViewController)
 
+void LeaveWindow(SignalBus& signalBus) {
+    signalBus.FireIfDeclared(SignalCloseItemInfo());
+    BackWindow(signalBus, EWindowLayer::Local);
+}
+
 void CloseViewController::Initialize() {
     pressed_ = View().ButtonClose->onClick.Add([this] {
-        BackWindow(signalBus_, EWindowLayer::Local);
+        LeaveWindow(signalBus_);
         interstitial_.TryDisplayAdAfterClosed();
     });
 }

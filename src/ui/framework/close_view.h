@@ -6,6 +6,9 @@
 #include "services/ads/ads_service.h"
 #include "ui/framework/window.h"
 
+/// Leaves the topmost window of the match. A panel that describes one of its things goes with it.
+void LeaveWindow(SignalBus& signalBus);
+
 class CloseView final : public UiView {
 public:
     Ref<Button> ButtonClose;

@@ -8,6 +8,7 @@
 #include "model/signals/prompts.h"
 #include "model/signals/windows.h"
 #include "player/actions/player_actions.h"
+#include "ui/framework/close_view.h"
 #include "ui/items/player_panels.h"
 #include "ui/popups/popups.h"
 
@@ -85,7 +86,7 @@ protected:
     bool Suits(const ContainerItemEntity& item) const override { return item.isFurniture(); }
     void Act(ContainerItemEntity& item) override {
         input_.ReplacePlacementMode(item.objectType().Value, std::nullopt);
-        BackWindow(signalBus_, EWindowLayer::Local);
+        LeaveWindow(signalBus_);
     }
 
 private:

@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/engine.h"
 #include "engine/log/log.h"
 #include "inventory/commands/container_actions.h"
 #include "inventory/commands/item_signals.h"
@@ -10,9 +11,11 @@
 #include "model/signals/items.h"
 #include "model/signals/windows.h"
 #include "persistence/tables/icons.h"
+#include "ui/framework/close_view.h"
 
 REGISTER_COMPONENT(InventoryView)
 REGISTER_COMPONENT(BackpackView)
+REGISTER_COMPONENT(CharacterEquipmentView)
 REGISTER_COMPONENT(EquipmentView)
 REGISTER_COMPONENT(DragView)
 REGISTER_COMPONENT(FastMenuToggleView)
@@ -88,12 +91,33 @@ EquipmentSlotInfo EquipmentView::GetItem(EEquipmentType equipmentType) const {
     return found;
 }
 
+void CharacterEquipmentView::Turn(float pixels) {
+    constexpr float CharacterRotationSpeed = 10;
+    rotationY_ += pixels * CharacterRotationSpeed * GetEngine().clock.UnscaledDeltaTime();
+}
+void CharacterEquipmentView::Follow() {
+    GameEntity* player = game_->playerEntity();
+    if (!player || !player->hasPosition() || !player->hasRotation()) return;
+    cameraContainer_->Place(player->position().Value, player->rotation().Value * Quaternion::Euler({0, rotationY_, 0}));
+}
+
+void EquipmentViewController::InitializeUi() {
+    character_ = container_.InstantiateTemplate(View().characterTemplate.name, {}).Get<CharacterEquipmentView>();
+    character_->GetObject().SetActive(false);
+    turned_ = PointerEvents::Of(*View().ImageTableItems).drag.Add([this](PointerEvent& event) { character_->Turn(event.delta.x); });
+}
+/// The character stands in the world, so this screen leaves it sharp.
 void EquipmentViewController::OnShow() {
-    camera_.SetCameraBlueEnabled(true);
     Open(contexts_.containers.equipmentEntity()->uid().Value, nullptr, nullptr);
+    character_->ResetTurn();
+    character_->Follow();
+    character_->GetObject().SetActive(true);
+    camera_.SetFirstPerson(false); // else his clothes are not to be seen
 }
 void EquipmentViewController::OnHide() {
-    camera_.SetCameraBlueEnabled(false);
+    character_->GetObject().SetActive(false);
+    GameEntity* player = contexts_.game.playerEntity();
+    camera_.SetFirstPerson(player && player->isFirstPerson());
     CloseContainer();
 }
 void EquipmentViewController::OnInContainer(ContainerItemEntity& item, Uid containerUid) {
@@ -162,18 +186,18 @@ void FastMenuViewController::Choose(FastMenuToggleView& tab) {
     tab.SetNotificationVisible(false);
 }
 void FastMenuViewController::OpenInventory(bool isBackWindow) {
-    if (isBackWindow) BackWindow(signalBus_, EWindowLayer::Local);
+    if (isBackWindow) LeaveWindow(signalBus_);
     OpenWindow<EquipmentWindow>(signalBus_, EWindowLayer::Local);
     Choose(*View().toggleEquipment);
 }
 void FastMenuViewController::OpenCraft(bool isBackWindow) {
     std::function<void()> leave;
-    if (isBackWindow) leave = [this] { BackWindow(signalBus_, EWindowLayer::Local); };
+    if (isBackWindow) leave = [this] { LeaveWindow(signalBus_); };
     input_.CreateEntity().AddOpenBlueprints(leave);
     Choose(*View().toggleBlueprints);
 }
 void FastMenuViewController::OpenPerks() {
-    BackWindow(signalBus_, EWindowLayer::Local);
+    LeaveWindow(signalBus_);
     OpenWindow(signalBus_, "Perks", EWindowLayer::Local);
     Choose(*View().togglePerks);
 }

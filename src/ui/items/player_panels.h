@@ -73,23 +73,43 @@ private:
 
 // --- what is worn ---
 
+/// An eye that looks at the player's own character. It goes with him, and a finger leads it round him.
+class CharacterEquipmentView final : public Component, public IFrameHook {
+public:
+    void Construct(GameContext& game) { game_ = &game; }
+    void Turn(float pixels);
+    void ResetTurn() { rotationY_ = 0; }
+    void Frame() override { Follow(); }
+    void Follow();
+    DERIVED_FIELDS(CharacterEquipmentView, Component, (cameraContainer_, Named("cameraContainer")))
+
+private:
+    Ref<::Transform> cameraContainer_;
+    GameContext* game_ = nullptr;
+    float rotationY_ = 0; // degrees
+};
+
 class EquipmentView final : public Extends<UiView, IEquipmentView> {
 public:
     Ref<StaticLinkableContainerItems> linkableContainerItems;
+    Ref<Image> ImageTableItems; // where the finger turns the character
+    Template characterTemplate;
     int EquipmentSlotsCount() const override { return linkableContainerItems->Count(); }
     bool HasSlotOfType(EEquipmentType equipmentType) const override;
     EquipmentSlotInfo GetItem(EEquipmentType equipmentType) const override;
-    DERIVED_FIELDS(EquipmentView, UiView, (linkableContainerItems, Part()))
+    DERIVED_FIELDS(EquipmentView, UiView, (linkableContainerItems, Part()), (ImageTableItems, Part()), characterTemplate)
 
 private:
     EquipmentSlotInfo Find(EEquipmentType equipmentType) const;
 };
 
-class EquipmentViewController final : public ALinkableContainerViewController<EquipmentView> {
+class EquipmentViewController final : public ALinkableContainerViewController<EquipmentView, IUiInitializable> {
 public:
     EquipmentViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
-                            SignalContext& signal, ILocationViewHolder& location, SignalBus& signalBus, IPlayerCameraHolder& camera)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus), camera_(camera) {}
+                            SignalContext& signal, ILocationViewHolder& location, SignalBus& signalBus, IPlayerCameraHolder& camera, Container& container)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus), camera_(camera),
+          container_(container) {}
+    void InitializeUi() override;
     void OnInContainer(ContainerItemEntity& item, Uid containerUid) override;
     void OnInContainerRemoved(ContainerItemEntity& item) override;
 
@@ -102,6 +122,9 @@ protected:
 private:
     SignalBus& signalBus_;
     IPlayerCameraHolder& camera_;
+    Container& container_;
+    Ref<CharacterEquipmentView> character_;
+    Subscription turned_;
 };
 
 // --- the picture that follows the finger ---

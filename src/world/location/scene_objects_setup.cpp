@@ -2,6 +2,8 @@
 #include "foundation/ecs/location_initialize_system.h"
 #include "foundation/ecs/uid_generator.h"
 #include "foundation/utils/layer_masks.h"
+#include "inventory/building/construction_settings.h"
+#include "inventory/building/constructions_service.h"
 #include "inventory/crafting/station_setup.h"
 #include "inventory/items/loot_containers.h"
 #include "inventory/items/world_objects.h"
@@ -83,6 +85,26 @@ protected:
 
 private:
     ILocationViewHolder& location_;
+};
+
+/// The player can build on the ground of a location. What he builds there goes with it.
+class ConfigureBuildingGroundOnLocationSystem final : public ASceneObjectsSystem {
+public:
+    ConfigureBuildingGroundOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities,
+                                            IDefaultStructureBase& structures, IFurnitureFactory& factory)
+        : ASceneObjectsSystem(environment, game, linkedEntities), structures_(structures), factory_(factory) {}
+
+protected:
+    void InitializeLocation() override {
+        GameEntity& ground = GameExtensions::CreateConstructionContainer(game_, {}, true);
+        ground.AddOwner(Location());
+        for (const DefaultStructureVo& structure : structures_.Structures())
+            factory_.Create(ground, structure.type, structure.Place, Quaternion::Euler({0, static_cast<float>(structure.Angle), 0}));
+    }
+
+private:
+    IDefaultStructureBase& structures_;
+    IFurnitureFactory& factory_;
 };
 
 class ConfigureBlockagesOnLocationSystem final : public ALocationInitializeSystem {
@@ -226,6 +248,7 @@ private:
 REGISTER_GAME_SYSTEM(ConfigureNoteOnLocationSystem)
 REGISTER_GAME_SYSTEM(ConfigureWaterOnLocationSystem)
 REGISTER_GAME_SYSTEM(ConfigureLaddersOnLocationSystem)
+REGISTER_GAME_SYSTEM(ConfigureBuildingGroundOnLocationSystem)
 REGISTER_GAME_SYSTEM(ConfigureBlockagesOnLocationSystem)
 REGISTER_GAME_SYSTEM(ConfigureDoorsOnLocationSystem)
 REGISTER_GAME_SYSTEM(ConfigureStationsOnLocationSystem)

@@ -1,0 +1,95 @@
+// Things are made by hand: of what the player has, or for coins or a video.
+
+#include "scenarios/harness/item_play.h"
+
+#include "inventory/crafting/crafting_settings.h"
+#include "inventory/items/container_service.h"
+#include "inventory/items/object_settings.h"
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "persistence/tables/experience.h"
+#include "persistence/tables/player_attributes.h"
+#include "ui/hud/panels/vitals.h"
+#include "ui/items/blueprints.h"
+#include "ui/items/frictionless_craft.h"
+#include "ui/items/player_panels.h"
+
+namespace {
+
+constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart", ForCoins = "[FrictionlessCraftView] Button - AddResourcesForCoins",
+               ForAd = "[FrictionlessCraftView] Button - AddResourcesForAd";
+
+class BlueprintCraftPlayableTest : public ItemPlayTest {
+protected:
+    void SubstituteResources() override {
+        StartWith({});
+        UseTable<IPlayerAttributesBase>("PlayerAttributes/PlayerAttributesBase");
+        UseTable<IExperienceByActionBase>("Experience/TestExperienceByActionBase");
+        UseTable<IExperienceLevelBase>("Experience/TestExperienceLevelBase");
+    }
+    const BlueprintReceipt& Receipt() { return SceneServices().Resolve<IBlueprintReceiptsBase>().Receipts().at(1); }
+    static AttributeEntity& Attributes() { return *Contexts::sharedInstance().attribute().playerEntity(); }
+
+    void StartCraft() {
+        OpenCraft();
+        SelectRecipe(Receipt().outcome.Type);
+        Press(Start);
+    }
+    /// Worn, if it can be, or else in that cell.
+    void ExpectCraftedItem(int cell) {
+        Pause(1);
+        Close();
+        Pause(1);
+        OpenInventory();
+        const ItemVo& outcome = Receipt().outcome;
+        if (SceneServices().Resolve<IObjectsSettingBase>().GetObject(outcome.Type).equipmentType != EEquipmentType::None) EquipmentHasItem(outcome.Type);
+        else InventoryHasItem(cell, outcome.Type, outcome.Count);
+        Close();
+    }
+};
+
+TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_Success) {
+    Load("TestLocation");
+    for (const ItemVo& item : Receipt().income) GiveItem(item.Type, item.Count);
+    float hunger = Attributes().activeMaxHunger().Value;
+    int experience = Attributes().experience().Value, cell = 0;
+    Pause(1);
+    OpenInventory();
+    for (const ItemVo& item : Receipt().income) InventoryHasItem(cell++, item.Type, item.Count);
+    Close();
+
+    StartCraft();
+    ExpectCraftedItem(cell);
+    EXPECT_NEAR(hunger - Attributes().activeMaxHunger().Value, 2, 1e-4);
+    EXPECT_GT(Attributes().experience().Value, experience);
+    EXPECT_EQ(Attributes().experience().Value, 10);
+    PlayerExperienceView& hud = AssertUiViewActive<PlayerExperienceView>();
+    EXPECT_EQ(hud.TextLevel->Plain(), "LVL. 1");
+    EXPECT_EQ(hud.ImageProgress->Amount(), 0.5f);
+}
+
+TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForCoins) {
+    Load("TestLocation");
+    SetPlayerCoins(1000);
+    StartCraft();
+    Picture("frictionless_craft");
+    Press(ForCoins);
+    AssertUiViewInactive<FrictionlessCraftView>();
+    EXPECT_LT(Coins(), 1000);
+    Picture("blueprints");
+    ExpectCraftedItem(0);
+}
+
+TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForAd) {
+    Load("TestLocation");
+    int coins = Coins();
+    StartCraft();
+    Press(ForAd);
+    Pause(5);
+    EXPECT_EQ(Coins(), coins);
+    ExpectCraftedItem(0);
+}
+
+} // namespace

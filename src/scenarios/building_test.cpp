@@ -1,0 +1,138 @@
+// The player makes what he needs for his home, and builds it on the train.
+
+#include "scenarios/harness/item_play.h"
+
+#include "inventory/building/construction_settings.h"
+#include "inventory/crafting/crafting_settings.h"
+#include "inventory/items/object_settings.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "ui/building/placement_window.h"
+#include "ui/hud/interact_view.h"
+#include "ui/items/frictionless_craft.h"
+#include "ui/items/player_panels.h"
+
+namespace {
+
+constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart", ForCoins = "[FrictionlessCraftView] Button - AddResourcesForCoins",
+               ForAd = "[FrictionlessCraftView] Button - AddResourcesForAd", Place = "[PlacementView] Button - Interact";
+
+/// Recipes of a station, made by hand.
+class HandReceipts final : public Implements<IBlueprintReceiptsBase> {
+public:
+    explicit HandReceipts(const IStationReceiptsBase& stations) {
+        for (const StationReceipt& receipt : stations.Receipts()) receipts_.push_back({receipt.watchAdToCountEquivalent, receipt.income, receipt.outcome});
+    }
+    const std::vector<BlueprintReceipt>& Receipts() const override { return receipts_; }
+
+private:
+    std::vector<BlueprintReceipt> receipts_;
+};
+
+class GameplayBuildFurnitureTest : public ItemPlayTest {
+protected:
+    void LoadWith(std::vector<ItemVo> items, const std::string& receipts) {
+        StartWith(std::move(items));
+        auto table = Tables::Load<IStationReceiptsBase>(Game().engine.resources, "BaseGameLoop/BuildFurniture/" + receipts);
+        ResourceSubstitute::ReplaceSubstitute<IBlueprintReceiptsBase>(std::make_shared<HandReceipts>(*table));
+        Load("TestLocation");
+    }
+    std::vector<ItemVo> Items(const std::string& name) {
+        return Tables::Load<IDefaultItemsBase>(Game().engine.resources, "BaseGameLoop/BuildFurniture/" + name)->Items();
+    }
+    void Make(EObjectType type) {
+        OpenCraft();
+        SelectRecipe(type);
+        Press(Start);
+    }
+    void ExpectCellEmpty(int cell) { InventoryHasItem(cell, EObjectType::None, (*AssertUiViewActive<InventoryView>().linkableContainerItems)[cell].Count()); }
+    static std::vector<EObjectType> Worn() {
+        std::vector<EObjectType> types;
+        auto& world = Contexts::sharedInstance();
+        for (ContainerItemEntity* item : world.containerItem().GetEntitiesWithInContainer(world.container().equipmentEntity()->uid().Value))
+            types.push_back(item->objectType().Value);
+        return types;
+    }
+};
+
+TEST_F(GameplayBuildFurnitureTest, BuildFurniture_Test) {
+    LoadWith(Items("DefaultItemsBase"), "ReceiptsBase");
+    Make(EObjectType::WoodenFloor);
+    OpenEquipmentFromFastMenu();
+    InventoryHasItem(0, EObjectType::Plank, 5);
+    InventoryHasItem(1, EObjectType::WoodenFloor, 1);
+}
+
+TEST_F(GameplayBuildFurnitureTest, BuildArmor_Test) {
+    LoadWith(Items("DefaultItemsBase_InventoryFull"), "ReceiptsBase");
+    Make(EObjectType::FootballHelmet);
+    OpenEquipmentFromFastMenu();
+    EquipmentHasItem(EObjectType::FootballHelmet); // there is no other room
+}
+
+TEST_F(GameplayBuildFurnitureTest, BuildFurniture_Frictionless_Ad) {
+    LoadWith({{EObjectType::Plank, 2}, {EObjectType::Gasoline, 1}}, "LackingItemsReceiptsBase");
+    SetPlayerCoins(100);
+    Make(EObjectType::WoodenFloor);
+    FrictionlessCraftView& offer = AssertUiViewActive<FrictionlessCraftView>();
+    EXPECT_EQ(offer.LackingItems->Count(), 3);
+    EXPECT_EQ(offer.TextCoinsCount->Plain(), "27");
+    Press(ForAd);
+    Pause(5);
+    EXPECT_EQ(Coins(), 100);
+    OpenEquipmentFromFastMenu();
+    EXPECT_EQ((*AssertUiViewActive<InventoryView>().linkableContainerItems)[0].ObjectType(), EObjectType::WoodenFloor);
+}
+
+/// A weapon that is made is worn if the hands are free.
+TEST_F(GameplayBuildFurnitureTest, BuildWeapon_And_Equip) {
+    LoadWith({{EObjectType::Plank, 10}}, "ReceiptsBase");
+    Make(EObjectType::DesertEagle);
+    EXPECT_EQ(Worn(), std::vector{EObjectType::DesertEagle});
+    SelectRecipe(EObjectType::DesertEagle);
+    Press(Start);
+    EXPECT_EQ(Worn(), std::vector{EObjectType::DesertEagle});
+    OpenEquipmentFromFastMenu();
+    InventoryHasItem(1, EObjectType::DesertEagle, 1);
+}
+
+class GameplayPlacementItemPlayableTest : public ItemPlayTest {
+protected:
+    void SubstituteResources() override {
+        StartWith({{EObjectType::WoodenFloor, 1}});
+        ResourceSubstitute::AddSubstitute<IDefaultStructureBase>(Tables::FromJson<IDefaultStructureBase>(Json::Parse(R"({ "structures": [["WoodenFloor", "0|0|0", 0]] })")));
+    }
+    static size_t Floors() {
+        size_t count = 0;
+        for (GameEntity* built : GameWorld().GetGroup(GameMatcher::Place())) count += built->objectType().Value == EObjectType::WoodenFloor;
+        return count;
+    }
+};
+
+TEST_F(GameplayPlacementItemPlayableTest, PlacementItem_Test) {
+    Load("TestLocation");
+    SetPlayerCoins(100);
+    OpenInventory();
+    PressInventoryItem(EObjectType::WoodenFloor);
+    Press("[InventoryView] Button - Placement");
+    AssertUiViewActive<PlacementView>();
+    AssertUiViewInactive<InventoryView>();
+    LookAt({0, 0, 3});
+    Picture("placement");
+    Press(Place);
+    EXPECT_EQ(Floors(), 2u);
+
+    AssertUiViewActive<PlacementView>(); // there may be more to build
+    LookAt({3, 0, 0});
+    Press(Place);
+    Press(ForCoins); // nothing is left to make another one of
+    EXPECT_EQ(Floors(), 3u);
+    EXPECT_LT(Coins(), 100);
+    Press("[PlacementView] Button - Cancel");
+    Click(*AssertUiViewActive<InteractView>().buttonFastBuilding);
+    AssertUiViewActive<FastBuildingView>();
+    Picture("fast_building");
+}
+
+} // namespace

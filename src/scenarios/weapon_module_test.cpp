@@ -1,0 +1,78 @@
+// At the weapons workbench a silencer goes onto a weapon, and comes off again for its price.
+
+#include "scenarios/harness/item_play.h"
+
+#include "inventory/items/weapon_modules.h"
+#include "model/components/items.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "persistence/tables/points.h"
+#include "ui/items/weapon_modules.h"
+
+namespace {
+
+class WeaponModulePlayableTest : public ItemPlayTest {
+protected:
+    static constexpr auto Weapon = EObjectType::DesertEagle;
+
+    void SubstituteResources() override {
+        StartWith({{Weapon, 1}});
+        UseTable<IWeaponAvailableModuleBase>("WeaponModule/ModuleTest_WeaponAvailableModuleBase");
+        modules_ = UseTable<IWeaponModuleBase>("WeaponModule/ModuleTest_WeaponModuleBase");
+        UseTable<IWeaponModuleReceiptBase>("WeaponModule/ModuleTest_WeaponModuleReceiptBase");
+    }
+
+    void LoadAndOpenWeaponWorkbench() {
+        Load("TestLocation");
+        Vector3 place;
+        for (GameEntity* station : GameWorld().GetGroup(GameMatcher::Station()))
+            if (station->station().Type == EStationType::WeaponsWorkbench) place = station->transform().Value->Position();
+        SetPlayerPosition(place + Vector3{0, 0, -1});
+        Pause(1);
+        FakeTouchDown(500);
+        Interact();
+        AssertUiViewActive<WeaponModuleView>();
+        SetPlayerCoins(9999);
+    }
+    static size_t ModulesOnWeapon() {
+        auto& items = Contexts::sharedInstance().containerItem();
+        size_t count = 0;
+        for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(Contexts::sharedInstance().container().equipmentEntity()->uid().Value))
+            if (item->objectType().Value == Weapon)
+                for (ContainerItemEntity* module : items.GetEntitiesWithInContainer(item->uid().Value)) count += module->hasWeaponModuleType();
+        return count;
+    }
+    void SelectFirstModule() {
+        PointerEvent event;
+        SendPointer((*AssertUiViewActive<WeaponModuleView>().moduleCollection)[0].clickImage->GetObject(), EPointerEvent::Click, event);
+        Pause(1);
+    }
+
+    std::shared_ptr<IWeaponModuleBase> modules_;
+};
+
+TEST_F(WeaponModulePlayableTest, InstallModule) {
+    LoadAndOpenWeaponWorkbench();
+    EObjectType module = modules_->Get(EWeaponModuleType::Silencer)->objectType;
+    for (int i = 0; i < 2; i++) GiveItem(module, 1);
+    Pause(1);
+    WeaponModuleView& view = AssertUiViewActive<WeaponModuleView>();
+    EXPECT_EQ(ModulesOnWeapon(), 0u);
+    SelectFirstModule();
+    Picture("weapon_module");
+    Click(*view.installModuleButton);
+    EXPECT_EQ(ModulesOnWeapon(), 1u);
+
+    SelectFirstModule(); // the installed one
+    EXPECT_FALSE(view.installModuleButton->Interactable());
+    Click(*view.uninstallModuleButton);
+    Picture("weapon_module_uninstall");
+    Click(*AssertUiViewActive<WeaponModuleUninstallView>().buttonUninstall);
+    EXPECT_EQ(Coins(), 9999 - SceneServices().Resolve<ITransactionBase>().UninstallWeaponModuleCost());
+    EXPECT_EQ(ModulesOnWeapon(), 0u);
+    Click(*view.buttonClose);
+    AssertUiViewInactive<WeaponModuleView>();
+}
+
+} // namespace

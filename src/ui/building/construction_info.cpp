@@ -1,0 +1,65 @@
+// How sound the thing is that the player looks at, of those that he has built.
+#include "engine/canvas/graphics.h"
+#include "engine/container/named_services.h"
+#include "engine/data/curves.h"
+#include "engine/data/text.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/tween/scene_tweens.h"
+#include "model/signals/prompts.h"
+#include "ui/framework/window.h"
+
+namespace {
+
+class ConstructionInfoView final : public UiView {
+public:
+    Ref<CanvasGroup> canvasGroup;
+    Gradient healthColorGradient;
+    Ref<Text> healthText;
+    Ref<Image> healthImage;
+
+    void Draw(const SignalShowConstructionInfo& info) {
+        float part = info.MaxHealth > 0 ? info.Health / info.MaxHealth : 0;
+        healthText->Value(Format("{0} / {1}", info.Health, info.MaxHealth));
+        healthImage->Color(healthColorGradient.At(part));
+        healthImage->Amount(part);
+        GetTransform().Position(info.ScreenPosition);
+    }
+    /// A fade that still runs turns round, and takes as long back as it has come.
+    void Fade(bool visible) {
+        constexpr float seconds = 0.2f;
+        float target = visible ? 1 : 0;
+        fading_.Kill();
+        fading_ = FadeTo(*canvasGroup, target, seconds * std::abs(target - canvasGroup->Alpha()));
+    }
+    DERIVED_FIELDS(ConstructionInfoView, UiView, (canvasGroup, Near()), healthColorGradient, (healthText, Part()), (healthImage, Part()))
+
+private:
+    Tween fading_;
+};
+
+class ConstructionInfoViewController final : public Extends<UiController<ConstructionInfoView>, IInitializable> {
+public:
+    explicit ConstructionInfoViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
+
+    void Initialize() override {
+        View().canvasGroup->Alpha(0);
+        subscriptions_ += signalBus_.Subscribe<SignalShowConstructionInfo>([this](const SignalShowConstructionInfo& info) {
+            if (!std::exchange(isShown_, true)) View().Fade(true);
+            View().Draw(info);
+        });
+        subscriptions_ += signalBus_.Subscribe<SignalHideConstructionInfo>([this](const SignalHideConstructionInfo&) {
+            isShown_ = false;
+            View().Fade(false);
+        });
+    }
+
+private:
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+    bool isShown_ = false;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(ConstructionInfoView)
+REGISTER_SERVICE(ConstructionInfoViewController)

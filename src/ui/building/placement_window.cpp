@@ -1,0 +1,154 @@
+#include "ui/building/placement_window.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "foundation/utils/ui_initializable.h"
+#include "inventory/building/placement_service.h"
+#include "inventory/crafting/receipts.h"
+#include "inventory/items/container_service.h"
+#include "model/action.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/game.h"
+#include "model/input.h"
+#include "persistence/tables/icons.h"
+#include "ui/framework/window.h"
+#include "ui/windows/item_windows.h"
+#include "world/interaction/game_mode.h"
+
+REGISTER_COMPONENT(PlacementView)
+REGISTER_COMPONENT(PrimitiveStructureView)
+REGISTER_COMPONENT(PrimitiveStructureCollection)
+REGISTER_COMPONENT(FastResourceView)
+REGISTER_COMPONENT(FastResourcesCollection)
+REGISTER_COMPONENT(FastBuildingView)
+
+void FastResourceView::Count(int count) {
+    count_ = count;
+    countText->Value(Format("{0}", count));
+}
+
+namespace {
+
+class PlacementViewController final : public Extends<UiController<PlacementView>, IInitializable> {
+public:
+    PlacementViewController(InputContext& input, GameContext& game, ActionContext& action, IConstructionPreviewService& preview)
+        : input_(input), game_(game), action_(action), preview_(preview) {}
+
+    void Initialize() override {
+        PlacementView& view = View();
+        subscriptions_ += view.ButtonInteract->onClick.Add([this] { Place(); });
+        subscriptions_ += view.ButtonRight->onClick.Add([this] { preview_.RotateRight(); });
+        subscriptions_ += view.ButtonLeft->onClick.Add([this] { preview_.RotateLeft(); });
+        subscriptions_ += view.ButtonCancel->onClick.Add([this] {
+            if (input_.hasPlacementMode()) input_.RemovePlacementMode();
+        });
+    }
+
+private:
+    void Place() {
+        switch (GameMode mode = game_.gameMode().Value) {
+        case GameMode::Game: break;
+        case GameMode::Placement: action_.CreateEntity().AddDoPlacement(std::nullopt); break;
+        case GameMode::EditPlacement: action_.CreateEntity().isEditPlacement(true); break;
+        default: throw std::invalid_argument("Nothing can be placed in the mode " + NameOf(mode));
+        }
+    }
+
+    InputContext& input_;
+    GameContext& game_;
+    ActionContext& action_;
+    IConstructionPreviewService& preview_;
+    Subscriptions subscriptions_;
+};
+
+/// Structures are chosen here, and made as they are put up. A thing from the inventory has been chosen already.
+class FastBuildingController final : public Extends<UiController<FastBuildingView>, IUiInitializable, IItemAddHandler, IItemRemoveHandler> {
+public:
+    FastBuildingController(IFastBuildingBase& structures, IPrimitiveStructureIconBase& structureIcons, IIconsDatabase& icons, IPlacementService& placement,
+                           IContainerService& containers, ContainerContext& container, InputContext& input, IBlueprintReceiptService& receipts)
+        : structures_(structures), structureIcons_(structureIcons), icons_(icons), placement_(placement), containers_(containers), container_(container),
+          input_(input), receipts_(receipts) {}
+
+    void InitializeUi() override {
+        auto& kinds = *View().primitiveStructureCollection;
+        for (const PrimitiveStructureVo& structure : structures_.PrimitiveStructures()) {
+            PrimitiveStructureView& kind = kinds.Create();
+            kind.structureIcon->Sprite(structureIcons_.Get(structure.structureType));
+            kind.StructureVo = structure;
+            pressed_ += kind.structureButton->onClick.Add([this, &kind] { ChooseKind(kind, true); });
+        }
+        if (kinds.Count() > 0) ChooseKind(kinds[0], false);
+    }
+
+    void HandleAddingItems(EObjectType type, int count, bool isInventory) override {
+        if (isInventory) ChangeCount(type, count);
+    }
+    void HandleRemovingItems(EObjectType type, int count, bool isInventory) override {
+        if (isInventory) ChangeCount(type, -count);
+    }
+
+protected:
+    void OnShow() override {
+        auto& materials = *View().fastResourcesCollection;
+        for (FastResourceView* material : materials) material->Count(InInventory(material->ResourceVo.Type));
+        bool isStructure = !input_.hasPlacementMode() || input_.placementMode().PlaceObjectType == EObjectType::None;
+        View().GetObject().SetActive(isStructure);
+        if (isStructure && materials.Count() > 0) ChooseMaterial(materials[0], true);
+    }
+
+private:
+    int InInventory(EObjectType type) { return containers_.GetCurrentItemCountInContainerByType(type, container_.inventoryEntity()->uid().Value); }
+
+    void ChooseKind(PrimitiveStructureView& chosen, bool build) {
+        for (PrimitiveStructureView* kind : *View().primitiveStructureCollection) kind->frame->GetObject().SetActive(kind == &chosen);
+        auto& materials = *View().fastResourcesCollection;
+        choices_.Clear();
+        materials.Clear();
+        for (EObjectType piece : chosen.StructureVo.outcomeItems) {
+            const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(piece);
+            if (!receipt || receipt->income.empty()) continue;
+            FastResourceView& material = materials.Create();
+            material.ResourceVo = receipt->income.front();
+            material.OutputItem = piece;
+            material.resourceIcon->Sprite(icons_.GetIconObject(material.ResourceVo.Type));
+            material.Count(InInventory(material.ResourceVo.Type));
+            choices_ += material.resourceButton->onClick.Add([this, &material] { ChooseMaterial(material, true); });
+        }
+        if (materials.Count() > 0) ChooseMaterial(materials[0], build);
+    }
+    void ChooseMaterial(FastResourceView& chosen, bool build) {
+        for (FastResourceView* material : *View().fastResourcesCollection) material->frame->GetObject().SetActive(material == &chosen);
+        if (build) placement_.BeginPlacementItem(chosen.OutputItem);
+    }
+    void ChangeCount(EObjectType type, int change) {
+        for (FastResourceView* material : *View().fastResourcesCollection)
+            if (material->ResourceVo.Type == type) material->Count(material->Count() + change);
+    }
+
+    IFastBuildingBase& structures_;
+    IPrimitiveStructureIconBase& structureIcons_;
+    IIconsDatabase& icons_;
+    IPlacementService& placement_;
+    IContainerService& containers_;
+    ContainerContext& container_;
+    InputContext& input_;
+    IBlueprintReceiptService& receipts_;
+    Subscriptions pressed_, choices_;
+};
+
+class PlacementWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "Placement"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"InfoMessageViewController", "PlacementViewController", "FastBuildingController", "MoveViewController", "TouchpadViewController"});
+    }
+};
+
+} // namespace
+
+REGISTER_SERVICE(PlacementViewController)
+REGISTER_SERVICE(FastBuildingController)
+REGISTER_SERVICE(PlacementWindow)

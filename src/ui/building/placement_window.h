@@ -1,0 +1,58 @@
+// While the player builds: what he can build of what, and the buttons that put a piece into its place.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "inventory/building/construction_settings.h"
+#include "persistence/tables/items.h"
+#include "services/analytics/analyticable.h"
+#include "ui/framework/view_collections.h"
+
+class PlacementView final : public Extends<UiView, IAnalyticable> {
+public:
+    Ref<Button> ButtonInteract, ButtonRight, ButtonLeft, ButtonCancel;
+    std::vector<AnalyticControl> AnalyticControls() override {
+        return {{ButtonInteract.Get(), "placement_interact"}, {ButtonCancel.Get(), "placement_cancel"}};
+    }
+    DERIVED_FIELDS(PlacementView, UiView, (ButtonInteract, Part("[PlacementView] Button - Interact")), (ButtonRight, Part("[PlacementView] Button - Right")),
+                   (ButtonLeft, Part("[PlacementView] Button - Left")), (ButtonCancel, Part("[PlacementView] Button - Cancel")))
+};
+
+/// A kind of structure.
+class PrimitiveStructureView final : public UiView {
+public:
+    Ref<Image> structureIcon, frame;
+    Ref<Button> structureButton;
+    PrimitiveStructureVo StructureVo;
+    DERIVED_FIELDS(PrimitiveStructureView, UiView, (structureIcon, Part()), (frame, Part()), (structureButton, Near()))
+};
+class PrimitiveStructureCollection final : public UiListCollection<PrimitiveStructureView> {
+public:
+    DERIVED_FIELDS(PrimitiveStructureCollection, ViewMaker)
+};
+
+/// What a piece of the chosen kind can be made of, and how much of it the player has.
+class FastResourceView final : public UiView {
+public:
+    Ref<Text> countText;
+    Ref<Image> resourceIcon, frame;
+    Ref<Button> resourceButton;
+    ItemVo ResourceVo; // for one piece
+    EObjectType OutputItem{};
+    int Count() const { return count_; }
+    void Count(int count);
+    DERIVED_FIELDS(FastResourceView, UiView, (countText, Part()), (resourceIcon, Part()), (frame, Part()), (resourceButton, Near()))
+
+private:
+    int count_ = 0;
+};
+class FastResourcesCollection final : public UiListCollection<FastResourceView> {
+public:
+    DERIVED_FIELDS(FastResourcesCollection, ViewMaker)
+};
+
+class FastBuildingView final : public UiView {
+public:
+    Ref<PrimitiveStructureCollection> primitiveStructureCollection;
+    Ref<FastResourcesCollection> fastResourcesCollection;
+    DERIVED_FIELDS(FastBuildingView, UiView, (primitiveStructureCollection, Near()), (fastResourcesCollection, Near()))
+};

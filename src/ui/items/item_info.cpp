@@ -1,0 +1,318 @@
+#include "ui/items/item_info.h"
+
+#include "characters/combat/weapon_settings.h"
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "inventory/crafting/crafting_settings.h"
+#include "inventory/items/container_service.h"
+#include "inventory/items/object_settings.h"
+#include "inventory/items/upkeep.h"
+#include "model/components/items.h"
+#include "model/components/standard.h"
+#include "model/components/weapon_vo.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/events/container_item.h"
+#include "model/signals/windows.h"
+#include "persistence/tables/icons.h"
+#include "world/location/location_settings.h"
+#include "world/services/object_localizer.h"
+
+REGISTER_COMPONENT(ResourceItemInfoView)
+REGISTER_COMPONENT(ConsumableItemInfoView)
+REGISTER_COMPONENT(ClothingItemInfoView)
+REGISTER_COMPONENT(OtherItemInfoView)
+REGISTER_COMPONENT(ItemInfoTextValue)
+REGISTER_COMPONENT(WeaponCharacteristicsView)
+REGISTER_COMPONENT(WeaponItemInfoView)
+
+// --- views ---
+
+void AItemInfoView::Describe(EObjectType type) {
+    const ObjectLocalizationValue& text = texts_->GetLocalization(type);
+    TextItemCaption->Value(text.title);
+    TextInfo->Value(text.description);
+    ImageIcon->Sprite(icons_->GetIconObject(type));
+
+    std::vector<std::string> places;
+    for (ELocationType location : objects_->GetObject(type).locations) places.push_back(locations_->GetTitle(location));
+    textFoundOnLocations->GetObject().SetActive(!places.empty());
+    textFoundOnLocations->Value("Can be found on " + ::Join(places, ", "));
+    if (!textProducedInStation) return;
+    auto station = helper_->GetStationToProduce(type);
+    textProducedInStation->Value(station ? "Produced in " + *station : "No station to produce");
+}
+
+void AItemInfoView::StandBeside(const Vector3& slot) {
+    Vector3 place = GetTransform().InverseTransformPoint(slot);
+    bool toTheRight = place.x < 0;
+    MovablePivot->Pivot({toTheRight ? 0.f : 1.f, 0.5f});
+    MovablePivot->AnchoredPosition({place.x + (toTheRight ? 220.f : -220.f), place.y + (place.y < 0 ? 150.f : -150.f)});
+}
+
+/// It is as high as what it says, and stays within the screen.
+void AItemInfoView::Frame() {
+    Rect own = MovablePivot->Rect(), whole = Rectangle().Rect();
+    Vector2 place = MovablePivot->AnchoredPosition();
+    auto within = [](float value, float low, float high) { return low < high ? std::clamp(value, low, high) : (low + high) / 2; };
+    constexpr float margin = 20;
+    Vector2 fitting{within(place.x, whole.x + margin - own.x, whole.x + whole.width - margin - own.x - own.width),
+                    within(place.y, whole.y + margin - own.y, whole.y + whole.height - margin - own.y - own.height)};
+    if (!(fitting == place)) MovablePivot->AnchoredPosition(fitting);
+}
+
+void ItemInfoTextValue::SetNameAndValue(const std::string& name, const std::string& value) {
+    textName->Value(name);
+    textValue->Value(value);
+    GetObject().SetActive(true);
+}
+void ItemInfoTextValue::SetNameAndValue(const std::string& name, float value) { SetNameAndValue(name, Format("{0:0.##}", value)); }
+
+bool WeaponCharacteristicsView::TrySetWeaponCharacteristics(const ContainerItemEntity& item, float durability) {
+    for (auto& element : elements) element->Disable();
+    if (!item.hasWeapon()) return false;
+    const WeaponVo& weapon = item.weapon().Value;
+    bool melee = weapon.attackType == EWeaponAttackType::Melee;
+    if (!melee && weapon.attackType != EWeaponAttackType::Range) return false;
+    elements.at(0)->SetNameAndValue("Damage", Format("{0:0.##} - {1:0.##}", weapon.damage.min, weapon.damage.max));
+    elements.at(1)->SetNameAndValue("Crit bonus", weapon.criticalDamageMultiplier);
+    elements.at(2)->SetNameAndValue("Crit chance", weapon.criticalStrikeProbability * 100);
+    elements.at(3)->SetNameAndValue("Durability", durability);
+    if (melee) {
+        elements.at(4)->SetNameAndValue("Attack range", weapon.maxAttackDistance);
+    } else {
+        elements.at(4)->SetNameAndValue("Spread", weapon.spread);
+        elements.at(5)->SetNameAndValue("Reload Time", weapon.reloadTimeSec);
+    }
+    return true;
+}
+
+// --- windows: each is one panel ---
+
+#define ITEM_INFO_WINDOW(Kind)                                                                                         \
+    class Kind##ItemInfoWindow final : public WindowBase, public IPopUp {                                              \
+    public:                                                                                                            \
+        std::string Name() const override { return #Kind "ItemInfo"; }                                                 \
+                                                                                                                       \
+    protected:                                                                                                         \
+        void AddControllers() override { AddControllersNamed({#Kind "ItemInfoViewController"}); }                      \
+    };                                                                                                                 \
+    REGISTER_SERVICE(Kind##ItemInfoWindow)
+
+ITEM_INFO_WINDOW(Resource)
+ITEM_INFO_WINDOW(Weapon)
+ITEM_INFO_WINDOW(Consumable)
+ITEM_INFO_WINDOW(Clothing)
+ITEM_INFO_WINDOW(Other)
+
+namespace {
+
+template <class TView, class TWindow>
+class AItemInfoViewController : public Extends<UiController<TView>, IItemInfoViewController, IInitializable> {
+public:
+    void Initialize() override {
+        subscriptions_ += signalBus_.Subscribe<SignalCloseItemInfo>([this](const SignalCloseItemInfo&) { Close(); });
+        for (auto& button : {this->View().ButtonCloseBack, this->View().ButtonBackground}) subscriptions_ += button->onClick.Add([this] { Close(); });
+    }
+
+    void HandleShow(const SignalShowItemInfo& signal) override {
+        type_ = signal.ItemType;
+        SetItemEntity(signal.EntityUid);
+        if (!this->View().IsShow()) {
+            signalBus_.Fire(SignalCloseItemInfo{}); // of another kind of thing
+            OpenWindow<TWindow>(signalBus_, EWindowLayer::Local);
+        }
+        this->View().StandBeside(signal.SlotWorldPosition);
+        UpdateView();
+    }
+
+protected:
+    explicit AItemInfoViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
+    virtual void SetItemEntity(Uid uid) { uid_ = uid; }
+    virtual void UpdateView() { this->View().Describe(type_); }
+
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+    EObjectType type_ = EObjectType::None;
+    Uid uid_;
+
+private:
+    void Close() {
+        if (this->View().IsShow()) BackWindow(signalBus_, EWindowLayer::Local);
+    }
+};
+
+class ResourceItemInfoViewController final : public AItemInfoViewController<ResourceItemInfoView, ResourceItemInfoWindow> {
+public:
+    ResourceItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects, IContainerService& items, ContainerContext& containers)
+        : AItemInfoViewController(signalBus), objects_(objects), items_(items), containers_(containers) {}
+    bool CanShow(EObjectType type) const override { return objects_.GetObject(type).objectGroup == ObjectGroupType::Resource; }
+
+protected:
+    void UpdateView() override {
+        AItemInfoViewController::UpdateView();
+        View().textInventory->Value(Format("{0}", items_.GetCurrentPlayerCountByType(type_)));
+        View().textInbox->Value(Format("{0}", items_.GetCurrentItemCountInContainerByType(type_, containers_.inboxEntity()->uid().Value)));
+    }
+
+private:
+    IObjectsSettingBase& objects_;
+    IContainerService& items_;
+    ContainerContext& containers_;
+};
+
+class ConsumableItemInfoViewController final : public AItemInfoViewController<ConsumableItemInfoView, ConsumableItemInfoWindow> {
+public:
+    ConsumableItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects, IConsumableObjectsBase& consumables)
+        : AItemInfoViewController(signalBus), objects_(objects), consumables_(consumables) {}
+    bool CanShow(EObjectType type) const override { return objects_.GetObject(type).objectGroup == ObjectGroupType::Consumable; }
+
+protected:
+    void UpdateView() override {
+        AItemInfoViewController::UpdateView();
+        View().textEffects->Value(Effects());
+    }
+
+private:
+    std::string Effects() const {
+        const ConsumableObjectVo* thing = consumables_.GetConsumableNullable(type_);
+        if (!thing) return "No effects";
+        std::vector<std::string> lines;
+        for (auto [value, name] : {std::pair(thing->health, "health"), {thing->hunger, "hunger"}, {thing->stamina, "stamina"}, {thing->thirst, "thirst"}})
+            if (value > 0) lines.push_back(Format("Restores {0} {1}", value, name));
+        return Join(lines, "\n");
+    }
+    IObjectsSettingBase& objects_;
+    IConsumableObjectsBase& consumables_;
+};
+
+class ClothingItemInfoViewController final : public AItemInfoViewController<ClothingItemInfoView, ClothingItemInfoWindow> {
+public:
+    ClothingItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects) : AItemInfoViewController(signalBus), objects_(objects) {}
+    bool CanShow(EObjectType type) const override { return objects_.GetObject(type).equipmentType > EEquipmentType::Weapon; }
+
+private:
+    IObjectsSettingBase& objects_;
+};
+
+class OtherItemInfoViewController final : public AItemInfoViewController<OtherItemInfoView, OtherItemInfoWindow> {
+public:
+    explicit OtherItemInfoViewController(SignalBus& signalBus) : AItemInfoViewController(signalBus) {}
+    bool CanShow(EObjectType) const override { return true; }
+};
+
+/// One that lies before the player is described as it is, with its stars and its wear.
+class WeaponItemInfoViewController final : public AItemInfoViewController<WeaponItemInfoView, WeaponItemInfoWindow>,
+                                           public Object,
+                                           public IContainerItemDurabilityListener,
+                                           public IContainerItemMaxDurabilityListener,
+                                           public IContainerItemQualityListener {
+public:
+    WeaponItemInfoViewController(SignalBus& signalBus, IWeaponBase& weapons, IRepairService& repairs, IImprovementService& improvements,
+                                 ContainerContext& containers, ContainerItemContext& items)
+        : AItemInfoViewController(signalBus), weapons_(weapons), repairs_(repairs), improvements_(improvements), containers_(containers), items_(items) {}
+
+    void Initialize() override {
+        AItemInfoViewController::Initialize();
+        subscriptions_ += View().ButtonRepair->GetButton().onClick.Add([this] { Ask<SignalShowRepairItemInfo>(); });
+        subscriptions_ += View().ButtonImprovement->GetButton().onClick.Add([this] { Ask<SignalShowImprovementItemInfo>(); });
+    }
+    bool CanShow(EObjectType type) const override { return weapons_.Has(type); }
+
+    void OnDurability(ContainerItemEntity& item, float) override {
+        if (View().IsShow() && item.hasObjectType()) ShowRepair(item);
+    }
+    void OnMaxDurability(ContainerItemEntity&, float) override { UpdateView(); }
+    void OnQuality(ContainerItemEntity&, int) override { UpdateView(); }
+
+protected:
+    void SetItemEntity(Uid uid) override {
+        AItemInfoViewController::SetItemEntity(uid);
+        ContainerItemEntity* item = Item();
+        changes_ = item ? item->Listen(*this) : Subscription();
+    }
+    void UpdateView() override {
+        AItemInfoViewController::UpdateView();
+        WeaponItemInfoView& view = View();
+        ContainerItemEntity* item = Item();
+        bool hasStars = item && item->hasQuality();
+        view.ItemStarsView->GetObject().SetActive(hasStars);
+        if (hasStars) view.ItemStarsView->SetStars(item->quality().Value, improvements_.GetMaxItemQuality(type_));
+        float durability = item && item->hasMaxDurability() ? item->maxDurability().Value : 0;
+        view.WeaponCharacteristicsView->GetObject().SetActive(item && view.WeaponCharacteristicsView->TrySetWeaponCharacteristics(*item, durability));
+
+        bool own = item && IsPlayers(*item);
+        view.ButtonRepair->GetObject().SetActive(own && repairs_.HasRepairSettings(type_));
+        view.ButtonImprovement->GetObject().SetActive(own && improvements_.HasImprovementSettings(type_));
+        if (!own) return;
+        ShowRepair(*item);
+        if (item->hasQuality() && improvements_.HasImprovementSettings(type_)) view.ButtonImprovement->SetAvailable(!improvements_.HasMaxQuality(uid_));
+    }
+
+private:
+    ContainerItemEntity* Item() const { return uid_ == Uid() ? nullptr : items_.GetEntityWithUid(uid_); }
+    bool IsPlayers(const ContainerItemEntity& item) const {
+        auto lies = [&](const ContainerEntity* container) { return container && item.hasInContainer() && item.inContainer().Uid == container->uid().Value; };
+        return lies(containers_.inventoryEntity()) || lies(containers_.equipmentEntity());
+    }
+    void ShowRepair(const ContainerItemEntity& item) {
+        if (!item.hasDurability() || !item.hasMaxDurability()) return;
+        float now = item.durability().Value, full = item.maxDurability().Value;
+        View().ButtonRepair->SetAvailable(std::abs(full - now) > 1e-6f * std::max(std::abs(full), std::abs(now)));
+    }
+    template <class TSignal>
+    void Ask() {
+        if (uid_ != Uid() && type_ != EObjectType::None) signalBus_.Fire(TSignal{uid_, type_});
+    }
+
+    IWeaponBase& weapons_;
+    IRepairService& repairs_;
+    IImprovementService& improvements_;
+    ContainerContext& containers_;
+    ContainerItemContext& items_;
+    Subscription changes_;
+};
+
+class ItemInfoHelper final : public Implements<IItemInfoHelper> {
+public:
+    ItemInfoHelper(IStationReceiptsBase& stations, IBlueprintReceiptsBase& blueprints) : stations_(stations), blueprints_(blueprints) {}
+
+    std::optional<std::string> GetStationToProduce(EObjectType type) const override {
+        for (const StationReceipt& receipt : stations_.Receipts())
+            if (receipt.outcome.Type == type) return NameOf(receipt.stationType);
+        for (const BlueprintReceipt& receipt : blueprints_.Receipts())
+            if (receipt.outcome.Type == type) return "Blueprint";
+        return {};
+    }
+
+private:
+    IStationReceiptsBase& stations_;
+    IBlueprintReceiptsBase& blueprints_;
+};
+
+class ItemInfoShowManager final : public Implements<IInitializable> {
+public:
+    ItemInfoShowManager(SignalBus& signalBus, std::vector<IItemInfoViewController*> panels) : signalBus_(signalBus), panels_(std::move(panels)) {}
+
+    void Initialize() override {
+        asked_ = signalBus_.Subscribe<SignalShowItemInfo>([this](const SignalShowItemInfo& signal) {
+            auto panel = std::find_if(panels_.begin(), panels_.end(), [&](auto* panel) { return panel->CanShow(signal.ItemType); });
+            if (panel != panels_.end()) (*panel)->HandleShow(signal);
+        });
+    }
+
+private:
+    SignalBus& signalBus_;
+    std::vector<IItemInfoViewController*> panels_;
+    Subscription asked_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(ResourceItemInfoViewController)
+REGISTER_SERVICE(WeaponItemInfoViewController)
+REGISTER_SERVICE(ConsumableItemInfoViewController)
+REGISTER_SERVICE(ClothingItemInfoViewController)
+REGISTER_SERVICE(OtherItemInfoViewController)
+REGISTER_SERVICE(ItemInfoHelper)
+REGISTER_SERVICE(ItemInfoShowManager)

@@ -1,0 +1,101 @@
+// What the player is told of a thing that he taps: a small panel beside it, one for each kind of thing.
+#pragma once
+
+#include "engine/signals/signal_bus.h"
+#include "model/signals/prompts.h"
+#include "ui/framework/availability_buttons.h"
+#include "ui/framework/window.h"
+#include "ui/items/thing_views.h"
+
+class ContainerItemEntity;
+class IIconsDatabase;
+class ILocationSettingsBase;
+class IObjectLocalizer;
+class IObjectsSettingBase;
+
+class IItemInfoHelper {
+public:
+    virtual ~IItemInfoHelper() = default;
+    /// The name of the station that makes such a thing; none if nothing does.
+    virtual std::optional<std::string> GetStationToProduce(EObjectType type) const = 0;
+};
+
+/// The first panel that accepts a kind of thing describes it.
+class IItemInfoViewController {
+public:
+    virtual ~IItemInfoViewController() = default;
+    virtual bool CanShow(EObjectType type) const = 0;
+    virtual void HandleShow(const SignalShowItemInfo& signal) = 0;
+};
+
+/// What all panels say.
+class AItemInfoView : public UiView, public IFrameHook {
+public:
+    void Construct(IIconsDatabase& icons, IObjectsSettingBase& objects, ILocationSettingsBase& locations, IObjectLocalizer& texts, IItemInfoHelper& helper) {
+        icons_ = &icons, objects_ = &objects, locations_ = &locations, texts_ = &texts, helper_ = &helper;
+    }
+
+    Ref<::RectTransform> MovablePivot;
+    Ref<Image> ImageIcon;
+    Ref<Text> TextItemCaption, TextInfo;
+    Ref<Button> ButtonCloseBack, ButtonBackground;
+    Ref<Text> textFoundOnLocations, textProducedInStation; // the second one is left out for things that nobody makes
+
+    void Describe(EObjectType type);
+    /// On the side that looks to the middle of the screen.
+    void StandBeside(const Vector3& slot);
+    void Frame() override;
+    DERIVED_FIELDS(AItemInfoView, UiView, (MovablePivot, Required()), (ImageIcon, Required()), (TextItemCaption, Required()), (TextInfo, Required()),
+                   (ButtonCloseBack, Required()), (ButtonBackground, Required()), (textFoundOnLocations, Required()), textProducedInStation)
+
+private:
+    IIconsDatabase* icons_ = nullptr;
+    IObjectsSettingBase* objects_ = nullptr;
+    ILocationSettingsBase* locations_ = nullptr;
+    IObjectLocalizer* texts_ = nullptr;
+    IItemInfoHelper* helper_ = nullptr;
+};
+
+class ResourceItemInfoView final : public AItemInfoView {
+public:
+    Ref<Text> textInventory, textInbox;
+    DERIVED_FIELDS(ResourceItemInfoView, AItemInfoView, (textInventory, Required()), (textInbox, Required()))
+};
+class ConsumableItemInfoView final : public AItemInfoView {
+public:
+    Ref<Text> textEffects;
+    DERIVED_FIELDS(ConsumableItemInfoView, AItemInfoView, (textEffects, Required()))
+};
+class ClothingItemInfoView final : public AItemInfoView {
+public:
+    DERIVED_FIELDS(ClothingItemInfoView, AItemInfoView)
+};
+class OtherItemInfoView final : public AItemInfoView {
+public:
+    DERIVED_FIELDS(OtherItemInfoView, AItemInfoView)
+};
+
+/// A name and a number.
+class ItemInfoTextValue final : public Widget {
+public:
+    Ref<Text> textName, textValue;
+    void SetNameAndValue(const std::string& name, const std::string& value);
+    void SetNameAndValue(const std::string& name, float value);
+    void Disable() { GetObject().SetActive(false); }
+    DERIVED_FIELDS(ItemInfoTextValue, Widget, (textName, Required()), (textValue, Required()))
+};
+class WeaponCharacteristicsView final : public UiView {
+public:
+    std::vector<Ref<ItemInfoTextValue>> elements;
+    /// Says no to what is no weapon to strike or shoot with.
+    bool TrySetWeaponCharacteristics(const ContainerItemEntity& item, float durability);
+    DERIVED_FIELDS(WeaponCharacteristicsView, UiView, (elements, Near()))
+};
+class WeaponItemInfoView final : public AItemInfoView {
+public:
+    Ref<AButtonAvailableOrNot> ButtonRepair, ButtonImprovement;
+    Ref<::WeaponCharacteristicsView> WeaponCharacteristicsView;
+    Ref<::ItemStarsView> ItemStarsView;
+    DERIVED_FIELDS(WeaponItemInfoView, AItemInfoView, (ButtonRepair, Required()), (ButtonImprovement, Required()), (WeaponCharacteristicsView, Near()),
+                   (ItemStarsView, Near()))
+};

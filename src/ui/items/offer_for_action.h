@@ -1,0 +1,35 @@
+// What an action costs: things, or the coins that they are worth. Whoever shows it writes the price and carries out what
+// its buttons ask for.
+#pragma once
+
+#include "persistence/tables/player_attributes.h"
+#include "ui/framework/availability_buttons.h"
+#include "ui/items/thing_views.h"
+
+class IContainerService;
+
+class OfferForActionView final : public UiView {
+public:
+    void Construct(IIconsDatabase& icons, IContainerService& containers) { icons_ = &icons, containers_ = &containers; }
+
+    Ref<CollectionContainerItem> collectionContainerItem;
+    Ref<Text> textCostValue;
+    Ref<Button> buttonMoney;
+    Ref<AButtonAvailableOrNot> buttonResource;
+    std::string itemsSeparator = "/";
+    int textSize = 25;
+    Color sufficientAmount{76 / 255.f, 206 / 255.f, 119 / 255.f, 1}, insufficientAmount{1, 0, 0, 1}, attributeColor;
+
+    void ShowItems(const std::vector<ItemVo>& items) { ShowItemsWithAttributes(items, {}); }
+    void ShowItemsWithAttributes(const std::vector<ItemVo>& items, const std::vector<PlayerAttributeVo>& attributes);
+    void Clear() { collectionContainerItem->Clear(); }
+    void SetCanUseMoney(bool canUseMoney) { buttonMoney->GetObject().SetActive(canUseMoney); }
+    DERIVED_FIELDS(OfferForActionView, UiView, (collectionContainerItem, Part()), (textCostValue, Part()), (buttonMoney, Part()), (buttonResource, Part()),
+                   itemsSeparator, textSize, sufficientAmount, insufficientAmount, attributeColor)
+
+private:
+    ContainerItemView& AddSlot();
+
+    IIconsDatabase* icons_ = nullptr;
+    IContainerService* containers_ = nullptr;
+};

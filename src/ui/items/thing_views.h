@@ -1,0 +1,68 @@
+// Small views of things that need not be there: what a recipe takes, what something costs, how good a weapon is.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "persistence/tables/items.h"
+#include "ui/framework/view_collections.h"
+
+class IIconsDatabase;
+
+/// "<size=25><color=#FF0000>3</color></size>".
+std::string ColoredNumber(int number, const Color& color, int size);
+
+/// A cell with a thing of some kind.
+class ContainerItemView : public UiView {
+public:
+    void Construct(IIconsDatabase& icons) { icons_ = &icons; }
+
+    Ref<Image> BackgroundImage, ImageSelect, ImageIcon;
+    Ref<Text> TextCount;
+    EObjectType ObjectType{};
+
+    void SetObjectType(EObjectType type);
+    virtual void SetSelect(bool selected) { ImageSelect->GetObject().SetActive(selected); }
+    DERIVED_FIELDS(ContainerItemView, UiView, (BackgroundImage, Part()), (ImageSelect, Part()), (ImageIcon, Part()), (TextCount, Part()))
+
+private:
+    IIconsDatabase* icons_ = nullptr;
+};
+class CollectionContainerItem final : public UiListCollection<ContainerItemView> {
+public:
+    DERIVED_FIELDS(CollectionContainerItem, ViewMaker)
+};
+
+/// How much of a resource the player has, and how much is needed.
+class FractionResourceItemView final : public UiView {
+public:
+    void Construct(IIconsDatabase& icons) { icons_ = &icons; }
+
+    Ref<Text> textCount;
+    Ref<Image> imageIcon;
+    Color hasRequiredResources, noRequiredResources;
+    EObjectType ObjectType{};
+
+    void SetObjectType(EObjectType type);
+    void SetCount(int available, int required);
+    void DisableView();
+    DERIVED_FIELDS(FractionResourceItemView, UiView, (textCount, Part()), (imageIcon, Part()), hasRequiredResources, noRequiredResources)
+
+private:
+    IIconsDatabase* icons_ = nullptr;
+};
+
+/// A row of ingredients has as many places as the longest recipe; those that a recipe leaves over are locked.
+class LockedImageView final : public UiView {
+public:
+    Ref<Image> iconLocked;
+    void SetLocked(bool locked) { iconLocked->GetObject().SetActive(locked); }
+    DERIVED_FIELDS(LockedImageView, UiView, (iconLocked, Near()))
+};
+
+/// The quality of a thing, of all that it can reach.
+class ItemStarsView final : public UiView {
+public:
+    std::vector<Ref<Image>> stars;
+    Color activeColor, inactiveColor;
+    void SetStars(int current, int max);
+    DERIVED_FIELDS(ItemStarsView, UiView, (stars, Near()), activeColor, inactiveColor)
+};

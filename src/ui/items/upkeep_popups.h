@@ -1,0 +1,53 @@
+// What the player sees when he repairs a thing or makes it better.
+#pragma once
+
+#include "ui/items/offer_for_action.h"
+
+class IImprovementBase;
+
+class AUpkeepView : public UiView {
+public:
+    Ref<Image> imageIcon;
+    Ref<Text> textItemCaption;
+    Ref<Button> buttonCloseWindow, buttonBackground;
+    Ref<OfferForActionView> offerForActionView;
+    DERIVED_FIELDS(AUpkeepView, UiView, (imageIcon, Part()), (textItemCaption, Part()), (buttonCloseWindow, Part()), (buttonBackground, Part()),
+                   (offerForActionView, Part()))
+};
+
+class RepairView final : public AUpkeepView {
+public:
+    Ref<Text> textDurabilityValue;
+    DERIVED_FIELDS(RepairView, AUpkeepView, (textDurabilityValue, Part()))
+};
+
+/// What one star brings.
+class ImprovementBonusElement final : public UiView {
+public:
+    Ref<Text> textBonusName, textBonusValue;
+    DERIVED_FIELDS(ImprovementBonusElement, UiView, (textBonusName, Part()), (textBonusValue, Part()))
+};
+class ImprovementBonusCollection final : public UiListCollection<ImprovementBonusElement> {
+public:
+    DERIVED_FIELDS(ImprovementBonusCollection, ViewMaker)
+};
+/// All stars that there are for a kind of thing.
+class ImprovementBonusesView final : public UiView {
+public:
+    static constexpr int POOL_SIZE = 10; // there is room for no more
+    void Construct(IImprovementBase& improvements) { improvements_ = &improvements; }
+
+    Ref<ImprovementBonusCollection> collection;
+    /// Says no to what cannot be improved.
+    bool TrySetWeaponImprovementBonuses(EObjectType type);
+    DERIVED_FIELDS(ImprovementBonusesView, UiView, (collection, Near()))
+
+private:
+    IImprovementBase* improvements_ = nullptr;
+};
+class ImprovementView final : public AUpkeepView {
+public:
+    Ref<ImprovementBonusesView> improvementBonusesView;
+    Ref<ItemStarsView> itemStarsViewCurrent, itemStarsViewFuture;
+    DERIVED_FIELDS(ImprovementView, AUpkeepView, (improvementBonusesView, Near()), (itemStarsViewCurrent, Part()), (itemStarsViewFuture, Part()))
+};
