@@ -174,7 +174,8 @@ TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
     SceneServices().Resolve<IStartOffersService>().Display();
     Pause(0.5f);
     Picture("parcel_for_money");
-    Click(AssertUiViewActive<IapPurchaseResourcesView>().CloseButton);
+    auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>();
+    for (int offer = 0; offer < 2 && parcel.IsShow(); offer++) Click(parcel.CloseButton);
     auto& offer = AssertUiViewActive<ResourcesForVideoView>();
     Picture("parcel_for_video");
     Click(offer.ButtonVideo);
