@@ -70,9 +70,7 @@ void AContainerPanel::SubscribeSlots() {
             if (std::exchange(selected_, nullptr) && onUnselect_) onUnselect_();
         });
         if (CanDragAndDrop(index)) {
-            slots_ += slot->Pointer().drag.Add([this, slot](PointerEvent& event) {
-                if (slot->EntityUid() != Uid()) ContainerActionExtensions::CreateDragSlot(contexts_.actions, slot->EntityUid(), {event.position.x, event.position.y, 0});
-            });
+            slots_ += slot->Pointer().drag.Add([this, slot](PointerEvent& event) { DragSlot(*slot, event); });
             slots_ += slot->Pointer().endDrag.Add([this](PointerEvent&) { ContainerActionExtensions::CreateEndDragContainerSlot(contexts_.actions); });
             slots_ += slot->Pointer().drop.Add([this, slot, index](PointerEvent&) { DropSlot(index, *slot); });
         }
@@ -81,6 +79,10 @@ void AContainerPanel::SubscribeSlots() {
 }
 
 void AContainerPanel::SelectSlot(Slot& slot) { ContainerActionExtensions::CreateSelectSlot(contexts_.actions, slot.EntityUid()); }
+
+void AContainerPanel::DragSlot(Slot& slot, const PointerEvent& event) {
+    if (slot.EntityUid() != Uid()) ContainerActionExtensions::CreateDragSlot(contexts_.actions, slot.EntityUid(), {event.position.x, event.position.y, 0});
+}
 
 void AContainerPanel::DropSlot(int index, Slot& slot) {
     auto strategy = std::make_shared<ContainerDropSlotStrategy>(contexts_.containers, contexts_.items, contexts_.game, contexts_.actions,

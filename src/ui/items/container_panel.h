@@ -63,6 +63,7 @@ protected:
     virtual void Resize(const ContainerEntity& container) = 0;
     virtual bool CanDragAndDrop(int /*index*/) const { return true; }
     virtual void SelectSlot(Slot& slot);
+    virtual void DragSlot(Slot& slot, const PointerEvent& event);
     virtual void DropSlot(int index, Slot& slot);
 
     ContainerContexts contexts_;

@@ -184,8 +184,16 @@ private:
     bool isActive_ = false, isTutorial_ = false;
 };
 
+/// The inventory grows by the plus in its slots, not by a button.
+class EmptyExpandContainerHandler final : public Implements<IExpandContainerHandler> {
+public:
+    Uid ContainerUid() const override { return {}; }
+    void InitExpandButtons() override {}
+};
+
 REGISTER_SERVICE(UseItemContainerHandler<InventoryView>)
 REGISTER_SERVICE(PlacementContainerHandler<InventoryView>)
 REGISTER_SERVICE(EquipContainerHandler<InventoryView>)
 REGISTER_SERVICE(SplitContainerHandler<InventoryView>)
 REGISTER_SERVICE(DropContainerHandler<InventoryView>)
+REGISTER_SERVICE(EmptyExpandContainerHandler)

@@ -1,0 +1,55 @@
+#include "scenarios/harness/station_play.h"
+
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/craft_station.h"
+#include "model/restorable.h"
+#include "scenarios/harness/doubles.h"
+#include "ui/items/player_panels.h"
+#include "ui/stations/station_views.h"
+
+void StationPlayTest::CarryAtStart(std::vector<ItemVo> items) {
+    ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::move(items)));
+}
+
+void StationPlayTest::InteractWith(GameEntity& station) {
+    Step step(*this, "InteractWith");
+    SetPlayerPosition(station.transform().Value->Position() + Vector3{0, 0, -1});
+    FakeTouchDown(200);
+    Pause(1);
+    Interact();
+    Pause(1);
+}
+
+GameEntity& StationPlayTest::GetGameStation() {
+    for (GameEntity* station : GameWorld().GetGroup(GameMatcher::Station())) {
+        const RestorableEntity* restorable = Contexts::sharedInstance().restorable().GetEntityWithUid(station->uid().Value);
+        if (station->station().Type != EStationType::Blueprint && (!restorable || restorable->isRestored())) return *station;
+    }
+    throw ScenarioFailure("There is no station that works");
+}
+CraftStationEntity& StationPlayTest::GetStation() {
+    return *Contexts::sharedInstance().craftStation().GetEntityWithUid(GetGameStation().uid().Value);
+}
+
+void StationPlayTest::OpenWorkbench() {
+    Step step(*this, "OpenWorkbench");
+    GetStation().ReplaceLevel(1);
+    InteractWith(GetGameStation());
+    AssertUiViewActive<StationCraftContainerView>();
+    AssertUiViewActive<StationCraftStartView>();
+}
+
+void StationPlayTest::SetPlayerSurvivalPoints(int points) {
+    Contexts::sharedInstance().attribute().playerEntity()->ReplaceSurvivalPoints(points);
+    Pause(1);
+}
+
+void StationPlayTest::MoveToBackpack(EObjectType type) {
+    Step step(*this, Format("MoveToBackpack({0})", type));
+    PressInventoryItem(type);
+    Pause(1);
+    PointerEvent event;
+    SendPointer((*AssertUiViewActive<BackpackView>().linkableContainerItems)[0].BackgroundImage->GetObject(), EPointerEvent::Drop, event);
+    Pause(1);
+}

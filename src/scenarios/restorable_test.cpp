@@ -1,0 +1,92 @@
+// A broken workbench: the player fills in what it lacks, waits, and finds a station that works.
+
+#include "scenarios/harness/station_play.h"
+
+#include "inventory/crafting/restoration.h"
+#include "model/components/standard.h"
+#include "model/container_item.h"
+#include "model/restorable.h"
+#include "ui/items/player_panels.h"
+#include "ui/stations/restorable_window.h"
+#include "ui/stations/station_views.h"
+
+namespace {
+
+class RestorablePlayableTest : public StationPlayTest {
+protected:
+    void SubstituteResources() override {
+        StartWith({});
+        settings_ = UseTable<IRestorableBase>("Restorable/Test_RestorableBase");
+    }
+    const RestorableSettings& Settings() const { return *settings_->GetNullable(EObjectType::CarpentersWorkbench); }
+
+    RestorableEntity& Broken() {
+        auto all = Contexts::sharedInstance().restorable().GetGroup(RestorableMatcher::Uid());
+        if (all.Count() != 1) Fail("There is not exactly one broken thing");
+        return **all.begin();
+    }
+    /// With as much as it takes, so many times.
+    void OpenBroken(int times) {
+        CarryAtStart(Times(Settings().itemsToRestore, times));
+        Load("TestLocation");
+        InteractWith(*GameWorld().GetEntityWithUid(Broken().uid().Value));
+        AssertFilled(false);
+        AssertPlayerHas(times);
+    }
+    void AssertFilled(bool filled) {
+        RestorableItemsView& page = AssertUiViewActive<RestorableItemsView>();
+        for (auto& slot : *page.linkableContainerItems) {
+            const ContainerItemEntity* item = slot->LinkedEntity();
+            EXPECT_TRUE(!item || (item->count().Value == item->capacity().Value) == filled);
+        }
+        EXPECT_EQ(page.RestoreButton->IsAvailable(), filled);
+        EXPECT_EQ(page.FillButton->IsAvailable(), !filled);
+    }
+    void AssertPlayerHas(int times) {
+        for (int cell = 0; const ItemVo& item : Settings().itemsToRestore) InventoryHasItem(cell++, times ? item.Type : EObjectType::None, times * item.Count);
+    }
+    void FillAndRestore() {
+        RestorableItemsView& page = AssertUiViewActive<RestorableItemsView>();
+        Picture("restorable");
+        Click(page.FillButton->GetButton());
+        AssertFilled(true);
+        Picture("restorable_filled");
+        Click(page.RestoreButton->GetButton());
+        EXPECT_TRUE(Broken().isRestoring() && Broken().hasCountdown());
+        EXPECT_FALSE(page.ViewRoot->ActiveInHierarchy());
+        RestorableTimeView& time = AssertUiViewActive<RestorableTimeView>();
+        EXPECT_TRUE(time.ViewRoot->ActiveInHierarchy());
+        EXPECT_EQ(time.TextSkipRestorationCost->Plain(), Format("{0}", Settings().coinsToSkipTime));
+        Picture("restorable_time");
+    }
+    /// Its own window takes the place of this one.
+    void AssertRestored() {
+        EXPECT_TRUE(Broken().isRestored() && !Broken().isRestoring() && !Broken().hasCountdown());
+        AssertUiViewActive<StationCraftStartView>();
+        AssertUiViewInactive<RestorableTimeView>();
+        Picture("restored");
+    }
+
+private:
+    std::shared_ptr<IRestorableBase> settings_;
+};
+
+TEST_F(RestorablePlayableTest, Restore_Station_Success) {
+    OpenBroken(2);
+    FillAndRestore();
+    AssertPlayerHas(1);
+    WaitUntil([&] { return Broken().isRestored(); }, Settings().restorationTimeS + 0.5f, "Restored");
+    Pause(0.5f);
+    AssertRestored();
+}
+
+TEST_F(RestorablePlayableTest, Restore_SkipTime_WithCoins) {
+    OpenBroken(1);
+    SetPlayerCoins(100);
+    FillAndRestore();
+    Click(*AssertUiViewActive<RestorableTimeView>().ButtonSkipRestorationTime);
+    AssertRestored();
+    EXPECT_LT(Coins(), 100);
+}
+
+} // namespace

@@ -1,0 +1,133 @@
+// A workbench makes things: it takes its time, or survival points.
+
+#include "scenarios/harness/station_play.h"
+
+#include "inventory/crafting/craft_services.h"
+#include "model/components/items.h"
+#include "model/components/standard.h"
+#include "model/container_item.h"
+#include "model/craft_station.h"
+#include "persistence/tables/points.h"
+#include "ui/items/player_panels.h"
+#include "ui/stations/station_views.h"
+
+namespace {
+
+class CraftStationPlayableTest : public StationPlayTest {
+protected:
+    static constexpr auto Made = EObjectType::Apple;
+
+    void SubstituteResources() override {
+        StartWith({});
+        receipts_ = UseTable<IStationReceiptsBase>("Station/Test_StationCraft_ReceiptsBase");
+    }
+    const StationReceipt& Receipt() {
+        for (const StationReceipt& receipt : receipts_->Receipts())
+            if (receipt.stationType == EStationType::BasicWorkbench && receipt.outcome.Type == Made) return receipt;
+        Fail("There is no such recipe");
+    }
+    /// With what so many runs of the recipe take.
+    void LoadWithIngredients(int runs, std::vector<ItemVo> more = {}) {
+        std::vector<ItemVo> items = Times(Receipt().income, runs);
+        items.insert(items.end(), more.begin(), more.end());
+        CarryAtStart(std::move(items));
+        Load("TestLocation");
+    }
+
+    StationCraftStartView& Page() { return AssertUiViewActive<StationCraftStartView>(); }
+    static bool IsShown(const Component& part) { return part.GetObject().ActiveInHierarchy(); }
+    void ClickShown(Button& button) {
+        EXPECT_TRUE(IsShown(button));
+        Click(button);
+    }
+    void SelectCraftItem(EObjectType type) {
+        Step step(*this, "SelectCraftItem");
+        for (auto* recipe : *AssertUiViewActive<StationCraftContainerView>().SlotsCollection) {
+            if (recipe->ObjectType != type) continue;
+            PointerEvent event;
+            SendPointer(recipe->BackgroundImage->GetObject(), EPointerEvent::Click, event);
+            return Pause(1);
+        }
+        Fail("There is no such recipe");
+    }
+    void StartCraft(int runs = 1) {
+        OpenWorkbench();
+        SelectCraftItem(Made);
+        for (int amount = 1; amount <= runs; amount++) {
+            if (amount > 1) Click(*Page().ButtonCraftPlus);
+            EXPECT_EQ(Page().SliderCraftAmount->Value(), static_cast<float>(amount));
+        }
+        EXPECT_TRUE(Page().ButtonStart->IsAvailable());
+        Picture(Format("station_craft_{0}", runs));
+        ClickShown(Page().ButtonStart->GetButton());
+    }
+    /// In coins; the buttons say it in survival points.
+    void AssertSpeedUp(int one, int all) {
+        int perCoin = SceneServices().Resolve<ITransactionBase>().SurvivalPointsPerCoins();
+        EXPECT_EQ(IsShown(*Page().ButtonSpeedUpOne), one < all);
+        EXPECT_TRUE(IsShown(*Page().ButtonSpeedUpAll));
+        EXPECT_EQ(Page().TextSurvivalPointsSpeedUpOne->Plain(), Format("{0}", one * perCoin));
+        EXPECT_EQ(Page().TextSurvivalPointsSpeedUpAll->Plain(), Format("{0}", all * perCoin));
+    }
+    void TakeWhenDone() {
+        WaitUntil([] { return GetStation().isCompleted(); }, 30, "Completed");
+        Pause(1);
+        Picture("station_done");
+        ClickShown(*Page().ButtonTake);
+    }
+
+private:
+    std::shared_ptr<IStationReceiptsBase> receipts_;
+};
+
+TEST_F(CraftStationPlayableTest, StationCraft_Success) {
+    LoadWithIngredients(1);
+    StartCraft();
+    AssertSpeedUp(Receipt().skipTimePrice, Receipt().skipTimePrice);
+    EXPECT_FALSE(AssertUiViewActive<StationMenuChangeView>().OpenUpgrade->button->Interactable()); // it is busy
+    SelectCraftItem(EObjectType::BottleOfWater);
+    EXPECT_EQ(Page().Outcome.Type, Made);
+    TakeWhenDone();
+    InventoryHasItem(0, Made, Receipt().outcome.Count);
+    EXPECT_TRUE(Page().CraftAmount->ActiveInHierarchy()); // ready for the next one
+}
+
+TEST_F(CraftStationPlayableTest, StationCraft_FromBackpack_Success) {
+    LoadWithIngredients(1, {{EObjectType::MilitaryBackpack, 1}});
+    OpenInventory();
+    MoveToBackpack(Receipt().income[0].Type);
+    Close();
+    Pause(1);
+    StartCraft();
+    TakeWhenDone();
+    InventoryHasItem(0, Made, Receipt().outcome.Count);
+}
+
+TEST_F(CraftStationPlayableTest, StationCraft_SliderMany) {
+    LoadWithIngredients(3);
+    StartCraft(3);
+    AssertSpeedUp(Receipt().skipTimePrice, GetStation().coins().Value);
+    Picture("station_busy");
+    TakeWhenDone();
+    InventoryHasItem(0, Made, 3 * Receipt().outcome.Count);
+}
+
+TEST_F(CraftStationPlayableTest, StationCraft_SpeedUp_Single_WithSurvivalPoints) {
+    LoadWithIngredients(2);
+    SetPlayerSurvivalPoints(500);
+    StartCraft(2);
+    CraftStationEntity& station = GetStation();
+    EXPECT_TRUE(station.isInProcessing() && station.hasCountdown() && !station.isCompleted());
+    EXPECT_EQ(station.coinsPerOne().Value, Receipt().skipTimePrice);
+    AssertSpeedUp(station.coinsPerOne().Value, station.coins().Value);
+
+    ClickShown(*Page().ButtonSpeedUpOne);
+    EXPECT_TRUE(station.isInProcessing());
+    AssertSpeedUp(station.coinsPerOne().Value, station.coins().Value);
+    ClickShown(*Page().ButtonSpeedUpAll);
+    EXPECT_TRUE(!station.isInProcessing() && !station.hasCountdown() && station.isCompleted());
+    TakeWhenDone();
+    InventoryHasItem(0, Made, 2 * Receipt().outcome.Count);
+}
+
+} // namespace

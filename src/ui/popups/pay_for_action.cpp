@@ -1,0 +1,370 @@
+#include "ui/popups/pay_for_action.h"
+
+#include "engine/container/named_services.h"
+#include "engine/signals/signal_bus.h"
+#include "foundation/match_mode_service.h"
+#include "inventory/items/container_service.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
+#include "model/components/reward_vo.h"
+#include "model/components/standard.h"
+#include "model/components/virtual_balance_source.h"
+#include "model/container_action.h"
+#include "model/signal.h"
+#include "model/signals/execute_action.h"
+#include "model/signals/prompts.h"
+#include "model/signals/windows.h"
+#include "services/ads/ads_service.h"
+#include "ui/framework/window.h"
+#include "world/economy/transaction_service.h"
+
+class AlertWindow;
+
+REGISTER_COMPONENT(ActionForCoinsView)
+REGISTER_COMPONENT(ActionForSurvivalPointsView)
+REGISTER_COMPONENT(ActionForVideoView)
+REGISTER_COMPONENT(VideoAdOrCoinsView)
+REGISTER_COMPONENT(KeysCoinsOrAdsView)
+
+// --- the windows ---
+
+class ActionForAdWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "ActionForAd"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"ActionForVideoViewController"}); }
+};
+class ActionForCoinsWindow final : public WindowBase, public IPopUp {
+public:
+    explicit ActionForCoinsWindow(IMatchModeService& matchMode) : matchMode_(matchMode) {}
+    std::string Name() const override { return "ActionForCoins"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"ActionForCoinsViewController"});
+        if (matchMode_.CurrentMode() == EMatchMode::Regular) AddControllersNamed({"CoinsViewController"});
+    }
+
+private:
+    IMatchModeService& matchMode_;
+};
+class ActionForSurvivalPointsWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "ActionForSurvivalPoints"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"ActionForSurvivalPointsViewController", "SmallSurvivalPointsViewController"}); }
+};
+class VideoAdOrCoinsWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "VideoAdOrCoins"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"VideoAdOrCoinsViewController"}); }
+};
+class VideoAdOrKeysWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "VideoAdOrKeys"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"KeysCoinsOrAdsViewController"}); }
+};
+
+namespace {
+
+// --- one for each way to pay ---
+
+/// Between `Configure` and `Reset` its button takes the payment and runs the action.
+class AActionHandler {
+public:
+    void Initialize(Button& button) {
+        pressed_ = button.onClick.Add([this] {
+            if (executeAction_) Pay();
+        });
+    }
+    void Reset() { executeAction_ = nullptr; }
+
+protected:
+    ~AActionHandler() = default;
+    virtual void Pay() = 0;
+    /// The action may reset this handler.
+    void Execute(CompleteActionSourceType source) const {
+        if (auto action = executeAction_) action(source);
+    }
+
+    PaidAction executeAction_;
+
+private:
+    Subscription pressed_;
+};
+
+class ActionForCoinsHandler final : public AActionHandler {
+public:
+    ActionForCoinsHandler(AttributeContext& attribute, AttributeActionContext& actions, SignalContext& signal)
+        : attribute_(attribute), actions_(actions), signal_(signal) {}
+    void Configure(PaidAction action, int coins, EIapSourceType source) {
+        executeAction_ = std::move(action);
+        coins_ = coins;
+        source_ = source;
+    }
+
+protected:
+    void Pay() override {
+        // What the player buys first may still be too little.
+        auto pay = [this, coins = coins_, source = source_, action = executeAction_](int bought) {
+            const AttributeEntity& player = *attribute_.playerEntity();
+            if (bought + player.coins().Value < coins) return;
+            actions_.CreateEntity().AddChangeCoins({std::string(NameOf(source)), ""}, player.uid().Value, -coins);
+            action(CompleteActionSourceType::Coins);
+        };
+        if (attribute_.playerEntity()->coins().Value >= coins_) pay(0);
+        else signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = coins_}, pay, source_);
+    }
+
+private:
+    AttributeContext& attribute_;
+    AttributeActionContext& actions_;
+    SignalContext& signal_;
+    int coins_ = 0;
+    EIapSourceType source_{};
+};
+
+class ActionForSurvivalPointsHandler final : public AActionHandler {
+public:
+    explicit ActionForSurvivalPointsHandler(ITransactionService& transactions) : transactions_(transactions) {}
+    void Configure(PaidAction action, int points, std::string source) {
+        executeAction_ = std::move(action);
+        points_ = points;
+        source_ = std::move(source);
+    }
+
+protected:
+    void Pay() override {
+        transactions_.SpendSurvivalPoints(points_, [action = executeAction_] { return action(CompleteActionSourceType::SurvivalPoints), true; }, source_);
+    }
+
+private:
+    ITransactionService& transactions_;
+    int points_ = 0;
+    std::string source_;
+};
+
+class ActionForKeysHandler final : public AActionHandler {
+public:
+    ActionForKeysHandler(ContainerActionContext& actions, IContainerService& containers, SignalBus& signalBus)
+        : actions_(actions), containers_(containers), signalBus_(signalBus) {}
+    void Configure(PaidAction action, int keys) {
+        executeAction_ = std::move(action);
+        keys_ = keys;
+    }
+
+protected:
+    void Pay() override {
+        if (containers_.GetCurrentPlayerCountByType(EObjectType::DropContainerKey) < keys_) {
+            signalBus_.Fire(SignalAlert{"Not enough keys"});
+            return OpenWindow<AlertWindow>(signalBus_, EWindowLayer::Project);
+        }
+        actions_.CreateEntity().AddSubtractKeys(keys_);
+        Execute(CompleteActionSourceType::Keys);
+    }
+
+private:
+    ContainerActionContext& actions_;
+    IContainerService& containers_;
+    SignalBus& signalBus_;
+    int keys_ = 0;
+};
+
+/// A video that fails although there is internet counts as seen.
+class ActionForAdHandler final : public AActionHandler, public IStateListener {
+public:
+    explicit ActionForAdHandler(IRewardVideoService& videos) : videos_(videos) {}
+    void Configure(PaidAction action, std::function<void()> closeAction, std::string adPlace) {
+        executeAction_ = std::move(action);
+        closeAction_ = std::move(closeAction);
+        adPlace_ = std::move(adPlace);
+    }
+
+    void OnAdComplete() override {
+        Execute(CompleteActionSourceType::Ads);
+        closeAction_();
+    }
+    void OnAdClose() override { closeAction_(); }
+    void OnAdForbidden() override { closeAction_(); }
+    void OnAdFail(bool networkOrHttpError) override {
+        if (!networkOrHttpError) OnAdComplete();
+    }
+    void OnAdFailToPlay(bool networkOrHttpError) override { OnAdFail(networkOrHttpError); }
+
+protected:
+    void Pay() override { videos_.Show(AdRequest::Create(adPlace_, this)); }
+
+private:
+    IRewardVideoService& videos_;
+    std::function<void()> closeAction_;
+    std::string adPlace_;
+};
+
+// --- the popups ---
+
+template <class TView, ISignalExecuteAction TSignal>
+class AActionViewController : public Extends<UiController<TView>, IInitializable> {
+public:
+    void Initialize() override {
+        subscriptions_ += signalBus_.Subscribe<TSignal>([this](const TSignal& signal) {
+            this->View().Show(signal.GetMessage(), signal.GetValue());
+            Reset();
+            Open(signal);
+        });
+        for (Button* button : {this->View().CloseArea.Get(), this->View().CloseButton.Get()}) subscriptions_ += button->onClick.Add([this] { Close(); });
+    }
+
+protected:
+    explicit AActionViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
+    virtual void Open(const TSignal& signal) = 0;
+    virtual void Reset() = 0;
+
+    /// Runs the action; there is nothing more to pay for then.
+    PaidAction PassOn(const TSignal& signal) {
+        return [this, action = signal.GetExecuteAction()](CompleteActionSourceType source) {
+            if (action) action(source);
+            Reset();
+        };
+    }
+    PaidAction Finish(const TSignal& signal) {
+        return [this, passOn = PassOn(signal)](CompleteActionSourceType source) {
+            passOn(source);
+            Close();
+        };
+    }
+    void Close() {
+        if (this->IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
+    }
+
+private:
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+};
+
+class ActionForVideoViewController final : public AActionViewController<ActionForVideoView, SignalActionForAd> {
+public:
+    ActionForVideoViewController(SignalBus& signalBus, ActionForAdHandler& ad) : AActionViewController(signalBus), ad_(ad) {}
+    void Initialize() override {
+        AActionViewController::Initialize();
+        ad_.Initialize(*View().VideoAdButton);
+    }
+
+protected:
+    void Open(const SignalActionForAd& signal) override { ad_.Configure(PassOn(signal), [this] { Close(); }, signal.AdPlace); }
+    void Reset() override { ad_.Reset(); }
+
+private:
+    ActionForAdHandler& ad_;
+};
+
+class ActionForCoinsViewController final : public AActionViewController<ActionForCoinsView, SignalActionForCoins> {
+public:
+    ActionForCoinsViewController(SignalBus& signalBus, ActionForCoinsHandler& coins) : AActionViewController(signalBus), coins_(coins) {}
+    void Initialize() override {
+        AActionViewController::Initialize();
+        coins_.Initialize(*View().CoinsButton);
+    }
+
+protected:
+    void Open(const SignalActionForCoins& signal) override { coins_.Configure(Finish(signal), signal.Coins, signal.IapSourceType); }
+    void Reset() override { coins_.Reset(); }
+
+private:
+    ActionForCoinsHandler& coins_;
+};
+
+class ActionForSurvivalPointsViewController final : public AActionViewController<ActionForSurvivalPointsView, SignalActionForSurvivalPoints> {
+public:
+    ActionForSurvivalPointsViewController(SignalBus& signalBus, ActionForSurvivalPointsHandler& points)
+        : AActionViewController(signalBus), points_(points) {}
+    void Initialize() override {
+        AActionViewController::Initialize();
+        points_.Initialize(*View().SurvivalPointsButton);
+    }
+
+protected:
+    void Open(const SignalActionForSurvivalPoints& signal) override {
+        points_.Configure(Finish(signal), signal.SurvivalPoints, std::string(NameOf(signal.IapSourceType)));
+    }
+    void Reset() override { points_.Reset(); }
+
+private:
+    ActionForSurvivalPointsHandler& points_;
+};
+
+class VideoAdOrCoinsViewController final : public AActionViewController<VideoAdOrCoinsView, SignalVideoAdOrCoins> {
+public:
+    VideoAdOrCoinsViewController(SignalBus& signalBus, ActionForCoinsHandler& coins, ActionForAdHandler& ad)
+        : AActionViewController(signalBus), coins_(coins), ad_(ad) {}
+    void Initialize() override {
+        AActionViewController::Initialize();
+        coins_.Initialize(*View().CoinsButton);
+        ad_.Initialize(*View().VideoAdButton);
+    }
+
+protected:
+    void Open(const SignalVideoAdOrCoins& signal) override {
+        coins_.Configure(Finish(signal), signal.Coins, signal.IapSourceType);
+        ad_.Configure(PassOn(signal), [this] { Close(); }, signal.AdPlace);
+    }
+    void Reset() override {
+        coins_.Reset();
+        ad_.Reset();
+    }
+
+private:
+    ActionForCoinsHandler& coins_;
+    ActionForAdHandler& ad_;
+};
+
+class KeysCoinsOrAdsViewController final : public AActionViewController<KeysCoinsOrAdsView, SignalKeysCoinsOrAds> {
+public:
+    KeysCoinsOrAdsViewController(SignalBus& signalBus, ActionForKeysHandler& keys, ActionForCoinsHandler& coins, ActionForAdHandler& ad)
+        : AActionViewController(signalBus), keys_(keys), coins_(coins), ad_(ad) {}
+    void Initialize() override {
+        AActionViewController::Initialize();
+        keys_.Initialize(*View().KeysButton);
+        coins_.Initialize(*View().CoinsButton);
+        ad_.Initialize(*View().VideoAdButton);
+    }
+
+protected:
+    void Open(const SignalKeysCoinsOrAds& signal) override {
+        keys_.Configure(Finish(signal), signal.Keys);
+        coins_.Configure(Finish(signal), signal.Keys, signal.IapSourceType);
+        ad_.Configure(PassOn(signal), [this] { Close(); }, signal.AdPlace);
+    }
+    void Reset() override {
+        keys_.Reset();
+        coins_.Reset();
+        ad_.Reset();
+    }
+
+private:
+    ActionForKeysHandler& keys_;
+    ActionForCoinsHandler& coins_;
+    ActionForAdHandler& ad_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(ActionForCoinsHandler)
+REGISTER_SERVICE(ActionForSurvivalPointsHandler)
+REGISTER_SERVICE(ActionForKeysHandler)
+REGISTER_SERVICE(ActionForAdHandler)
+REGISTER_SERVICE(ActionForVideoViewController)
+REGISTER_SERVICE(ActionForCoinsViewController)
+REGISTER_SERVICE(ActionForSurvivalPointsViewController)
+REGISTER_SERVICE(VideoAdOrCoinsViewController)
+REGISTER_SERVICE(KeysCoinsOrAdsViewController)
+REGISTER_SERVICE(ActionForAdWindow)
+REGISTER_SERVICE(ActionForCoinsWindow)
+REGISTER_SERVICE(ActionForSurvivalPointsWindow)
+REGISTER_SERVICE(VideoAdOrCoinsWindow)
+REGISTER_SERVICE(VideoAdOrKeysWindow)

@@ -1,0 +1,67 @@
+// Something can be done at once, if the player pays for it: with coins, survival points, keys or by watching a video.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/data/text.h"
+#include "ui/framework/ui_view.h"
+
+class AActionView : public UiView {
+public:
+    Ref<Button> CloseArea, CloseButton;
+    Ref<Text> Message;
+    using UiView::Show;
+    void Show(const std::string& message, int price) {
+        Message->Value(message);
+        ShowPrice(price);
+    }
+    DERIVED_FIELDS(AActionView, UiView, (CloseArea, Part()), (CloseButton, Part("[ActionView] Button - CloseTopRight")), (Message, Part()))
+
+protected:
+    virtual void ShowPrice(int) {}
+};
+
+class ActionForCoinsView final : public AActionView {
+public:
+    Ref<Button> CoinsButton;
+    Ref<Text> CoinsCount;
+    DERIVED_FIELDS(ActionForCoinsView, AActionView, (CoinsButton, Part()), (CoinsCount, Part()))
+
+protected:
+    void ShowPrice(int price) override { CoinsCount->Value(Format("{0}", price)); }
+};
+class ActionForSurvivalPointsView final : public AActionView {
+public:
+    Ref<Button> SurvivalPointsButton;
+    Ref<Text> SurvivalPointsCount;
+    DERIVED_FIELDS(ActionForSurvivalPointsView, AActionView, (SurvivalPointsButton, Part()), (SurvivalPointsCount, Part()))
+
+protected:
+    void ShowPrice(int price) override { SurvivalPointsCount->Value(Format("{0}", price)); }
+};
+class ActionForVideoView final : public AActionView {
+public:
+    Ref<Button> VideoAdButton;
+    DERIVED_FIELDS(ActionForVideoView, AActionView, (VideoAdButton, Part()))
+};
+class VideoAdOrCoinsView final : public AActionView {
+public:
+    Ref<Button> CoinsButton, VideoAdButton;
+    Ref<Text> CoinsCount;
+    DERIVED_FIELDS(VideoAdOrCoinsView, AActionView, (CoinsButton, Part()), (CoinsCount, Part()), (VideoAdButton, Part()))
+
+protected:
+    void ShowPrice(int price) override { CoinsCount->Value(Format("{0}", price)); }
+};
+class KeysCoinsOrAdsView final : public AActionView {
+public:
+    Ref<Button> KeysButton, CoinsButton, VideoAdButton;
+    Ref<Text> KeysCount, CoinsCount;
+    DERIVED_FIELDS(KeysCoinsOrAdsView, AActionView, (KeysButton, Part()), (KeysCount, Part()), (CoinsButton, Part()), (CoinsCount, Part()),
+                   (VideoAdButton, Part()))
+
+protected:
+    void ShowPrice(int price) override { // a coin is worth a key here
+        KeysCount->Value(Format("{0}", price));
+        CoinsCount->Value(Format("{0}", price));
+    }
+};
