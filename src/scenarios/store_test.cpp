@@ -1,6 +1,8 @@
 // What is bought reaches the player: from the store, from the windows that sell one thing, and after a crash.
 
 #include "model/attribute.h"
+#include "model/container.h"
+#include "model/container_item.h"
 #include "model/signal.h"
 #include "model/signals/prompts.h"
 #include "model/signals/windows.h"
@@ -9,6 +11,7 @@
 #include "scenarios/harness/journey.h"
 #include "ui/hud/inbox.h"
 #include "ui/hud/interact_view.h"
+#include "ui/popups/pay_for_action.h"
 #include "ui/store/offer_windows.h"
 #include "ui/store/purchase_status.h"
 #include "ui/store/purchase_windows.h"
@@ -83,6 +86,30 @@ TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_Pack_Success) {
     Purchase(EProductName::Weapon_box_simple);
     Click(AssertUiViewActive<StoreView>().ButtonInbox);
     EXPECT_EQ(Inbox(), "Apple 10, Wood 10, BottleOfWater 10, Berries 10, MechanicalParts 10, RubberParts 10, Bolts 10");
+}
+
+TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_TakeUntilFull_ExpandInventory) {
+    Load("TestLocation");
+    OpenStore();
+    Purchase(EProductName::Weapon_box_simple);
+    Purchase(EProductName::Weapon_box_simple);
+    Click(AssertUiViewActive<StoreView>().ButtonInbox);
+
+    ContainerEntity& inventory = *World().container().inventoryEntity();
+    auto carried = [&] { return static_cast<int>(World().containerItem().GetEntitiesWithInContainer(inventory.uid().Value).Count()); };
+    auto& waiting = *AssertUiViewActive<InboxView>().InboxItemCollection;
+    int capacity = inventory.capacity().Value;
+    for (int room = capacity - carried(); room > 0; room--) Click(waiting[0].ButtonTake);
+    EObjectType next = waiting[0].ObjectType;
+    Click(waiting[0].ButtonTake);
+    EXPECT_EQ(carried(), capacity) << "it is full";
+
+    Click(AssertUiViewActive<VideoAdOrCoinsView>().CoinsButton);
+    EXPECT_EQ(carried(), capacity + 1);
+    Click(AssertUiViewActive<InboxView>().ButtonClose);
+    Click(AssertUiViewActive<StoreView>().ButtonClose);
+    OpenInventory();
+    InventoryHasItem(capacity, next, 10);
 }
 
 /// With the game's own products.
