@@ -46,7 +46,6 @@ protected:
         SelectRecipe(type);
         Press(Start);
     }
-    void ExpectCellEmpty(int cell) { InventoryHasItem(cell, EObjectType::None, (*AssertUiViewActive<InventoryView>().linkableContainerItems)[cell].Count()); }
     static std::vector<EObjectType> Worn() {
         std::vector<EObjectType> types;
         auto& world = Contexts::sharedInstance();
@@ -82,7 +81,7 @@ TEST_F(GameplayBuildFurnitureTest, BuildFurniture_Frictionless_Ad) {
     Pause(5);
     EXPECT_EQ(Coins(), 100);
     OpenEquipmentFromFastMenu();
-    EXPECT_EQ((*AssertUiViewActive<InventoryView>().linkableContainerItems)[0].ObjectType(), EObjectType::WoodenFloor);
+    InventoryHasItem(2, EObjectType::WoodenFloor, 4); // behind what it was made of
 }
 
 /// A weapon that is made is worn if the hands are free.
@@ -118,13 +117,13 @@ TEST_F(GameplayPlacementItemPlayableTest, PlacementItem_Test) {
     Press("[InventoryView] Button - Placement");
     AssertUiViewActive<PlacementView>();
     AssertUiViewInactive<InventoryView>();
-    LookAt({0, 0, 3});
+    LookAt({0, 0, 2});
     Picture("placement");
     Press(Place);
     EXPECT_EQ(Floors(), 2u);
 
     AssertUiViewActive<PlacementView>(); // there may be more to build
-    LookAt({3, 0, 0});
+    LookAt({2, 0, 0});
     Press(Place);
     Press(ForCoins); // nothing is left to make another one of
     EXPECT_EQ(Floors(), 3u);

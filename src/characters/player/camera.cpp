@@ -18,10 +18,15 @@ namespace {
 
 class CameraBrainUpdateSystem final : public ILateSystem {
 public:
-    explicit CameraBrainUpdateSystem(IPlayerCameraHolder& camera) : camera_(camera) {}
-    void Late() override { camera_.Update(); }
+    CameraBrainUpdateSystem(GameContext& game, IPlayerCameraHolder& camera) : game_(game), camera_(camera) {}
+    void Late() override {
+        camera_.Update();
+        Camera* camera = camera_.GetCamera();
+        if (GameEntity* entity = camera ? game_.cameraEntity() : nullptr) entity->ReplaceLookDirection(camera->GetTransform().Forward()); // builders aim by it
+    }
 
 private:
+    GameContext& game_;
     IPlayerCameraHolder& camera_;
 };
 REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)

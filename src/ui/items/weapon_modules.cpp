@@ -325,7 +325,8 @@ private:
         View().uninstallModuleButton->Interactable(module && module->IsInstalled()); // taking off what is not on would cost coins for nothing
         ContainerItemEntity* weapon = Weapon();
         if (!weapon) return;
-        View().characteristicsView->Configure(*weapon, module ? modules_.Get(module->ModuleType) : nullptr);
+        // What an installed one does is in the weapon's numbers already.
+        View().characteristicsView->Configure(*weapon, module && !module->IsInstalled() ? modules_.Get(module->ModuleType) : nullptr);
         stage_.ShowInWeaponsWorkbench(weapon->uid().Value, module ? std::optional(module->ModuleType) : std::nullopt);
         if (module) View().SetInstallAvailable(service_.CanInstallModule(module->ModuleType, weapon->uid().Value));
     }
