@@ -11,7 +11,7 @@ Subscription StoreEmulator::Initialize(std::vector<std::pair<std::string, EStore
             if (missing.contains(id)) continue;
             auto price = prices.contains(id) ? prices[id] : Decimal{99, 2};
             products_.push_back(std::make_shared<StoreProduct>(
-                StoreProduct{id, type, id, id, price, "USD", "$" + ToText(price), !unavailable.contains(id), {}, {}}));
+                StoreProduct{id, type, id, {}, price, "USD", "$" + ToText(price), !unavailable.contains(id), {}, {}}));
         }
         Tell([this](IStoreListener& l) { l.OnInitialized(*this); });
         for (auto& id : std::vector(open_)) Bought(id);

@@ -7,11 +7,9 @@
 #include "model/components/standard.h"
 #include "model/container_item.h"
 #include "model/game_ecs_systems.h"
-#include "model/signals/windows.h"
 #include "player/command_system.h"
 #include "services/purchases/catalogue.h"
 #include "services/rewards/reward_service.h"
-#include "ui/windows/progress_windows.h"
 
 namespace {
 
@@ -28,21 +26,19 @@ private:
 
 class CompletePurchaseProductSystem final : public ACommandSystem<ActionMatcher::CompletePurchaseProduct> {
 public:
-    CompletePurchaseProductSystem(ActionContext& action, IInAppDatabase& products, IStoreViewController& store, SignalBus& bus)
-        : ACommandSystem(action), action_(action), products_(products), store_(store), bus_(bus) {}
+    CompletePurchaseProductSystem(ActionContext& action, IInAppDatabase& products)
+        : ACommandSystem(action), action_(action), products_(products) {}
 
 protected:
     void CarryOut(ActionEntity& command) override {
         if (const InAppProduct* product = products_.GetProduct(command.completePurchaseProduct().ProductName))
             for (const RewardVo& reward : product->rewards) action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::InAppPurchase);
-        if (!store_.IsOpen()) BackWindow(bus_, EWindowLayer::Local); // it was bought in a window of its own
+        action_.CreateEntity().isSaveGame(true); // the store will not deliver it again
     }
 
 private:
     ActionContext& action_;
     IInAppDatabase& products_;
-    IStoreViewController& store_;
-    SignalBus& bus_;
 };
 
 /// All of them or none: what was put in before one found no room is taken out again.

@@ -1,6 +1,7 @@
 // What players buy for money, from the request to the moment when they have it.
 #pragma once
 
+#include "engine/data/text.h"
 #include "engine/streams/stream.h"
 #include "model/signals/marks.h"
 #include "services/purchases/catalogue.h"
@@ -40,7 +41,14 @@ struct SignalInAppPurchase {
     FIELDS(SignalInAppPurchase, ProductName, State, IsValidated, ErrorCode)
     static SignalMarks Marks() { return Analytics().Ignore(EAnalyst::Maker); }
 };
-std::string ToText(const SignalInAppPurchase& signal);
+inline std::string ToText(const SignalInAppPurchase& signal) {
+    std::string reason = "null";
+    if (auto& failure = signal.FailureReason)
+        reason = Format("{0}: {1}, {2}: {3}, {4}: {5}", "productId", failure->productId, "reason", failure->reason,
+                        "message", failure->message);
+    return Format("{0}: {1}, {2}: {3}, {4}: {5},\n {6}: {7}", "ProductName", signal.ProductName, "State", signal.State,
+                  "ErrorCode", signal.ErrorCode, "FailureReason", reason);
+}
 
 ENUM(ERestorePurchaseStatus, InProgress, Fail, Success)
 /// Whoever calls `IPurchase::Restore` tells with it how that goes.

@@ -38,7 +38,7 @@ public:
         BindView(container, "GameIapPurchaseStatusViewController", "IapPurchaseStatusView", parent);
         BindViews(container, {"Inspection", "NoiseIndicator", "Damage", "Notification", "Repair", "Improvement", "Equipment", "AttackDamageLog", "Marker",
                               "ActionForVideo", "VideoAdOrCoins", "ActionForCoins", "ActionForSurvivalPoints", "KeysCoinsOrAds"}, parent);
-        BindView(container, "AdConsentDialogController", "AdConsentDialogView", parent);
+        BindView(container, "MediationConsentDialogController", "MediationConsentDialogView", parent);
         BindViews(container, {"InGameSettings", "InGameMenu", "ResourcesForVideo", "IapPurchaseResources", "InboxAddingItems"}, parent);
         BindView(container, "RateUsController", "RateUsView", parent);
         BindViews(container, {"ConstructionInfo", "Buffs"}, parent);

@@ -8,7 +8,7 @@ REGISTER_COMPONENT(CollectionQuestReward)
 REGISTER_COMPONENT(QuestElement)
 REGISTER_COMPONENT(CollectionQuest)
 
-static Icon IconOf(const RewardVo& reward, const IIconsDatabase& icons) {
+Icon IconOf(const RewardVo& reward, const IIconsDatabase& icons) {
     switch (reward.rewardType) {
     case ERewardType::Coins: return icons.GetCoinIcon();
     case ERewardType::Experience: return icons.GetExperiencePointIcon();

@@ -7,6 +7,8 @@
 
 class IIconsDatabase;
 
+std::shared_ptr<const Sprite> IconOf(const RewardVo& reward, const IIconsDatabase& icons);
+
 class QuestReward final : public UiView {
 public:
     Ref<Image> rewardIcon;

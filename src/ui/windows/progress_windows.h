@@ -79,10 +79,3 @@ public:
     virtual ~IFrictionlessIapPurchaseViewController() = default;
     virtual void Open(std::function<void(int)> successAction, const RewardVo& reward, std::vector<EIapSourceType> sourceTypes) = 0;
 };
-
-class IStoreViewController {
-public:
-    virtual ~IStoreViewController() = default;
-    /// Active or in focus.
-    virtual bool IsOpen() const = 0;
-};

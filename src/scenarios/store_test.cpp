@@ -1,0 +1,263 @@
+// What is bought reaches the player: from the store, from the windows that sell one thing, and after a crash.
+
+#include "model/attribute.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/signal.h"
+#include "model/signals/prompts.h"
+#include "model/signals/windows.h"
+#include "persistence/tables/tables.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/journey.h"
+#include "ui/hud/inbox.h"
+#include "ui/hud/interact_view.h"
+#include "ui/popups/pay_for_action.h"
+#include "ui/store/offer_windows.h"
+#include "ui/store/purchase_status.h"
+#include "ui/store/purchase_windows.h"
+#include "ui/store/store.h"
+
+namespace {
+
+class StoreScenario : public JourneyTest {
+protected:
+    static Contexts& World() { return Contexts::sharedInstance(); }
+    static int Coins() { return World().attribute().playerEntity()->coins().Value; }
+    template <class T>
+    void Click(const Ref<T>& control) {
+        UiTest::Press(control->GetObject());
+        Pause(1);
+    }
+    void OpenStore() {
+        Step step(*this, "OpenStore");
+        Click(AssertUiViewActive<InteractView>().ButtonStore);
+        AssertUiViewActive<StoreView>();
+    }
+    void PressBuy(EProductName product) {
+        Step step(*this, Format("PressBuy({0})", product));
+        for (auto* view : AssertUiViewActive<StoreView>().GetObject().GetAllInChildren<AProductView>())
+            if (view->ProductName == product) return UiTest::Press(view->buttonBuy->GetObject());
+        Fail("It is not in the store");
+    }
+    void Purchase(EProductName product) {
+        PressBuy(product);
+        ObjectActive("[IapPurchaseStatusView] IndicatorLoad");
+        Pause(2);
+        ObjectInactive("[IapPurchaseStatusView] IndicatorLoad");
+        Pause(2);
+    }
+    /// "Apple 10, Wood 10"
+    std::string Inbox() {
+        std::string all;
+        for (auto* row : *AssertUiViewActive<InboxView>().InboxItemCollection) {
+            if (!all.empty()) all += ", ";
+            all += NameOf(row->ObjectType) + " " + row->TextCount->Value();
+        }
+        return all;
+    }
+};
+
+class InAppPurchaseStorePlayableTest : public StoreScenario {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        ResourceSubstitute::AddSubstitute(Tables::FromJson<IInAppDatabase>(Json::Parse(R"({ "table": "GoogleInAppDatabase", "products": [
+            ["Coins_50", "Coins_50", "", "Consumable", "Money", 0, 0, false, [["Coins", "None", 100]]],
+            ["Weapon_box_simple", "Weapon_box_simple", "", "Consumable", "Money", 0, 0, false, [
+                ["Object", "Apple", 10], ["Object", "Wood", 10], ["Object", "BottleOfWater", 10], ["Object", "Berries", 10],
+                ["Object", "MechanicalParts", 10], ["Object", "RubberParts", 10], ["Object", "Bolts", 10]]]] })")));
+        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
+            std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::BottleOfWater, 10}, {EObjectType::BottleOfWater, 10}}));
+    }
+};
+
+TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_Coins_Success) {
+    Load("TestLocation");
+    int before = Coins();
+    OpenStore();
+    Purchase(EProductName::Coins_50);
+    EXPECT_EQ(Coins(), before + 100);
+    AssertUiViewActive<StoreView>();
+}
+
+TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_Pack_Success) {
+    Load("TestLocation");
+    OpenStore();
+    Purchase(EProductName::Weapon_box_simple);
+    Click(AssertUiViewActive<StoreView>().ButtonInbox);
+    EXPECT_EQ(Inbox(), "Apple 10, Wood 10, BottleOfWater 10, Berries 10, MechanicalParts 10, RubberParts 10, Bolts 10");
+}
+
+TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_TakeUntilFull_ExpandInventory) {
+    Load("TestLocation");
+    OpenStore();
+    Purchase(EProductName::Weapon_box_simple);
+    Purchase(EProductName::Weapon_box_simple);
+    Click(AssertUiViewActive<StoreView>().ButtonInbox);
+
+    ContainerEntity& inventory = *World().container().inventoryEntity();
+    auto carried = [&] { return static_cast<int>(World().containerItem().GetEntitiesWithInContainer(inventory.uid().Value).Count()); };
+    auto& waiting = *AssertUiViewActive<InboxView>().InboxItemCollection;
+    int capacity = inventory.capacity().Value;
+    for (int room = capacity - carried(); room > 0; room--) Click(waiting[0].ButtonTake);
+    EObjectType next = waiting[0].ObjectType;
+    Click(waiting[0].ButtonTake);
+    EXPECT_EQ(carried(), capacity) << "it is full";
+
+    Click(AssertUiViewActive<VideoAdOrCoinsView>().CoinsButton);
+    EXPECT_EQ(carried(), capacity + 1);
+    Click(AssertUiViewActive<InboxView>().ButtonClose);
+    Click(AssertUiViewActive<StoreView>().ButtonClose);
+    OpenInventory();
+    InventoryHasItem(capacity, next, 10);
+}
+
+/// With the game's own products.
+class ShopScenario : public StoreScenario {
+protected:
+    void SubstituteResources() override {
+        KeepStateInMemory();
+        ResourceSubstitute::AddSubstitute<IPlayerPrefsManager>(std::make_shared<InMemoryPlayerPrefsManager>());
+        DisableAppReview();
+        MakeTutorialCompleted();
+    }
+};
+
+TEST_F(ShopScenario, ShelvesAndTheirTabs) {
+    Load("TestLocation");
+    OpenStore();
+    Picture("store");
+    auto& store = AssertUiViewActive<StoreView>();
+    auto selected = [&] {
+        for (auto* tab : *store.categoryCollection)
+            if (tab->categoryName->Color().a == 1) return tab->categoryName->Value();
+        return std::string();
+    };
+    EXPECT_EQ(selected(), "BEST");
+    Click((*store.categoryCollection)[1].categoryButton);
+    EXPECT_EQ(selected(), "MONEY");
+    Picture("store_money");
+    store.storeScrollAdapter->Position(1); // as a finger does it
+    EXPECT_EQ(selected(), "EQUIPMENT");
+    Picture("store_equipment");
+    store.storeScrollAdapter->Position(0);
+    EXPECT_EQ(selected(), "BEST");
+}
+
+TEST_F(ShopScenario, WhatFailsIsTold) {
+    Load("TestLocation");
+    OpenStore();
+    int before = Coins();
+    auto& panel = AssertUiViewActive<IapPurchaseStatusView>();
+    struct { EStorePurchaseFailure failure; bool isTold; } cases[] = {{EStorePurchaseFailure::Unknown, true}, {EStorePurchaseFailure::UserCancelled, false}};
+    for (auto [failure, isTold] : cases) {
+        Game().platform.store.purchaseFailure = failure;
+        PressBuy(EProductName::Coins_250);
+        Pause(0.5f);
+        EXPECT_EQ(panel.IapStatus->Value(), "Status: InProcess");
+        if (isTold) Picture("purchase_under_way");
+        Pause(2);
+        EXPECT_EQ(panel.Root->ActiveSelf(), isTold);
+        if (!isTold) continue;
+        EXPECT_EQ(panel.ErrorCode->Value(), "ErrorCode: Unknown");
+        Picture("purchase_failed");
+        Click(panel.CloseButton);
+        EXPECT_FALSE(panel.Root->ActiveSelf());
+    }
+    EXPECT_EQ(Coins(), before);
+}
+
+TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
+    Load("TestLocation");
+    int before = Coins(), paid = 0;
+    World().signal().CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = 60}, [&](int amount) { paid += amount; },
+                                                              EIapSourceType::Travel);
+    Pause(0.5f);
+    auto& offer = AssertUiViewActive<FrictionlessIapPurchaseView>();
+    EXPECT_EQ(offer.RewardAmount->Value(), "250") << "the smallest that is enough";
+    Picture("coins_for_money");
+
+    Game().platform.store.purchaseFailure = EStorePurchaseFailure::UserCancelled;
+    Click(offer.ButtonBuy);
+    Pause(2);
+    EXPECT_TRUE(offer.Root->ActiveSelf()) << "he can think again";
+    Game().platform.store.purchaseFailure.reset();
+    Click(offer.ButtonBuy);
+    Pause(2);
+    EXPECT_EQ(paid, 250);
+    EXPECT_EQ(Coins(), before + 250);
+
+    WaitUntil([&] { return !offer.IsShow(); }, 2, "the next offer in place of the first");
+    auto& more = AssertUiViewActive<IapPurchaseView>();
+    Click(more.ButtonBuy);
+    Pause(2);
+    EXPECT_EQ(Coins(), before + 500);
+    EXPECT_FALSE(more.IsShow());
+    AssertUiViewActive<InteractView>();
+}
+
+TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
+    Load("TestLocation");
+    SceneServices().Resolve<IStartOffersService>().Display();
+    Pause(0.5f);
+    Picture("parcel_for_money");
+    auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>();
+    for (int offer = 0; offer < 2 && parcel.IsShow(); offer++) Click(parcel.CloseButton);
+    auto& offer = AssertUiViewActive<ResourcesForVideoView>();
+    Picture("parcel_for_video");
+    Click(offer.ButtonVideo);
+    WaitUntil([&] { return !offer.IsShow(); }, 10, "the end of the video");
+    Pause(1);
+    OpenWindow(SceneServices().Resolve<SignalBus>(), "Inbox", EWindowLayer::Local);
+    Pause(0.5f);
+    EXPECT_EQ(Inbox(), "CannedFood 2, BottleOfWater 2, Bandages 2");
+}
+
+TEST_F(ShopScenario, ConsentIsGivenOnce) {
+    Load("TestLocation");
+    std::string answers;
+    auto& bus = SceneServices().Resolve<SignalBus>();
+    bus.Fire(SignalDisplayConsent{[&] { answers += "yes "; }, [&] { answers += "no "; }});
+    OpenWindow(bus, "ConsentWindow", EWindowLayer::Local);
+    Pause(0.5f);
+    Picture("consent");
+    Press("[MediationConsentDialogView] - ButtonOpenPrivacy");
+    Press("[MediationConsentDialogView] - ButtonAccept");
+    ObjectInactive("[MediationConsentDialogView] - ButtonRefuse");
+    EXPECT_EQ(answers, "yes ");
+}
+
+/// Keeps its files; nobody offers anything.
+class InterruptedPurchase : public StoreScenario {};
+
+TEST_F(InterruptedPurchase, ReachesThePlayerOnce) {
+    GoOn();
+    int before = Coins();
+    Save();
+    UntilKilled([&] { // in the menu nobody can receive it
+        GoOn();
+        OpenStore();
+        PressBuy(EProductName::Coins_50);
+        BackToMenu();
+        Pause(3);
+        EXPECT_EQ(Game().platform.store.confirmed, std::vector<std::string>());
+        Kill();
+    });
+    UntilKilled([&] {
+        LoadScene("Menu");
+        Pause(1);
+        Game().platform.store.Deliver("coins_50"); // a real store tells again of what nobody confirmed
+        GoOn();
+        WaitUntil([&] { return Coins() == before + 50; }, 2, "what was paid for");
+        EXPECT_EQ(Game().platform.store.confirmed, std::vector<std::string>{"coins_50"});
+        AssertUiViewActive<InteractView>();
+        Pause(0.5f);
+        Kill(); // before the game would have saved by itself
+    });
+    Restart();
+    GoOn();
+    Pause(1);
+    EXPECT_EQ(Coins(), before + 50);
+}
+
+} // namespace

@@ -1,0 +1,61 @@
+// Asks whether ads may be chosen for this player.
+
+#include "engine/canvas/controls.h"
+#include "engine/container/named_services.h"
+#include "engine/device/device.h"
+#include "model/signals/prompts.h"
+#include "model/signals/windows.h"
+#include "services/analytics/analyticable.h"
+#include "ui/framework/window.h"
+
+class ConsentWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "ConsentWindow"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"MediationConsentDialogController"}); }
+};
+
+namespace {
+
+class MediationConsentDialogView final : public Extends<UiView, IAnalyticable> {
+public:
+    Ref<Button> ButtonAccept, ButtonRefuse, ButtonOpenPrivacy;
+    std::string privacyPage; // of the network whose ads are shown
+    std::vector<AnalyticControl> AnalyticControls() override {
+        return {{ButtonAccept.Get(), "accept"}, {ButtonRefuse.Get(), "refuse"}, {ButtonOpenPrivacy.Get(), "privacy"}};
+    }
+    DERIVED_FIELDS(MediationConsentDialogView, UiView, (ButtonAccept, Part()), (ButtonRefuse, Part()), (ButtonOpenPrivacy, Part()),
+                   (privacyPage, Required()))
+};
+
+/// The latest question is answered, once.
+class MediationConsentDialogController final : public Extends<UiController<MediationConsentDialogView>, IInitializable> {
+public:
+    MediationConsentDialogController(SignalBus& signalBus, IDevice& device) : signalBus_(signalBus), device_(device) {}
+
+    void Initialize() override {
+        subscriptions_ += signalBus_.Subscribe<SignalDisplayConsent>([this](const SignalDisplayConsent& question) { question_ = question; });
+        subscriptions_ += View().ButtonAccept->onClick.Add([this] { Answer(&SignalDisplayConsent::Accept); });
+        subscriptions_ += View().ButtonRefuse->onClick.Add([this] { Answer(&SignalDisplayConsent::Refuse); });
+        subscriptions_ += View().ButtonOpenPrivacy->onClick.Add([this] { device_.OpenUrl(View().privacyPage); });
+    }
+
+private:
+    void Answer(std::function<void()> SignalDisplayConsent::*answer) {
+        BackWindow(signalBus_, EWindowLayer::Local);
+        auto question = std::exchange(question_, {});
+        if (question.*answer) (question.*answer)();
+    }
+
+    SignalBus& signalBus_;
+    IDevice& device_;
+    SignalDisplayConsent question_;
+    Subscriptions subscriptions_;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(MediationConsentDialogView)
+REGISTER_SERVICE(MediationConsentDialogController)
+REGISTER_SERVICE(ConsentWindow)

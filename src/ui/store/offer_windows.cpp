@@ -1,0 +1,146 @@
+#include "ui/store/offer_windows.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "model/action.h"
+#include "model/components/reward_vo.h"
+#include "services/ads/ads_service.h"
+#include "services/offers/start_offers.h"
+#include "ui/framework/window.h"
+#include "ui/quests/quest_elements.h"
+#include "ui/store/window_purchase.h"
+#include "world/services/object_localizer.h"
+
+void OfferItemView::Parametrize(const RewardVo& reward) {
+    ImageIcon->Sprite(IconOf(reward, *icons_));
+    TextCount->Value(Format("+{0}", reward.amount));
+    TextItemName->Value(names_->GetLocalization(reward.objectType).title);
+}
+
+void ResourcesCollection::Show(const std::vector<RewardVo>& rewards) {
+    Clear();
+    for (const RewardVo& reward : rewards) Create(reward);
+}
+
+// Outside of the unnamed namespace, as all windows are. Both go by one name.
+
+class IapPurchaseResourceWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "IapPurchaseResource"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"GameIapPurchaseStatusViewController", "IapPurchaseResourcesViewController"}); }
+};
+class ResourcesForVideoWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "IapPurchaseResource"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"ResourcesForVideoViewController"}); }
+};
+
+namespace {
+
+class IapPurchaseResourcesViewController final
+    : public Extends<UiController<IapPurchaseResourcesView>, IIapPurchaseResourcesViewController, IInitializable> {
+public:
+    IapPurchaseResourcesViewController(IPurchaseService& purchases, IInAppDatabase& catalogue, SignalBus& signalBus)
+        : purchases_(purchases), catalogue_(catalogue), signalBus_(signalBus), purchase_(purchases, signalBus) {}
+
+    void Initialize() override {
+        View().Root->SetActive(false);
+        for (Button* button : {View().CloseArea.Get(), View().CloseButton.Get()}) pressed_ += button->onClick.Add([this] { Close(); });
+        pressed_ += View().ButtonBuy->onClick.Add([this] { purchase_.Buy(product_, sources_, *View().Root, success_); });
+    }
+
+    void Open(EProductName product, std::function<void()> success, std::function<void()> cancel, std::vector<EIapSourceType> sources) override {
+        product_ = product;
+        success_ = std::move(success);
+        cancel_ = std::move(cancel);
+        sources_ = std::move(sources);
+        StoreProductPtr sold = purchases_.GetProductByName(product);
+        View().PriceAndCurrency->Value(sold ? sold->priceText : "Error");
+        if (const InAppProduct* row = catalogue_.GetProduct(product)) View().Resources->Show(row->rewards);
+        View().Root->SetActive(true);
+        OpenWindow<IapPurchaseResourceWindow>(signalBus_, EWindowLayer::Local);
+    }
+
+private:
+    void Close() {
+        BackWindow(signalBus_, EWindowLayer::Local);
+        if (auto cancel = std::exchange(cancel_, nullptr)) cancel(); // it may open the next offer here
+    }
+
+    IPurchaseService& purchases_;
+    IInAppDatabase& catalogue_;
+    SignalBus& signalBus_;
+    WindowPurchase purchase_;
+    EProductName product_{};
+    std::function<void()> success_, cancel_;
+    std::vector<EIapSourceType> sources_;
+    Subscriptions pressed_;
+};
+
+class ResourcesForVideoViewController final
+    : public Extends<UiController<ResourcesForVideoView>, IResourcesForVideoViewController, IInitializable>, public IStateListener {
+public:
+    ResourcesForVideoViewController(IRewardVideoService& videos, ActionContext& action, SignalBus& signalBus)
+        : videos_(videos), action_(action), signalBus_(signalBus) {}
+
+    void Initialize() override {
+        for (Button* button : {View().CloseArea.Get(), View().CloseButton.Get()})
+            pressed_ += button->onClick.Add([this] {
+                BackWindow(signalBus_, EWindowLayer::Local);
+                Decline();
+            });
+        pressed_ += View().ButtonVideo->onClick.Add([this] { videos_.Show(AdRequest::Create("ResourcesForVideo", this)); });
+    }
+
+    void Open(const std::vector<RewardVo>& rewards, std::function<void()> success, std::function<void()> cancel) override {
+        rewards_ = rewards;
+        success_ = std::move(success);
+        cancel_ = std::move(cancel);
+        View().Resources->Show(rewards);
+        // Who left the last video early finds the next offer in the same window.
+        if (!IsActive()) OpenWindow<ResourcesForVideoWindow>(signalBus_, EWindowLayer::Local);
+    }
+
+    // Only the internet is an excuse: for a video that fails otherwise the player gets what was promised.
+    void OnAdFail(bool networkOrHttpError) override {
+        if (!networkOrHttpError) Grant();
+    }
+    void OnAdFailToPlay(bool networkOrHttpError) override { OnAdFail(networkOrHttpError); }
+    void OnAdComplete() override { Grant(); }
+    void OnAdClose() override { Decline(); }
+    void OnAdForbidden() override { Decline(); }
+
+private:
+    void Grant() {
+        if (rewards_.empty()) return; // he has it
+        cancel_ = nullptr;
+        BackWindow(signalBus_, EWindowLayer::Local);
+        for (const RewardVo& reward : std::exchange(rewards_, {})) action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::ResourcesForVideo);
+        if (auto success = std::exchange(success_, nullptr)) success();
+    }
+    void Decline() {
+        if (auto cancel = std::exchange(cancel_, nullptr)) cancel();
+    }
+
+    IRewardVideoService& videos_;
+    ActionContext& action_;
+    SignalBus& signalBus_;
+    std::vector<RewardVo> rewards_;
+    std::function<void()> success_, cancel_;
+    Subscriptions pressed_;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(OfferItemView)
+REGISTER_COMPONENT(ResourcesCollection)
+REGISTER_COMPONENT(IapPurchaseResourcesView)
+REGISTER_COMPONENT(ResourcesForVideoView)
+REGISTER_SERVICE(IapPurchaseResourcesViewController)
+REGISTER_SERVICE(ResourcesForVideoViewController)
+REGISTER_SERVICE(IapPurchaseResourceWindow)
+REGISTER_SERVICE(ResourcesForVideoWindow)

@@ -1,0 +1,44 @@
+// Windows that offer several things together, for money or for a video.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "persistence/tables/reward_vo.h"
+#include "ui/framework/view_collections.h"
+
+class IIconsDatabase;
+class IObjectLocalizer;
+
+class OfferItemView final : public UiView {
+public:
+    void Construct(IIconsDatabase& icons, IObjectLocalizer& names) { icons_ = &icons, names_ = &names; }
+    void Parametrize(const RewardVo& reward);
+
+    Ref<Text> TextItemName, TextCount;
+    Ref<Image> ImageIcon;
+    DERIVED_FIELDS(OfferItemView, UiView, (TextItemName, Part()), (TextCount, Part()), (ImageIcon, Part()))
+
+private:
+    IIconsDatabase* icons_ = nullptr;
+    IObjectLocalizer* names_ = nullptr;
+};
+class ResourcesCollection final : public UiListCollection<OfferItemView, RewardVo> {
+public:
+    void Show(const std::vector<RewardVo>& rewards);
+    DERIVED_FIELDS(ResourcesCollection, ViewMaker)
+};
+
+class IapPurchaseResourcesView final : public UiView {
+public:
+    Ref<SceneObject> Root; // hidden while there is nothing to decide
+    Ref<Button> CloseArea, CloseButton, ButtonBuy;
+    Ref<ResourcesCollection> Resources;
+    Ref<Text> PriceAndCurrency;
+    DERIVED_FIELDS(IapPurchaseResourcesView, UiView, (Root, Required()), (CloseArea, Part()), (CloseButton, Part()), (ButtonBuy, Part()),
+                   (Resources, Part()), (PriceAndCurrency, Part()))
+};
+class ResourcesForVideoView final : public UiView {
+public:
+    Ref<Button> CloseArea, CloseButton, ButtonVideo;
+    Ref<ResourcesCollection> Resources;
+    DERIVED_FIELDS(ResourcesForVideoView, UiView, (CloseArea, Part()), (CloseButton, Part()), (ButtonVideo, Part()), (Resources, Part()))
+};

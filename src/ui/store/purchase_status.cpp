@@ -1,0 +1,118 @@
+#include "ui/store/purchase_status.h"
+
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "model/signals/windows.h"
+#include "services/purchases/purchases.h"
+#include "ui/framework/window.h"
+
+// Outside of the unnamed namespace, as all windows are.
+
+class IapPurchaseStatusWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "IapPurchaseStatus"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"ProjectIapPurchaseStatusViewController"}); }
+};
+class RestorePurchaseStatusWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "RestorePurchase"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"RestorePurchaseStatusViewController"}); }
+};
+
+namespace {
+
+class AIapPurchaseStatusViewController : public Extends<UiController<IapPurchaseStatusView>, IInitializable> {
+public:
+    explicit AIapPurchaseStatusViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
+
+    void Initialize() override {
+        Close();
+        purchases_ = signalBus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) { Open(signal); });
+    }
+
+private:
+    void Open(const SignalInAppPurchase& signal) {
+        Log::Info("[{0}] Open: {1}", "AIapPurchaseStatusViewController", signal);
+        bool isFailed = signal.State == EPurchaseState::Fail;
+        bool isCancelled = isFailed && signal.FailureReason && signal.FailureReason->reason == EStorePurchaseFailure::UserCancelled;
+        if (isCancelled || signal.State == EPurchaseState::Complete) return Close();
+
+        IapPurchaseStatusView& view = View();
+        view.Root->SetActive(true);
+        view.IapStatus->Value(Format("Status: {0}", signal.State));
+        view.IapStatus->GetObject().SetActive(!isFailed);
+        view.IndicatorLoad->SetActive(!isFailed);
+        view.AlertElements->SetActive(isFailed);
+        closed_.Clear();
+        if (!isFailed) return;
+        std::string error = signal.FailureReason ? NameOf(signal.FailureReason->reason) : NameOf(signal.ErrorCode);
+        view.ErrorCode->Value("ErrorCode: " + error);
+        for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()}) closed_ += button->onClick.Add([this] { Close(); });
+    }
+    void Close() {
+        closed_.Clear();
+        View().Root->SetActive(false);
+    }
+
+    SignalBus& signalBus_;
+    Subscription purchases_;
+    Subscriptions closed_;
+};
+class GameIapPurchaseStatusViewController final : public AIapPurchaseStatusViewController {
+public:
+    using AIapPurchaseStatusViewController::AIapPurchaseStatusViewController;
+};
+class ProjectIapPurchaseStatusViewController final : public AIapPurchaseStatusViewController {
+public:
+    using AIapPurchaseStatusViewController::AIapPurchaseStatusViewController;
+};
+
+class RestorePurchaseStatusViewController final : public Extends<UiController<RestorePurchaseStatusView>, IInitializable> {
+public:
+    explicit RestorePurchaseStatusViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
+
+    void Initialize() override {
+        restores_ = signalBus_.Subscribe<RestorePurchaseSignal>([this](const RestorePurchaseSignal& signal) { Show(signal.Status); });
+    }
+
+private:
+    void Show(ERestorePurchaseStatus status) {
+        RestorePurchaseStatusView& view = View();
+        bool isUnderWay = status == ERestorePurchaseStatus::InProgress;
+        view.Root->SetActive(true);
+        view.IndicatorLoad->SetActive(isUnderWay);
+        view.AlertElements->SetActive(!isUnderWay);
+        view.IapStatus->GetObject().SetActive(isUnderWay);
+        closed_.Clear();
+        if (isUnderWay) {
+            view.IapStatus->Value(Format("Status: {0}", status));
+            return OpenWindow<RestorePurchaseStatusWindow>(signalBus_, EWindowLayer::Project);
+        }
+        view.ErrorCode->Value(Format("Restore result: {0}", status));
+        for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()}) closed_ += button->onClick.Add([this] { Close(); });
+    }
+    void Close() {
+        closed_.Clear();
+        View().Root->SetActive(false);
+        BackWindow(signalBus_, EWindowLayer::Project);
+    }
+
+    SignalBus& signalBus_;
+    Subscription restores_;
+    Subscriptions closed_;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(IapPurchaseStatusView)
+REGISTER_COMPONENT(RestorePurchaseStatusView)
+REGISTER_SERVICE(GameIapPurchaseStatusViewController)
+REGISTER_SERVICE(ProjectIapPurchaseStatusViewController)
+REGISTER_SERVICE(RestorePurchaseStatusViewController)
+REGISTER_SERVICE(IapPurchaseStatusWindow)
+REGISTER_SERVICE(RestorePurchaseStatusWindow)

@@ -1,0 +1,22 @@
+// Says how a purchase goes, and why it failed. The panel lies in front of every window that sells something.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "ui/framework/ui_view.h"
+
+class APurchaseStatusView : public UiView {
+public:
+    Ref<SceneObject> Root, IndicatorLoad, AlertElements; // all of it, while it lasts, what went wrong
+    Ref<Button> CloseArea, CloseButton;
+    Ref<Text> IapStatus, ErrorCode;
+    DERIVED_FIELDS(APurchaseStatusView, UiView, (Root, Required()), (IndicatorLoad, Required()), (AlertElements, Required()), (CloseArea, Part()),
+                   (CloseButton, Part()), (IapStatus, Part()), (ErrorCode, Part()))
+};
+class IapPurchaseStatusView final : public APurchaseStatusView {
+public:
+    DERIVED_FIELDS(IapPurchaseStatusView, APurchaseStatusView)
+};
+class RestorePurchaseStatusView final : public APurchaseStatusView {
+public:
+    DERIVED_FIELDS(RestorePurchaseStatusView, APurchaseStatusView)
+};

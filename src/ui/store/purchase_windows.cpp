@@ -1,0 +1,153 @@
+#include "ui/store/purchase_windows.h"
+
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "engine/time/timers.h"
+#include "ui/framework/window.h"
+#include "ui/store/window_purchase.h"
+#include "ui/windows/progress_windows.h"
+
+// Outside of the unnamed namespace: others open them by their classes.
+
+class IapPurchaseWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "IapPurchase"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"GameIapPurchaseStatusViewController", "IapPurchaseViewController"}); }
+};
+class FrictionlessIapPurchaseWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "FrictionlessIapPurchase"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"GameIapPurchaseStatusViewController", "FrictionlessIapPurchaseViewController"}); }
+};
+
+namespace {
+
+template <class TView>
+class AProductViewController : public UiController<TView> {
+public:
+    AProductViewController(IInAppDatabase& catalogue, IPurchaseService& purchases, IStoreProductIcons& icons, SignalBus& signalBus)
+        : catalogue_(catalogue), purchases_(purchases), icons_(icons), signalBus_(signalBus), purchase_(purchases, signalBus) {}
+
+protected:
+    void Listen() {
+        TView& view = this->View();
+        view.Root->SetActive(false);
+        for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()}) pressed_ += button->onClick.Add([this] { Decline(); });
+        pressed_ += view.ButtonBuy->onClick.Add([this] { Buy(); });
+    }
+    /// Whether the store sells it.
+    bool Offer(const InAppProduct* product) {
+        TView& view = this->View();
+        StoreProductPtr sold = product ? purchases_.GetProductByName(product->productName) : nullptr;
+        view.Root->SetActive(sold != nullptr);
+        if (!sold) return false;
+        view.ProductName->Value(ToUpper(product->name));
+        view.BigProductIcon->Sprite(icons_.Get(product->productName));
+        view.RewardAmount->Value(Format("{0}", product->rewards.front().amount));
+        view.PriceAndCurrency->Value(sold->priceText);
+        return true;
+    }
+    void Close() {
+        if (this->IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
+    }
+    virtual void Decline() { Close(); }
+    virtual void Buy() = 0;
+
+    IInAppDatabase& catalogue_;
+    IPurchaseService& purchases_;
+    IStoreProductIcons& icons_;
+    SignalBus& signalBus_;
+    WindowPurchase purchase_;
+
+private:
+    Subscriptions pressed_;
+};
+
+/// Offers what a signal names; its window opens right after that.
+class IapPurchaseViewController final : public Extends<AProductViewController<IapPurchaseView>, IInitializable> {
+public:
+    IapPurchaseViewController(IInAppDatabase& catalogue, IPurchaseService& purchases, IStoreProductIcons& icons, SignalBus& signalBus, Timers& timers)
+        : Extends(catalogue, purchases, icons, signalBus), timers_(timers) {}
+
+    void Initialize() override {
+        Listen();
+        requests_ = signalBus_.Subscribe<SignalIapPurchase>([this](const SignalIapPurchase& request) {
+            request_ = request;
+            if (!Offer(catalogue_.GetProduct(request.ProductName))) closing_ = timers_.NextFrame([this] { Close(); });
+        });
+    }
+
+protected:
+    void Decline() override {
+        GoOn();
+        Close();
+    }
+    void Buy() override {
+        auto bought = [this, purchased = request_.PurchasedAction] {
+            if (purchased) purchased();
+            GoOn();
+        };
+        purchase_.Buy(request_.ProductName, request_.SourceTypes, *View().Root, bought, [this] { GoOn(); });
+    }
+
+private:
+    /// With what had to wait for an answer, once.
+    void GoOn() {
+        if (auto action = std::exchange(request_.ExecuteAction, nullptr)) action();
+    }
+
+    Timers& timers_;
+    SignalIapPurchase request_;
+    Subscription requests_, closing_;
+};
+
+/// Offers the smallest product that gives enough.
+class FrictionlessIapPurchaseViewController final
+    : public Extends<AProductViewController<FrictionlessIapPurchaseView>, IFrictionlessIapPurchaseViewController, IInitializable> {
+public:
+    using Extends::Extends;
+
+    void Initialize() override { Listen(); }
+
+    void Open(std::function<void(int)> successAction, const RewardVo& reward, std::vector<EIapSourceType> sourceTypes) override {
+        successAction_ = std::move(successAction);
+        sourceTypes_ = std::move(sourceTypes);
+        product_ = FindInAppProduct(reward.rewardType, reward.amount);
+        if (!Offer(product_)) Close();
+    }
+
+protected:
+    void Buy() override {
+        purchase_.Buy(product_->productName, sourceTypes_, *View().Root, [successAction = successAction_, amount = product_->rewards.front().amount] {
+            if (successAction) successAction(amount);
+        });
+    }
+
+private:
+    const InAppProduct* FindInAppProduct(ERewardType rewardType, int amountThreshold) const {
+        auto products = catalogue_.GetSortedProductsWithReward(rewardType);
+        for (const InAppProduct* product : products)
+            if (catalogue_.GetTotalRewardAmountByType(*product, rewardType) >= amountThreshold) return product;
+        if (!products.empty()) return products.back();
+        Log::Error("FrictionlessPurchaseViewController -> FindInAppProduct: cannot find product, rewardType: {0}, amountThreshold: {1}", rewardType,
+                   amountThreshold);
+        return nullptr;
+    }
+
+    std::function<void(int)> successAction_;
+    std::vector<EIapSourceType> sourceTypes_;
+    const InAppProduct* product_ = nullptr;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(IapPurchaseView)
+REGISTER_COMPONENT(FrictionlessIapPurchaseView)
+REGISTER_SERVICE(IapPurchaseViewController)
+REGISTER_SERVICE(FrictionlessIapPurchaseViewController)
+REGISTER_SERVICE(IapPurchaseWindow)
+REGISTER_SERVICE(FrictionlessIapPurchaseWindow)

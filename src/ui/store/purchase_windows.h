@@ -1,0 +1,19 @@
+// Windows that sell one product: what somebody asked for, and what the player is short of.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "ui/framework/ui_view.h"
+
+class IapPurchaseView : public UiView {
+public:
+    Ref<SceneObject> Root; // hidden while there is nothing to decide
+    Ref<Button> CloseArea, CloseButton, ButtonBuy;
+    Ref<Image> BigProductIcon;
+    Ref<Text> ProductName, RewardAmount, PriceAndCurrency;
+    DERIVED_FIELDS(IapPurchaseView, UiView, (Root, Required()), (CloseArea, Part()), (CloseButton, Part()), (ButtonBuy, Part()), (BigProductIcon, Part()),
+                   (ProductName, Part()), (RewardAmount, Part()), (PriceAndCurrency, Part()))
+};
+class FrictionlessIapPurchaseView final : public IapPurchaseView {
+public:
+    DERIVED_FIELDS(FrictionlessIapPurchaseView, IapPurchaseView)
+};

@@ -1,0 +1,40 @@
+// A purchase from a window that sells one thing.
+#pragma once
+
+#include "engine/scene/scene_object.h"
+#include "engine/signals/signal_bus.h"
+#include "model/signals/progress.h"
+#include "model/signals/windows.h"
+#include "services/purchases/purchases.h"
+
+/// The offer makes room for the news of the purchase. If nothing comes of it, the player can think again; if he has the
+/// product, the window closes.
+class WindowPurchase final {
+public:
+    WindowPurchase(IPurchaseService& purchases, SignalBus& signalBus) : purchases_(purchases), signalBus_(signalBus) {}
+
+    void Buy(EProductName product, std::vector<EIapSourceType> sources, SceneObject& offer, std::function<void()> bought,
+             std::function<void()> failed = {}) {
+        offer.SetActive(false);
+        news_ = signalBus_.Subscribe<SignalInAppPurchase>([=, this, &offer](const SignalInAppPurchase& signal) {
+            // The store can fail without a name. What arrives from an earlier purchase is none of this one's business.
+            bool isOurs = signal.ProductName == product || signal.ProductName == EProductName::None;
+            if (!isOurs || signal.State == EPurchaseState::InProcess) return;
+            news_.End();
+            if (signal.State == EPurchaseState::Fail) {
+                offer.SetActive(true);
+                if (failed) failed();
+                return;
+            }
+            BackWindow(signalBus_, EWindowLayer::Local);
+            if (auto told = SignalIapSuccessPurchase::Build(product, sources)) signalBus_.Fire(*told);
+            if (bought) bought();
+        });
+        purchases_.PurchaseProduct(product);
+    }
+
+private:
+    IPurchaseService& purchases_;
+    SignalBus& signalBus_;
+    Subscription news_;
+};
