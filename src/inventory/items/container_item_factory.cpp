@@ -14,8 +14,6 @@
 #include "model/container_item.h"
 #include "model/craft_station.h"
 
-namespace {
-
 bool CanBeCarried(ObjectGroupType group) {
     switch (group) {
     case ObjectGroupType::Item:
@@ -29,8 +27,6 @@ bool CanBeCarried(ObjectGroupType group) {
         return false;
     }
 }
-
-} // namespace
 
 ContainerItemEntity& ContainerItemFactory::Create(EObjectType objectType) {
     const ObjectSettingVo& settings = objects_.GetObject(objectType);

@@ -17,6 +17,9 @@ class IWeaponBase;
 class IWeaponModuleBase;
 struct ObjectSettingVo;
 
+/// Things, not places or creatures.
+bool CanBeCarried(ObjectGroupType group);
+
 class IContainerItemFactory {
 public:
     virtual ~IContainerItemFactory() = default;

@@ -10,6 +10,7 @@
 #include "inventory/items/container_item_factory.h"
 #include "inventory/items/container_settings.h"
 #include "inventory/items/containers.h"
+#include "inventory/items/object_settings.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/contexts.h"
@@ -98,7 +99,10 @@ protected:
         ContainerEntity& inventory =
             ContainerExtensions::CreateInventory(containers, UidGenerator::Next(), container_->Resolve<IInventorySettingsBase>().ContainerSettings());
         auto types = AllOf<EObjectType>();
-        std::erase_if(types, [](EObjectType type) { return type == EObjectType::None || type == EObjectType::NotUsed; });
+        auto& objects = container_->Resolve<IObjectsSettingBase>();
+        std::erase_if(types, [&](EObjectType type) {
+            return type == EObjectType::None || type == EObjectType::NotUsed || !CanBeCarried(objects.GetObject(type).objectGroup);
+        });
         for (int slot = 0; slot < inventory.capacity().Value - freeSlotsCount; slot++) {
             ContainerItemEntity& item = items.Create(types[random.Range(0, static_cast<int>(types.size()))]);
             item.AddCount(random.Range(1, 999));

@@ -42,6 +42,7 @@ public:
     Ref<FractionResourceItemView> resourceItemView;
     Ref<LockedImageView> lockedImageView;
     Ref<Button> backgroundImage;
+    using UiView::Show;
     void Show(EObjectType type, int available, int required);
     void Lock();
     DERIVED_FIELDS(CraftResourceItemView, UiView, (resourceItemView, Near()), (lockedImageView, Near()), (backgroundImage, Near()))

@@ -4,7 +4,6 @@
 #include "engine/engine.h"
 #include "engine/log/log.h"
 
-#include <ranges>
 
 REGISTER_COMPONENT(AsyncPrefabBehaviour)
 REGISTER_COMPONENT(RootAsyncPrefabBehaviour)
@@ -45,7 +44,7 @@ bool RootAsyncPrefabBehaviour::Continue() {
         if (work.prefab == work.whole->prefabs.size()) {
             auto made = std::move(work.made);
             work_.pop_back();
-            for (auto* whole : std::views::reverse(made)) Begin(*whole);
+            for (size_t i = made.size(); i-- > 0;) Begin(*made[i]);
             continue;
         }
         const AsyncPrefabData& prefab = work.whole->prefabs[work.prefab];
@@ -79,9 +78,9 @@ namespace {
 bool TakeDown(SceneObject& object) {
     constexpr size_t MinDestroyObjectsPerFrame = 15;
     auto children = object.Children();
-    for (SceneObject* child : children | std::views::take(MinDestroyObjectsPerFrame)) {
-        if (!child->Get<AsyncPrefabBehaviour>()) child->Destroy();
-        else if (!TakeDown(*child)) return false;
+    for (size_t i = 0; i < std::min(children.size(), MinDestroyObjectsPerFrame); i++) {
+        if (!children[i]->Get<AsyncPrefabBehaviour>()) children[i]->Destroy();
+        else if (!TakeDown(*children[i])) return false;
     }
     if (children.size() > MinDestroyObjectsPerFrame) return false;
     object.Destroy();
