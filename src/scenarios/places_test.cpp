@@ -50,7 +50,8 @@ protected:
         WaitUntil([&] { return !Here(); }, 10, "the end of a place");
         GameWorld().isGameLoaded(false); // an entity too; the next place sets it anew
         std::map<std::string_view, int> counts;
-        for (AContext* context : Contexts::sharedInstance().allContexts()) counts[context->Name()] = context->Count();
+        for (AContext* context : Contexts::sharedInstance().allContexts())
+            if (!context->Name().ends_with("Action")) counts[context->Name()] = context->Count(); // commands come and go
         return counts;
     }
 };
