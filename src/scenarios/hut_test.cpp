@@ -74,12 +74,13 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     Give(EObjectType::Nail, 70);
     Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
 
-    // --- two tiles, a wall round them, a door, stairs and a roof ---
+    // --- three tiles, a wall round them, a door, stairs and a roof ---
     Choose(Basement);
     Look({0, 0, -18}, {0, 0, 3}); // through a wall of stone
     EXPECT_FALSE(Shown().IsValidPlacement());
     Build({0, 0, 0}, {0, 0, -3});
     Build({-6, 0, 0}, {0, 0, -3});
+    Build({6, 0, 0}, {0, 0, -3}); // a terrace
     Choose(Wall);
     for (int x : {0, -6}) Build({x, 0, 3}, {0, 0, -3});
     Build({3, 0, 0}, {3, 0, 0});
@@ -111,30 +112,30 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     SetPlayerPosition({1.35f, 0.3f, 0});
     LookAt({-1.5f, 4, 0});
     FakeMoveForward();
-    Pause(2);
+    Pause(0.8f);
     FakeMoveStop();
     EXPECT_GT(Player().position().Value.y, 3);
     Picture("hut_roof");
 
     // --- a wall finds another place ---
-    SetPlayerPosition({0, 0, -4});
+    SetPlayerPosition({0, 0, -2.8f});
     LookAt({0, 1.4f, -1.5f});
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
     Pause(0.5f);
     Picture("hut_choose");
     Interact();
     Pause(0.5f);
-    Look({0, 2, -3}, {0, 0, -3});
-    Picture("hut_move");
-    Press("[PlacementView] Button - Cancel");
-    EXPECT_TRUE(At({0, 0, -3}));
+    Build({6, 0, -3}, {0, 0, -3});
+    EXPECT_FALSE(At({0, 0, -3}));
+    EXPECT_TRUE(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit->GetObject().ActiveInHierarchy());
+    Picture("hut_moved");
 
-    EXPECT_EQ(Pieces(), 10u);
+    EXPECT_EQ(Pieces(), 11u);
     SavedThings left = Left();
     Save();
     Restart();
     GoOn();
-    EXPECT_EQ(Pieces(), 10u);
+    EXPECT_EQ(Pieces(), 11u);
     EXPECT_TRUE(Same(Left(), left));
 
     // --- what carries the roof falls, and the roof with it ---
