@@ -3,6 +3,8 @@
 #include "engine/canvas/controls.h"
 #include "inventory/building/placement_service.h"
 #include "inventory/commands/container_actions.h"
+#include "inventory/building/constructions_service.h"
+#include "inventory/items/container_service.h"
 #include "inventory/items/container_sources.h"
 #include "inventory/items/item_commands.h"
 #include "model/components/constructions_map.h"
@@ -12,6 +14,7 @@
 #include "scenarios/harness/journey.h"
 #include "ui/building/placement_window.h"
 #include "ui/hud/interact_view.h"
+#include "ui/items/loot_windows.h"
 #include "world/interaction/game_mode.h"
 #include "world/location/location_settings.h"
 
@@ -130,16 +133,33 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     EXPECT_TRUE(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit->GetObject().ActiveInHierarchy());
     Picture("hut_moved");
 
-    EXPECT_EQ(Pieces(), 11u);
+    // --- furniture, and what lies in it ---
+    GameEntity& ground = *GameWorld().GetEntityWithUid(At({0, 0, 0})->parent().Uid);
+    auto& furniture = SceneServices().Resolve<IFurnitureFactory>();
+    Uid chest = furniture.Create(ground, EObjectType::Chest, {6, 1, 0}, {}).uid().Value;
+    furniture.Create(ground, EObjectType::Campfire, {-4, 1, 1}, {});
+    Pause(0.5f);
+    SceneServices().Resolve<IContainerService>().AddItem(EObjectType::Apple, 3, 10, chest, {});
+    SetPlayerPosition({3, 0.15f, 1.3f});
+    LookAt({3, 0.4f, 0});
+    Pause(0.5f);
+    Picture("hut_chest");
+    Interact();
+    Pause(1);
+    AssertUiViewActive<ChestPanelView>();
+    Picture("hut_chest_open");
+    Close();
+
+    EXPECT_EQ(Pieces(), 13u);
     SavedThings left = Left();
     Save();
     Restart();
     GoOn();
-    EXPECT_EQ(Pieces(), 11u);
+    EXPECT_EQ(Pieces(), 13u);
     EXPECT_TRUE(Same(Left(), left));
 
     // --- what carries the roof falls, and the roof with it ---
-    for (ConstructionPlace wall : {ConstructionPlace{-9, 0, 0}, {-6, 0, 3}, {-6, 0, -3}}) At(wall)->ReplaceHealth(0);
+    for (ConstructionPlace wall : {ConstructionPlace{-9, 0, 0}, ConstructionPlace{-6, 0, 3}, ConstructionPlace{-6, 0, -3}}) At(wall)->ReplaceHealth(0);
     Pause(0.5f);
     EXPECT_TRUE(At({-6, 2, 0})) << "the stairs carry it";
     At({0, 1, 0})->ReplaceHealth(0);
