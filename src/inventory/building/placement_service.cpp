@@ -99,7 +99,8 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
     isValid_ = canBuild && !preview_->HasCollisions();
 
     preview_->Initialize();
-    preview_->GetTransform()->Position(container->position().Value + (canBuild ? ToVector3(place) : *hit));
+    constexpr Vector3 AboveWhatStandsThere{0, 0.03f, 0}; // or the two would flicker
+    preview_->GetTransform()->Position(container->position().Value + (canBuild ? ToVector3(place) : *hit + AboveWhatStandsThere));
     preview_->GetTransform()->Rotation(rotation_);
     preview_->SetMaterial(isValid_ ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
 }
