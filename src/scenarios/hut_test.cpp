@@ -7,6 +7,7 @@
 #include "inventory/items/container_service.h"
 #include "inventory/items/container_sources.h"
 #include "inventory/items/item_commands.h"
+#include "model/attribute.h"
 #include "model/components/constructions_map.h"
 #include "model/container.h"
 #include "model/container_action.h"
@@ -15,7 +16,7 @@
 #include "ui/building/placement_window.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/loot_windows.h"
-#include "world/interaction/game_mode.h"
+#include "world/entities/game_extensions.h"
 #include "world/location/location_settings.h"
 
 namespace {
@@ -99,6 +100,21 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     SetPlayerPosition({-8, 0, -6.5f});
     LookAt({-1, 1.6f, 0});
     Picture("hut_outside");
+
+    // --- it keeps them out, for a while ---
+    SetPlayerPosition({-3, 0.2f, 0});
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {-3, 0, -4});
+    auto isDamaged = [] {
+        for (GameEntity* built : GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent())))
+            if (built->health().Value < built->permanentMaxHealth().Value) return true;
+        return false;
+    };
+    WaitUntil(isDamaged, 40, "blows against the hut");
+    Picture("hut_siege");
+    Vector3 outside = GameEntityExtensions::GetPosition(enemy) - Vector3{-1.5f, 0, 0}; // from the middle
+    EXPECT_TRUE(std::abs(outside.x) > 3 || std::abs(outside.z) > 1.5f);
+    EXPECT_EQ(Contexts::sharedInstance().attribute().playerEntity()->health().Value, 100);
+    DestroyZombies();
 
     // --- through the door, and up ---
     SetPlayerPosition({-3, 0, -3.5f});
