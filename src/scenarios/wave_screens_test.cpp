@@ -19,7 +19,7 @@ protected:
 
 TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
     LoadMenu();
-    Press("[Menu] - Waves");
+    Press("[Menu] - WaveMode");
     Pause(3);
     PlayerExists(10, "PlayerExists");
     Pause(2);

@@ -11,7 +11,7 @@
 #include "persistence/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
-#include "ui/waves/match_end.h"
+#include "ui/waves/wave_end.h"
 
 namespace {
 
