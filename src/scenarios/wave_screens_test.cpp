@@ -18,6 +18,14 @@ protected:
 TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
     LoadWaveMode("WaveModeLocation");
     Picture("waves_1_preparation");
+    Press("[WavesInteractView] Button - TogglePerson");
+    EXPECT_TRUE(Player().isFirstPerson());
+    Picture("waves_1_first_person");
+    Press("[WavesInteractView] Button - TogglePerson");
+    Press("[WavesInteractView] - ButtonInGameMenu");
+    ObjectInactive("WavesInteractView");
+    Press("[InGameMenuView] - CloseArea");
+    ObjectActive("WavesInteractView");
     auto& wave = Contexts::sharedInstance().wave();
     wave.ReplacePreparationTimer(1);
     WaitUntil([&] { return wave.isWaveActive(); }, 2, "a wave");
