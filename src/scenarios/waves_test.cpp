@@ -184,37 +184,42 @@ protected:
         Press("[InGameMenuView] - ButtonToMenu");
         MenuIsThere();
     }
+    IPlayerPrefsManager& Prefs() { return Game().Project().Resolve<IPlayerPrefsManager>(); }
     StatsWithTotalScore BestStats() {
-        auto& prefs = Game().Project().Resolve<IPlayerPrefsManager>();
-        return prefs.HasKey("wave_mode_stats") ? FromJson<StatsWithTotalScore>(Json::Parse(prefs.GetValue<std::string>("wave_mode_stats"))) : StatsWithTotalScore();
+        return Prefs().HasKey("wave_mode_stats") ? FromJson<StatsWithTotalScore>(Json::Parse(Prefs().GetValue<std::string>("wave_mode_stats"))) : StatsWithTotalScore();
     }
     /// The saved game, byte by byte.
     std::map<std::string, std::string> SavedGame() {
         std::map<std::string, std::string> files;
         for (auto& file : std::filesystem::recursive_directory_iterator(DataFolder())) {
             std::string name = file.path().filename().string();
-            if (!file.is_regular_file() || name.starts_with("prefs")) continue;
+            if (!file.is_regular_file() || name == "preferences.json" || name == "uid") continue;
             std::ifstream in(file.path(), std::ios::binary);
             files[name] = std::string(std::istreambuf_iterator<char>(in), {});
         }
         return files;
     }
-    /// Shoots at whoever is nearest, until the wave is over.
+    /// Goes for whoever is nearest to the train, or dangerously near, until the wave is over. Wounds heal at once, as it is
+    /// not the aim that is tried here.
     void Fight() {
         Step step(*this, "Fight");
         auto enemies = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Link()).NoneOf(GameMatcher::Dead()));
+        GameEntity& locomotive = *GameWorld().locomotiveEntity();
+        AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
+        Vector3 train = GameEntityExtensions::GetPosition(locomotive);
         while (Wave().isWaveActive()) {
-            auto far = [&](GameEntity* enemy) { return Distance(enemy->position().Value, Player().position().Value); };
+            locomotive.ReplaceHealth(locomotive.permanentMaxHealth().Value);
+            body.ReplaceHealth(body.permanentMaxHealth().Value);
             auto all = enemies.GetEntities();
-            auto nearest = std::ranges::min_element(all, {}, far);
-            if (nearest == all.end()) {
-                FakeMoveStop();
-                Pause(0.5f);
-                continue;
-            }
-            LookAt(**nearest);
-            far(*nearest) > 15 ? FakeMoveForward() : FakeMoveStop();
-            Attack();
+            auto far = [&](GameEntity* enemy) { return Distance(enemy->position().Value, Player().position().Value); };
+            auto target = std::ranges::min_element(all, {}, far);
+            if (target != all.end() && far(*target) > 8)
+                target = std::ranges::min_element(all, {}, [&](GameEntity* enemy) { return Distance(enemy->position().Value, train); });
+            bool isNear = target != all.end() && far(*target) < 15;
+            if (target != all.end()) LookAt(**target);
+            if (target == all.end() || isNear) FakeMoveStop();
+            else FakeMoveForward();
+            if (isNear) Attack();
         }
         FakeMoveStop();
     }
@@ -234,11 +239,10 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
     Fight();
     AssertIsPreparation();
     EXPECT_EQ(Wave().waveStats().Value.wavesCompleted, 1);
-    EXPECT_FALSE(Player().isPlayerDead());
-    EXPECT_GT(GameWorld().locomotiveEntity()->health().Value, 400);
     LeaveByMenu();
     EXPECT_EQ(BestStats(), StatsWithTotalScore()) << "a match that was left does not count";
     EXPECT_EQ(SavedGame(), saved);
+    EXPECT_EQ(Prefs().GetValue("survival_points_limit", 0), 0) << "what the day allows is not used up";
 
     EnterWaveMode();
     EXPECT_EQ(Wave().currentWave().Value.waveIndex, 1);
@@ -258,6 +262,7 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
 TEST_F(WaveModeBesideSurvivalTest, EnemiesReachTheTrain) {
     LoadMenu();
     EnterWaveMode();
+    SetPlayerPosition({46, 0, 46}); // where nobody finds him
     Wave().ReplacePreparationTimer(1);
     GameEntity& train = *GameWorld().locomotiveEntity();
     WaitUntil([&] { return train.health().Value < train.permanentMaxHealth().Value; }, 90, "a blow against the train");
