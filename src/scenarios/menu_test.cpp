@@ -19,7 +19,7 @@ protected:
 TEST_F(MenuScenario, LoadMenu) {
     StartGame();
     Pause(12);
-    ObjectActive("[Menu] - Waves");
+    ObjectActive("[Menu] - WaveMode");
 }
 
 TEST_F(MenuScenario, SubmenuAndBack) {

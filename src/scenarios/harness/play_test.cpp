@@ -18,12 +18,18 @@
 void PlayTest::Load(const std::string& location) {
     Step step(*this, Format("Load({0})", location));
     ResourceSubstitute::ReplaceSubstitute<ILocationSceneNameProvider>(std::make_shared<Mock::GameSceneNameProvider>(location));
-    LoadMatch();
+    LoadMatch("[Menu] - Survival");
+}
+
+void PlayTest::LoadWaveMode(const std::string& location) {
+    Step step(*this, "LoadWaveMode");
+    ResourceSubstitute::ReplaceSubstitute<ILocationSceneNameProvider>(std::make_shared<Mock::GameSceneNameProvider>(location));
+    LoadMatch("[Menu] - WaveMode");
 }
 
 void PlayTest::LoadAfterLocationBinding() {
     Step step(*this, "LoadAfterLocationBinding");
-    LoadMatch();
+    LoadMatch("[Menu] - Survival");
 }
 
 void PlayTest::LoadMenu() {
@@ -34,9 +40,9 @@ void PlayTest::LoadMenu() {
     AssertUiViewActive<MainMenuView>(false, 3);
 }
 
-void PlayTest::LoadMatch() {
+void PlayTest::LoadMatch(const std::string& menuOption) {
     LoadMenu();
-    Press("[Menu] - Survival");
+    Press(menuOption);
     Pause(3);
     PlayerExists(10, "PlayerExists");
     Pause(5);
@@ -97,7 +103,7 @@ void PlayTest::InteractWithContainer() {
 
 void PlayTest::Attack(float seconds) {
     Step step(*this, "Attack");
-    Ref<SceneObject> button = AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract->GetObject();
+    Ref<SceneObject> button = AssertUiViewActive<AInteractView>().attackLinkableButton->ButtonInteract->GetObject();
     PointerEvent event;
     SendPointer(*button, EPointerEvent::Down, event);
     Pause(seconds);

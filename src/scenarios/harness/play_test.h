@@ -26,6 +26,8 @@ public:
     void Load(const std::string& location);
     /// In the location that the game itself chooses.
     void LoadAfterLocationBinding();
+    /// Against the waves, in a location of its own.
+    void LoadWaveMode(const std::string& location = "WaveModeTestLocation");
     void LoadMenu();
 
     // --- moving and looking; a walk goes on until the next of these ---
@@ -124,7 +126,7 @@ protected:
     static void MakeTutorialCompleted();
 
 private:
-    void LoadMatch();
+    void LoadMatch(const std::string& menuOption);
     void Move(const Vector2& velocity);
     void Drag(const Vector2& delta);
     Canvas* FindCanvas(bool projectScope);

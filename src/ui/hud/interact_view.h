@@ -114,6 +114,8 @@ private:
 class AInteractView : public UiView {
 public:
     Ref<AttackLinkableButton> attackLinkableButton;
+    /// A click attacks, a held button goes on, and the finger on it can still turn the camera.
+    void ConnectAttack(InputContext& input, TouchpadViewController& touchpad, Subscriptions& subscriptions);
     DERIVED_FIELDS(AInteractView, UiView, (attackLinkableButton, Near()))
 };
 

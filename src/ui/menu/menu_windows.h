@@ -17,7 +17,7 @@ class Resources;
 class MainMenuView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Button> buttonWaveMode, buttonRegularPlay, buttonSubmenu;
-    DERIVED_FIELDS(MainMenuView, UiView, (buttonRegularPlay, Part("[Menu] - Survival"), UiSound()), (buttonWaveMode, Part("[Menu] - Waves")),
+    DERIVED_FIELDS(MainMenuView, UiView, (buttonRegularPlay, Part("[Menu] - Survival"), UiSound()), (buttonWaveMode, Part("[Menu] - WaveMode")),
                    (buttonSubmenu, Part("[Menu] - Submenu"), UiSound()))
 };
 
