@@ -1,6 +1,7 @@
 // What is bought reaches the player: from the store, from the windows that sell one thing, and after a crash.
 
 #include "model/attribute.h"
+#include "inventory/items/container_settings.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/signal.h"
@@ -22,22 +23,10 @@ namespace {
 class StoreScenario : public JourneyTest {
 protected:
     static Contexts& World() { return Contexts::sharedInstance(); }
-    static int Coins() { return World().attribute().playerEntity()->coins().Value; }
     template <class T>
     void Click(const Ref<T>& control) {
         UiTest::Press(control->GetObject());
         Pause(1);
-    }
-    void OpenStore() {
-        Step step(*this, "OpenStore");
-        Click(AssertUiViewActive<InteractView>().ButtonStore);
-        AssertUiViewActive<StoreView>();
-    }
-    void PressBuy(EProductName product) {
-        Step step(*this, Format("PressBuy({0})", product));
-        for (auto* view : AssertUiViewActive<StoreView>().GetObject().GetAllInChildren<AProductView>())
-            if (view->ProductName == product) return UiTest::Press(view->buttonBuy->GetObject());
-        Fail("It is not in the store");
     }
     void Purchase(EProductName product) {
         PressBuy(product);
@@ -225,6 +214,36 @@ TEST_F(ShopScenario, ConsentIsGivenOnce) {
     Press("[MediationConsentDialogView] - ButtonAccept");
     ObjectInactive("[MediationConsentDialogView] - ButtonRefuse");
     EXPECT_EQ(answers, "yes ");
+}
+
+class InAppPurchasePlayableTest : public ShopScenario {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        ResourceSubstitute::AddSubstitute(Tables::FromJson<IInventorySettingsBase>(
+            Json::Parse(R"({ "containerSettings": { "startCapacity": 10, "maxExpandSlots": 5, "priceForExpandOneSlot": 20 } })")));
+    }
+};
+
+TEST_F(InAppPurchasePlayableTest, ExpandInventory_FrictionlessIap_Coins_Success) {
+    Load("TestLocation");
+    int before = Coins();
+    OpenInventory();
+    auto slots = [] { return World().container().inventoryEntity()->capacity().Value; };
+    EXPECT_EQ(slots(), 10);
+    PressInventoryCell(10); // with the plus
+    InteractWithActionView();
+    Pause(1);
+    auto& first = AssertUiViewActive<FrictionlessIapPurchaseView>();
+    int bought = std::stoi(first.RewardAmount->Value());
+    InteractWithFrictionlessIapView();
+    auto& second = AssertUiViewActive<IapPurchaseView>();
+    bought += std::stoi(second.RewardAmount->Value());
+    Click(second.ButtonBuy);
+    Pause(3);
+    AssertUiViewInactive<AActionView>();
+    EXPECT_EQ(Coins(), before + bought - 20);
+    EXPECT_EQ(slots(), 11);
 }
 
 /// Keeps its files; nobody offers anything.
