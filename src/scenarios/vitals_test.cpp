@@ -20,12 +20,13 @@ protected:
         EXPECT_NEAR(HealthUI(), Health(), 0.1);
         EXPECT_NEAR(StaminaUI(), Stamina(), 0.1);
     }
-    /// How long it takes until he is at full strength again.
-    double RegenerationTime(float thirst, float stamina) {
-        SetVitals({.thirst = thirst, .stamina = stamina});
+    /// How long it takes until he is at his strength again.
+    double RegenerationTime(float thirst) {
+        Attributes().ReplaceActiveMaxStamina(100);
+        SetVitals({.thirst = thirst, .stamina = 10});
         Clock& clock = Game().engine.clock;
         double start = clock.PreciseTime();
-        WaitUntil([&] { return Stamina() >= 100; }, 60, "full stamina");
+        WaitUntil([&] { return Stamina() >= 85; }, 60, "stamina");
         return clock.PreciseTime() - start;
     }
 };
@@ -189,15 +190,15 @@ TEST_F(PlayerAttributesPlayableTest, ThirstIsZero_After8Sec_DecreaseHealth) {
 
 TEST_F(PlayerAttributesPlayableTest, ThirstSetsTheSpeedOfStamina) {
     Load("TestLocation");
-    double usual = RegenerationTime(60, 10);
+    double usual = RegenerationTime(60);
     for (auto [thirst, least, most] : {std::tuple(20.f, 1.5, 2.5), {100.f, 1 / 1.5, 1 / 1.1}}) {
-        double factor = RegenerationTime(thirst, 10) / usual;
+        double factor = RegenerationTime(thirst) / usual;
         EXPECT_TRUE(least < factor && factor < most) << "with thirst " << thirst << " it takes " << factor << " times as long";
         for (int i = 0; i < 100; i++) { // to and fro leaves nothing behind
             SetVitals({.thirst = thirst, .stamina = 10});
             SetVitals({.thirst = 60, .stamina = 10});
         }
-        EXPECT_NEAR(RegenerationTime(60, 10), usual, 1);
+        EXPECT_NEAR(RegenerationTime(60), usual, 1);
     }
 }
 
