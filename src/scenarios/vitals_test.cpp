@@ -1,5 +1,7 @@
 // The player grows hungry, thirsty, tired and short of breath, is hurt by it, and can help himself.
 
+#include "engine/display/palette.h"
+#include "engine/render/world_picture.h"
 #include "model/attribute_action.h"
 #include "model/components/standard.h"
 #include "player/attributes/attribute_commands.h"
@@ -307,6 +309,23 @@ TEST_F(PlayerOxygenTest, InWater_WhenOxygenIsZero_DecreaseHealth) {
     Pause(1);
     EXPECT_LT(Health(), before);
     ExpectInWater();
+}
+
+TEST_F(PlayerOxygenTest, UnderWaterAllIsBlue) {
+    Load("FishermanVillage");
+    auto isBlue = [&] { // from the lower edge of the screen to the upper one
+        Engine& engine = Game().engine;
+        auto water = TakePicture(engine, Palette(engine.resources), Daylight(engine.resources)).canvas.front();
+        return water.placing.Point({0, water.rect.y}).y <= 0 && water.placing.origin.y >= static_cast<float>(engine.device.Screen().height);
+    };
+    SetPlayerPosition({50, -3, 0});
+    Pause(1);
+    ExpectInWater();
+    EXPECT_TRUE(isBlue());
+    Picture("lake_from_below");
+    SetPlayerPosition({0, 0, 0});
+    Pause(1);
+    EXPECT_FALSE(isBlue());
 }
 
 // --- help ---
