@@ -1,7 +1,6 @@
 #include "scenarios/harness/item_play.h"
 
 #include "inventory/commands/container_actions.h"
-#include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_action.h"
@@ -15,11 +14,6 @@ void ItemPlayTest::StartWith(std::vector<ItemVo> items) {
     ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::move(items)));
 }
 
-int ItemPlayTest::Coins() { return Contexts::sharedInstance().attribute().playerEntity()->coins().Value; }
-void ItemPlayTest::SetPlayerCoins(int coins) {
-    Contexts::sharedInstance().attribute().playerEntity()->ReplaceCoins(coins);
-    Pause(1);
-}
 void ItemPlayTest::GiveItem(EObjectType type, int count) {
     auto& world = Contexts::sharedInstance();
     ContainerActionExtensions::CreateAddItemInContainer(world.containerAction(),
@@ -55,8 +49,6 @@ void ItemPlayTest::ShowEquipmentItemInfo(EObjectType type) {
 }
 void ItemPlayTest::Tap(const ContainerItemLinkableItemSlot* slot) {
     if (!slot) Fail("It is not there");
-    PointerEvent event;
-    SendPointer(slot->BackgroundImage->GetObject(), EPointerEvent::Down, event);
-    SendPointer(slot->BackgroundImage->GetObject(), EPointerEvent::Up, event);
+    PlayTest::Tap(slot->BackgroundImage->GetObject());
     Pause(1);
 }

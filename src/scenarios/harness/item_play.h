@@ -1,7 +1,6 @@
 // Making, mending and fitting things, as a player does it: through the windows of his own things.
 #pragma once
 
-#include "engine/canvas/controls.h"
 #include "persistence/tables/items.h"
 #include "persistence/tables/tables.h"
 #include "scenarios/harness/play_test.h"
@@ -23,8 +22,6 @@ protected:
 
     // --- what he has ---
 
-    static int Coins();
-    void SetPlayerCoins(int coins);
     void GiveItem(EObjectType type, int count);
 
     // --- his windows ---
@@ -35,15 +32,6 @@ protected:
     void OpenBlueprintsFromFastMenu();
     void ShowInventoryItemInfo(EObjectType type);
     void ShowEquipmentItemInfo(EObjectType type);
-    /// Waits until no such view is shown.
-    template <class T>
-    void AssertUiViewInactive(float timeout = 2) {
-        WaitUntil([&] { return InScenes().FindAll<T>().empty(); }, timeout, Format("Inactive view({0})", T::Fields().name));
-    }
-    void Click(Button& button) {
-        button.onClick.Notify();
-        Pause(1);
-    }
 
 private:
     void Tap(const ContainerItemLinkableItemSlot* slot);

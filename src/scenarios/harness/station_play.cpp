@@ -1,6 +1,5 @@
 #include "scenarios/harness/station_play.h"
 
-#include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/craft_station.h"
 #include "model/restorable.h"
@@ -38,11 +37,6 @@ void StationPlayTest::OpenWorkbench() {
     InteractWith(GetGameStation());
     AssertUiViewActive<StationCraftContainerView>();
     AssertUiViewActive<StationCraftStartView>();
-}
-
-void StationPlayTest::SetPlayerSurvivalPoints(int points) {
-    Contexts::sharedInstance().attribute().playerEntity()->ReplaceSurvivalPoints(points);
-    Pause(1);
 }
 
 void StationPlayTest::MoveToBackpack(EObjectType type) {

@@ -15,7 +15,6 @@ protected:
     static GameEntity& GetGameStation();
     static CraftStationEntity& GetStation();
     void OpenWorkbench();
-    void SetPlayerSurvivalPoints(int points);
     /// Into its first cell.
     void MoveToBackpack(EObjectType type);
 };
