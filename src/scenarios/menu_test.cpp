@@ -1,5 +1,6 @@
 #include "scenarios/harness/ui_test.h"
 
+#include "engine/canvas/controls.h"
 #include "model/signals/windows.h"
 #include "startup/scenes/scene_loading_manager.h"
 
@@ -29,6 +30,26 @@ TEST_F(MenuScenario, SubmenuAndBack) {
     ObjectInactive("[Menu] - Survival");
     Press("[MainSubmenuView] - ButtonBack");
     ObjectActive("[Menu] - Survival");
+}
+
+TEST_F(MenuScenario, WhatIsSwitchedOffStaysOffInAMatch) {
+    StartGame();
+    LoadingEnds();
+    Press("[Menu] - Submenu");
+    Press("[MainSubmenuView] - ButtonSettings");
+    Pause(0.5f);
+    Picture("menu_settings");
+    InScenes().FindObject("[SettingsView] - MusicToggle")->Get<Toggle>()->IsOn(false);
+    Press("[SettingsView] - CloseButton");
+    Press("[MainSubmenuView] - ButtonBack");
+    Press("[Menu] - Survival");
+    WaitUntil([&] { return SceneContainer::Find(InScenes(), SceneContexts::GAME_CONTEXT); }, 20, "a match");
+    LoadingEnds();
+    OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameSettings", EWindowLayer::Local);
+    Pause(0.5f);
+    AssertToggle("[InGameSettingsView] - ToggleMusic", false);
+    AssertToggle("[InGameSettingsView] - SoundFxToggle", true);
+    Picture("match_settings");
 }
 
 TEST_F(MenuScenario, IntoAMatchAndBackThreeTimes) {

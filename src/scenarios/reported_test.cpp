@@ -3,6 +3,7 @@
 #include "missions/missions/mission_types.h"
 #include "model/mission_action.h"
 #include "scenarios/harness/play_test.h"
+#include "ui/hud/panels/messages.h"
 #include "ui/hud/panels/vitals.h"
 
 namespace {
@@ -30,6 +31,17 @@ TEST_F(ReportedScenario, ButtonsAndWindows) {
     UiTest::Press(AssertUiViewActive<CoinsView>().ButtonAddCoins->GetObject());
     Pause(1);
     EXPECT_EQ(Reported(), "ui store_buy_coins, openview FrictionlessIapPurchase");
+}
+
+TEST_F(ReportedScenario, WhereThePlayerComesTo) {
+    Load("Station");
+    Pause(3);
+    EXPECT_EQ(AssertUiViewActive<NotificationView>().TextMessage->Value(), "Railway station");
+    Picture("arrival");
+    std::string events;
+    for (auto& [name, parameters] : Game().platform.analytics.events)
+        if (name == "game_new" || name == "location_enter") events += name + " " + parameters.Dump() + "; ";
+    EXPECT_EQ(events, R"(game_new {}; location_enter {"name":"Station","location_description":"Railway station"}; )");
 }
 
 TEST_F(ReportedScenario, WhatQuestsWaitFor) {

@@ -48,9 +48,9 @@ protected:
 
 class MainSubmenuView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
-    Ref<Button> buttonRestoreSavingsFromFile, buttonSupport, buttonBack;
-    DERIVED_FIELDS(MainSubmenuView, UiView, (buttonRestoreSavingsFromFile, Part(), UiSound()), (buttonSupport, Part(), UiSound()),
-                   (buttonBack, Part(), UiSound()))
+    Ref<Button> buttonSettings, buttonRestoreSavingsFromFile, buttonSupport, buttonBack;
+    DERIVED_FIELDS(MainSubmenuView, UiView, (buttonSettings, Part(), UiSound()), (buttonRestoreSavingsFromFile, Part(), UiSound()),
+                   (buttonSupport, Part(), UiSound()), (buttonBack, Part(), UiSound()))
 };
 
 class MainSubmenuViewController final : public Extends<UiController<MainSubmenuView>, IInitializable> {
