@@ -35,8 +35,9 @@ TEST_F(ReportedScenario, ButtonsAndWindows) {
 
 TEST_F(ReportedScenario, WhereThePlayerComesTo) {
     Load("Station");
-    Pause(3);
-    EXPECT_EQ(AssertUiViewActive<NotificationView>().TextMessage->Value(), "Railway station");
+    auto& notice = AssertUiViewActive<NotificationView>();
+    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 3, "a notice");
+    EXPECT_EQ(notice.TextMessage->Value(), "Railway station");
     Picture("arrival");
     std::string events;
     for (auto& [name, parameters] : Game().platform.analytics.events)
