@@ -133,7 +133,7 @@ public:
     Ref<StealthButtonView> ButtonStealth;
     Ref<Button> ButtonInGameMenu, ButtonStore, buttonFastBuilding, ButtonMap;
 
-    std::vector<AnalyticControl> AnalyticControls() override { return {{ButtonInventory->Button.Get(), "inventory"}}; }
+    std::vector<AnalyticControl> AnalyticControls() override { return {{ButtonInventory->Button.Get(), "open_inventory"}}; }
     DERIVED_FIELDS(InteractView, AInteractView, (InteractObjectText, Near()), (InteractCrosshair, Near()), (interactLinkableButton, Near()),
                    (ButtonInventory, Near()), (EditPlacementView, Near()), (ButtonDiary, Part(), UiSound()), (ButtonTogglePerson, Near()),
                    (InboxNotifications, Near()), (ButtonCraft, Part(), UiSound()), (ButtonJump, Part()), (ButtonStealth, Near()),

@@ -28,9 +28,6 @@ REGISTER_SERVICE(FastMenuViewController)
 
 // --- the inventory ---
 
-std::vector<AnalyticControl> InventoryView::AnalyticControls() {
-    return {{ButtonUse.Get(), "use"}, {ButtonPutOn.Get(), "put_on"}, {ButtonPlacement.Get(), "place"}, {ButtonSplit.Get(), "split"}, {ButtonDrop.Get(), "drop"}};
-}
 ContainerItemLinkableItemSlot* InventoryView::GetSlotOfType(EObjectType type) const {
     for (auto* slot : *linkableContainerItems)
         if (slot->ObjectType() == type) return slot;

@@ -3,7 +3,6 @@
 
 #include "engine/canvas/scroll_list.h"
 #include "foundation/utils/ui_initializable.h"
-#include "services/analytics/analyticable.h"
 #include "ui/hud/player_controls.h"
 #include "ui/items/item_handlers.h"
 #include "ui/windows/item_windows.h"
@@ -11,11 +10,10 @@
 
 // --- the inventory ---
 
-class InventoryView final : public Extends<UiView, IAnalyticable> {
+class InventoryView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
     Ref<Button> ButtonUse, ButtonPutOn, ButtonPlacement, ButtonSplit, ButtonDrop;
-    std::vector<AnalyticControl> AnalyticControls() override;
     /// The first slot that holds such a thing, or null.
     ContainerItemLinkableItemSlot* GetSlotOfType(EObjectType type) const;
     DERIVED_FIELDS(InventoryView, UiView, (linkableContainerItems, Part()), (ButtonUse, Part("[InventoryView] Button - Use")),
