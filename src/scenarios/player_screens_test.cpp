@@ -22,4 +22,24 @@ TEST_F(PlayerScreensScenario, TheInventoryShowsWhatIsCarried) {
     Picture("inventory");
 }
 
+TEST_F(PlayerScreensScenario, AFingerTurnsTheCharacter) {
+    Load("TestLocation");
+    Press("[InteractView] Button - Inventory");
+    auto& place = *AssertUiViewActive<EquipmentView>().ImageTableItems;
+    const Transform& eye = InScenes().FindObject("Around")->GetTransform();
+    float before = eye.EulerAngles().y;
+    Input& input = Game().engine.input;
+    Vector2 middle = place.Rectangle().ScreenRect().Center();
+    input.Touch(0, ETouchPhase::Down, middle);
+    Frame();
+    for (int i = 1; i <= 10; i++) {
+        input.Touch(0, ETouchPhase::Move, middle + Vector2{i * 15.f, 0});
+        Frame();
+    }
+    input.Touch(0, ETouchPhase::Up, middle + Vector2{150, 0});
+    Frame();
+    EXPECT_NEAR(std::remainder(eye.EulerAngles().y - before, 360), 50, 6); // ten degrees a second for each pixel
+    Picture("character_turned");
+}
+
 } // namespace

@@ -32,8 +32,13 @@ void StationMenuChangeButton::SetAvailable(bool available) {
 }
 void StationMenuChangeButton::SetSelected(bool selected) {
     selected_ = selected;
-    for (auto& target : targets) target->Color(selected ? selectedColor : unselectedColor);
     Update();
+}
+
+void StationMenuChangeButton::Update() {
+    button->Interactable(available_ && !selected_);
+    Color color = selected_ ? selectedColor : available_ ? unselectedColor : unselectedColor.WithAlpha(0.4f);
+    for (auto& target : targets) target->Color(color);
 }
 
 void StationMenuChangeView::Listen(CraftStationEntity& station) {

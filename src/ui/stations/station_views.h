@@ -25,7 +25,7 @@ public:
     DERIVED_FIELDS(StationMenuChangeButton, Component, (button, Near()), (targets, Near()), selectedColor, unselectedColor)
 
 private:
-    void Update() { button->Interactable(available_ && !selected_); }
+    void Update();
     bool available_ = true, selected_ = false;
 };
 
