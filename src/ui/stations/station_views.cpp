@@ -160,6 +160,7 @@ void StationUpgradeView::OnLevel(CraftStationEntity& station, int level) {
     TextNextLevel->Value(Format("{0}", level + 1));
     ShowUpgrading(station);
     for (auto& object : DisableWhenNoUpgrade) object->SetActive(next_);
+    best->SetActive(!next_);
 
     nextUnlockedReceipt_ = upgrades_->GetNextUnlockedReceipt(uid).value_or(EObjectType::None);
     UnlockedReceiptRoot->SetActive(nextUnlockedReceipt_ != EObjectType::None);
