@@ -4,6 +4,7 @@
 
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/signals/windows.h"
 #include "ui/items/player_panels.h"
 
 namespace {
@@ -40,6 +41,25 @@ TEST_F(PlayerScreensScenario, AFingerTurnsTheCharacter) {
     Frame();
     EXPECT_NEAR(std::remainder(eye.EulerAngles().y - before, 360), 50, 6); // ten degrees a second for each pixel
     Picture("character_turned");
+}
+
+TEST_F(PlayerScreensScenario, ANotchHidesNothing) {
+    Load("TestLocation");
+    ScreenInfo screen = Game().engine.device.Screen();
+    auto width = static_cast<float>(screen.width), height = static_cast<float>(screen.height);
+    screen.safeArea = Rect{100, 0, width - 200, height};
+    Game().engine.device.Screen(screen);
+    OpenWindow(SceneServices().Resolve<SignalBus>(), "Inbox", EWindowLayer::Local);
+    Frames(3);
+    auto areaOf = [&](const char* view) { return InScenes().FindObject(view)->GetTransform().Rectangle()->ScreenRect(); };
+    Rect shade = areaOf("InboxView");
+    EXPECT_LE(shade.x, 0); // it darkens the whole screen
+    EXPECT_GE(shade.x + shade.width, width);
+    BackWindow(SceneServices().Resolve<SignalBus>(), EWindowLayer::Local);
+    Frames(3);
+    EXPECT_GT(areaOf("VitalParametersView").x, 100);
+    Rect menu = areaOf("[InteractView] - ButtonInGameMenu");
+    EXPECT_LT(menu.x + menu.width, width - 100);
 }
 
 } // namespace

@@ -168,7 +168,8 @@ void InteractViewController::StartFastBuilding() {
 }
 
 void InteractViewController::SetStealthMode(bool stealthMode) {
-    SetButtonJumpVisible(!stealthMode);
+    isStealthy_ = stealthMode;
+    ShowJump();
     View().ButtonStealth->SetPressed(stealthMode);
 }
 
