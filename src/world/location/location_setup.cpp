@@ -2,9 +2,11 @@
 #include "engine/time/timers.h"
 #include "characters/player/player_services.h"
 #include "foundation/ecs/location_initialize_system.h"
+#include "model/action.h"
 #include "model/components/enemy_spawn_point.h"
 #include "model/environment.h"
 #include "model/game_ecs_systems.h"
+#include "player/actions/action_commands.h"
 #include "world/entities/game_extensions.h"
 #include "world/environment/rain_service.h"
 #include "world/location/location_settings.h"
@@ -95,15 +97,22 @@ private:
     ILocationViewHolder& view_;
 };
 
+/// Whoever arrives looks into the place, not at what he did last.
 class RespawnPlayerInitializeSystem final : public ALocationInitializeSystem {
 public:
-    RespawnPlayerInitializeSystem(EnvironmentContext& environment, IPlayerRespawnPointService& respawnPoints)
-        : ALocationInitializeSystem(environment), respawnPoints_(respawnPoints) {}
+    RespawnPlayerInitializeSystem(EnvironmentContext& environment, ActionContext& action, ILocationViewHolder& view, IPlayerRespawnPointService& respawnPoints)
+        : ALocationInitializeSystem(environment), action_(action), view_(view), respawnPoints_(respawnPoints) {}
 
 protected:
-    void InitializeLocation() override { respawnPoints_.MovePlayerToDefaultRespawnPoint(); }
+    void InitializeLocation() override {
+        respawnPoints_.MovePlayerToDefaultRespawnPoint();
+        if (auto points = Present(view_.Value()->PlayerRespawnPointViews()); !points.empty())
+            ActionExtensions::CreatePlayerLook(action_, points.front()->GetTransform().Rotation());
+    }
 
 private:
+    ActionContext& action_;
+    ILocationViewHolder& view_;
     IPlayerRespawnPointService& respawnPoints_;
 };
 
