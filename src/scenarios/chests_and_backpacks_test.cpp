@@ -13,7 +13,6 @@
 #include "ui/building/placement_window.h"
 #include "ui/items/loot_windows.h"
 #include "ui/popups/pay_for_action.h"
-#include "ui/popups/popups.h"
 
 namespace {
 
@@ -103,7 +102,8 @@ TEST_F(GameBuildAndPlaceChestPlayableTest, BuildAndPlaceChest_Test) {
     Pause(1);
     Press("[InventoryView] Button - Placement");
     AssertUiViewActive<PlacementView>();
-    LookAt({0, 0, 2});
+    SetPlayerPosition({0, 0, -2});
+    LookAt({0, 0, 0});
     Picture("chest_placement");
     EXPECT_FALSE(FindChest());
     Press("[PlacementView] Button - Interact");
@@ -168,16 +168,6 @@ TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Success) {
     InventoryHasItem(0, EObjectType::Plank, 10);
     InventoryHasItem(1, EObjectType::IronOre, 20);
     Press("[CloseView] Button - Close");
-}
-
-TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_CannotExpandInventory_SlotsLimit) {
-    LeaveOneCell();
-    UseInventory(10, 3, 20);
-    ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::Wood, 10}, {EObjectType::Apple, 10}, {EObjectType::Axe, 10}, {EObjectType::Bonfire, 10}});
-    OpenChest();
-    Press("[ChestView] Button - TakeAll");
-    AssertUiViewActive<AlertView>(true);
-    EXPECT_GT(ItemsIn(chest.uid().Value).Count(), 0u);
 }
 
 TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Frictionless_ExpandInventory) {

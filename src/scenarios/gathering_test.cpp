@@ -25,10 +25,10 @@ protected:
         StartWith({});
         UseInventory(10, 5, 20);
     }
-    /// Looks down at a plank.
+    /// Looks down at an apple.
     void GoToLoot() {
         Load("TestLocation");
-        GameEntity& loot = *SceneServices().Resolve<IObjectService>().SpawnLoot(EObjectType::Plank, {0.5f, 1, 1});
+        GameEntity& loot = *SceneServices().Resolve<IObjectService>().SpawnLoot(EObjectType::Apple, {0.5f, 1, 1});
         Pause(1); // it falls
         LookAt(loot.transform().Value->Position());
     }
@@ -38,7 +38,7 @@ protected:
         AssertUiViewActive<DisplayLogView>();
         Pause(1);
         OpenInventory();
-        InventoryHasItem(cell, EObjectType::Plank, 1);
+        InventoryHasItem(cell, EObjectType::Apple, 1);
         Close();
         Pause(1);
     }
@@ -175,7 +175,7 @@ TEST_F(HarvestResourcePlayableTest, Harvest_After_Respawn_Test) {
     GoToTree();
     Harvest();
     auto standing = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Resource()).NoneOf(GameMatcher::Invisible()));
-    Pause(10);
+    Pause(21); // it falls, lies, and is gone
     EXPECT_EQ(standing.Count(), 0u);
     SetPlayerPosition({0, 0, 7.5f}); // the tree is behind him
     Pause(3);
