@@ -7,10 +7,6 @@
 #include "ui/items/player_panels.h"
 #include "ui/stations/station_views.h"
 
-void StationPlayTest::CarryAtStart(std::vector<ItemVo> items) {
-    ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::move(items)));
-}
-
 void StationPlayTest::InteractWith(GameEntity& station) {
     Step step(*this, "InteractWith");
     SetPlayerPosition(station.transform().Value->Position() + Vector3{0, 0, -1});
@@ -41,9 +37,7 @@ void StationPlayTest::OpenWorkbench() {
 
 void StationPlayTest::MoveToBackpack(EObjectType type) {
     Step step(*this, Format("MoveToBackpack({0})", type));
-    PressInventoryItem(type);
-    Pause(1);
-    PointerEvent event;
-    SendPointer((*AssertUiViewActive<BackpackView>().linkableContainerItems)[0].BackgroundImage->GetObject(), EPointerEvent::Drop, event);
-    Pause(1);
+    auto* slot = AssertUiViewActive<InventoryView>().GetSlotOfType(type);
+    if (!slot) Fail("It is not there");
+    DragItem(*slot, Cell<BackpackView>(0));
 }
