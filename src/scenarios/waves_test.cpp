@@ -266,8 +266,6 @@ TEST_F(WaveModeBesideSurvivalTest, EnemiesReachTheTrain) {
     Wave().ReplacePreparationTimer(1);
     GameEntity& train = *GameWorld().locomotiveEntity();
     WaitUntil([&] { return train.health().Value < train.permanentMaxHealth().Value; }, 90, "a blow against the train");
-    LookAt(GameEntityExtensions::GetPosition(train) + Vector3::Up());
-    Picture("waves_train");
 }
 
 } // namespace
