@@ -14,6 +14,10 @@ protected:
 
     void AssertFirstPerson(bool firstPerson) { EXPECT_EQ(Player().isFirstPerson(), firstPerson) << "Is firstPerson"; }
     void PressTogglePerson() { AssertUiViewActive<InteractView>().ButtonTogglePerson->button->onClick.Notify(); }
+    void PressStealth() {
+        PointerEvent event;
+        SendPointer(AssertUiViewActive<InteractView>().ButtonStealth->GetObject(), EPointerEvent::Down, event);
+    }
 };
 
 TEST_F(CameraViewsPlayableTest, FirstPerson) {
@@ -31,6 +35,36 @@ TEST_F(CameraViewsPlayableTest, FirstPerson) {
     Pause(2);
     AssertFirstPerson(true);
     Pause(2);
+}
+
+/// To be watched: shots, sneaking and walking each have their own view.
+TEST_F(CameraViewsPlayableTest, CameraShotTransitions) {
+    Load("TestLocation");
+    OpenInventory();
+    InventoryHasItem(0, EObjectType::Ak47, 1);
+    InventoryHasItem(1, EObjectType::BaseballBat, 1);
+    EquipmentHasItem(EObjectType::Ak47);
+    Pause(2);
+    Close();
+    Pause(1);
+    for (float pause : {1.f, 0.1f, 1.f}) {
+        Attack();
+        Pause(pause);
+    }
+    PressStealth();
+    Attack();
+    Pause(0.1f);
+    Attack();
+    Pause(7);
+    Picture("stealth_after_shots");
+    FakeMoveForward();
+    Pause(3);
+    PressStealth();
+    Pause(5);
+    FakeMoveStop();
+    Pause(10);
+    PressStealth();
+    Pause(5);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 // What is bought reaches the player: from the store, from the windows that sell one thing, and after a crash.
 
 #include "model/attribute.h"
+#include "inventory/items/container_settings.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/signal.h"
@@ -22,23 +23,6 @@ namespace {
 class StoreScenario : public JourneyTest {
 protected:
     static Contexts& World() { return Contexts::sharedInstance(); }
-    static int Coins() { return World().attribute().playerEntity()->coins().Value; }
-    template <class T>
-    void Click(const Ref<T>& control) {
-        UiTest::Press(control->GetObject());
-        Pause(1);
-    }
-    void OpenStore() {
-        Step step(*this, "OpenStore");
-        Click(AssertUiViewActive<InteractView>().ButtonStore);
-        AssertUiViewActive<StoreView>();
-    }
-    void PressBuy(EProductName product) {
-        Step step(*this, Format("PressBuy({0})", product));
-        for (auto* view : AssertUiViewActive<StoreView>().GetObject().GetAllInChildren<AProductView>())
-            if (view->ProductName == product) return UiTest::Press(view->buttonBuy->GetObject());
-        Fail("It is not in the store");
-    }
     void Purchase(EProductName product) {
         PressBuy(product);
         ObjectActive("[IapPurchaseStatusView] IndicatorLoad");
@@ -84,7 +68,7 @@ TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_Pack_Success) {
     Load("TestLocation");
     OpenStore();
     Purchase(EProductName::Weapon_box_simple);
-    Click(AssertUiViewActive<StoreView>().ButtonInbox);
+    Click(*AssertUiViewActive<StoreView>().ButtonInbox);
     EXPECT_EQ(Inbox(), "Apple 10, Wood 10, BottleOfWater 10, Berries 10, MechanicalParts 10, RubberParts 10, Bolts 10");
 }
 
@@ -93,21 +77,21 @@ TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_TakeUntilFull_ExpandInvent
     OpenStore();
     Purchase(EProductName::Weapon_box_simple);
     Purchase(EProductName::Weapon_box_simple);
-    Click(AssertUiViewActive<StoreView>().ButtonInbox);
+    Click(*AssertUiViewActive<StoreView>().ButtonInbox);
 
     ContainerEntity& inventory = *World().container().inventoryEntity();
     auto carried = [&] { return static_cast<int>(World().containerItem().GetEntitiesWithInContainer(inventory.uid().Value).Count()); };
     auto& waiting = *AssertUiViewActive<InboxView>().InboxItemCollection;
     int capacity = inventory.capacity().Value;
-    for (int room = capacity - carried(); room > 0; room--) Click(waiting[0].ButtonTake);
+    for (int room = capacity - carried(); room > 0; room--) Click(*waiting[0].ButtonTake);
     EObjectType next = waiting[0].ObjectType;
-    Click(waiting[0].ButtonTake);
+    Click(*waiting[0].ButtonTake);
     EXPECT_EQ(carried(), capacity) << "it is full";
 
-    Click(AssertUiViewActive<VideoAdOrCoinsView>().CoinsButton);
+    Click(*AssertUiViewActive<VideoAdOrCoinsView>().CoinsButton);
     EXPECT_EQ(carried(), capacity + 1);
-    Click(AssertUiViewActive<InboxView>().ButtonClose);
-    Click(AssertUiViewActive<StoreView>().ButtonClose);
+    Click(*AssertUiViewActive<InboxView>().ButtonClose);
+    Click(*AssertUiViewActive<StoreView>().ButtonClose);
     OpenInventory();
     InventoryHasItem(capacity, next, 10);
 }
@@ -134,7 +118,7 @@ TEST_F(ShopScenario, ShelvesAndTheirTabs) {
         return std::string();
     };
     EXPECT_EQ(selected(), "BEST");
-    Click((*store.categoryCollection)[1].categoryButton);
+    Click(*(*store.categoryCollection)[1].categoryButton);
     EXPECT_EQ(selected(), "MONEY");
     Picture("store_money");
     store.storeScrollAdapter->Position(1); // as a finger does it
@@ -161,7 +145,7 @@ TEST_F(ShopScenario, WhatFailsIsTold) {
         if (!isTold) continue;
         EXPECT_EQ(panel.ErrorCode->Value(), "ErrorCode: Unknown");
         Picture("purchase_failed");
-        Click(panel.CloseButton);
+        Click(*panel.CloseButton);
         EXPECT_FALSE(panel.Root->ActiveSelf());
     }
     EXPECT_EQ(Coins(), before);
@@ -178,18 +162,18 @@ TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
     Picture("coins_for_money");
 
     Game().platform.store.purchaseFailure = EStorePurchaseFailure::UserCancelled;
-    Click(offer.ButtonBuy);
+    Click(*offer.ButtonBuy);
     Pause(2);
     EXPECT_TRUE(offer.Root->ActiveSelf()) << "he can think again";
     Game().platform.store.purchaseFailure.reset();
-    Click(offer.ButtonBuy);
+    Click(*offer.ButtonBuy);
     Pause(2);
     EXPECT_EQ(paid, 250);
     EXPECT_EQ(Coins(), before + 250);
 
     WaitUntil([&] { return !offer.IsShow(); }, 2, "the next offer in place of the first");
     auto& more = AssertUiViewActive<IapPurchaseView>();
-    Click(more.ButtonBuy);
+    Click(*more.ButtonBuy);
     Pause(2);
     EXPECT_EQ(Coins(), before + 500);
     EXPECT_FALSE(more.IsShow());
@@ -202,10 +186,10 @@ TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
     Pause(0.5f);
     Picture("parcel_for_money");
     auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>();
-    for (int offer = 0; offer < 2 && parcel.IsShow(); offer++) Click(parcel.CloseButton);
+    for (int offer = 0; offer < 2 && parcel.IsShow(); offer++) Click(*parcel.CloseButton);
     auto& offer = AssertUiViewActive<ResourcesForVideoView>();
     Picture("parcel_for_video");
-    Click(offer.ButtonVideo);
+    Click(*offer.ButtonVideo);
     WaitUntil([&] { return !offer.IsShow(); }, 10, "the end of the video");
     Pause(1);
     OpenWindow(SceneServices().Resolve<SignalBus>(), "Inbox", EWindowLayer::Local);
@@ -225,6 +209,36 @@ TEST_F(ShopScenario, ConsentIsGivenOnce) {
     Press("[MediationConsentDialogView] - ButtonAccept");
     ObjectInactive("[MediationConsentDialogView] - ButtonRefuse");
     EXPECT_EQ(answers, "yes ");
+}
+
+class InAppPurchasePlayableTest : public ShopScenario {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        ResourceSubstitute::AddSubstitute(Tables::FromJson<IInventorySettingsBase>(
+            Json::Parse(R"({ "containerSettings": { "startCapacity": 10, "maxExpandSlots": 5, "priceForExpandOneSlot": 20 } })")));
+    }
+};
+
+TEST_F(InAppPurchasePlayableTest, ExpandInventory_FrictionlessIap_Coins_Success) {
+    Load("TestLocation");
+    int before = Coins();
+    OpenInventory();
+    auto slots = [] { return World().container().inventoryEntity()->capacity().Value; };
+    EXPECT_EQ(slots(), 10);
+    PressInventoryCell(10); // with the plus
+    InteractWithActionView();
+    Pause(1);
+    auto& first = AssertUiViewActive<FrictionlessIapPurchaseView>();
+    int bought = std::stoi(first.RewardAmount->Value());
+    InteractWithFrictionlessIapView();
+    auto& second = AssertUiViewActive<IapPurchaseView>();
+    bought += std::stoi(second.RewardAmount->Value());
+    Click(*second.ButtonBuy);
+    Pause(3);
+    AssertUiViewInactive<AActionView>();
+    EXPECT_EQ(Coins(), before + bought - 20);
+    EXPECT_EQ(slots(), 11);
 }
 
 /// Keeps its files; nobody offers anything.

@@ -1,6 +1,7 @@
 #include "model/environment.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
+#include "world/environment/rain_service.h"
 
 namespace {
 
@@ -13,6 +14,9 @@ protected:
         MakeTutorialCompleted();
     }
 
+    static float TimeInHours() {
+        return static_cast<float>(Contexts::sharedInstance().environment().environmentEntity()->timeTotalSeconds().Value) / 3600;
+    }
     static void TimeInHours(float hours) {
         Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(static_cast<int>(hours * 3600));
     }
@@ -40,6 +44,27 @@ TEST_F(TimeOfDayPlayableTest, FullDay_ManualTest) {
     TimeInHours(10);
     Frame();
     for (int i = 0; i < 40; i++) Pause(2);
+}
+
+TEST_F(TimeOfDayPlayableTest, RainyWeather) {
+    environmentSettings_->realSecondToGameSeconds = 40;
+    Load("TestLocation");
+    SceneServices().Resolve<IRainService>().CanStartRain(true); // it stays dry where a game begins
+    TimeInHours(12);
+    Frame();
+    auto hasRain = [] { return (*GameWorld().GetGroup(GameMatcher::Clouds()).begin())->clouds().RainEnabled; };
+    while (!hasRain()) {
+        TimeInHours(TimeInHours() + 1);
+        Pause(2);
+    }
+    Picture("rain");
+    Pause(20);
+    EXPECT_TRUE(hasRain());
+    TimeInHours(TimeInHours() + 2);
+    Pause(2);
+    EXPECT_FALSE(hasRain());
+    Pause(10);
+    EXPECT_FALSE(hasRain());
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
+#include "missions/waves/waves_settings.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/game_ecs_systems.h"
@@ -121,45 +122,42 @@ void PlayerSecondBreathService::ActivateSecondBreath() {
 
 // --- back to life ---
 
-/// For regular matches.
-class GameReviveService final : public Implements<IGameReviveService> {
+/// Whole again, at the nearest place, with no enemy about.
+class AReviveService : public Implements<IGameReviveService> {
 public:
-    GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
-                      INoiseService& noises, IAiRespawnService* enemies, ActionContext& action);
+    void Revive() final;
 
-    void Revive() override;
+protected:
+    AReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
+                   IAiRespawnService* enemies, ActionContext& action)
+        : game_(game), enemies_(enemies), attribute_(attribute), respawnPoints_(respawnPoints), windows_(windows), action_(action) {}
+
+    virtual void ResetWorld() = 0;
+    virtual void BringEnemiesBack() {}
+
+    GameContext& game_;
+    IAiRespawnService* enemies_; // null where there are none
 
 private:
     void ResetPlayer();
 
-    GameContext& game_;
     AttributeContext& attribute_;
     IPlayerRespawnPointService& respawnPoints_;
     IWindowsController& windows_;
-    INoiseService& noises_;
-    IAiRespawnService* enemies_; // null where there are none
     ActionContext& action_;
-    Group<GameEntity> usables_;
 };
-REGISTER_SERVICE(GameReviveService)
 
-GameReviveService::GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints,
-                                     IWindowsController& windows, INoiseService& noises, IAiRespawnService* enemies, ActionContext& action)
-    : game_(game), attribute_(attribute), respawnPoints_(respawnPoints), windows_(windows), noises_(noises), enemies_(enemies), action_(action),
-      usables_(game.GetGroup(GameMatcher::UseHandle())) {}
-
-void GameReviveService::Revive() {
-    for (GameEntity* usable : usables_) usable->useHandle().Value->Reset(*usable);
+void AReviveService::Revive() {
+    ResetWorld();
     ResetPlayer();
     respawnPoints_.MovePlayerToClosestRespawnPoint();
-    noises_.DestroyAllNoise();
     if (enemies_) enemies_->DestroyAll();
-    if (enemies_) enemies_->RespawnEnemies();
+    BringEnemiesBack();
     ActionExtensions::ResetCameraParameters(action_);
     windows_.Reset();
 }
 
-void GameReviveService::ResetPlayer() {
+void AReviveService::ResetPlayer() {
     GameEntity* player = game_.playerEntity();
     AttributeEntity* attributes = player ? attribute_.GetEntityWithUid(player->uid().Value) : nullptr;
     if (!attributes) return;
@@ -176,6 +174,48 @@ void GameReviveService::ResetPlayer() {
     a.ReplaceActiveMaxStrength(a.permanentMaxStrength().Value);
     player->isPlayerDead(false);
 }
+
+class GameReviveService final : public AReviveService {
+public:
+    GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
+                      INoiseService& noises, IAiRespawnService* enemies, ActionContext& action)
+        : AReviveService(game, attribute, respawnPoints, windows, enemies, action), noises_(noises), usables_(game.GetGroup(GameMatcher::UseHandle())) {}
+
+protected:
+    void ResetWorld() override {
+        for (GameEntity* usable : usables_) usable->useHandle().Value->Reset(*usable);
+        noises_.DestroyAllNoise();
+    }
+    void BringEnemiesBack() override {
+        if (enemies_) enemies_->RespawnEnemies();
+    }
+
+private:
+    INoiseService& noises_;
+    Group<GameEntity> usables_;
+};
+REGISTER_SERVICE(GameReviveService)
+
+/// The waves begin anew, with a whole train.
+class WaveReviveService final : public AReviveService {
+public:
+    WaveReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
+                      IAiRespawnService* enemies, ActionContext& action, IWavesSettingsBase& waves)
+        : AReviveService(game, attribute, respawnPoints, windows, enemies, action), waves_(waves) {}
+
+protected:
+    void ResetWorld() override {
+        GameEntity& train = *game_.locomotiveEntity();
+        float health = waves_.GetFirstWave().trainMaxHealth;
+        train.ReplacePermanentMaxHealth(health);
+        train.ReplaceHealth(health);
+        train.isDead(false);
+    }
+
+private:
+    IWavesSettingsBase& waves_;
+};
+REGISTER_SERVICE(WaveReviveService)
 
 // --- systems ---
 

@@ -184,7 +184,7 @@ void PlacementServiceProxy::BeginPlacementItemById(Uid changePlaceObjectUid) {
     Call(info, &IPlacementService::BeginPlacementItemById, changePlaceObjectUid);
 }
 DoPlacementResponse PlacementServiceProxy::DoPlacement() {
-    static const MethodInfo info{"DoPlacement", Analytics("place_object").Ignore(EAnalyst::Maker)};
+    static const MethodInfo info{"DoPlacement", Analytics("place_object").SendIf("Success").Ignore(EAnalyst::Maker)};
     return Call(info, &IPlacementService::DoPlacement);
 }
 void PlacementServiceProxy::EndPlacement() {

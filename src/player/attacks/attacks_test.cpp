@@ -28,7 +28,7 @@ struct Lowest : IRandomProvider {
 };
 struct Crosshair : IWeaponCrosshairHandler {
     std::string told;
-    void Initialize(InteractView&) override {}
+    void Initialize(InteractLinkableCrosshair&) override {}
     void OnShoot() override { told += "shoot;"; }
     void OnHit() override { told += "hit;"; }
 };

@@ -1,10 +1,11 @@
 #include "scenarios/harness/item_play.h"
 
 #include "inventory/commands/container_actions.h"
-#include "model/attribute.h"
+#include "inventory/items/container_settings.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_action.h"
+#include "model/container_item.h"
 #include "scenarios/harness/doubles.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/blueprints.h"
@@ -12,19 +13,23 @@
 
 void ItemPlayTest::StartWith(std::vector<ItemVo> items) {
     StartAfresh();
+    CarryAtStart(std::move(items));
+}
+void ItemPlayTest::CarryAtStart(std::vector<ItemVo> items) {
     ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::move(items)));
 }
 
-int ItemPlayTest::Coins() { return Contexts::sharedInstance().attribute().playerEntity()->coins().Value; }
-void ItemPlayTest::SetPlayerCoins(int coins) {
-    Contexts::sharedInstance().attribute().playerEntity()->ReplaceCoins(coins);
-    Pause(1);
+void ItemPlayTest::UseInventory(int startCapacity, int maxExpandSlots, int priceForExpandOneSlot) {
+    ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IInventorySettingsBase>(
+        Json::Object({{"containerSettings", Json::List{startCapacity, maxExpandSlots, priceForExpandOneSlot}}})));
 }
+
 void ItemPlayTest::GiveItem(EObjectType type, int count) {
-    auto& world = Contexts::sharedInstance();
-    ContainerActionExtensions::CreateAddItemInContainer(world.containerAction(),
-                                                        {.ObjectType = type, .Count = count, .ContainerUid = world.container().inventoryEntity()->uid().Value});
+    ContainerActionExtensions::CreateAddItemInContainer(Contexts::sharedInstance().containerAction(),
+                                                        {.ObjectType = type, .Count = count, .ContainerUid = Inventory()});
 }
+Uid ItemPlayTest::Inventory() { return Contexts::sharedInstance().container().inventoryEntity()->uid().Value; }
+Entities<ContainerItemEntity> ItemPlayTest::ItemsIn(Uid container) { return Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(container); }
 
 void ItemPlayTest::OpenCraft() {
     Step step(*this, "OpenCraft");
@@ -49,14 +54,28 @@ void ItemPlayTest::ShowInventoryItemInfo(EObjectType type) {
 }
 void ItemPlayTest::ShowEquipmentItemInfo(EObjectType type) {
     Step step(*this, Format("ShowEquipmentItemInfo({0})", type));
-    auto& slots = *AssertUiViewActive<EquipmentView>().linkableContainerItems;
-    auto slot = std::find_if(slots.begin(), slots.end(), [&](auto& slot) { return slot->ObjectType() == type; });
-    Tap(slot == slots.end() ? nullptr : slot->Get());
+    Tap(&EquipmentSlot(type));
+}
+ContainerItemLinkableItemSlot& ItemPlayTest::EquipmentSlot(EObjectType type) {
+    for (auto& slot : *AssertUiViewActive<EquipmentView>().linkableContainerItems)
+        if (slot->ObjectType() == type) return *slot;
+    Fail("It is not worn");
+}
+void ItemPlayTest::DragItem(ContainerItemLinkableItemSlot& from, ContainerItemLinkableItemSlot& to) {
+    Step step(*this, "DragItem");
+    PointerEvent event;
+    auto& source = from.BackgroundImage->GetObject();
+    for (auto type : {EPointerEvent::Down, EPointerEvent::BeginDrag, EPointerEvent::Drag}) {
+        SendPointer(source, type, event);
+        Frame();
+    }
+    SendPointer(to.BackgroundImage->GetObject(), EPointerEvent::Drop, event);
+    SendPointer(source, EPointerEvent::EndDrag, event);
+    SendPointer(source, EPointerEvent::Up, event);
+    Pause(1);
 }
 void ItemPlayTest::Tap(const ContainerItemLinkableItemSlot* slot) {
     if (!slot) Fail("It is not there");
-    PointerEvent event;
-    SendPointer(slot->BackgroundImage->GetObject(), EPointerEvent::Down, event);
-    SendPointer(slot->BackgroundImage->GetObject(), EPointerEvent::Up, event);
+    PlayTest::Tap(slot->BackgroundImage->GetObject());
     Pause(1);
 }

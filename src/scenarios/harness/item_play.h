@@ -1,18 +1,17 @@
 // Making, mending and fitting things, as a player does it: through the windows of his own things.
 #pragma once
 
-#include "engine/canvas/controls.h"
 #include "persistence/tables/items.h"
 #include "persistence/tables/tables.h"
 #include "scenarios/harness/play_test.h"
-
-class IItemSlot;
-class ContainerItemLinkableItemSlot;
+#include "ui/items/player_panels.h"
 
 class ItemPlayTest : public PlayTest {
 protected:
     /// A new player who carries this; what can be worn he wears.
     static void StartWith(std::vector<ItemVo> items);
+    /// Instead of what the fixture gave him.
+    static void CarryAtStart(std::vector<ItemVo> items);
     /// "Craft/Blueprint/EmptyInventory_DefaultItemsBase" in place of the game's own table.
     template <class TTable>
     std::shared_ptr<TTable> UseTable(const std::string& name) {
@@ -21,11 +20,14 @@ protected:
         return table;
     }
 
+    /// The inventory of the scenario: how many cells, how many more, and the coins for each of these.
+    static void UseInventory(int startCapacity, int maxExpandSlots, int priceForExpandOneSlot);
+
     // --- what he has ---
 
-    static int Coins();
-    void SetPlayerCoins(int coins);
     void GiveItem(EObjectType type, int count);
+    static Uid Inventory();
+    static Entities<ContainerItemEntity> ItemsIn(Uid container);
 
     // --- his windows ---
 
@@ -35,16 +37,45 @@ protected:
     void OpenBlueprintsFromFastMenu();
     void ShowInventoryItemInfo(EObjectType type);
     void ShowEquipmentItemInfo(EObjectType type);
-    /// Waits until no such view is shown.
-    template <class T>
-    void AssertUiViewInactive(float timeout = 2) {
-        WaitUntil([&] { return InScenes().FindAll<T>().empty(); }, timeout, Format("Inactive view({0})", T::Fields().name));
-    }
-    void Click(Button& button) {
-        button.onClick.Notify();
-        Pause(1);
+    ContainerItemLinkableItemSlot& EquipmentSlot(EObjectType type);
+    /// With a finger.
+    void DragItem(ContainerItemLinkableItemSlot& from, ContainerItemLinkableItemSlot& to);
+    template <class TView>
+    ContainerItemLinkableItemSlot& Cell(int cell) {
+        auto& cells = *AssertUiViewActive<TView>().linkableContainerItems;
+        if (cell >= cells.Count()) Fail(Format("There are {0} cells, not {1}", cells.Count(), cell));
+        return cells[cell];
     }
 
-private:
+    // --- room for more ---
+
+    /// Cells that can be used; the one with the plus is none of them.
+    template <class TView>
+    int Slots() {
+        auto cells = ExpandableCells<TView>();
+        return static_cast<int>(std::count_if(cells.begin(), cells.end(), [](auto* cell) { return cell->InventorySlot; }));
+    }
+    template <class TView>
+    bool CanExpand() { return PlusOf<TView>(); }
+    template <class TView>
+    void ExpandContainer() {
+        auto* plus = PlusOf<TView>();
+        if (!plus) Fail("It cannot grow");
+        Tap(plus);
+    }
+
+    using PlayTest::Tap;
     void Tap(const ContainerItemLinkableItemSlot* slot);
+
+private:
+    template <class TView>
+    std::vector<ContainerItemExpandableSlot*> ExpandableCells() {
+        return AssertUiViewActive<TView>().GetObject().template GetAllInChildren<ContainerItemExpandableSlot>();
+    }
+    template <class TView>
+    ContainerItemExpandableSlot* PlusOf() {
+        for (auto* cell : ExpandableCells<TView>())
+            if (cell->IsPlus()) return cell;
+        return nullptr;
+    }
 };

@@ -2,15 +2,21 @@
 
 #include "characters/player/player_view.h"
 #include "engine/scene/camera.h"
+#include "model/attribute.h"
 #include "model/signals/progress.h"
 #include "player/actions/action_commands.h"
 #include "scenarios/harness/doubles.h"
 #include "ui/framework/close_view.h"
 #include "ui/hud/interact_view.h"
+#include "ui/hud/panels/vitals.h"
 #include "ui/hud/stick.h"
 #include "ui/hud/touchpad.h"
 #include "ui/items/player_panels.h"
 #include "ui/menu/menu_windows.h"
+#include "ui/popups/pay_for_action.h"
+#include "ui/progress/perks.h"
+#include "ui/store/purchase_windows.h"
+#include "ui/store/store.h"
 #include "world/views/camera_holders.h"
 
 // --- from a cold start into a match ---
@@ -18,12 +24,18 @@
 void PlayTest::Load(const std::string& location) {
     Step step(*this, Format("Load({0})", location));
     ResourceSubstitute::ReplaceSubstitute<ILocationSceneNameProvider>(std::make_shared<Mock::GameSceneNameProvider>(location));
-    LoadMatch();
+    LoadMatch("[Menu] - Survival");
+}
+
+void PlayTest::LoadWaveMode(const std::string& location) {
+    Step step(*this, "LoadWaveMode");
+    ResourceSubstitute::ReplaceSubstitute<ILocationSceneNameProvider>(std::make_shared<Mock::GameSceneNameProvider>(location));
+    LoadMatch("[Menu] - WaveMode");
 }
 
 void PlayTest::LoadAfterLocationBinding() {
     Step step(*this, "LoadAfterLocationBinding");
-    LoadMatch();
+    LoadMatch("[Menu] - Survival");
 }
 
 void PlayTest::LoadMenu() {
@@ -34,9 +46,9 @@ void PlayTest::LoadMenu() {
     AssertUiViewActive<MainMenuView>(false, 3);
 }
 
-void PlayTest::LoadMatch() {
+void PlayTest::LoadMatch(const std::string& menuOption) {
     LoadMenu();
-    Press("[Menu] - Survival");
+    Press(menuOption);
     Pause(3);
     PlayerExists(10, "PlayerExists");
     Pause(5);
@@ -47,6 +59,12 @@ void PlayTest::LoadMatch() {
 void PlayTest::Move(const Vector2& velocity) {
     AssertUiViewActive<MoveView>().Velocity = velocity;
     Frame();
+}
+
+void PlayTest::Tap(SceneObject& object) {
+    PointerEvent event;
+    SendPointer(object, EPointerEvent::Down, event);
+    SendPointer(object, EPointerEvent::Up, event);
 }
 
 void PlayTest::Drag(const Vector2& delta) {
@@ -81,6 +99,11 @@ void PlayTest::Press(const std::string& buttonName) {
     Pause(1);
 }
 
+void PlayTest::Click(Button& button) {
+    button.onClick.Notify();
+    Pause(1);
+}
+
 void PlayTest::Interact() {
     Step step(*this, "Interact");
     AssertUiViewActive<InteractView>().interactLinkableButton->ButtonInteract->onClick.Notify();
@@ -97,7 +120,7 @@ void PlayTest::InteractWithContainer() {
 
 void PlayTest::Attack(float seconds) {
     Step step(*this, "Attack");
-    Ref<SceneObject> button = AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract->GetObject();
+    Ref<SceneObject> button = AssertUiViewActive<AInteractView>().attackLinkableButton->ButtonInteract->GetObject();
     PointerEvent event;
     SendPointer(*button, EPointerEvent::Down, event);
     Pause(seconds);
@@ -136,9 +159,68 @@ void PlayTest::PressInventoryItem(EObjectType type) {
     Step step(*this, Format("PressInventoryItem({0})", type));
     auto* slot = AssertUiViewActive<InventoryView>().GetSlotOfType(type);
     if (!slot) Fail("It is not there");
-    PointerEvent event;
-    SendPointer(slot->BackgroundImage->GetObject(), EPointerEvent::Down, event);
-    SendPointer(slot->BackgroundImage->GetObject(), EPointerEvent::Up, event);
+    Tap(slot->BackgroundImage->GetObject());
+}
+
+void PlayTest::PressInventoryCell(int cell) {
+    Step step(*this, Format("PressInventoryCell({0})", cell));
+    Tap((*AssertUiViewActive<InventoryView>().linkableContainerItems)[cell].BackgroundImage->GetObject());
+}
+
+void PlayTest::OpenPerks() {
+    Step step(*this, "OpenPerks");
+    Click(*AssertUiViewActive<FastMenuView>().togglePerks->button);
+    AssertUiViewActive<PerksView>();
+}
+
+// --- what he pays ---
+
+int PlayTest::Coins() { return Contexts::sharedInstance().attribute().playerEntity()->coins().Value; }
+
+void PlayTest::SetPlayerCoins(int coins) {
+    CoinsView::Instant = true;
+    Contexts::sharedInstance().attribute().playerEntity()->ReplaceCoins(coins);
+    Pause(1);
+    CoinsView::Instant = false;
+}
+
+void PlayTest::SetPlayerSurvivalPoints(int points) {
+    Contexts::sharedInstance().attribute().playerEntity()->ReplaceSurvivalPoints(points);
+    Pause(1);
+}
+
+void PlayTest::OpenStore() {
+    Step step(*this, "OpenStore");
+    Click(*AssertUiViewActive<InteractView>().ButtonStore);
+    AssertUiViewActive<StoreView>();
+}
+
+void PlayTest::PressBuy(EProductName product) {
+    Step step(*this, Format("PressBuy({0})", product));
+    for (auto* view : AssertUiViewActive<StoreView>().GetObject().GetAllInChildren<AProductView>())
+        if (view->ProductName == product) return UiTest::Press(view->buttonBuy->GetObject());
+    Fail("It is not in the store");
+}
+
+void PlayTest::InteractWithActionView() {
+    Step step(*this, "InteractWithActionView");
+    auto buttons = AssertUiViewActive<AActionView>().GetObject().GetAllInChildren<Button>();
+    for (auto* way : {"CoinsButton", "VideoAdButton", "SurvivalPointsButton"})
+        for (Button* button : buttons)
+            if (button->GetObject().Name().ends_with(way)) return UiTest::Press(button->GetObject());
+    Fail("There is nothing to pay with");
+}
+
+void PlayTest::InteractWithFrictionlessIapView() {
+    Step step(*this, "InteractWithFrictionlessIapView");
+    UiTest::Press(AssertUiViewActive<FrictionlessIapPurchaseView>().ButtonBuy->GetObject());
+    AssertUiViewInactive<FrictionlessIapPurchaseView>(18);
+    Pause(0.2f);
+}
+
+void PlayTest::CloseIapView() {
+    Step step(*this, "CloseIapView");
+    Click(*AssertUiViewActive<IapPurchaseView>().CloseButton);
 }
 
 // --- seeing ---

@@ -3,9 +3,11 @@
 #pragma once
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/controls.h"
 #include "engine/data/text.h"
 #include "model/contexts.h"
 #include "model/game.h"
+#include "persistence/tables/keys.h"
 #include "scenarios/harness/ui_test.h"
 
 /// What must hold of a group of entities; the parts that are left out ask nothing.
@@ -26,6 +28,8 @@ public:
     void Load(const std::string& location);
     /// In the location that the game itself chooses.
     void LoadAfterLocationBinding();
+    /// Against the waves, in a location of its own.
+    void LoadWaveMode(const std::string& location = "WaveModeTestLocation");
     void LoadMenu();
 
     // --- moving and looking; a walk goes on until the next of these ---
@@ -52,6 +56,9 @@ public:
     using UiTest::Press;
     /// And gives it a second.
     void Press(const std::string& buttonName);
+    void Click(Button& button);
+    /// A finger comes down on it and leaves it.
+    static void Tap(SceneObject& object);
     void Interact();
     /// And waits until what it began to search is searched.
     void InteractWithContainer();
@@ -65,6 +72,24 @@ public:
     void InventoryHasItem(int cell, EObjectType type, int count);
     void EquipmentHasItem(EObjectType type);
     void PressInventoryItem(EObjectType type);
+    void PressInventoryCell(int cell);
+    /// From his own things.
+    void OpenPerks();
+
+    // --- what he pays ---
+
+    static int Coins();
+    void SetPlayerCoins(int coins);
+    void SetPlayerSurvivalPoints(int points);
+    void OpenStore();
+    /// In the store that is open.
+    void PressBuy(EProductName product);
+    /// Something can be had at once, for coins, a video or survival points: takes the first of these that is offered.
+    void InteractWithActionView();
+    /// Buys what is offered to those who are short of it, and waits until it has come.
+    void InteractWithFrictionlessIapView();
+    /// Declines the next offer.
+    void CloseIapView();
 
     // --- seeing ---
 
@@ -79,6 +104,12 @@ public:
             return shown != nullptr;
         }, timeout, Format("Active view({0})", T::Fields().name));
         return *shown;
+    }
+
+    /// Waits until no such view is shown.
+    template <class T>
+    void AssertUiViewInactive(float timeout = 2) {
+        WaitUntil([&] { return InScenes().FindAll<T>().empty(); }, timeout, Format("Inactive view({0})", T::Fields().name));
     }
 
     template <class TEntity>
@@ -124,7 +155,7 @@ protected:
     static void MakeTutorialCompleted();
 
 private:
-    void LoadMatch();
+    void LoadMatch(const std::string& menuOption);
     void Move(const Vector2& velocity);
     void Drag(const Vector2& delta);
     Canvas* FindCanvas(bool projectScope);

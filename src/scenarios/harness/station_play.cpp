@@ -1,16 +1,11 @@
 #include "scenarios/harness/station_play.h"
 
-#include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/craft_station.h"
 #include "model/restorable.h"
 #include "scenarios/harness/doubles.h"
 #include "ui/items/player_panels.h"
 #include "ui/stations/station_views.h"
-
-void StationPlayTest::CarryAtStart(std::vector<ItemVo> items) {
-    ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::move(items)));
-}
 
 void StationPlayTest::InteractWith(GameEntity& station) {
     Step step(*this, "InteractWith");
@@ -40,16 +35,9 @@ void StationPlayTest::OpenWorkbench() {
     AssertUiViewActive<StationCraftStartView>();
 }
 
-void StationPlayTest::SetPlayerSurvivalPoints(int points) {
-    Contexts::sharedInstance().attribute().playerEntity()->ReplaceSurvivalPoints(points);
-    Pause(1);
-}
-
 void StationPlayTest::MoveToBackpack(EObjectType type) {
     Step step(*this, Format("MoveToBackpack({0})", type));
-    PressInventoryItem(type);
-    Pause(1);
-    PointerEvent event;
-    SendPointer((*AssertUiViewActive<BackpackView>().linkableContainerItems)[0].BackgroundImage->GetObject(), EPointerEvent::Drop, event);
-    Pause(1);
+    auto* slot = AssertUiViewActive<InventoryView>().GetSlotOfType(type);
+    if (!slot) Fail("It is not there");
+    DragItem(*slot, Cell<BackpackView>(0));
 }

@@ -7,15 +7,12 @@ class CraftStationEntity;
 
 class StationPlayTest : public ItemPlayTest {
 protected:
-    /// Instead of what the fixture gave him.
-    static void CarryAtStart(std::vector<ItemVo> items);
     /// From behind, one step away.
     void InteractWith(GameEntity& station);
     /// The first station that works and is no page of recipes.
     static GameEntity& GetGameStation();
     static CraftStationEntity& GetStation();
     void OpenWorkbench();
-    void SetPlayerSurvivalPoints(int points);
     /// Into its first cell.
     void MoveToBackpack(EObjectType type);
 };

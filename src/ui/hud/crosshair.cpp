@@ -5,7 +5,6 @@
 #include "characters/player/crosshair_state.h"
 #include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
-#include "ui/hud/interact_view.h"
 
 REGISTER_COMPONENT(InteractLinkableCrosshair)
 REGISTER_SERVICE(WeaponCrosshairHandler)
@@ -52,8 +51,9 @@ void InteractLinkableCrosshair::HideCrosshair() {
 
 // --- its movements ---
 
-void WeaponCrosshairHandler::Initialize(InteractView& view) {
-    crosshair_ = view.InteractCrosshair.Get();
+void WeaponCrosshairHandler::Initialize(InteractLinkableCrosshair& crosshair) {
+    aimTween_.Kill();
+    crosshair_ = &crosshair;
     GameEntity& player = *game_.playerEntity();
     listening_ = player.Listen(*this);
     if (player.hasTarget()) OnTarget(player, player.target().Uid);

@@ -56,7 +56,7 @@ class WeaponCrosshairHandler final : public Implements<IWeaponCrosshairHandler>,
                                      public ITargetRemovedListener {
 public:
     explicit WeaponCrosshairHandler(GameContext& game) : game_(game) {}
-    void Initialize(InteractView& view) override;
+    void Initialize(InteractLinkableCrosshair& crosshair) override;
     void OnShoot() override;
     void OnHit() override;
     void OnTarget(GameEntity& player, Uid target) override;

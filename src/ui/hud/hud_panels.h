@@ -4,7 +4,7 @@
 #include "model/uid.h"
 
 class BuffEntity;
-class InteractView;
+class InteractLinkableCrosshair;
 class Sprite;
 
 class IDisplayLogViewController {
@@ -34,7 +34,8 @@ public:
 class IWeaponCrosshairHandler {
 public:
     virtual ~IWeaponCrosshairHandler() = default;
-    virtual void Initialize(InteractView& view) = 0;
+    /// The one that is in sight.
+    virtual void Initialize(InteractLinkableCrosshair& crosshair) = 0;
     virtual void OnShoot() = 0;
     virtual void OnHit() = 0;
 };

@@ -108,6 +108,13 @@ void AttackLinkableButton::ShowWeapon(bool shown) {
     ImageIconUnavailable->GetObject().SetActive(shown);
 }
 
+void AInteractView::ConnectAttack(InputContext& input, TouchpadViewController& touchpad, Subscriptions& subscriptions) {
+    Button& button = *attackLinkableButton->ButtonInteract;
+    subscriptions += PointerEvents::Of(button).drag.Add([&touchpad](PointerEvent& event) { touchpad.SetDragPointerEventData(event); });
+    subscriptions += attackLinkableButton->OnInteractHeld([&input](bool held) { input.isInteractHeld(held); });
+    subscriptions += button.onClick.Add([&input] { input.CreateEntity().isWeaponInteract(true); });
+}
+
 // --- all together ---
 
 void InteractViewController::Initialize() {
@@ -115,11 +122,7 @@ void InteractViewController::Initialize() {
     auto onClick = [this](const Ref<Button>& button, std::function<void()> action) { subscriptions_ += button->onClick.Add(std::move(action)); };
 
     onClick(view.interactLinkableButton->ButtonInteract, [this] { Interact(); });
-    AttackLinkableButton& attack = *view.attackLinkableButton;
-    // The finger that attacks can still turn the camera.
-    subscriptions_ += PointerEvents::Of(*attack.ButtonInteract).drag.Add([this](PointerEvent& event) { touchpadViewController_.SetDragPointerEventData(event); });
-    subscriptions_ += attack.OnInteractHeld([this](bool held) { input_.isInteractHeld(held); });
-    onClick(attack.ButtonInteract, [this] { input_.CreateEntity().isWeaponInteract(true); });
+    view.ConnectAttack(input_, touchpadViewController_, subscriptions_);
     onClick(view.ButtonInventory->Button, [this] { OpenInventory(); });
     onClick(view.ButtonCraft, [this] { OpenCraft(); });
     subscriptions_ += PointerEvents::Of(*view.ButtonJump).down.Add([this](PointerEvent&) { input_.isJump(true); });
@@ -151,7 +154,7 @@ void InteractViewController::InitializeUi() {
     view.InteractCrosshair->Link(existing(game_.interactInfoEntity()));
     view.ButtonTogglePerson->Link(existing(game_.playerEntity()));
     view.InboxNotifications->Link(existing(container_.inboxEntity()));
-    weaponCrosshairHandler_.Initialize(view);
+    weaponCrosshairHandler_.Initialize(*view.InteractCrosshair);
 }
 
 void InteractViewController::Interact() { input_.CreateEntity().isInteract(true); }
@@ -168,7 +171,8 @@ void InteractViewController::StartFastBuilding() {
 }
 
 void InteractViewController::SetStealthMode(bool stealthMode) {
-    SetButtonJumpVisible(!stealthMode);
+    isStealthy_ = stealthMode;
+    ShowJump();
     View().ButtonStealth->SetPressed(stealthMode);
 }
 

@@ -214,7 +214,7 @@ TEST_F(InteractViews, TheStealthButtonPressesOnlyWhileItIsAvailable) {
 TEST_F(InteractViews, TheCrosshairTightensOnATarget) {
     WeaponCrosshairHandler handler(game);
     InteractLinkableCrosshair& crosshair = *view->InteractCrosshair;
-    handler.Initialize(*view);
+    handler.Initialize(crosshair);
     auto after = [&](float seconds) {
         for (float end = engine.clock.Time() + seconds; engine.clock.Time() < end - 0.001f;) engine.Step(0.05f);
         return crosshair.Aim();

@@ -7,6 +7,7 @@
 #include "model/environment.h"
 #include "model/game_ecs_systems.h"
 #include "player/actions/action_commands.h"
+#include "model/signal.h"
 #include "world/entities/game_extensions.h"
 #include "world/environment/rain_service.h"
 #include "world/location/location_settings.h"
@@ -116,6 +117,31 @@ private:
     IPlayerRespawnPointService& respawnPoints_;
 };
 
+/// Says where the player is, when the loading screen has gone.
+class AnnounceLocationSystem final : public ALocationInitializeSystem, public ITearDownSystem {
+public:
+    AnnounceLocationSystem(EnvironmentContext& environment, SignalContext& signal, Timers& timers, ILocationSettingsBase& settings, ILocationViewHolder& view)
+        : ALocationInitializeSystem(environment), signal_(signal), timers_(timers), settings_(settings), view_(view) {}
+    void TearDown() override { waiting_.End(); }
+
+protected:
+    void InitializeLocation() override {
+        waiting_ = timers_.After(2.5f, [this] {
+            auto view = view_.Value();
+            if (!view) return;
+            auto* settings = settings_.TryGetSettings(view->LocationType()); // a nameless place is not announced
+            signal_.CreateEntity().AddSignalEnterLocation(view->LocationUid(), view->LocationName(), settings ? settings->title : "");
+        });
+    }
+
+private:
+    SignalContext& signal_;
+    Timers& timers_;
+    ILocationSettingsBase& settings_;
+    ILocationViewHolder& view_;
+    Subscription waiting_;
+};
+
 /// The map is loaded when it is first opened; the marker waits for it.
 class MapMarkerInitializeSystem final : public ALocationInitializeSystem, public ITearDownSystem {
 public:
@@ -150,4 +176,5 @@ REGISTER_GAME_SYSTEM(GameLocationInitializeSystem)
 REGISTER_GAME_SYSTEM(WaveLocationInitializeSystem)
 REGISTER_GAME_SYSTEM(RainInitializeSystem)
 REGISTER_GAME_SYSTEM(RespawnPlayerInitializeSystem)
+REGISTER_GAME_SYSTEM(AnnounceLocationSystem)
 REGISTER_GAME_SYSTEM(MapMarkerInitializeSystem)

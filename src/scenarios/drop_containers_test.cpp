@@ -1,0 +1,294 @@
+// What lies in the crates of a location, and how the player gets at it.
+
+#include "scenarios/harness/item_play.h"
+
+#include "inventory/items/containers.h"
+#include "inventory/items/loot_containers.h"
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "scenarios/harness/doubles.h"
+#include "ui/hud/panels/danger.h"
+#include "ui/hud/panels/vitals.h"
+#include "ui/items/item_info.h"
+#include "ui/items/loot_windows.h"
+#include "ui/popups/pay_for_action.h"
+#include "ui/popups/popups.h"
+#include "world/location/object_spawn_settings.h"
+
+namespace {
+
+/// Fills all crates alike.
+class KnownLoot final : public Implements<IDropContainerService> {
+public:
+    KnownLoot(std::vector<ItemVo> outer, std::vector<ItemVo> inner) : outer_(std::move(outer)), inner_(std::move(inner)) {}
+    DropContainerContent GenerateItems(Uid container, const ADropContainerVo&) override { return Content(container, outer_); }
+    DropContainerContent CreateItems(Uid container, const ADropContainerVo&) override { return Content(container, outer_); }
+    DropContainerContent GenerateItemsForInner(Uid container, const ComplexDropContainerVo&) override { return Content(container, inner_); }
+
+private:
+    static DropContainerContent Content(Uid container, const std::vector<ItemVo>& items) {
+        DropContainerContent content;
+        for (const ItemVo& item : items) content.Items.push_back({.ObjectType = item.Type, .Count = item.Count, .ContainerUid = container});
+        return content;
+    }
+    std::vector<ItemVo> outer_, inner_;
+};
+
+class DropContainerPlayableTest : public ItemPlayTest {
+protected:
+    inline static const std::vector<ItemVo> Things{{EObjectType::Ak47, 1}, {EObjectType::BaseballBat, 1}, {EObjectType::Apple, 1}};
+    inline static const std::vector<ItemVo> FourThings{{EObjectType::BottleOfWater, 1}, {EObjectType::Apple, 1}, {EObjectType::Antidote, 1}, {EObjectType::Antiseptic, 1}};
+
+    void SubstituteResources() override {
+        StartWith({});
+        UseTable<IObjectSpawnSettingsBase>("DropContainer/ObjectSpawnSettings");
+        UseInventory(10, 10, 20);
+        Fill({{EObjectType::Plank, 3}, {EObjectType::Wood, 5}}, {});
+    }
+    /// From now on, of all crates.
+    static void Fill(std::vector<ItemVo> outer, std::vector<ItemVo> inner) {
+        ResourceSubstitute::ReplaceSubstitute<IDropContainerService>(std::make_shared<KnownLoot>(std::move(outer), std::move(inner)));
+    }
+    void LeaveOneCell() { UseTable<IDefaultItemsBase>("DropContainer/DefaultItemsBase_Inventory_One_Slot_Empty"); }
+
+    static Contexts& World() { return Contexts::sharedInstance(); }
+    GameEntity& GoTo(EDropContainerType type) {
+        for (GameEntity* container : GameWorld().GetGroup(GameMatcher::DropContainer())) {
+            if (container->containerType().Value != type) continue;
+            SetPlayerPosition(container->transform().Value->Position() + Vector3{0, 0, -1});
+            Pause(0.5f);
+            FakeTouchDown(600);
+            return *container;
+        }
+        Fail(Format("There is no {0} container", type));
+    }
+    static size_t CountIn(const GameEntity& container) { return ItemsIn(container.uid().Value).Count(); }
+    template <class TView>
+    int Filled() {
+        auto& cells = *AssertUiViewActive<TView>().linkableContainerItems;
+        return static_cast<int>(std::count_if(cells.begin(), cells.end(), [](auto* cell) { return cell->EntityUid() != Uid(); }));
+    }
+    bool CanTakeAll() { return AssertUiViewActive<InnerDropContainerView>().TakeAllItemsButton->IsAvailable(); }
+
+    GameEntity& OpenComplex() {
+        GameEntity& container = GoTo(EDropContainerType::Complex);
+        size_t count = CountIn(container);
+        EXPECT_GT(count, 0u);
+        InteractWithContainer();
+        AssertUiViewActive<InventoryView>();
+        EXPECT_EQ(Filled<ComplexDropContainerView>(), count);
+        Pause(1);
+        return container;
+    }
+    void TakeAll() { Press("[InnerContainer] Button - TakeAll"); }
+};
+
+// --- searching ---
+
+TEST_F(DropContainerPlayableTest, InspectionInterrupted_WhenLookAway) {
+    Load("TestLocation");
+    GameEntity& container = GoTo(EDropContainerType::Complex);
+    container.ReplaceInspectionTime(6);
+    EXPECT_FALSE(container.isInspected());
+    Pause(0.5f);
+    Interact();
+    Pause(1);
+    ASSERT_TRUE(container.isBeingInspected());
+    auto& view = AssertUiViewActive<InspectionView>();
+    EXPECT_TRUE(view.ViewRoot->ActiveInHierarchy());
+    EXPECT_NEAR(view.ProgressBar->Amount(), 1 - container.countdown().CurrentTimeS / 6, 0.05f);
+    EXPECT_NEAR(std::stof(view.TextTimer->Value()), container.countdown().CurrentTimeS, 1);
+    Picture("crate_search");
+
+    FakeTouchUp(1600);
+    Pause(0.3f);
+    FakeTouchLeft(700);
+    Pause(0.3f);
+    EXPECT_FALSE(container.isBeingInspected());
+    EXPECT_FALSE(container.isInspected());
+}
+
+TEST_F(DropContainerPlayableTest, Open_Unlocked_Drop_Container_ItemInfoViewNoButtons) {
+    Fill(Things, Things);
+    Load("TestLocation");
+    OpenComplex();
+    Tap(&Cell<ComplexDropContainerView>(0));
+    auto& info = AssertUiViewActive<WeaponItemInfoView>();
+    EXPECT_FALSE(info.ButtonRepair->GetObject().ActiveInHierarchy());
+    EXPECT_FALSE(info.ButtonImprovement->GetObject().ActiveInHierarchy());
+    EXPECT_TRUE(info.WeaponCharacteristicsView->GetObject().ActiveInHierarchy());
+    EXPECT_TRUE(info.ItemStarsView->GetObject().ActiveInHierarchy());
+    Picture("crate_weapon");
+}
+
+// --- unlocking ---
+
+TEST_F(DropContainerPlayableTest, Open_Locked_DropContainer_For_Coins) {
+    Load("TestLocation");
+    SetPlayerCoins(100);
+    GameEntity& container = GoTo(EDropContainerType::Locked);
+    ASSERT_TRUE(container.isLocked() && container.hasKeys());
+    size_t count = CountIn(container);
+    InteractWithContainer();
+    Pause(1);
+    AssertUiViewInactive<DropContainerPanelView>();
+    Picture("crate_locked");
+    InteractWithActionView();
+    AssertUiViewInactive<AActionView>();
+    EXPECT_FALSE(container.isLocked() || container.hasKeys());
+    AssertUiViewActive<InventoryView>();
+    EXPECT_EQ(Filled<DropContainerPanelView>(), count);
+    Press("[DropContainer] Button - TakeAll");
+    EXPECT_EQ(Filled<DropContainerPanelView>(), 0);
+}
+
+TEST_F(DropContainerPlayableTest, Open_Inner_Container_ForSurvivalPoints) {
+    Fill({{EObjectType::Apple, 2}, {EObjectType::BottleOfWater, 2}}, {{EObjectType::Ak47, 1}, {EObjectType::Berries, 2}});
+    Load("TestLocation");
+    SetPlayerSurvivalPoints(500);
+    GameEntity& container = OpenComplex();
+    const ContainerEntity& inner = *ContainerExtensions::TryGetInnerContainer(World().container(), container.uid().Value);
+    ASSERT_TRUE(inner.isLocked());
+    int price = inner.coins().Value * 10;
+    TakeAll();
+    EXPECT_EQ(ItemsIn(inner.uid().Value).Count(), 2u) << "it is locked";
+    EXPECT_FALSE(CanTakeAll());
+
+    Press("[InnerContainer] Button - Unlock");
+    EXPECT_EQ(World().attribute().playerEntity()->survivalPoints().Value, 500 - price);
+    EXPECT_FALSE(inner.isLocked() || inner.hasCoins());
+    EXPECT_TRUE(CanTakeAll());
+    TakeAll();
+    EXPECT_EQ(Filled<InnerDropContainerView>(), 0);
+    EXPECT_FALSE(CanTakeAll());
+}
+
+// --- taking all ---
+
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_Success) {
+    Fill(Things, Things);
+    Load("TestLocation");
+    OpenComplex();
+    TakeAll();
+    EXPECT_EQ(Filled<ComplexDropContainerView>(), 0);
+    EXPECT_EQ(Filled<InventoryView>(), 3);
+    EXPECT_FALSE(CanTakeAll());
+    Press("[CloseView] Button - Close");
+}
+
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_MoveOneItem) {
+    Fill(Things, Things);
+    LeaveOneCell();
+    Load("TestLocation");
+    OpenComplex();
+    TakeAll();
+    EXPECT_EQ(Filled<ComplexDropContainerView>(), 2);
+    EXPECT_EQ(Filled<InventoryView>(), 10);
+}
+
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_CannotExpandInventory_SlotsLimit) {
+    Fill(Things, Things);
+    LeaveOneCell();
+    UseInventory(10, 0, 20);
+    Load("TestLocation");
+    GameEntity& container = OpenComplex();
+    TakeAll();
+    EXPECT_GT(CountIn(container), 0u);
+    AssertUiViewActive<AlertView>(true);
+    Picture("crate_no_room");
+}
+
+/// One cell is free for four things. Paid is for as many more as are missing, or as there can be.
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory) {
+    struct Case {
+        int maxExpandSlots, price;
+        size_t left;
+    };
+    for (auto [maxExpandSlots, price, left] : {Case{2, 40, 1}, {4, 60, 0}}) {
+        if (left == 0) Restart();
+        Fill(FourThings, FourThings);
+        LeaveOneCell();
+        UseInventory(10, maxExpandSlots, 20);
+        Load("TestLocation");
+        SetPlayerCoins(price);
+        GameEntity& container = OpenComplex();
+        TakeAll();
+        EXPECT_EQ(AssertUiViewActive<VideoAdOrCoinsView>().CoinsCount->Value(), Format("{0}", price));
+        InteractWithActionView();
+        Pause(1);
+        EXPECT_EQ(CountIn(container), left);
+        EXPECT_EQ(Coins(), 0);
+    }
+}
+
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_InnerItemsMerged) {
+    std::vector<ItemVo> both{{EObjectType::BottleOfWater, 1}, {EObjectType::Apple, 1}};
+    Fill(both, both);
+    LeaveOneCell();
+    UseInventory(10, 1, 20);
+    Load("TestLocation");
+    SetPlayerCoins(100);
+    SetPlayerSurvivalPoints(500);
+    GameEntity& container = OpenComplex();
+    Press("[InnerContainer] Button - Unlock");
+    TakeAll();
+    Pause(1);
+    InteractWithActionView();
+    Pause(2);
+    EXPECT_FALSE(CanTakeAll());
+    EXPECT_EQ(CountIn(container), 0u);
+}
+
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_MoveOneItem_After_Drop) {
+    Fill(Things, Things);
+    CarryAtStart(std::vector<ItemVo>(8, {EObjectType::Wood, 50}));
+    Load("TestLocation");
+    OpenComplex();
+    TakeAll();
+    AssertUiViewActive<AActionView>();
+    Press("[ActionView] Button - CloseTopRight");
+    AssertUiViewInactive<AActionView>();
+    EXPECT_EQ(Filled<ComplexDropContainerView>(), 1);
+
+    PressInventoryCell(8);
+    Pause(1);
+    Press("[InventoryView] Button - Drop");
+    Press("[ConfirmationView] Button - Confirm");
+    TakeAll();
+    AssertUiViewInactive<AActionView>();
+    EXPECT_EQ(Filled<ComplexDropContainerView>(), 0);
+    Press("[CloseView] Button - Close");
+    AssertUiViewActive<VitalParametersView>();
+}
+
+// --- what a location puts into them ---
+
+class ContainersGenerationPlayableTest : public DropContainerPlayableTest {
+protected:
+    static void AssertHolds(const GameEntity& container, const std::vector<ItemVo>& expected) {
+        std::vector<EObjectType> types, found;
+        for (const ItemVo& item : expected) types.push_back(item.Type);
+        for (ContainerItemEntity* item : ItemsIn(container.uid().Value)) found.push_back(item->objectType().Value);
+        EXPECT_TRUE(std::is_permutation(found.begin(), found.end(), types.begin(), types.end()));
+    }
+};
+
+TEST_F(ContainersGenerationPlayableTest, Containers_Have_Expected_Items) {
+    std::vector<ItemVo> expected{{EObjectType::Plank, 1}, {EObjectType::Wood, 1}};
+    Fill(expected, {});
+    Load("TestLocation");
+    int simple = 0;
+    for (GameEntity* entity : GameWorld().GetGroup(GameMatcher::ContainerType())) {
+        EDropContainerType type = entity->containerType().Value;
+        AssertHolds(*entity, expected);
+        EXPECT_EQ(entity->isLocked() || entity->hasCoins() || entity->hasKeys(), type == EDropContainerType::Locked);
+        const ContainerEntity* inner = ContainerExtensions::TryGetInnerContainer(World().container(), entity->uid().Value);
+        EXPECT_EQ(inner && inner->isLocked() && inner->hasCoins(), type == EDropContainerType::Complex);
+        simple += type == EDropContainerType::Simple;
+    }
+    EXPECT_EQ(simple, 1);
+}
+
+} // namespace

@@ -1,0 +1,33 @@
+// How the player fares, as the model has it and as his screen shows it.
+#pragma once
+
+#include "model/attribute.h"
+#include "scenarios/harness/play_test.h"
+
+class VitalsPlayTest : public PlayTest {
+protected:
+    struct Vitals {
+        std::optional<float> health = {}, hunger = {}, thirst = {}, stamina = {}, vitality = {};
+    };
+
+    /// The rules of "BaseGameLoop/PlayerAttributes/", made to be measured.
+    void UseMeasuredRules();
+
+    static AttributeEntity& Attributes();
+    static float Health() { return Attributes().health().Value; }
+    static float Hunger() { return Attributes().hunger().Value; }
+    static float Thirst() { return Attributes().thirst().Value; }
+    static float Stamina() { return Attributes().stamina().Value; }
+
+    /// What is given; a frame later it is seen.
+    void SetVitals(const Vitals& vitals);
+    void KnockDown() { Player().isPlayerKnocked(true); }
+    bool IsDead() { return Player().isPlayerDead(); }
+
+    // --- the HUD, in percent ---
+
+    float HealthUI();
+    float StaminaUI();
+    bool HasHungerIndicator();
+    bool HasThirstIndicator();
+};

@@ -1,0 +1,221 @@
+// What the player does with his things: uses, drops and splits them, and makes room for more.
+
+#include "scenarios/harness/item_play.h"
+
+#include "inventory/items/object_settings.h"
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "persistence/tables/experience.h"
+#include "persistence/tables/player_settings.h"
+#include "ui/hud/panels/hint.h"
+#include "ui/hud/panels/vitals.h"
+#include "ui/popups/pay_for_action.h"
+#include "ui/popups/popups.h"
+#include "world/location/object_spawn_settings.h"
+
+namespace {
+
+class InventoryTest : public ItemPlayTest {
+protected:
+    /// An apple, two bottles of water and some ore.
+    void SubstituteResources() override {
+        StartAfresh();
+        UseTable<IObjectSpawnSettingsBase>("InventoryActions/ObjectSpawnSettings");
+        UseTable<IDefaultItemsBase>("InventoryActions/DefaultItemsBase");
+        UseTable<IPlayerParametersBase>("InventoryActions/InitialPlayerParametersBase");
+    }
+    void LoadAndOpenInventory() {
+        Load("TestLocation");
+        OpenInventory();
+        AssertUiViewActive<InventoryView>();
+    }
+    void AssertStartItems() {
+        InventoryHasItem(0, EObjectType::Apple, 1);
+        InventoryHasItem(1, EObjectType::BottleOfWater, 2);
+        InventoryHasItem(2, EObjectType::IronOre, 1);
+    }
+    /// Which of its buttons the window shows: "Use Drop Split".
+    void AssertOffers(const std::string& buttons) {
+        Step step(*this, "AssertOffers(" + buttons + ")");
+        for (std::string button : {"Use", "Drop", "Split"}) {
+            std::string name = "[InventoryView] Button - " + button;
+            buttons.find(button) != std::string::npos ? ObjectActive(name) : ObjectInactive(name);
+        }
+    }
+    void AssertOffersFor(int cell, const std::string& buttons) {
+        PressInventoryCell(cell);
+        Pause(1);
+        AssertOffers(buttons);
+    }
+    void AssertEmpty(int cell) { EXPECT_EQ(Cell<InventoryView>(cell).EntityUid(), Uid()); }
+    void CloseInventory() {
+        Close();
+        AssertUiViewInactive<InventoryView>();
+    }
+};
+
+// --- taking, dropping, using ---
+
+class AddItemsToInventoryPlayableTest : public InventoryTest {
+    void SubstituteResources() override { StartAfresh(); }
+};
+
+TEST_F(AddItemsToInventoryPlayableTest, Add_Many_Items_To_Inventory_No_Hint) {
+    Load("TestLocation");
+    for (int batch = 0; batch < 10; batch++) {
+        GiveItem(EObjectType::Wood, 20);
+        Pause(0.2f);
+        EXPECT_EQ(AssertUiViewActive<HintView>().Canvas->Alpha(), 0);
+    }
+    OpenInventory();
+    Pause(2);
+}
+
+class DropItemFromInventoryPlayableTest : public InventoryTest {};
+
+TEST_F(DropItemFromInventoryPlayableTest, Drop_Item) {
+    LoadAndOpenInventory();
+    AssertStartItems();
+    AssertOffersFor(0, "Use Drop");
+    Press("[InventoryView] Button - Drop");
+    AssertUiViewActive<ConfirmationView>(true);
+    Picture("inventory_drop");
+    Press("[ConfirmationView] Button - Confirm");
+    AssertUiViewInactive<ConfirmationView>();
+    AssertEmpty(0);
+    AssertOffers("");
+    AssertOffersFor(1, "Use Drop Split");
+    CloseInventory();
+}
+
+class UseItemFromInventoryPlayableTest : public InventoryTest {};
+
+TEST_F(UseItemFromInventoryPlayableTest, Use_Item) {
+    UseTable<IExperienceByActionBase>("Experience/TestExperienceByActionBase");
+    auto levels = UseTable<IExperienceLevelBase>("Experience/TestExperienceLevelBase");
+    LoadAndOpenInventory();
+    const AttributeEntity& player = *Contexts::sharedInstance().attribute().playerEntity();
+    int experience = player.experience().Value;
+    AssertStartItems();
+    AssertOffersFor(0, "Use Drop");
+    Press("[InventoryView] Button - Use");
+    AssertEmpty(0);
+    AssertOffers("");
+    AssertOffersFor(1, "Use Drop Split");
+    CloseInventory();
+
+    EXPECT_GT(player.experience().Value, experience);
+    EXPECT_EQ(levels->GetLevelByExperience(19), 1);
+    EXPECT_EQ(levels->GetLevelByExperience(21), 2);
+    auto& hud = AssertUiViewActive<PlayerExperienceView>();
+    EXPECT_EQ(hud.TextLevel->Value(), "LVL. 1");
+    EXPECT_FLOAT_EQ(hud.ImageProgress->Amount(), 0.95f);
+}
+
+// --- splitting ---
+
+class SplitItemFromInventoryPlayableTest : public InventoryTest {};
+
+TEST_F(SplitItemFromInventoryPlayableTest, Split_Item_One_Item_Fail) {
+    LoadAndOpenInventory();
+    AssertOffersFor(0, "Use Drop");
+}
+
+TEST_F(SplitItemFromInventoryPlayableTest, Split_Item_Success) {
+    LoadAndOpenInventory();
+    AssertStartItems();
+    AssertOffersFor(1, "Use Drop Split");
+    Press("[InventoryView] Button - Split");
+    ObjectActive("[InventoryView] Button - Use");
+    ObjectActive("[InventoryView] Button - Drop");
+    InventoryHasItem(1, EObjectType::BottleOfWater, 1);
+    InventoryHasItem(3, EObjectType::BottleOfWater, 1);
+    CloseInventory();
+}
+
+TEST_F(SplitItemFromInventoryPlayableTest, Split_Item_When_Full_Inventory_Fail) {
+    UseTable<IDefaultItemsBase>("InventoryActions/Split_Full_DefaultItemsBase");
+    LoadAndOpenInventory();
+    AssertOffersFor(1, "Use Drop");
+}
+
+// --- more room: ten cells, and five more for 20 coins each ---
+
+class ExpandInventoryPlayableTest : public InventoryTest {
+protected:
+    void SubstituteResources() override {
+        InventoryTest::SubstituteResources();
+        UseInventory(10, 5, 20);
+    }
+    void LoadWithSlots(int slots) {
+        Load("TestLocation");
+        Contexts::sharedInstance().container().inventoryEntity()->ReplaceCapacity(slots);
+        OpenInventory();
+    }
+    void PayWithCoins() {
+        SetPlayerCoins(100);
+        InteractWithActionView();
+        Pause(1);
+        EXPECT_EQ(Coins(), 80);
+    }
+    void PayWithVideo() {
+        SetPlayerCoins(0);
+        Click(*AssertUiViewActive<VideoAdOrCoinsView>().VideoAdButton);
+        Pause(4);
+        EXPECT_EQ(Coins(), 0);
+    }
+    void AssertExpands(int from, const std::function<void()>& pay) {
+        EXPECT_EQ(Slots<InventoryView>(), from);
+        ExpandContainer<InventoryView>();
+        pay();
+        AssertUiViewInactive<AActionView>();
+        EXPECT_EQ(Slots<InventoryView>(), from + 1);
+        EXPECT_EQ(CanExpand<InventoryView>(), from + 1 < 15);
+        CloseInventory();
+    }
+};
+
+TEST_F(ExpandInventoryPlayableTest, Expand_Inventory_For_Coins_Success) {
+    LoadWithSlots(10);
+    AssertExpands(10, [&] { PayWithCoins(); });
+}
+
+TEST_F(ExpandInventoryPlayableTest, Expand_Inventory_For_Ad_Success) {
+    LoadWithSlots(10);
+    AssertExpands(10, [&] { PayWithVideo(); });
+}
+
+TEST_F(ExpandInventoryPlayableTest, Expand_Last_Slot_For_Ad) {
+    LoadWithSlots(14);
+    AssertExpands(14, [&] { PayWithVideo(); });
+}
+
+TEST_F(ExpandInventoryPlayableTest, Expand_Max_Slots_To_Expand_Fail) {
+    LoadWithSlots(15);
+    EXPECT_FALSE(CanExpand<InventoryView>());
+    CloseInventory();
+}
+
+TEST_F(ExpandInventoryPlayableTest, Expand_Inventory_Split_Select_Item) {
+    std::vector<ItemVo> full(10, {EObjectType::BottleOfWater, 10});
+    full[0] = {EObjectType::Plank, 10};
+    CarryAtStart(full);
+    Load("TestLocation");
+    SetPlayerCoins(100);
+    OpenInventory();
+    ExpandContainer<InventoryView>();
+    InteractWithActionView();
+    Pause(1);
+    EXPECT_EQ(Slots<InventoryView>(), 11);
+
+    PressInventoryCell(0);
+    Pause(1);
+    Press("[InventoryView] Button - Split");
+    InventoryHasItem(10, EObjectType::Plank, 5);
+    PressInventoryCell(10);
+    ObjectActive("[InventoryView] Button - Drop");
+    CloseInventory();
+}
+
+} // namespace

@@ -1,0 +1,111 @@
+// The player falls, gets up again or dies, and comes back where it is nearest.
+
+#include "characters/ai/ai_trees.h"
+#include "characters/ai/enemy_settings.h"
+#include "persistence/tables/tables.h"
+#include "scenarios/harness/vitals_play.h"
+#include "ui/hud/panels/danger.h"
+#include "world/entities/game_extensions.h"
+
+namespace {
+
+class SecondBreathPlayableTest : public VitalsPlayTest {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        Resources& resources = Game().engine.resources;
+        ResourceSubstitute::AddSubstitute(Tables::Load<IZombieSettingsBase>(resources, "BaseGameLoop/Ai/AggressiveZombieSettingsBase"));
+        ResourceSubstitute::AddSubstitute(Tables::Load<IAiBTreeSettingsBase>(resources, "BaseGameLoop/Ai/TestAiBTreeSettingsBase"));
+    }
+
+    static float ActiveMaxHealth() { return Attributes().activeMaxHealth().Value; }
+    /// "up", "down" or "dead". Who is down is told how to get up.
+    std::string State() {
+        bool isDown = Player().isPlayerKnocked();
+        KnockedView* view = InScenes().FindFirst<KnockedView>();
+        EXPECT_EQ(view && view->canvas->Alpha() == 1, isDown);
+        return isDown ? "down" : IsDead() ? "dead" : "up";
+    }
+    float Progress() { return AssertUiViewActive<KnockedView>().imageProgress->Amount(); }
+    void PressSecondBreath(int clicks) {
+        Step step(*this, "PressSecondBreath");
+        for (; clicks > 0; clicks--) {
+            AssertUiViewActive<KnockedView>().secondBreathButton->onClick.Notify();
+            Pause(0.1f);
+        }
+    }
+};
+
+TEST_F(SecondBreathPlayableTest, PlayerInFlight_ThenKnocked_FinallyDeath) {
+    Load("TestLocation");
+    EXPECT_EQ(State(), "up");
+    SetPlayerPosition(Player().position().Value + Vector3::Up() * 100);
+    Pause(1);
+    SetVitals({.health = 0, .vitality = 0});
+    Pause(1);
+    EXPECT_EQ(State(), "dead");
+}
+
+TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecondBreath) {
+    Load("TestLocation");
+    SetVitals({.vitality = 0});
+    EXPECT_EQ(State(), "up");
+    for (int i = 0; i < 3; i++) GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, InFront(-1));
+    WaitUntil([&] { return Player().isPlayerKnocked(); }, 30, "a fall");
+    EXPECT_EQ(State(), "down");
+    EXPECT_NEAR(Health(), 0, 1);
+    EXPECT_GT(ActiveMaxHealth(), 0);
+
+    WaitWhile([&] { return ActiveMaxHealth() > 50; }, 30, "half worn out");
+    EXPECT_EQ(Progress(), 0);
+    Picture("knocked");
+    float before = Health();
+    PressSecondBreath(1);
+    EXPECT_EQ(Progress(), 1 / 6.f);
+    PressSecondBreath(2);
+    EXPECT_EQ(Progress(), 0.5f);
+    PressSecondBreath(3);
+    Pause(1);
+    float worn = ActiveMaxHealth();
+    Pause(1);
+    EXPECT_EQ(State(), "up");
+    EXPECT_GT(Health(), before);
+    EXPECT_NEAR(ActiveMaxHealth(), worn, 5);
+
+    Pause(3);
+    before = Health();
+    Pause(2);
+    EXPECT_LT(Health(), before) << "they go on";
+    WaitWhile([&] { return ActiveMaxHealth() > 1; }, 30, "worn out");
+    Pause(1);
+    EXPECT_EQ(State(), "dead");
+}
+
+class PlayerSpawnPointPlayableTest : public VitalsPlayTest {
+protected:
+    const Vector3 closestSpawnPosition_{0, 0, 10};
+
+    void SubstituteResources() override { StartAfresh(); }
+    Vector3 Place() { return GameEntityExtensions::GetPosition(Player()); }
+};
+
+TEST_F(PlayerSpawnPointPlayableTest, Player_Revived_On_Closest_Spawn_Point) {
+    Load("develop/FarRespawn");
+    SetPlayerPosition({0, 1, -4});
+    Pause(1);
+    SetVitals({.health = 0});
+    Pause(5);
+    EXPECT_FALSE(IsDead());
+    EXPECT_LT(Distance(Place(), closestSpawnPosition_), 2);
+}
+
+TEST_F(PlayerSpawnPointPlayableTest, Player_Respawn_On_Closest_Spawn_Point) {
+    Load("develop/FarRespawn");
+    SetPlayerPosition({0, 1, -4});
+    Pause(2);
+    Load("develop/FarRespawn");
+    Pause(2);
+    EXPECT_LT(Distance(Place(), closestSpawnPosition_), 2) << "not where he was";
+}
+
+} // namespace

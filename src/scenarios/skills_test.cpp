@@ -1,0 +1,276 @@
+// The player gains experience and levels, and spends the points that these bring.
+
+#include "model/attribute_point.h"
+#include "model/components/standard.h"
+#include "model/perk.h"
+#include "persistence/tables/experience.h"
+#include "persistence/tables/perks.h"
+#include "persistence/tables/points.h"
+#include "persistence/tables/tables.h"
+#include "scenarios/harness/vitals_play.h"
+#include "services/purchases/catalogue.h"
+#include "ui/hud/panels/vitals.h"
+#include "ui/items/player_panels.h"
+#include "ui/progress/attribute_points.h"
+#include "ui/progress/perks.h"
+#include "ui/progress/points_exchange.h"
+
+namespace {
+
+// --- attribute points ---
+
+class AttributePointsApplyPlayableTest : public VitalsPlayTest {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        ResourceSubstitute::AddSubstitute(Tables::FromJson<IAttributePointSettingsBase>(Json::Parse(R"({ "attributePointSettings": [
+            ["Strength", [[2, 10], [5, 10]]], ["Stamina", [[2, 10], [5, 10]]], ["Vitality", [[2, 10], [5, 10]]], ["Stealth", [[2, 10], [5, 10]]]] })")));
+    }
+
+    static AttributePointEntity& Points() { return *Contexts::sharedInstance().attributePoint().playerEntity(); }
+    AttributePointsView& StartWithTwoPoints() {
+        Load("TestLocation");
+        Points().ReplaceAttributePoints(2);
+        SetPlayerSurvivalPoints(200);
+        OpenInventory();
+        return AssertUiViewActive<AttributePointsView>();
+    }
+    /// Each costs 100 survival points.
+    void Upgrade(AttributeUpgradeButtonView& skill) {
+        Step step(*this, "Upgrade");
+        EXPECT_TRUE(skill.button->Interactable());
+        Click(*skill.button);
+        InteractWithActionView();
+        Pause(1);
+    }
+    /// Two points raise the best values of a skill from 100 by 2 and by 5 more. The panel shows it.
+    void Upgrade(AttributeUpgradeButtonView& skill, const std::function<std::vector<float>()>& maxima, const std::function<std::string()>& texts) {
+        for (auto [points, maximum] : {std::pair(0, 100), {1, 102}, {2, 107}}) {
+            if (points > 0) Upgrade(skill);
+            EXPECT_EQ(skill.textPoints->Value(), Format("{0}", points));
+            EXPECT_EQ(skill.button->Interactable(), points < 2);
+            for (float value : maxima()) EXPECT_EQ(value, maximum);
+            EXPECT_EQ(texts(), Format("{0}", maximum));
+        }
+        EXPECT_EQ(Points().attributePoints().Value, 0);
+        EXPECT_EQ(Attributes().survivalPoints().Value, 0);
+        AssertUiViewActive<EquipmentView>();
+    }
+    AttributesPanelView& Panel() { return AssertUiViewActive<AttributesPanelView>(); }
+};
+
+TEST_F(AttributePointsApplyPlayableTest, Upgrade_Strength_Points) {
+    auto& skills = StartWithTwoPoints();
+    Upgrade(*skills.strength, [] { return std::vector{Attributes().permanentMaxHealth().Value, Attributes().permanentMaxOxygen().Value, Attributes().permanentMaxStrength().Value}; },
+            [&] { return Panel().health->textCurrentValue->Value(); });
+    EXPECT_EQ(Points().strengthPoints().Value, 2);
+}
+
+TEST_F(AttributePointsApplyPlayableTest, Upgrade_Stamina_Skill) {
+    auto& skills = StartWithTwoPoints();
+    Upgrade(*skills.stamina, [] { return std::vector{Attributes().permanentMaxStamina().Value}; }, [&] { return Panel().stamina->textCurrentValue->Value(); });
+    EXPECT_EQ(Points().staminaPoints().Value, 2);
+}
+
+TEST_F(AttributePointsApplyPlayableTest, Upgrade_Vitality_Skill) {
+    auto& skills = StartWithTwoPoints();
+    Upgrade(*skills.vitality, [] { return std::vector{Attributes().permanentMaxVitality().Value, Attributes().permanentMaxHunger().Value, Attributes().permanentMaxThirst().Value}; },
+            [&] {
+                EXPECT_EQ(Panel().hunger->textCurrentValue->Value(), Panel().thirst->textCurrentValue->Value());
+                return Panel().hunger->textCurrentValue->Value();
+            });
+    EXPECT_EQ(Points().vitalityPoints().Value, 2);
+}
+
+TEST_F(AttributePointsApplyPlayableTest, Upgrade_Stealth_Skill) {
+    auto& skills = StartWithTwoPoints();
+    float before = Player().stealth().Value;
+    Upgrade(*skills.stealth);
+    EXPECT_TRUE(skills.stealth->button->Interactable());
+    EXPECT_EQ(skills.stealth->textPoints->Value(), "1");
+    EXPECT_EQ(Points().attributePoints().Value, 1);
+    EXPECT_EQ(Points().stealthPoints().Value, 1);
+    EXPECT_EQ(Attributes().survivalPoints().Value, 100);
+    EXPECT_GE(Player().stealth().Value, before);
+    AssertUiViewActive<EquipmentView>();
+}
+
+// --- experience ---
+
+class PlayerExperiencePlayableTest : public VitalsPlayTest {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        levels_ = Tables::Load<IExperienceLevelBase>(Game().engine.resources, "BaseGameLoop/Experience/TestExperienceLevelBase");
+        ResourceSubstitute::AddSubstitute(levels_);
+    }
+    void StartAsBeginner() {
+        Load("TestLocation");
+        auto& view = AssertUiViewActive<PlayerExperienceView>();
+        EXPECT_EQ(view.TextLevel->Value(), "LVL. 1");
+        EXPECT_EQ(view.ImageProgress->Amount(), 0);
+    }
+    void ExpectLevel(int level, int experience) {
+        Attributes().ReplaceExperience(experience);
+        Frame();
+        EXPECT_EQ(Attributes().level().Value, level) << experience;
+    }
+
+    std::shared_ptr<IExperienceLevelBase> levels_;
+};
+
+TEST_F(PlayerExperiencePlayableTest, LevelChanged) {
+    StartAsBeginner();
+    for (auto [experience, level] : {std::pair(5, 1), {43, 3}, {999999, 10}}) ExpectLevel(level, experience);
+}
+
+TEST_F(PlayerExperiencePlayableTest, LevelChangedBySettingsBase) {
+    StartAsBeginner();
+    for (auto& row : levels_->GetAllLevelsByExperience()) ExpectLevel(row.Level, row.RequiredExperience);
+}
+
+class PerkPointsByLevelPlayableTest : public VitalsPlayTest {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        points_ = Tables::Load<IPerkPointsByLevelBase>(Game().engine.resources, "BaseGameLoop/Perk/Test_PerkPointsByLevelBase");
+        ResourceSubstitute::AddSubstitute(points_);
+    }
+    std::shared_ptr<IPerkPointsByLevelBase> points_;
+};
+
+TEST_F(PerkPointsByLevelPlayableTest, PerkPointsByLevel) {
+    Load("TestLocation");
+    EXPECT_EQ(Attributes().level().Value, 1);
+    EXPECT_EQ(Attributes().perkPoints().Value, 0);
+    Attributes().ReplaceExperience(9999999);
+    Pause(1);
+    EXPECT_EQ(Attributes().perkPoints().Value, points_->GetPointsByLevel(3) + points_->GetPointsByLevel(5)) << "of every level on the way";
+    EXPECT_EQ(Contexts::sharedInstance().attributePoint().playerEntity()->attributePoints().Value, Attributes().level().Value) << "one each";
+}
+
+// --- perks ---
+
+class PerkScenario : public VitalsPlayTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+
+    void OpenPerk(EPerkType type) {
+        Step step(*this, Format("OpenPerk({0})", type));
+        for (auto& cell : *AssertUiViewActive<PerksView>().Collection) {
+            if (cell->perkType != type) continue;
+            PointerEvent event;
+            SendPointer(cell->iconToClick->GetObject(), EPointerEvent::Click, event);
+            return Pause(0.5f);
+        }
+        Fail("There is no such perk");
+    }
+    /// "learn", "improve", "locked" or "best".
+    std::string Offer() {
+        auto& view = AssertUiViewActive<PerkUpgradeView>();
+        auto isOn = [](const SceneObject& object) { return object.ActiveInHierarchy(); };
+        return isOn(view.ButtonUnlock->GetObject()) ? "learn" : isOn(view.ButtonUpgrade->GetObject()) ? "improve" : isOn(*view.LockedButton) ? "locked" : "best";
+    }
+    void UnlockPerk() {
+        EXPECT_EQ(Offer(), "learn");
+        Click(*AssertUiViewActive<PerkUpgradeView>().ButtonUnlock);
+    }
+    void UpgradePerk() {
+        EXPECT_EQ(Offer(), "improve");
+        Click(*AssertUiViewActive<PerkUpgradeView>().ButtonUpgrade);
+    }
+    static PerkEntity& Perk(EPerkType type) { return *Contexts::sharedInstance().perk().GetEntityWithPerkType(type); }
+    static int LevelOf(EPerkType type) { return Perk(type).level().Value; }
+};
+
+TEST_F(PerkScenario, CoinsBuyAPerk) {
+    Load("TestLocation");
+    Attributes().ReplaceLevel(3);
+    Attributes().ReplaceCoins(1000);
+    OpenInventory();
+    OpenPerks();
+    Picture("perks");
+    OpenPerk(EPerkType::IronLungs);
+    EXPECT_EQ(Offer(), "locked");
+    OpenPerk(EPerkType::Medic);
+    UnlockPerk();
+    Picture("perk_points_for_coins");
+    Click(*AssertUiViewActive<CoinsToPerkPointsConvertView>().buttonConvert);
+    EXPECT_EQ(LevelOf(EPerkType::Medic), 1);
+    EXPECT_EQ(Coins(), 955);
+    EXPECT_EQ(Attributes().perkPoints().Value, 0);
+    auto& upgrade = AssertUiViewActive<PerkUpgradeView>();
+    EXPECT_EQ(upgrade.TextCurrentValue->Value() + ", then " + upgrade.TextNextValue->Value(), "3, then 6");
+    Picture("perk");
+
+    UpgradePerk(); // he has no survival points either
+    Click(*AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonClose);
+    EXPECT_EQ(LevelOf(EPerkType::Medic), 1);
+    EXPECT_EQ(Coins(), 955);
+    Perk(EPerkType::Medic).ReplaceLevel(4);
+    Pause(0.5f);
+    EXPECT_EQ(Offer(), "best");
+}
+
+class PerksPlayableTest : public PerkScenario {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        perks_ = Tables::Load<IPerkBase>(Game().engine.resources, "BaseGameLoop/Perk/Test_PerkBase");
+        ResourceSubstitute::AddSubstitute(perks_);
+        ResourceSubstitute::AddSubstitute(Tables::FromJson<IInAppDatabase>(Json::Parse(R"({ "table": "GoogleInAppDatabase", "products": [
+            ["Coins_50", "Coins_50", "Coins_50", "Consumable", "Money", 0, 0, true, [["Coins", "None", 50]]],
+            ["Coins_250", "Coins_250", "Coins_250", "Consumable", "Money", 0, 0, true, [["Coins", "None", 250]]]] })")));
+    }
+    std::shared_ptr<IPerkBase> perks_;
+};
+
+TEST_F(PerksPlayableTest, UnlockPerk_ThenUpgrade_Success) {
+    const PerkVo& perk = *perks_->Get(EPerkType::HungerControl);
+    Load("TestLocation");
+    Attributes().ReplacePerkPoints(perk.costOfUnblocking);
+    Attributes().ReplaceSurvivalPoints(perk.costOfDevelopment);
+    Attributes().ReplaceLevel(perk.requiredLevel);
+    OpenInventory();
+    OpenPerks();
+    OpenPerk(perk.perkType);
+    EXPECT_EQ(LevelOf(perk.perkType), 0);
+    UnlockPerk();
+    EXPECT_EQ(LevelOf(perk.perkType), 1);
+    EXPECT_EQ(Attributes().perkPoints().Value, 0);
+    UpgradePerk();
+    EXPECT_EQ(LevelOf(perk.perkType), 2);
+    EXPECT_EQ(Attributes().survivalPoints().Value, 0);
+}
+
+TEST_F(PerksPlayableTest, UnlockPerk_ThenUpgrade_WithExchange_Success) {
+    const PerkVo& perk = *perks_->Get(EPerkType::Medic);
+    Load("TestLocation");
+    Attributes().ReplaceLevel(perk.requiredLevel);
+    OpenInventory();
+    OpenPerks();
+    OpenPerk(perk.perkType);
+    UnlockPerk(); // he has no points, and no coins for them: one leads to the other
+    Click(*AssertUiViewActive<CoinsToPerkPointsConvertView>().buttonConvert);
+    Picture("coins_for_perk");
+    InteractWithFrictionlessIapView();
+    CloseIapView();
+    EXPECT_EQ(LevelOf(perk.perkType), 1);
+
+    UpgradePerk();
+    Click(*AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonConvert);
+    InteractWithFrictionlessIapView();
+    CloseIapView();
+    EXPECT_EQ(LevelOf(perk.perkType), 2);
+}
+
+TEST_F(PerksPlayableTest, UnlockPerk_NotEnoughLevel_Fail) {
+    Load("TestLocation");
+    EXPECT_LT(Attributes().level().Value, perks_->Get(EPerkType::Medic)->requiredLevel);
+    OpenInventory();
+    OpenPerks();
+    OpenPerk(EPerkType::Medic);
+    EXPECT_EQ(Offer(), "locked");
+}
+
+} // namespace

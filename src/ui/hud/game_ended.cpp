@@ -1,0 +1,45 @@
+// The player has died. He reads so for a moment, and lives again.
+
+#include "engine/container/named_services.h"
+#include "engine/time/timers.h"
+#include "model/action.h"
+#include "ui/framework/window.h"
+
+// Outside of the unnamed namespace: it is opened by its class.
+class GameEndedWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "GameEnded"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"GameEndedOnlyLabelViewController"}); }
+};
+REGISTER_SERVICE(GameEndedWindow)
+
+namespace {
+
+class GameEndedOnlyLabelView final : public UiView {
+public:
+    DERIVED_FIELDS(GameEndedOnlyLabelView, UiView)
+};
+REGISTER_COMPONENT(GameEndedOnlyLabelView)
+
+class GameEndedOnlyLabelViewController final : public UiController<GameEndedOnlyLabelView> {
+public:
+    GameEndedOnlyLabelViewController(ActionContext& actions, Timers& timers) : actions_(actions), timers_(timers) {}
+
+protected:
+    void OnShow() override {
+        revival_ = timers_.After(ShowSec, [this] { actions_.CreateEntity().AddRevive(true); });
+    }
+    void OnHide() override { revival_ = {}; }
+
+private:
+    static constexpr float ShowSec = 4;
+
+    ActionContext& actions_;
+    Timers& timers_;
+    Subscription revival_;
+};
+REGISTER_SERVICE(GameEndedOnlyLabelViewController)
+
+} // namespace

@@ -1,0 +1,50 @@
+#include "ui/waves/wave_end.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "missions/waves/wave_mode_stats_service.h"
+#include "model/components/wave_mode_stats.h"
+#include "model/wave.h"
+#include "model/wave_action.h"
+#include "startup/scenes/scene_loading_manager.h"
+#include "world/views/camera_holders.h"
+
+REGISTER_COMPONENT(WaveStatsRow)
+REGISTER_COMPONENT(WavesStatsView)
+REGISTER_SERVICE(WavesStatsViewController)
+
+class WaveModeEndWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "WaveModeEnd"; }
+
+protected:
+    void AddControllers() override { AddController<WavesStatsViewController>(); }
+};
+REGISTER_SERVICE(WaveModeEndWindow)
+
+void WaveStatsRow::Show(int your, int best) {
+    textYour->Value(Format("{0}", your));
+    textBest->Value(Format("{0}", best));
+}
+
+void WavesStatsViewController::InitializeUi() {
+    subscriptions_ += wave_.CreateEntity().Listen(*this);
+    subscriptions_ += View().ButtonPlayAgain->onClick.Add([this] { waveActions_.CreateEntity().isStartWaveMode(true); });
+    subscriptions_ += View().ButtonExit->onClick.Add([this] { scenes_.LoadMenuFromGame(); });
+}
+
+void WavesStatsViewController::OnShow() { camera_.SetCameraBlueEnabled(true); }
+void WavesStatsViewController::OnHide() { camera_.SetCameraBlueEnabled(false); }
+
+void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
+    if (!wave_.hasWaveStats()) return;
+    WaveModeStats stats = wave_.waveStats().Value;
+    StatsWithTotalScore current{.totalScore = stats.wavesCompleted * 1000 + stats.zomsKilled * 3 + stats.damageDealt, .value = stats};
+    StatsWithTotalScore best = stats_.LoadStats().TakeBetterParams(current);
+    WavesStatsView& view = View();
+    view.WavesCompleted->Show(stats.wavesCompleted, best.value.wavesCompleted);
+    view.DamageDealt->Show(stats.damageDealt, best.value.damageDealt);
+    view.ZomsKilled->Show(stats.zomsKilled, best.value.zomsKilled);
+    view.TotalScore->Show(current.totalScore, best.totalScore);
+    stats_.SaveStats(best);
+}

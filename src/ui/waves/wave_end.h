@@ -1,0 +1,50 @@
+// How the player held out against the waves, beside the best that he ever did.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "foundation/utils/ui_initializable.h"
+#include "foundation/vzutils/audio/ui_sounds.h"
+#include "model/events/wave.h"
+#include "ui/framework/window.h"
+
+class IPlayerCameraHolder;
+class ISceneLoadingManager;
+class IWaveModeStatsService;
+class WaveActionContext;
+class WaveContext;
+
+class WaveStatsRow final : public Component {
+public:
+    Ref<Text> textYour, textBest;
+    void Show(int your, int best);
+    DERIVED_FIELDS(WaveStatsRow, Component, (textYour, Part()), (textBest, Part()))
+};
+
+class WavesStatsView final : public Extends<UiView, IVzUiSoundPlayable> {
+public:
+    Ref<WaveStatsRow> WavesCompleted, DamageDealt, ZomsKilled, TotalScore;
+    Ref<Button> ButtonPlayAgain, ButtonExit;
+    DERIVED_FIELDS(WavesStatsView, UiView, (WavesCompleted, Part()), (DamageDealt, Part()), (ZomsKilled, Part()), (TotalScore, Part()),
+                   (ButtonPlayAgain, Part(), UiSound()), (ButtonExit, Part(), UiSound()))
+};
+
+class WavesStatsViewController final : public Extends<UiController<WavesStatsView>, IUiInitializable>, public Object, public IPlayingRemovedListener {
+public:
+    WavesStatsViewController(WaveContext& wave, WaveActionContext& waveActions, IWaveModeStatsService& stats, ISceneLoadingManager& scenes,
+                             IPlayerCameraHolder& camera)
+        : wave_(wave), waveActions_(waveActions), stats_(stats), scenes_(scenes), camera_(camera) {}
+    void InitializeUi() override;
+    void OnPlayingRemoved(WaveEntity&) override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    WaveContext& wave_;
+    WaveActionContext& waveActions_;
+    IWaveModeStatsService& stats_;
+    ISceneLoadingManager& scenes_;
+    IPlayerCameraHolder& camera_;
+    Subscriptions subscriptions_;
+};

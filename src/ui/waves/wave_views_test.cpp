@@ -1,0 +1,133 @@
+// The views of the wave mode follow its components, without a match.
+
+#include "engine/engine.h"
+#include "engine/log/log.h"
+#include "missions/waves/wave_mode_stats_service.h"
+#include "model/components/wave.h"
+#include "model/components/wave_mode_stats.h"
+#include "model/system_harness.h"
+#include "model/wave.h"
+#include "model/wave_action.h"
+#include "startup/scenes/scene_loading_manager.h"
+#include "ui/framework/bind_ui.h"
+#include "ui/waves/wave_end.h"
+#include "ui/waves/wave_hud.h"
+#include "world/views/player_camera_holder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct WaveViews : testing::Test {
+    SystemHarness match{{}}; // contexts outlive the scene
+    Engine engine;
+    SceneObject& canvas = engine.scenes.Create("Canvas");
+    GameEntity& train = match.contexts.game().CreateEntity();
+    WaveContext& wave = match.contexts.wave();
+
+    WaveViews() {
+        canvas.Add<Canvas>();
+        train.isLocomotive(true);
+        match.container->Bind<Scenes>().FromInstance(engine.scenes);
+    }
+    template <class TController, class TView>
+    TView& Open(const std::string& view) {
+        BindUiView<TController, TView>(*match.container, "ui/" + view, &canvas);
+        match.Frames();
+        auto& controller = match.container->Resolve<TController>();
+        if constexpr (std::derived_from<TController, IUiInitializable>) controller.InitializeUi();
+        controller.SetState({.IsActive = true});
+        controller.ProcessState();
+        match.Frames();
+        return match.container->Resolve<TView>();
+    }
+};
+
+TEST_F(WaveViews, TheTrainAndTheTimeAreInSight) {
+    train.AddHealth(350);
+    train.AddPermanentMaxHealth(500);
+    auto& view = Open<WaveInfoViewController, WaveInfoView>("WaveInfoView");
+    EXPECT_EQ(view.TextHealth->Value(), "350/500");
+    EXPECT_FLOAT_EQ(view.ImageHealthFill->Amount(), 0.7f);
+    train.ReplaceHealth(0);
+    wave.SetPreparationTimer(65.9f);
+    match.Frames();
+    EXPECT_EQ(view.TextHealth->Value(), "0/500");
+    EXPECT_EQ(view.ImageHealthFill->Amount(), 0);
+    EXPECT_EQ(view.TextStatus->Value() + view.TextTimer->Value(), "START:01:05");
+    EXPECT_EQ(view.TextTimer->Color(), view.ColorPreparation);
+
+    wave.SetCurrentWave({.waveIndex = 3});
+    wave.SetWaveTimer(9.5f);
+    match.Frames();
+    EXPECT_EQ(view.TextStatus->Value() + view.TextTimer->Value(), "WAVE 3:09");
+    EXPECT_EQ(view.TextTimer->Color(), view.ColorWave);
+}
+
+TEST_F(WaveViews, ABannerTakesThePlaceOfTheLastOne) {
+    auto& view = Open<WaveStatusViewController, WaveStatusView>("WaveStatusView");
+    Text& text = *view.TextTempStatus;
+    auto pass = [&](float seconds) {
+        for (float end = engine.clock.Time() + seconds; engine.clock.Time() < end - 0.001f;) engine.Step(0.05f);
+    };
+    EXPECT_EQ(text.Color().a, 0);
+    wave.isPlaying(true);
+    match.Frames();
+    EXPECT_EQ(text.Value(), "PROTECT THE TRAIN");
+    pass(view.TimeBeforeFade + view.FadeTime / 2);
+    EXPECT_NEAR(text.Color().a, 0.5f, 0.1f);
+
+    match.contexts.waveAction().CreateEntity().isSpawnReward(true);
+    match.Frames();
+    EXPECT_EQ(text.Value(), "REWARD SPAWNED");
+    pass(view.TimeBeforeFade);
+    EXPECT_EQ(text.Color(), view.ColorImportant);
+    pass(view.FadeTime + 0.1f);
+    EXPECT_EQ(text.Color().a, 0);
+}
+
+struct Stats final : IWaveModeStatsService {
+    StatsWithTotalScore best;
+    StatsWithTotalScore LoadStats() override { return best; }
+    void SaveStats(const StatsWithTotalScore& stats) override { best = stats; }
+};
+struct Menu final : ISceneLoadingManager {
+    int visits = 0;
+    void LoadMenuFromSplash() override {}
+    void LoadGameFromMenu() override {}
+    void LoadMenuFromGame() override { visits++; }
+};
+
+TEST_F(WaveViews, EachNumberHasABestOfItsOwn) {
+    Stats stats;
+    Menu menu;
+    PlayerCameraHolder camera;
+    match.container->Bind<IWaveModeStatsService>().FromInstance(stats);
+    match.container->Bind<ISceneLoadingManager>().FromInstance(menu);
+    match.container->Bind<IPlayerCameraHolder>().FromInstance(camera);
+    auto& view = Open<WavesStatsViewController, WavesStatsView>("WavesStatsView");
+
+    struct { WaveModeStats reached; std::string shown; } matches[] = {
+        {{.wavesCompleted = 0, .damageDealt = 250, .zomsKilled = 10}, "0/0 250/250 10/10 280/280"},
+        {{.wavesCompleted = 3, .damageDealt = 5000, .zomsKilled = 120}, "3/3 5000/5000 120/120 8360/8360"},
+        {{.wavesCompleted = 1, .damageDealt = 900, .zomsKilled = 150}, "1/3 900/5000 150/150 2350/8360"}};
+    for (auto& m : matches) {
+        wave.isPlaying(true);
+        wave.ReplaceWaveStats(m.reached);
+        match.Frames();
+        wave.isPlaying(false);
+        match.Frames();
+        std::string shown;
+        for (auto& row : {view.WavesCompleted, view.DamageDealt, view.ZomsKilled, view.TotalScore})
+            shown += (shown.empty() ? "" : " ") + row->textYour->Value() + "/" + row->textBest->Value();
+        EXPECT_EQ(shown, m.shown);
+    }
+    EXPECT_EQ(stats.best.totalScore, 8360);
+
+    view.ButtonPlayAgain->onClick.Notify();
+    view.ButtonExit->onClick.Notify();
+    EXPECT_EQ(match.contexts.waveAction().GetGroup(WaveActionMatcher::StartWaveMode()).Count(), 1u);
+    EXPECT_EQ(menu.visits, 1);
+}
+
+} // namespace
