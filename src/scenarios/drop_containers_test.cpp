@@ -233,6 +233,20 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_CannotExpandInvento
 TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_Add_2_Slots) { ExpandForFourThings(2, 40, 1); }
 TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_Add_3_Slots) { ExpandForFourThings(4, 60, 0); }
 
+/// Who cannot pay for the cells is offered the coins, and gets the cells with them.
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_Frictionless_ExpandInventory) {
+    Fill(Things, Things);
+    LeaveOneCell();
+    Load("TestLocation");
+    GameEntity& container = OpenComplex();
+    TakeAll();
+    InteractWithActionView();
+    InteractWithFrictionlessIapView();
+    Pause(1);
+    EXPECT_EQ(CountIn(container), 0u);
+    EXPECT_FALSE(CanTakeAll());
+}
+
 TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_InnerItemsMerged) {
     std::vector<ItemVo> both{{EObjectType::BottleOfWater, 1}, {EObjectType::Apple, 1}};
     Fill(both, both);
@@ -304,6 +318,34 @@ TEST_F(HouseContainersGenerationPlayableTest, Complex_Containers_Have_Expected_I
 }
 TEST_F(LocationContainersGenerationPlayableTest, Simple_Containers_Have_Expected_Items) {
     EXPECT_EQ(CheckContainers(EDropContainerType::Simple, false), 1);
+}
+
+// --- the next time ---
+
+/// `Load` reads no earlier game; this starts as players do.
+class ReloadGamePersistencePlayableTests : public DropContainerPlayableTest {
+    void SubstituteResources() override {
+        DropContainerPlayableTest::SubstituteResources();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("TestLocation"));
+    }
+};
+
+/// Each crate stands there once, filled anew; what he took is his.
+TEST_F(ReloadGamePersistencePlayableTests, ReloadGame_DropContainer_Test) {
+    Fill(Things, Things);
+    LoadAfterLocationBinding();
+    size_t crates = GameWorld().GetGroup(GameMatcher::DropContainer()).Count();
+    OpenComplex();
+    TakeAll();
+    Close();
+    GameStored();
+
+    Restart();
+    Fill(FourThings, {});
+    LoadAfterLocationBinding();
+    EXPECT_EQ(GameWorld().GetGroup(GameMatcher::DropContainer()).Count(), crates);
+    EXPECT_EQ(CountIn(OpenComplex()), FourThings.size());
+    EXPECT_EQ(Filled<InventoryView>(), static_cast<int>(Things.size()));
 }
 
 } // namespace
