@@ -84,9 +84,9 @@ TEST(GameEcsSystems, AMatchHasThoseOfItsMode) {
                                 [&](auto& system) { return !system.type && system.mark != otherMode; });
         return container->Gaps().size() + 2; // the two of this file
     };
-    EXPECT_EQ(GameEcsSystems::List().size(), 526u);
-    EXPECT_EQ(count(true, ESystemMark::Waves), 504u);
-    EXPECT_EQ(count(false, ESystemMark::Waves), 493u);
+    EXPECT_EQ(GameEcsSystems::List().size(), 527u);
+    EXPECT_EQ(count(true, ESystemMark::Waves), 505u);
+    EXPECT_EQ(count(false, ESystemMark::Waves), 494u);
     EXPECT_EQ(count(true, ESystemMark::Regular), 454u);
     EXPECT_EQ(count(false, ESystemMark::Regular), 443u);
 }

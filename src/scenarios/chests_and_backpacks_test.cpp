@@ -2,10 +2,15 @@
 
 #include "scenarios/harness/item_play.h"
 
+#include "inventory/building/construction_settings.h"
+#include "inventory/commands/container_actions.h"
 #include "inventory/items/container_settings.h"
+#include "inventory/items/object_settings.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "scenarios/harness/doubles.h"
+#include "ui/building/placement_window.h"
 #include "ui/items/loot_windows.h"
 #include "ui/popups/pay_for_action.h"
 
@@ -62,6 +67,117 @@ TEST_F(ChestPlayableTest, Chest_Expand_Coins) {
     SetPlayerCoins(100);
     Expand(&VideoAdOrCoinsView::CoinsButton);
     EXPECT_EQ(Coins(), 98);
+}
+
+// --- one that the player made himself ---
+
+class GameChestPlayableTest : public ItemPlayTest {
+protected:
+    /// Every place is played in the same scene, so that the game can go on there.
+    void SubstituteResources() override {
+        StartWith({});
+        UseInventory(10, 10, 20);
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("TestLocation"));
+    }
+    static void Built(const char* structures) { ResourceSubstitute::AddSubstitute(Tables::FromJson<IDefaultStructureBase>(Json::Parse(structures))); }
+    /// The other one is far away, on the train.
+    static GameEntity* FindChest() {
+        for (GameEntity* chest : GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Chest(), GameMatcher::Transform())))
+            if (chest->transform().Value->Position().Magnitude() < 10) return chest;
+        return nullptr;
+    }
+};
+
+class GameBuildAndPlaceChestPlayableTest : public GameChestPlayableTest {};
+
+TEST_F(GameBuildAndPlaceChestPlayableTest, BuildAndPlaceChest_Test) {
+    CarryAtStart({{EObjectType::Plank, 10}, {EObjectType::Nail, 2}, {EObjectType::Rope, 4}});
+    Built(R"({ "structures": [["WoodenFloor", "0|0|0", 0], ["WoodenFloor", "0|0|1", 0], ["WoodenFloor", "0|0|2", 0]] })");
+    Load("TestLocation");
+    OpenCraft();
+    SelectRecipe(EObjectType::Chest);
+    Press("[BlueprintCraftStartView] - ButtonStart");
+    OpenEquipmentFromFastMenu();
+    PressInventoryItem(EObjectType::Chest);
+    Pause(1);
+    Press("[InventoryView] Button - Placement");
+    AssertUiViewActive<PlacementView>();
+    SetPlayerPosition({0, 0, -2});
+    LookAt({0, 0, 0});
+    Picture("chest_placement");
+    EXPECT_FALSE(FindChest());
+    Press("[PlacementView] Button - Interact");
+    EXPECT_TRUE(FindChest());
+}
+
+class GameChestActionsPlayableTest : public GameChestPlayableTest {
+protected:
+    void SubstituteResources() override {
+        GameChestPlayableTest::SubstituteResources();
+        Built(R"({ "structures": [["WoodenFloor", "0|0|1", 0], ["Chest", "0|1|1", 0]] })");
+    }
+    ContainerEntity& Start(std::vector<ItemVo> items = {}) {
+        LoadAfterLocationBinding();
+        GameEntity* chest = FindChest();
+        if (!chest) Fail("There is no chest");
+        for (const ItemVo& item : items)
+            ContainerActionExtensions::CreateAddItemInContainer(Contexts::sharedInstance().containerAction(),
+                                                                {.ObjectType = item.Type, .Count = item.Count, .ContainerUid = chest->uid().Value});
+        Pause(1);
+        return *Contexts::sharedInstance().container().GetEntityWithUid(chest->uid().Value);
+    }
+    void OpenChest() {
+        Vector3 chest = FindChest()->transform().Value->Position();
+        SetPlayerPosition(chest + Vector3{0, 0, -1.5f});
+        LookAt(chest + Vector3{0, 0.3f, 0});
+        Interact();
+        AssertUiViewActive<ChestPanelView>();
+        Pause(1);
+    }
+    void LeaveOneCell() { UseTable<IDefaultItemsBase>("DropContainer/DefaultItemsBase_Inventory_One_Slot_Empty"); }
+};
+
+TEST_F(GameChestActionsPlayableTest, Expand_Last_Slot_AndItStays) {
+    ContainerEntity& chest = Start();
+    const ContainerSettings& settings = chest.containerSettings().Value;
+    int most = settings.startCapacity + settings.maxExpandSlots;
+    SetPlayerCoins(100);
+    chest.ReplaceCapacity(most - 1);
+    OpenChest();
+    EXPECT_EQ(Slots<ChestPanelView>(), most - 1);
+    ExpandContainer<ChestPanelView>();
+    Click(*AssertUiViewActive<VideoAdOrCoinsView>().CoinsButton);
+    EXPECT_EQ(Coins(), 100 - settings.priceForExpandOneSlot);
+    EXPECT_EQ(Slots<ChestPanelView>(), most);
+    EXPECT_FALSE(CanExpand<ChestPanelView>());
+    Close();
+    GameStored();
+
+    Restart();
+    Start();
+    OpenChest();
+    EXPECT_EQ(Slots<ChestPanelView>(), most);
+    EXPECT_FALSE(CanExpand<ChestPanelView>());
+}
+
+TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Success) {
+    ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::IronOre, 20}});
+    OpenChest();
+    Press("[ChestView] Button - TakeAll");
+    EXPECT_EQ(ItemsIn(chest.uid().Value).Count(), 0u);
+    InventoryHasItem(0, EObjectType::Plank, 10);
+    InventoryHasItem(1, EObjectType::IronOre, 20);
+    Press("[CloseView] Button - Close");
+}
+
+TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Frictionless_ExpandInventory) {
+    LeaveOneCell();
+    ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::Wood, 20}});
+    OpenChest();
+    Press("[ChestView] Button - TakeAll");
+    Click(*AssertUiViewActive<VideoAdOrCoinsView>().VideoAdButton);
+    Pause(3);
+    EXPECT_EQ(ItemsIn(chest.uid().Value).Count(), 0u);
 }
 
 // --- the backpack ---

@@ -1,7 +1,10 @@
-#include "scenarios/harness/ui_test.h"
+#include "scenarios/harness/journey.h"
 
+#include "engine/canvas/controls.h"
+#include "model/attribute.h"
 #include "model/signals/windows.h"
 #include "startup/scenes/scene_loading_manager.h"
+#include "ui/popups/popups.h"
 
 namespace {
 
@@ -31,6 +34,26 @@ TEST_F(MenuScenario, SubmenuAndBack) {
     ObjectActive("[Menu] - Survival");
 }
 
+TEST_F(MenuScenario, WhatIsSwitchedOffStaysOffInAMatch) {
+    StartGame();
+    LoadingEnds();
+    Press("[Menu] - Submenu");
+    Press("[MainSubmenuView] - ButtonSettings");
+    Pause(0.5f);
+    Picture("menu_settings");
+    InScenes().FindObject("[SettingsView] - MusicToggle")->Get<Toggle>()->IsOn(false);
+    Press("[SettingsView] - CloseButton");
+    Press("[MainSubmenuView] - ButtonBack");
+    Press("[Menu] - Survival");
+    WaitUntil([&] { return SceneContainer::Find(InScenes(), SceneContexts::GAME_CONTEXT); }, 20, "a match");
+    LoadingEnds();
+    OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameSettings", EWindowLayer::Local);
+    Pause(0.5f);
+    AssertToggle("[InGameSettingsView] - ToggleMusic", false);
+    AssertToggle("[InGameSettingsView] - SoundFxToggle", true);
+    Picture("match_settings");
+}
+
 TEST_F(MenuScenario, IntoAMatchAndBackThreeTimes) {
     StartGame();
     LoadingEnds();
@@ -46,6 +69,40 @@ TEST_F(MenuScenario, IntoAMatchAndBackThreeTimes) {
         if (round == 0) objects = InScenes().ObjectCount();
         EXPECT_EQ(InScenes().ObjectCount(), objects);
     }
+}
+
+/// A copy of the game that outlives what happens to it.
+class CloudScenario : public JourneyTest {
+protected:
+    static AttributeEntity& Purse() { return *Contexts::sharedInstance().attribute().playerEntity(); }
+    std::string Told() { return AssertUiViewActive<AlertView>(true).Message->Value(); }
+};
+
+TEST_F(CloudScenario, BringsBackWhatWasKept) {
+    GoOn();
+    Purse().ReplaceCoins(77);
+    Save();
+    GameStored();
+    OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
+    Press("[InGameMenuView] - ButtonSaveInCloud");
+    Picture("cloud_saving");
+    Pause(2);
+    Picture("cloud_saved");
+    Purse().ReplaceCoins(5);
+    Save();
+    BackToMenu();
+
+    Press("[Menu] - Submenu");
+    Press("[MainSubmenuView] - ButtonRestoreSavingsFromFile");
+    Pause(0.5f);
+    Picture("cloud_restore");
+    Press("[ConfirmationView] Button - Confirm");
+    Pause(3);
+    EXPECT_EQ(Told(), "Your game savings has been successfully restored from a save file.");
+    Picture("cloud_restored");
+    Press("[AlertView] - CloseButton");
+    GoOn();
+    EXPECT_EQ(Purse().coins().Value, 77);
 }
 
 } // namespace

@@ -2,8 +2,10 @@
 
 #include "scenarios/harness/play_test.h"
 
+#include "model/attribute.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
 
 namespace {
@@ -20,6 +22,17 @@ TEST_F(PlayerScreensScenario, TheInventoryShowsWhatIsCarried) {
     EXPECT_EQ(filled, world.containerItem().GetEntitiesWithInContainer(world.container().inventoryEntity()->uid().Value).Count());
     EXPECT_GT(filled, 0u);
     Picture("inventory");
+}
+
+TEST_F(PlayerScreensScenario, WhoDiesReadsSoAndLivesAgain) {
+    Load("TestLocation");
+    Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);
+    WaitUntil([&] { return Player().isPlayerDead(); }, 30, "death");
+    ObjectActive("GameEndedOnlyLabelView");
+    Picture("game_ended");
+    WaitUntil([&] { return !Player().isPlayerDead(); }, 4.5f, "a new life");
+    AssertUiViewActive<InteractView>();
+    ObjectInactive("GameEndedOnlyLabelView");
 }
 
 } // namespace

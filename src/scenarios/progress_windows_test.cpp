@@ -7,13 +7,11 @@
 #include "model/attribute_point.h"
 #include "model/container.h"
 #include "model/container_item.h"
-#include "model/perk.h"
 #include "model/signals/windows.h"
 #include "services/offers/start_offers.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
 #include "ui/progress/attribute_points.h"
-#include "ui/progress/perks.h"
 #include "ui/progress/points_exchange.h"
 #include "ui/progress/survival_points.h"
 
@@ -24,58 +22,7 @@ protected:
     void SubstituteResources() override { StartAfresh(); }
     static Contexts& World() { return Contexts::sharedInstance(); }
     static AttributeEntity& Attributes() { return *World().attribute().playerEntity(); }
-    template <class T>
-    void Click(const Ref<T>& control) {
-        UiTest::Press(control->GetObject());
-        Pause(0.5f);
-    }
-    void OpenPerk(EPerkType type) {
-        for (auto& cell : *AssertUiViewActive<PerksView>().Collection) {
-            if (cell->perkType != type) continue;
-            PointerEvent event;
-            SendPointer(cell->iconToClick->GetObject(), EPointerEvent::Click, event);
-        }
-        Pause(0.5f);
-    }
-    /// "learn", "improve", "locked" or "best".
-    std::string Offer() {
-        auto& view = AssertUiViewActive<PerkUpgradeView>();
-        auto isOn = [](const SceneObject& object) { return object.ActiveSelf(); };
-        return isOn(view.ButtonUnlock->GetObject()) ? "learn" : isOn(view.ButtonUpgrade->GetObject()) ? "improve" : isOn(*view.LockedButton) ? "locked" : "best";
-    }
 };
-
-TEST_F(ProgressScenario, CoinsBuyAPerk) {
-    Load("TestLocation");
-    Attributes().ReplaceLevel(3);
-    Attributes().ReplaceCoins(1000);
-    Press("[InteractView] Button - Inventory");
-    Click(AssertUiViewActive<FastMenuView>().togglePerks->button);
-    Picture("perks");
-    OpenPerk(EPerkType::IronLungs);
-    EXPECT_EQ(Offer(), "locked");
-    OpenPerk(EPerkType::Medic);
-    EXPECT_EQ(Offer(), "learn");
-    auto& upgrade = AssertUiViewActive<PerkUpgradeView>();
-    Click(upgrade.ButtonUnlock);
-    Picture("perk_points_for_coins");
-    Click(AssertUiViewActive<CoinsToPerkPointsConvertView>().buttonConvert);
-    PerkEntity& medic = *World().perk().GetEntityWithPerkType(EPerkType::Medic);
-    EXPECT_EQ(medic.level().Value, 1);
-    EXPECT_EQ(Attributes().coins().Value, 955);
-    EXPECT_EQ(Attributes().perkPoints().Value, 0);
-    EXPECT_EQ(Offer(), "improve");
-    EXPECT_EQ(upgrade.TextCurrentValue->Value() + ", then " + upgrade.TextNextValue->Value(), "3, then 6");
-    Picture("perk");
-
-    Click(upgrade.ButtonUpgrade); // he has no survival points either
-    Click(AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonClose);
-    EXPECT_EQ(medic.level().Value, 1);
-    EXPECT_EQ(Attributes().coins().Value, 955);
-    medic.ReplaceLevel(4);
-    Pause(0.5f);
-    EXPECT_EQ(Offer(), "best");
-}
 
 TEST_F(ProgressScenario, PointsBesideTheEquipment) {
     Load("TestLocation");
@@ -94,13 +41,13 @@ TEST_F(ProgressScenario, PointsBesideTheEquipment) {
     Picture("equipment");
 
     auto& counter = AssertUiViewActive<SmallSurvivalPointsView>();
-    Click(counter.ButtonShowLimit);
+    Click(*counter.ButtonShowLimit);
     auto& limit = AssertUiViewActive<SurvivalPointsLimitView>();
     EXPECT_EQ(limit.TextLimit->Value(), "600");
     Picture("survival_points");
-    Click(limit.ButtonPlus);
+    Click(*limit.ButtonPlus);
     Picture("survival_points_for_coins");
-    Click(AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonConvert);
+    Click(*AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonConvert);
     EXPECT_EQ(counter.TextCount->Value(), "10");
     EXPECT_EQ(limit.TextBalance->Value() + ", today " + limit.TextPointsGain->Value(), "10, today 0"); // what is bought does not count
     EXPECT_TRUE(limit.Root->ActiveSelf());
@@ -138,9 +85,9 @@ TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     arrive(EObjectType::Revolver, 1);
     EXPECT_EQ(waiting(), "Wood 3;Apple 2;Revolver 1;");
     Picture("inbox");
-    Click((*view.InboxItemCollection)[0].ButtonTake);
+    Click(*(*view.InboxItemCollection)[0].ButtonTake);
     EXPECT_EQ(waiting(), "Apple 2;Revolver 1;");
-    Click(view.ButtonClose);
+    Click(*view.ButtonClose);
     EXPECT_EQ(badge.TextNotification->Value(), "2");
 }
 

@@ -146,11 +146,73 @@ TEST_F(PerkPointsByLevelPlayableTest, PerkPointsByLevel) {
     Attributes().ReplaceExperience(9999999);
     Pause(1);
     EXPECT_EQ(Attributes().perkPoints().Value, points_->GetPointsByLevel(3) + points_->GetPointsByLevel(5)) << "of every level on the way";
+    EXPECT_EQ(Contexts::sharedInstance().attributePoint().playerEntity()->attributePoints().Value, Attributes().level().Value) << "one each";
 }
 
 // --- perks ---
 
-class PerksPlayableTest : public VitalsPlayTest {
+class PerkScenario : public VitalsPlayTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+
+    void OpenPerk(EPerkType type) {
+        Step step(*this, Format("OpenPerk({0})", type));
+        for (auto& cell : *AssertUiViewActive<PerksView>().Collection) {
+            if (cell->perkType != type) continue;
+            PointerEvent event;
+            SendPointer(cell->iconToClick->GetObject(), EPointerEvent::Click, event);
+            return Pause(0.5f);
+        }
+        Fail("There is no such perk");
+    }
+    /// "learn", "improve", "locked" or "best".
+    std::string Offer() {
+        auto& view = AssertUiViewActive<PerkUpgradeView>();
+        auto isOn = [](const SceneObject& object) { return object.ActiveInHierarchy(); };
+        return isOn(view.ButtonUnlock->GetObject()) ? "learn" : isOn(view.ButtonUpgrade->GetObject()) ? "improve" : isOn(*view.LockedButton) ? "locked" : "best";
+    }
+    void UnlockPerk() {
+        EXPECT_EQ(Offer(), "learn");
+        Click(*AssertUiViewActive<PerkUpgradeView>().ButtonUnlock);
+    }
+    void UpgradePerk() {
+        EXPECT_EQ(Offer(), "improve");
+        Click(*AssertUiViewActive<PerkUpgradeView>().ButtonUpgrade);
+    }
+    static PerkEntity& Perk(EPerkType type) { return *Contexts::sharedInstance().perk().GetEntityWithPerkType(type); }
+    static int LevelOf(EPerkType type) { return Perk(type).level().Value; }
+};
+
+TEST_F(PerkScenario, CoinsBuyAPerk) {
+    Load("TestLocation");
+    Attributes().ReplaceLevel(3);
+    Attributes().ReplaceCoins(1000);
+    OpenInventory();
+    OpenPerks();
+    Picture("perks");
+    OpenPerk(EPerkType::IronLungs);
+    EXPECT_EQ(Offer(), "locked");
+    OpenPerk(EPerkType::Medic);
+    UnlockPerk();
+    Picture("perk_points_for_coins");
+    Click(*AssertUiViewActive<CoinsToPerkPointsConvertView>().buttonConvert);
+    EXPECT_EQ(LevelOf(EPerkType::Medic), 1);
+    EXPECT_EQ(Coins(), 955);
+    EXPECT_EQ(Attributes().perkPoints().Value, 0);
+    auto& upgrade = AssertUiViewActive<PerkUpgradeView>();
+    EXPECT_EQ(upgrade.TextCurrentValue->Value() + ", then " + upgrade.TextNextValue->Value(), "3, then 6");
+    Picture("perk");
+
+    UpgradePerk(); // he has no survival points either
+    Click(*AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonClose);
+    EXPECT_EQ(LevelOf(EPerkType::Medic), 1);
+    EXPECT_EQ(Coins(), 955);
+    Perk(EPerkType::Medic).ReplaceLevel(4);
+    Pause(0.5f);
+    EXPECT_EQ(Offer(), "best");
+}
+
+class PerksPlayableTest : public PerkScenario {
 protected:
     void SubstituteResources() override {
         StartAfresh();
@@ -160,32 +222,7 @@ protected:
             ["Coins_50", "Coins_50", "Coins_50", "Consumable", "Money", 0, 0, true, [["Coins", "None", 50]]],
             ["Coins_250", "Coins_250", "Coins_250", "Consumable", "Money", 0, 0, true, [["Coins", "None", 250]]]] })")));
     }
-
-    void OpenPerk(EPerkType type) {
-        Step step(*this, Format("OpenPerk({0})", type));
-        OpenInventory();
-        OpenPerks();
-        for (auto& cell : *AssertUiViewActive<PerksView>().Collection) {
-            if (cell->perkType != type) continue;
-            PointerEvent event;
-            SendPointer(cell->iconToClick->GetObject(), EPointerEvent::Click, event);
-            EXPECT_TRUE(Upgrades().Root->ActiveSelf());
-            return;
-        }
-        Fail("There is no such perk");
-    }
-    PerkUpgradeView& Upgrades() { return AssertUiViewActive<PerkUpgradeView>(); }
-    void UnlockPerk() { Choose(*Upgrades().ButtonUnlock); }
-    void UpgradePerk() { Choose(*Upgrades().ButtonUpgrade); }
-    static int LevelOf(EPerkType type) { return Contexts::sharedInstance().perk().GetEntityWithPerkType(type)->level().Value; }
-
     std::shared_ptr<IPerkBase> perks_;
-
-private:
-    void Choose(Button& button) {
-        EXPECT_TRUE(button.GetObject().ActiveInHierarchy());
-        Click(button);
-    }
 };
 
 TEST_F(PerksPlayableTest, UnlockPerk_ThenUpgrade_Success) {
@@ -194,6 +231,8 @@ TEST_F(PerksPlayableTest, UnlockPerk_ThenUpgrade_Success) {
     Attributes().ReplacePerkPoints(perk.costOfUnblocking);
     Attributes().ReplaceSurvivalPoints(perk.costOfDevelopment);
     Attributes().ReplaceLevel(perk.requiredLevel);
+    OpenInventory();
+    OpenPerks();
     OpenPerk(perk.perkType);
     EXPECT_EQ(LevelOf(perk.perkType), 0);
     UnlockPerk();
@@ -208,6 +247,8 @@ TEST_F(PerksPlayableTest, UnlockPerk_ThenUpgrade_WithExchange_Success) {
     const PerkVo& perk = *perks_->Get(EPerkType::Medic);
     Load("TestLocation");
     Attributes().ReplaceLevel(perk.requiredLevel);
+    OpenInventory();
+    OpenPerks();
     OpenPerk(perk.perkType);
     UnlockPerk(); // he has no points, and no coins for them: one leads to the other
     Click(*AssertUiViewActive<CoinsToPerkPointsConvertView>().buttonConvert);
@@ -226,9 +267,10 @@ TEST_F(PerksPlayableTest, UnlockPerk_ThenUpgrade_WithExchange_Success) {
 TEST_F(PerksPlayableTest, UnlockPerk_NotEnoughLevel_Fail) {
     Load("TestLocation");
     EXPECT_LT(Attributes().level().Value, perks_->Get(EPerkType::Medic)->requiredLevel);
+    OpenInventory();
+    OpenPerks();
     OpenPerk(EPerkType::Medic);
-    EXPECT_FALSE(Upgrades().ButtonUnlock->GetObject().ActiveInHierarchy());
-    EXPECT_FALSE(Upgrades().ButtonUpgrade->GetObject().ActiveInHierarchy());
+    EXPECT_EQ(Offer(), "locked");
 }
 
 } // namespace

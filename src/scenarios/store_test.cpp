@@ -23,11 +23,6 @@ namespace {
 class StoreScenario : public JourneyTest {
 protected:
     static Contexts& World() { return Contexts::sharedInstance(); }
-    template <class T>
-    void Click(const Ref<T>& control) {
-        UiTest::Press(control->GetObject());
-        Pause(1);
-    }
     void Purchase(EProductName product) {
         PressBuy(product);
         ObjectActive("[IapPurchaseStatusView] IndicatorLoad");
@@ -73,7 +68,7 @@ TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_Pack_Success) {
     Load("TestLocation");
     OpenStore();
     Purchase(EProductName::Weapon_box_simple);
-    Click(AssertUiViewActive<StoreView>().ButtonInbox);
+    Click(*AssertUiViewActive<StoreView>().ButtonInbox);
     EXPECT_EQ(Inbox(), "Apple 10, Wood 10, BottleOfWater 10, Berries 10, MechanicalParts 10, RubberParts 10, Bolts 10");
 }
 
@@ -82,21 +77,21 @@ TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_TakeUntilFull_ExpandInvent
     OpenStore();
     Purchase(EProductName::Weapon_box_simple);
     Purchase(EProductName::Weapon_box_simple);
-    Click(AssertUiViewActive<StoreView>().ButtonInbox);
+    Click(*AssertUiViewActive<StoreView>().ButtonInbox);
 
     ContainerEntity& inventory = *World().container().inventoryEntity();
     auto carried = [&] { return static_cast<int>(World().containerItem().GetEntitiesWithInContainer(inventory.uid().Value).Count()); };
     auto& waiting = *AssertUiViewActive<InboxView>().InboxItemCollection;
     int capacity = inventory.capacity().Value;
-    for (int room = capacity - carried(); room > 0; room--) Click(waiting[0].ButtonTake);
+    for (int room = capacity - carried(); room > 0; room--) Click(*waiting[0].ButtonTake);
     EObjectType next = waiting[0].ObjectType;
-    Click(waiting[0].ButtonTake);
+    Click(*waiting[0].ButtonTake);
     EXPECT_EQ(carried(), capacity) << "it is full";
 
-    Click(AssertUiViewActive<VideoAdOrCoinsView>().CoinsButton);
+    Click(*AssertUiViewActive<VideoAdOrCoinsView>().CoinsButton);
     EXPECT_EQ(carried(), capacity + 1);
-    Click(AssertUiViewActive<InboxView>().ButtonClose);
-    Click(AssertUiViewActive<StoreView>().ButtonClose);
+    Click(*AssertUiViewActive<InboxView>().ButtonClose);
+    Click(*AssertUiViewActive<StoreView>().ButtonClose);
     OpenInventory();
     InventoryHasItem(capacity, next, 10);
 }
@@ -123,7 +118,7 @@ TEST_F(ShopScenario, ShelvesAndTheirTabs) {
         return std::string();
     };
     EXPECT_EQ(selected(), "BEST");
-    Click((*store.categoryCollection)[1].categoryButton);
+    Click(*(*store.categoryCollection)[1].categoryButton);
     EXPECT_EQ(selected(), "MONEY");
     Picture("store_money");
     store.storeScrollAdapter->Position(1); // as a finger does it
@@ -150,7 +145,7 @@ TEST_F(ShopScenario, WhatFailsIsTold) {
         if (!isTold) continue;
         EXPECT_EQ(panel.ErrorCode->Value(), "ErrorCode: Unknown");
         Picture("purchase_failed");
-        Click(panel.CloseButton);
+        Click(*panel.CloseButton);
         EXPECT_FALSE(panel.Root->ActiveSelf());
     }
     EXPECT_EQ(Coins(), before);
@@ -167,18 +162,18 @@ TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
     Picture("coins_for_money");
 
     Game().platform.store.purchaseFailure = EStorePurchaseFailure::UserCancelled;
-    Click(offer.ButtonBuy);
+    Click(*offer.ButtonBuy);
     Pause(2);
     EXPECT_TRUE(offer.Root->ActiveSelf()) << "he can think again";
     Game().platform.store.purchaseFailure.reset();
-    Click(offer.ButtonBuy);
+    Click(*offer.ButtonBuy);
     Pause(2);
     EXPECT_EQ(paid, 250);
     EXPECT_EQ(Coins(), before + 250);
 
     WaitUntil([&] { return !offer.IsShow(); }, 2, "the next offer in place of the first");
     auto& more = AssertUiViewActive<IapPurchaseView>();
-    Click(more.ButtonBuy);
+    Click(*more.ButtonBuy);
     Pause(2);
     EXPECT_EQ(Coins(), before + 500);
     EXPECT_FALSE(more.IsShow());
@@ -191,10 +186,10 @@ TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
     Pause(0.5f);
     Picture("parcel_for_money");
     auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>();
-    for (int offer = 0; offer < 2 && parcel.IsShow(); offer++) Click(parcel.CloseButton);
+    for (int offer = 0; offer < 2 && parcel.IsShow(); offer++) Click(*parcel.CloseButton);
     auto& offer = AssertUiViewActive<ResourcesForVideoView>();
     Picture("parcel_for_video");
-    Click(offer.ButtonVideo);
+    Click(*offer.ButtonVideo);
     WaitUntil([&] { return !offer.IsShow(); }, 10, "the end of the video");
     Pause(1);
     OpenWindow(SceneServices().Resolve<SignalBus>(), "Inbox", EWindowLayer::Local);
@@ -239,7 +234,7 @@ TEST_F(InAppPurchasePlayableTest, ExpandInventory_FrictionlessIap_Coins_Success)
     InteractWithFrictionlessIapView();
     auto& second = AssertUiViewActive<IapPurchaseView>();
     bought += std::stoi(second.RewardAmount->Value());
-    Click(second.ButtonBuy);
+    Click(*second.ButtonBuy);
     Pause(3);
     AssertUiViewInactive<AActionView>();
     EXPECT_EQ(Coins(), before + bought - 20);

@@ -1,6 +1,7 @@
 #include "model/environment.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
+#include "world/environment/rain_service.h"
 
 namespace {
 
@@ -48,6 +49,7 @@ TEST_F(TimeOfDayPlayableTest, FullDay_ManualTest) {
 TEST_F(TimeOfDayPlayableTest, RainyWeather) {
     environmentSettings_->realSecondToGameSeconds = 40;
     Load("TestLocation");
+    SceneServices().Resolve<IRainService>().CanStartRain(true); // it stays dry where a game begins
     TimeInHours(12);
     Frame();
     auto hasRain = [] { return (*GameWorld().GetGroup(GameMatcher::Clouds()).begin())->clouds().RainEnabled; };

@@ -1,5 +1,7 @@
 // The player grows hungry, thirsty, tired and short of breath, is hurt by it, and can help himself.
 
+#include "engine/display/palette.h"
+#include "engine/render/world_picture.h"
 #include "model/attribute_action.h"
 #include "model/components/standard.h"
 #include "player/attributes/attribute_commands.h"
@@ -20,12 +22,13 @@ protected:
         EXPECT_NEAR(HealthUI(), Health(), 0.1);
         EXPECT_NEAR(StaminaUI(), Stamina(), 0.1);
     }
-    /// How long it takes until he is at full strength again.
-    double RegenerationTime(float thirst, float stamina) {
-        SetVitals({.thirst = thirst, .stamina = stamina});
+    /// How long it takes until he is at his strength again.
+    double RegenerationTime(float thirst) {
+        Attributes().ReplaceActiveMaxStamina(100);
+        SetVitals({.thirst = thirst, .stamina = 10});
         Clock& clock = Game().engine.clock;
         double start = clock.PreciseTime();
-        WaitUntil([&] { return Stamina() >= 100; }, 60, "full stamina");
+        WaitUntil([&] { return Stamina() >= 85; }, 60, "stamina");
         return clock.PreciseTime() - start;
     }
 };
@@ -189,15 +192,15 @@ TEST_F(PlayerAttributesPlayableTest, ThirstIsZero_After8Sec_DecreaseHealth) {
 
 TEST_F(PlayerAttributesPlayableTest, ThirstSetsTheSpeedOfStamina) {
     Load("TestLocation");
-    double usual = RegenerationTime(60, 10);
+    double usual = RegenerationTime(60);
     for (auto [thirst, least, most] : {std::tuple(20.f, 1.5, 2.5), {100.f, 1 / 1.5, 1 / 1.1}}) {
-        double factor = RegenerationTime(thirst, 10) / usual;
+        double factor = RegenerationTime(thirst) / usual;
         EXPECT_TRUE(least < factor && factor < most) << "with thirst " << thirst << " it takes " << factor << " times as long";
         for (int i = 0; i < 100; i++) { // to and fro leaves nothing behind
             SetVitals({.thirst = thirst, .stamina = 10});
             SetVitals({.thirst = 60, .stamina = 10});
         }
-        EXPECT_NEAR(RegenerationTime(60, 10), usual, 1);
+        EXPECT_NEAR(RegenerationTime(60), usual, 1);
     }
 }
 
@@ -306,6 +309,23 @@ TEST_F(PlayerOxygenTest, InWater_WhenOxygenIsZero_DecreaseHealth) {
     Pause(1);
     EXPECT_LT(Health(), before);
     ExpectInWater();
+}
+
+TEST_F(PlayerOxygenTest, UnderWaterAllIsBlue) {
+    Load("FishermanVillage");
+    auto isBlue = [&] { // from the lower edge of the screen to the upper one
+        Engine& engine = Game().engine;
+        auto water = TakePicture(engine, Palette(engine.resources), Daylight(engine.resources)).canvas.front();
+        return water.placing.Point({0, water.rect.y}).y <= 0 && water.placing.origin.y >= static_cast<float>(engine.device.Screen().height);
+    };
+    SetPlayerPosition({50, -3, 0});
+    Pause(1);
+    ExpectInWater();
+    EXPECT_TRUE(isBlue());
+    Picture("lake_from_below");
+    SetPlayerPosition({0, 0, 0});
+    Pause(1);
+    EXPECT_FALSE(isBlue());
 }
 
 // --- help ---

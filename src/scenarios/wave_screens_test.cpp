@@ -1,14 +1,12 @@
-// The wave mode as its player sees it, from the menu to the end and back.
+// A match against waves as its player sees it, from the menu to the end and back.
 
 #include "scenarios/harness/play_test.h"
 
-#include "missions/waves/waves_settings.h"
-#include "model/components/wave.h"
-#include "model/components/wave_mode_stats.h"
+#include "missions/waves/wave_mode_stats.h"
+#include "model/attribute.h"
 #include "model/wave.h"
-#include "model/wave_action.h"
+#include "ui/menu/menu_windows.h"
 #include "ui/waves/wave_end.h"
-#include "ui/waves/wave_hud.h"
 
 namespace {
 
@@ -18,18 +16,40 @@ protected:
 };
 
 TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
-    LoadMenu();
-    Press("[Menu] - WaveMode");
-    Pause(3);
-    PlayerExists(10, "PlayerExists");
-    Pause(2);
+    LoadWaveMode("WaveModeLocation");
+    Picture("waves_1_preparation");
+    Press("[WavesInteractView] Button - TogglePerson");
+    EXPECT_TRUE(Player().isFirstPerson());
+    Picture("waves_1_first_person");
+    Press("[WavesInteractView] Button - TogglePerson");
+    Press("[WavesInteractView] - ButtonInGameMenu");
+    ObjectInactive("WavesInteractView");
+    Press("[InGameMenuView] - CloseArea");
+    ObjectActive("WavesInteractView");
     auto& wave = Contexts::sharedInstance().wave();
-    GameWorld().locomotiveEntity()->ReplaceHealth(350);
-    GameWorld().locomotiveEntity()->ReplacePermanentMaxHealth(500);
-    wave.isPlaying(true);
-    wave.ReplacePreparationTimer(27);
-    Frames(3);
-    Picture("wave_preparation");
+    wave.ReplacePreparationTimer(1);
+    WaitUntil([&] { return wave.isWaveActive(); }, 2, "a wave");
+    Frames(5);
+    Picture("waves_2_begin");
+
+    Vector3 place = Player().position().Value;
+    SetPlayerPosition({-24, 0.1f, 0}); // nobody finds him behind the wagons
+    GameEntity& train = *GameWorld().locomotiveEntity();
+    WaitUntil([&] { return train.health().Value < train.permanentMaxHealth().Value; }, 80, "a blow against the train");
+    SetPlayerPosition(place);
+    Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(12);
+    LookAt(train.transform().Value->Position() + Vector3::Up());
+    Frames(8);
+    Picture("waves_3_fight");
+
+    wave.ReplaceWaveStats({.wavesCompleted = 12, .damageDealt = 48250, .zomsKilled = 217});
+    train.ReplaceHealth(0);
+    auto& end = AssertUiViewActive<WavesStatsView>();
+    EXPECT_EQ(end.TotalScore->textBest->Value(), "60901");
+    Pause(0.5f);
+    Picture("waves_4_end");
+    end.ButtonExit->onClick.Notify();
+    AssertUiViewActive<MainMenuView>(false, 20);
 }
 
 } // namespace

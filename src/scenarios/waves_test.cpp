@@ -1,17 +1,22 @@
 // The player holds the train against waves.
 #include "characters/ai/enemy_settings.h"
 #include "foundation/vzutils/prefs/player_prefs.h"
-#include "missions/waves/wave_mode_stats.h"
+#include "missions/waves/wave_mode_stats_service.h"
 #include "missions/waves/waves_settings.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
+#include "model/signals/windows.h"
 #include "model/wave.h"
 #include "persistence/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
+#include "ui/menu/menu_windows.h"
 #include "ui/waves/wave_end.h"
+#include "world/entities/game_extensions.h"
+
+#include <fstream>
 
 namespace {
 
@@ -158,15 +163,109 @@ TEST_F(WaveModeEndPlayableTest, EndBy_PlayerDead) {
     CheckGameOverAndRestart();
 }
 
-/// In the place that players get, with what they get.
-TEST_F(PlayTest, WavesReachTheTrainAndLeaveTheSurvivalGameAlone) {
-    StartAfresh();
-    LoadWaveMode("WaveModeLocation");
-    Picture("waves_place");
+// --- all of it ---
+
+/// With the place, the weapon and the waves that players get, and a survival game on the disk.
+class WaveModeBesideSurvivalTest : public WaveModeTest {
+protected:
+    void SubstituteResources() override { StartUndisturbed(); }
+
+    void EnterWaveMode() {
+        Press("[Menu] - WaveMode");
+        WaitUntil([] { return Wave().isPlaying(); }, 20, "a match");
+        LoadingEnds();
+    }
+    void MenuIsThere() {
+        AssertUiViewActive<MainMenuView>(false, 20);
+        LoadingEnds();
+    }
+    void LeaveByMenu() {
+        OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
+        Press("[InGameMenuView] - ButtonToMenu");
+        MenuIsThere();
+    }
+    IPlayerPrefsManager& Prefs() { return Game().Project().Resolve<IPlayerPrefsManager>(); }
+    StatsWithTotalScore BestStats() {
+        return Prefs().HasKey("wave_mode_stats") ? FromJson<StatsWithTotalScore>(Json::Parse(Prefs().GetValue<std::string>("wave_mode_stats"))) : StatsWithTotalScore();
+    }
+    /// The saved game, byte by byte.
+    std::map<std::string, std::string> SavedGame() {
+        std::map<std::string, std::string> files;
+        for (auto& file : std::filesystem::recursive_directory_iterator(DataFolder())) {
+            std::string name = file.path().filename().string();
+            if (!file.is_regular_file() || name == "preferences.json" || name == "uid") continue;
+            std::ifstream in(file.path(), std::ios::binary);
+            files[name] = std::string(std::istreambuf_iterator<char>(in), {});
+        }
+        return files;
+    }
+    /// Goes for whoever is nearest to the train, or dangerously near, until the wave is over. Wounds heal at once, as it is
+    /// not the aim that is tried here.
+    void Fight() {
+        Step step(*this, "Fight");
+        auto enemies = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Link()).NoneOf(GameMatcher::Dead()));
+        GameEntity& locomotive = *GameWorld().locomotiveEntity();
+        AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
+        Vector3 train = GameEntityExtensions::GetPosition(locomotive);
+        while (Wave().isWaveActive()) {
+            locomotive.ReplaceHealth(locomotive.permanentMaxHealth().Value);
+            body.ReplaceHealth(body.permanentMaxHealth().Value);
+            auto all = enemies.GetEntities();
+            auto far = [&](GameEntity* enemy) { return Distance(enemy->position().Value, Player().position().Value); };
+            auto target = std::ranges::min_element(all, {}, far);
+            if (target != all.end() && far(*target) > 8)
+                target = std::ranges::min_element(all, {}, [&](GameEntity* enemy) { return Distance(enemy->position().Value, train); });
+            bool isNear = target != all.end() && far(*target) < 15;
+            if (target != all.end()) LookAt(**target);
+            if (target == all.end() || isNear) FakeMoveStop();
+            else FakeMoveForward();
+            if (isNear) Attack();
+        }
+        FakeMoveStop();
+    }
+};
+
+TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsTouched) {
+    LoadAfterLocationBinding();
+    GameStored();
+    LeaveByMenu();
+    auto saved = SavedGame();
+    ASSERT_FALSE(saved.empty());
+
+    EnterWaveMode();
+    AssertIsPreparation();
+    Wave().ReplacePreparationTimer(1);
+    WaitUntilWave();
+    Fight();
+    AssertIsPreparation();
+    EXPECT_EQ(Wave().waveStats().Value.wavesCompleted, 1);
+    LeaveByMenu();
+    EXPECT_EQ(BestStats(), StatsWithTotalScore()) << "a match that was left does not count";
+    EXPECT_EQ(SavedGame(), saved);
+    EXPECT_EQ(Prefs().GetValue("survival_points_limit", 0), 0) << "what the day allows is not used up";
+
+    EnterWaveMode();
+    EXPECT_EQ(Wave().currentWave().Value.waveIndex, 1);
+    EXPECT_EQ(Wave().waveStats().Value, WaveModeStats());
+    Wave().ReplaceWaveStats({2, 300, 10});
+    GameWorld().locomotiveEntity()->ReplaceHealth(0);
+    AssertUiViewActive<WavesStatsView>().ButtonExit->onClick.Notify();
+    MenuIsThere();
+    EXPECT_EQ(SavedGame(), saved);
+
+    Restart();
+    LoadAfterLocationBinding();
+    EXPECT_EQ(BestStats(), (StatsWithTotalScore{2330, {2, 300, 10}}));
+    EXPECT_FALSE(Wave().isPlaying());
+}
+
+TEST_F(WaveModeBesideSurvivalTest, EnemiesReachTheTrain) {
+    LoadMenu();
+    EnterWaveMode();
+    SetPlayerPosition({46, 0, 46}); // where nobody finds him
+    Wave().ReplacePreparationTimer(1);
     GameEntity& train = *GameWorld().locomotiveEntity();
-    WaitUntil([&] { return train.hasHealth() && train.health().Value < train.permanentMaxHealth().Value; }, 120, "a blow against the train");
-    LookAt(train);
-    Picture("waves_train");
+    WaitUntil([&] { return train.health().Value < train.permanentMaxHealth().Value; }, 90, "a blow against the train");
 }
 
 } // namespace

@@ -10,6 +10,11 @@ namespace {
 template <class T>
 void Lend(Container& container, T& object) { container.Bind<T>().FromInstance(object); }
 
+struct StorePrices {
+    std::map<std::string, int> cents;
+    FIELDS(StorePrices, cents)
+};
+
 bool IsLocation(const Json& scene) {
     auto objects = scene.Entries();
     return std::any_of(objects.begin(), objects.end(), [](auto& object) { return object.second.Find("LocationContainer"); });
@@ -30,6 +35,7 @@ Program::Program(const std::filesystem::path& dataFolder, const DeviceInfo& devi
     : platform(engine, dataFolder), localizer(engine.resources), uids(platform.files, [this] { return HighestSavedUid(platform.files); }),
       addresses_(engine.resources.Load<WebAddresses>("web_addresses")), containers_(engine.scenes, machine_) {
     engine.device = Device(device);
+    for (auto& [product, cents] : engine.resources.Load<StorePrices>("store_prices").cents) platform.store.prices[product] = {cents, 2};
     Lend<Physics>(*machine_, engine.physics);
     Lend<Navigation>(*machine_, engine.navigation);
     Lend<Animators>(*machine_, engine.animators);

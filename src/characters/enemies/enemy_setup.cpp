@@ -183,25 +183,27 @@ private:
     Group<GameEntity> walkers_;
 };
 
-/// Nobody sees the limbs of those who are far away.
+/// Nobody sees the limbs of those who are far away. But they strike with them, in a wave also at the train that was left alone.
 class AiDisableAnimatorSystem final : public IntervalExecuteSystem {
 public:
-    AiDisableAnimatorSystem(GameContext& game, ITimeProvider& time, IPlayerCameraHolder& camera)
-        : IntervalExecuteSystem(time, 0.5f), game_(game), camera_(camera),
+    AiDisableAnimatorSystem(GameContext& game, ITimeProvider& time, IMatchModeService& matchMode, IPlayerCameraHolder& camera)
+        : IntervalExecuteSystem(time, 0.5f), game_(game), matchMode_(matchMode), camera_(camera),
           enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
 
 protected:
     void UpdateInterval() override {
         Camera* camera = camera_.GetCamera();
         if (!game_.playerEntity() || !camera) return;
+        bool isWave = matchMode_.CurrentMode() == EMatchMode::Waves;
         float distance = 0.75f * camera->farDistance;
         Vector3 eye = camera->GetTransform().Position();
         for (GameEntity* enemy : enemies_.GetEntities())
-            enemy->isNearbyPlayer((GameEntityExtensions::GetPosition(*enemy) - eye).SqrMagnitude() <= distance * distance);
+            enemy->isNearbyPlayer(isWave || (GameEntityExtensions::GetPosition(*enemy) - eye).SqrMagnitude() <= distance * distance);
     }
 
 private:
     GameContext& game_;
+    IMatchModeService& matchMode_;
     IPlayerCameraHolder& camera_;
     Group<GameEntity> enemies_;
 };

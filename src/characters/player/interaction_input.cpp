@@ -21,7 +21,7 @@
 #include "model/signals/prompts.h"
 #include "model/signals/windows.h"
 #include "services/purchases/revenue_targeting.h"
-#include "world/interaction/game_mode.h"
+#include "world/interaction/game_modes.h"
 #include "world/interaction/interact_parameters.h"
 #include "world/services/ray_cast_provider.h"
 #include "world/views/camera_holders.h"
@@ -286,7 +286,7 @@ REGISTER_GAME_SYSTEM(EnableBuildingSystem)
 class DisableBuildingSystem final : public AReactiveSystemWithPool<InputEntity> {
 public:
     DisableBuildingSystem(InputContext& input, GameContext& game, IPlacementService& placement, SignalBus& bus)
-        : AReactiveSystemWithPool(input), hidden_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Hidden()))), placement_(placement), bus_(bus) {}
+        : AReactiveSystemWithPool(input), game_(game), hidden_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Hidden()))), placement_(placement), bus_(bus) {}
 
 protected:
     Trigger GetTrigger() const override { return InputMatcher::PlacementMode().Removed(); }
@@ -294,10 +294,12 @@ protected:
     void Execute(std::span<InputEntity* const>) override {
         placement_.EndPlacement();
         BackWindow(bus_, EWindowLayer::Local);
-        for (GameEntity* object : hidden_) object->isHidden(false);
+        for (GameEntity* object : hidden_.GetEntities()) object->isHidden(false);
+        if (IsIn(game_, {GameMode::Placement, GameMode::EditPlacement})) game_.ReplaceGameMode(GameMode::Game); // else nothing could be used any more
     }
 
 private:
+    GameContext& game_;
     Group<GameEntity> hidden_;
     IPlacementService& placement_;
     SignalBus& bus_;

@@ -145,7 +145,7 @@ void SceneContainer::InjectObjects() {
 SceneContainers::SceneContainers(Scenes& scenes, std::shared_ptr<Container> machine) : scenes_(scenes), machine_(std::move(machine)) {
     subscriptions_ += scenes.BeforeLinked([this](Scene& scene) { Load(scene); });
     subscriptions_ += scenes.OnUnloading([](Scene& scene) {
-        for (SceneObject* root : scene.Roots())
+        for (SceneObject* root : std::vector(scene.Roots())) // what is let go of on the way becomes one, too
             for (ContainerObject* container : root->GetAllInChildren<ContainerObject>(true)) container->End();
     });
 }

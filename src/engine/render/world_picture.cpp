@@ -26,8 +26,10 @@ Color Painted(const std::optional<std::string>& paint, const Palette& palette) {
 Picture::Element UnderWater(const WaterLine& water, Vector2 screen) {
     Vector2 from = water.from * screen, right = (water.to * screen - from).Normalized();
     if (right.x < 0) right = -right;
-    float far = (screen.x + screen.y) * 2;
-    return {{-far, -far, 2 * far, far}, {from, right, {-right.y, right.x}}, water.color};
+    Vector2 up{-right.y, right.x}, center = screen * 0.5f, toLine = (from - center) * up;
+    float far = screen.x + screen.y;
+    float height = std::clamp(toLine.x + toLine.y, -far, far); // deep down the line is far above the screen
+    return {{-far, -2 * far, 2 * far, 2 * far}, {center + up * height, right, up}, water.color};
 }
 
 } // namespace

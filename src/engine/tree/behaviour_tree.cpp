@@ -39,6 +39,12 @@ void BehaviourTree::Reset() {
     while (!started_.empty()) started_.back()->End();
 }
 
+std::vector<std::string> BehaviourTree::UnderWay() const {
+    std::vector<std::string> names;
+    for (const TreeTask* task : started_) names.push_back(task->Name());
+    return names;
+}
+
 float BehaviourTree::Random() const {
     if (!random_) throw std::logic_error("The tree " + name_ + " has no source of chance");
     return random_();

@@ -73,6 +73,8 @@ public:
     ETaskStatus Tick(float seconds);
     /// Breaks off all that is under way.
     void Reset();
+    /// The names of what is under way, parents before children.
+    std::vector<std::string> UnderWay() const;
 
     // For its tasks.
     float Seconds() const { return seconds_; }

@@ -179,7 +179,9 @@ TEST_F(BuildingTest, WhatLosesItsSupportFalls) {
 
 TEST_F(BuildingTest, EachKindIsMadeInItsWay) {
     EXPECT_EQ(Build(Workbench, {0, 1, 0}).station().Type, EStationType::BasicWorkbench);
-    EXPECT_EQ(contexts.container().GetEntityWithUid(Build(Chest, {1, 1, 0}).uid().Value)->capacity().Value, 8);
+    GameEntity& chest = Build(Chest, {1, 1, 0});
+    EXPECT_TRUE(chest.isChest());
+    EXPECT_EQ(contexts.container().GetEntityWithUid(chest.uid().Value)->capacity().Value, 8);
     EXPECT_THROW(Build(Apple, {0, 0, 0}), std::runtime_error);
 }
 

@@ -6,6 +6,7 @@
 #include "inventory/building/construction_place_utils.h"
 #include "inventory/crafting/crafting_settings.h"
 #include "inventory/items/container_settings.h"
+#include "inventory/items/containers.h"
 #include "inventory/items/object_settings.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
@@ -149,31 +150,41 @@ std::optional<FindContainerResult> AttachedContainerService::Find(const GameEnti
 
 // --- making them ---
 
-GameEntity& FurnitureFactory::Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
-                                     const Quaternion& rotation) {
+IConstructor& FurnitureFactory::ConstructorOf(EObjectType objectType) const {
     ObjectGroupType group = objects_.GetObject(objectType).objectGroup;
     for (IConstructor* constructor : constructors_)
-        if (constructor->CanConstruct(group, objectType)) return constructor->Construct(containerEntity, objectType, place, rotation);
+        if (constructor->CanConstruct(group, objectType)) return *constructor;
     throw std::logic_error(Format("[FurnitureFactory] Failed create entity for: {0}", objectType));
 }
 
-GameEntity& AConstructor::Construct(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
-                                    const Quaternion& rotation) {
+GameEntity& FurnitureFactory::Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                                     const Quaternion& rotation) {
+    IConstructor& constructor = ConstructorOf(objectType);
     auto health = static_cast<float>(constructions_.Get(objectType).health);
     GameEntity& construction = game_.CreateEntity();
     construction.AddUid(UidGenerator::Next());
     construction.AddObjectType(objectType);
-    construction.AddParent(containerEntity.uid().Value);
     construction.AddPlace(place);
     construction.AddRotation(rotation);
-    if (const GameEntity* player = game_.playerEntity()) construction.AddOwner(player->uid().Value);
     construction.AddHealth(health);
-    construction.AddPermanentMaxHealth(health);
+    constructor.Complete(containerEntity, construction);
+    return construction;
+}
+
+void FurnitureFactory::Restore(GameEntity& containerEntity, GameEntity& construction) {
+    ConstructorOf(construction.objectType().Value).Complete(containerEntity, construction);
+}
+
+void AConstructor::Complete(GameEntity& containerEntity, GameEntity& construction) {
+    construction.AddParent(containerEntity.uid().Value);
+    // It belongs to the place where it stands, and so does what is kept or made in it.
+    if (containerEntity.hasOwner()) construction.AddOwner(containerEntity.owner().Uid);
+    else if (const GameEntity* player = game_.playerEntity()) construction.AddOwner(player->uid().Value);
+    construction.AddPermanentMaxHealth(static_cast<float>(constructions_.Get(construction.objectType().Value).health));
     construction.isInstantiate(true);
     construction.isFurniture(true);
     construction.isAimable(true);
     InternalConstruct(construction);
-    return construction;
 }
 
 bool ChestConstructor::CanConstruct(ObjectGroupType groupType, EObjectType objectType) const {
@@ -181,9 +192,12 @@ bool ChestConstructor::CanConstruct(ObjectGroupType groupType, EObjectType objec
 }
 
 void ChestConstructor::InternalConstruct(GameEntity& construction) {
+    construction.isChest(true);
+    construction.isCanBeInteracted(true);
+    if (container_.GetEntityWithUid(construction.uid().Value)) return; // it was saved
     const ContainerSettings& settings = chests_.GetSettingsByType(construction.objectType().Value);
-    ContainerEntity& container = container_.CreateEntity();
-    container.AddUid(construction.uid().Value);
+    ContainerEntity& container = ContainerExtensions::CreateChest(container_, construction.uid().Value, construction.objectType().Value,
+                                                                  construction.hasOwner() ? std::optional(construction.owner().Uid) : std::nullopt);
     container.AddContainerSettings(settings);
     container.AddCapacity(settings.startCapacity);
 }
@@ -193,6 +207,7 @@ bool InteractableConstructor::CanConstruct(ObjectGroupType groupType, EObjectTyp
 }
 
 void InteractableConstructor::InternalConstruct(GameEntity& construction) {
+    construction.isCanBeInteracted(true);
     construction.AddStation(stations_.GetStationSetting(construction.objectType().Value).stationType);
 }
 

@@ -87,6 +87,8 @@ public:
     /// Throws for a kind that cannot be built.
     virtual GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                                const Quaternion& rotation) = 0;
+    /// Puts up again what a save brought back.
+    virtual void Restore(GameEntity& containerEntity, GameEntity& construction) = 0;
 };
 
 /// Makes constructions of one sort. The first one that can is asked.
@@ -94,24 +96,29 @@ class IConstructor {
 public:
     virtual ~IConstructor() = default;
     virtual bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const = 0;
-    virtual GameEntity& Construct(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
-                                  const Quaternion& rotation) = 0;
+    /// Makes one of an entity that has its kind, place, rotation and health.
+    virtual void Complete(GameEntity& containerEntity, GameEntity& construction) = 0;
 };
 
 class FurnitureFactory final : public Implements<IFurnitureFactory> {
 public:
-    FurnitureFactory(IObjectsSettingBase& objects, std::vector<IConstructor*> constructors)
-        : objects_(objects), constructors_(std::move(constructors)) {}
+    FurnitureFactory(GameContext& game, IObjectsSettingBase& objects, IConstructionsBase& constructions, std::vector<IConstructor*> constructors)
+        : game_(game), objects_(objects), constructions_(constructions), constructors_(std::move(constructors)) {}
     GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) override;
+    void Restore(GameEntity& containerEntity, GameEntity& construction) override;
 
 private:
+    IConstructor& ConstructorOf(EObjectType objectType) const;
+
+    GameContext& game_;
     IObjectsSettingBase& objects_;
+    IConstructionsBase& constructions_;
     std::vector<IConstructor*> constructors_;
 };
 
 class AConstructor : public IConstructor {
 public:
-    GameEntity& Construct(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) final;
+    void Complete(GameEntity& containerEntity, GameEntity& construction) final;
 
 protected:
     AConstructor(GameContext& game, IConstructionsBase& constructions) : game_(game), constructions_(constructions) {}

@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
+#include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/particle_system.h"
 #include "engine/scene/scenes.h"
 #include "inventory/building/construction_place_utils.h"
@@ -53,6 +54,7 @@ PreviewObject& ConstructionPreviewFactory::Create(EObjectType type) {
         int trigger = Layers::ByName("BuildingTrigger");
         for (Collider* collider : object.GetAllInChildren<Collider>(true))
             if (collider->GetObject().Layer() != trigger) collider->Destroy();
+        for (NavMeshObstacle* obstacle : object.GetAllInChildren<NavMeshObstacle>(true)) obstacle->Destroy();
         for (ParticleSystem* particles : object.GetAllInChildren<ParticleSystem>(true)) particles->Destroy();
         found = previews_.insert_or_assign(type, PreviewObject(object)).first;
     }
@@ -181,7 +183,7 @@ void PlacementServiceProxy::BeginPlacementItemById(Uid changePlaceObjectUid) {
     Call(info, &IPlacementService::BeginPlacementItemById, changePlaceObjectUid);
 }
 DoPlacementResponse PlacementServiceProxy::DoPlacement() {
-    static const MethodInfo info{"DoPlacement", Analytics("place_object").Ignore(EAnalyst::Maker)};
+    static const MethodInfo info{"DoPlacement", Analytics("place_object").SendIf("Success").Ignore(EAnalyst::Maker)};
     return Call(info, &IPlacementService::DoPlacement);
 }
 void PlacementServiceProxy::EndPlacement() {

@@ -26,8 +26,8 @@ void ChestContainerInitService::CreateOrInit(GameEntity& gameChest) {
     std::optional<Uid> owner;
     if (gameChest.hasOwner()) owner = gameChest.owner().Uid;
 
-    ContainerEntity* container = nullptr;
-    if (owner && gameChest.hasIndex())
+    ContainerEntity* container = container_.GetEntityWithUid(gameChest.uid().Value);
+    if (!container && owner && gameChest.hasIndex())
         for (ContainerEntity* saved : container_.GetEntitiesWithOwner(*owner))
             if (saved->isChest() && !saved->isDestroyed() && saved->hasIndex() && saved->index().Value == gameChest.index().Value)
                 container = saved;

@@ -4,7 +4,7 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/data/text.h"
 #include "engine/signals/signal_bus.h"
-#include "engine/tree/behaviour_tree.h"
+#include "engine/tree/btree_debugger.h"
 #include "missions/missions/mission_entities.h"
 #include "missions/missions/mission_graph.h"
 #include "missions/missions/mission_localizer.h"
@@ -23,6 +23,7 @@
 #include "model/signal.h"
 #include "model/signals/missions.h"
 #include "player/command_system.h"
+#include "ui/hud/debug_view.h"
 #include "ui/windows/progress_windows.h"
 
 namespace {
@@ -110,6 +111,26 @@ private:
     ITimeProvider& time_;
 };
 REGISTER_GAME_SYSTEM(QuestBTreeSystem)
+
+/// Tells on the developer's panel what the quests wait for.
+class DebugQuestBTreeSystem final : public IInitializeSystem {
+public:
+    DebugQuestBTreeSystem(QuestContext& quests, IDebugView& panel) : quests_(quests.GetGroup(QuestMatcher::BTree())), panel_(panel) {}
+
+    void Initialize() override {
+        BTreeDebugger::Create("Quest behaviour trees debugger", *panel_.GetControls().treesRoot, [quests = quests_] {
+            std::vector<std::shared_ptr<const BehaviourTree>> running;
+            for (QuestEntity* quest : quests)
+                if (quest->questStatus().Value == EQuestStatus::Running) running.push_back(quest->bTree().Value);
+            return running;
+        });
+    }
+
+private:
+    Group<QuestEntity> quests_;
+    IDebugView& panel_;
+};
+REGISTER_GAME_SYSTEM(DebugQuestBTreeSystem)
 
 class StopQuestSystem final : public ACommandSystem<M::StopQuest> {
 public:

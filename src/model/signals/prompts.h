@@ -58,7 +58,7 @@ struct SignalAcceptHint {
     EHintType HintType{};
 
     FIELDS(SignalAcceptHint, HintType)
-    static SignalMarks Marks() { return Analytics(); }
+    static SignalMarks Marks() { return Analytics("hint_accepted").Rename("HintType", "type"); }
 };
 
 struct SignalDisplayConsent {

@@ -1,5 +1,6 @@
 #include "engine/container/named_services.h"
 #include "foundation/ecs/uid_generator.h"
+#include "model/components/constructions_map.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
@@ -29,7 +30,7 @@ public:
         ItemPlaces places(containers_, items_, game_);
         WriteAll(items_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()), state.ContainerItems,
                  [&](auto& item) { return places.Of(item) == ESavePlace::Location; });
-        WriteAll(game_, M::Door(), state.Doors, All);
+        WriteAll(game_, M::Door().NoneOf(M::Place()), state.Doors, All);
         WriteAll(game_, M::Loot().NoneOf(M::NonSerializable()), state.Loots, All);
         WriteAll(game_, M::Resource(), state.Resources, All);
         WriteAll(game_, M::Blockage().NoneOf(M::NonSerializable()), state.Blockages, All);
@@ -49,6 +50,8 @@ public:
                  state.CraftStations, isNotPlayers);
         WriteAll(missionTriggers_, MissionTriggerMatcher::MissionId(), state.MissionTriggers, All);
         WriteOne(game_, M::Location(), state.Location);
+        WriteAll(game_, M::AllOf(M::Place(), M::Parent()).NoneOf(M::NoSupport()), state.Constructions, All);
+        WriteAll(containers_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests, isNotPlayers);
     }
 
     void ReadState(const LocationState& state) override {
@@ -98,6 +101,14 @@ public:
         ReadAll(game_, state.GameStations, loaded, All);
         ReadAll(craftStations_, state.CraftStations, loaded, All);
         ReadAll(missionTriggers_, state.MissionTriggers, [](auto& trigger) { trigger.AddUid(UidGenerator::Next()); }, All);
+        ReadAll(game_, state.Constructions, loaded, All); // whoever sets up the ground puts them up
+        ReadAll(
+            containers_, state.Chests,
+            [](auto& chest) {
+                chest.isChest(true);
+                chest.isLoaded(true);
+            },
+            All);
         if (!state.Location.Uid) return; // it was saved before it had one
         ReadOne(game_, state.Location, [](auto& location) {
             location.isLocation(true);

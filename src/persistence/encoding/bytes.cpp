@@ -2,6 +2,7 @@
 
 #include "engine/data/math_fields.h"
 #include "engine/data/text.h"
+#include "inventory/building/constructions_map.h"
 #include "persistence/tables/keys.h"
 
 namespace {
@@ -65,6 +66,9 @@ void ByteWriter::Write(const void* value, const TypeInfo& type) {
         auto& box = *static_cast<const Bounds*>(value);
         Write(box.center);
         Write(box.Size());
+    } else if (&type == &TypeOf<ConstructionPlace>()) {
+        auto& cell = *static_cast<const ConstructionPlace*>(value);
+        for (int number : {cell.x, cell.y, cell.z}) Write(number);
     } else {
         FailFor(type);
     }
@@ -190,6 +194,9 @@ void ByteReader::Read(void* value, const TypeInfo& type) {
     } else if (&type == &TypeOf<Bounds>()) {
         auto center = Read<Vector3>(), size = Read<Vector3>();
         if (value) *static_cast<Bounds*>(value) = {center, size / 2};
+    } else if (&type == &TypeOf<ConstructionPlace>()) {
+        int x = Read<int>(), y = Read<int>(), z = Read<int>();
+        if (value) *static_cast<ConstructionPlace*>(value) = {x, y, z};
     } else {
         FailFor(type);
     }

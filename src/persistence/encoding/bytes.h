@@ -10,6 +10,7 @@
 // | enumeration | 1 byte, `EObjectType` 2; a member of -1 is all ones |
 // | described record, vector, rotation, colour | its fields; of a save record those that its layout has (layout.h) |
 // | `Bounds` | centre and size |
+// | cell of the building grid | its three numbers |
 // | `Decimal` | low, middle and high word of the number, then scale and sign |
 // | `ItemAccessState` | 1 byte of its id, 2 of its amount |
 #pragma once

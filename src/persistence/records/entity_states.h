@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/math_fields.h"
+#include "inventory/building/constructions_map.h"
 #include "missions/missions/mission_types.h"
 #include "missions/quests/quest_types.h"
 #include "model/uid.h"
@@ -198,6 +199,17 @@ struct BlockageState {
     std::optional<::Uid> Owner;
 
     STATE_FIELDS(BlockageState, Uid, Index, Invisible, (Owner, Since(1, 4)))
+};
+
+/// What the player built, on the ground of the location.
+struct ConstructionState {
+    std::optional<::Uid> Uid;
+    std::optional<EObjectType> ObjectType;
+    std::optional<ConstructionPlace> Place;
+    std::optional<Quaternion> Rotation;
+    std::optional<float> Health;
+
+    STATE_FIELDS(ConstructionState, Uid, ObjectType, Place, Rotation, Health)
 };
 
 struct LocationEntityState {

@@ -18,7 +18,9 @@ inline void Fill(void* value, const TypeInfo& type, int& number) {
     case TypeKind::Int: *static_cast<uint32_t*>(value) = static_cast<uint32_t>(++number); break;
     case TypeKind::Enum: *static_cast<int*>(value) = ++number % 100; break;
     case TypeKind::Float: *static_cast<float*>(value) = static_cast<float>(++number); break;
-    default: *static_cast<Quaternion*>(value) = {static_cast<float>(++number), 2, 3, 4};
+    default:
+        if (&type == &TypeOf<ConstructionPlace>()) *static_cast<ConstructionPlace*>(value) = {++number, 2, 3};
+        else *static_cast<Quaternion*>(value) = {static_cast<float>(++number), 2, 3, 4};
     }
 }
 template <class T>

@@ -28,7 +28,7 @@ TEST(SaveRecords, KeepTheirBytes) {
     EXPECT_EQ(HexOf(ChestState{.Owner = Uid{1}}), "00 00 00 01 01 00 00 00 00");
 
     LocationState location{.Blockages = {{Uid{7}, 3, false, Uid{9}}}, .Location = {Uid{9}}};
-    EXPECT_EQ(SizeOf(location), 57u);
+    EXPECT_EQ(SizeOf(location, {1, 7, 0}), 57u);
     EXPECT_TRUE(HexOf(location).starts_with("00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 01 00 00 00 01 07 00 00 00 01 03 00 00 00 00 01 09 00 00 00 "));
 }
 
@@ -49,7 +49,8 @@ TEST(SaveRecords, EachVersionHasItsLayout) {
         {{1, 4, 9}, 5 * 4 + 8 + 15 + 5 + 6 + 4, 37, 75, 33, 30, 66},
         {{1, 6, 2}, 8 * 4 + 8 + 15 + 5 + 6 + 4, 37, 75, 33, 30, 66},
         {{1, 7, 0}, 74, 37, 75, 33, 30, 66},
-        {{2, 0, 0}, 74, 37, 75, 33, 30, 66},
+        {{1, 8, 0}, 74, 45, 75, 33, 30, 66},
+        {{2, 0, 0}, 74, 45, 75, 33, 30, 66},
     };
     for (auto& c : cases) {
         SCOPED_TRACE(ToText(c.version));

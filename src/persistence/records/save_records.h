@@ -94,7 +94,9 @@ struct LocationState {
     std::vector<RestorableState> Restorables;
     std::vector<MissionTriggerState> MissionTriggers;
     LocationEntityState Location;
+    std::vector<ConstructionState> Constructions;
+    std::vector<ChestState> Chests; // among them
 
     FIELDS(LocationState, ContainerItems, Doors, Loots, Resources, Blockages, GameStations, CraftStations, Restorables,
-           (MissionTriggers, Since(1, 3)), (Location, Since(1, 4)))
+           (MissionTriggers, Since(1, 3)), (Location, Since(1, 4)), (Constructions, Since(1, 8)), (Chests, Since(1, 8)))
 };

@@ -4,6 +4,7 @@
 #include "model/environment.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/signal.h"
 #include "persistence/access/state_access.h"
 #include "persistence/files/state_dao.h"
 
@@ -11,16 +12,19 @@ namespace {
 
 class GeneralLoadSystem final : public IInitializeSystem {
 public:
-    GeneralLoadSystem(IGeneralStateHolder& holder, IGeneralStateAccess& access) : holder_(holder), access_(access) {}
+    GeneralLoadSystem(IGeneralStateHolder& holder, IGeneralStateAccess& access, SignalContext& signal)
+        : holder_(holder), access_(access), signal_(signal) {}
 
     void Initialize() override {
         if (auto state = holder_.Value()) access_.ReadState(*state);
+        else signal_.CreateEntity().isSignalNewGame(true);
         holder_.Value(nullptr);
     }
 
 private:
     IGeneralStateHolder& holder_;
     IGeneralStateAccess& access_;
+    SignalContext& signal_;
 };
 
 class LocationLoadSystem final : public ALocationInitializeSystem {

@@ -160,11 +160,16 @@ TEST_F(PlayRelations, Vitals) {
     EXPECT_LT(rules.ExhaustionSettings().hungerExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold, 0);
 }
 
+TEST_F(PlayRelations, EveryPointCanGoToOneAttribute) {
+    for (auto attribute : {EPlayerAttribute::Strength, EPlayerAttribute::Stamina, EPlayerAttribute::Vitality, EPlayerAttribute::Stealth})
+        EXPECT_NO_THROW(Game<IAttributePointSettingsBase>().GetAttributeValueByPoints(attribute, Game<IExperienceLevelBase>().MaxLevel())) << NameOf(attribute);
+}
+
 TEST_F(PlayRelations, StarvingKillsInSpiteOfVitality) {
     auto& rules = Game<IPlayerAttributesBase>();
     auto& points = Game<IAttributePointSettingsBase>();
     float vitality = Game<IPlayerParametersBase>().Parameters().initialVitality;
-    for (int point = 1; point < Game<IExperienceLevelBase>().MaxLevel(); point++)
+    for (int point = 1; point <= Game<IExperienceLevelBase>().MaxLevel(); point++)
         vitality += points.GetAttributeValueByPoints(EPlayerAttribute::Vitality, point).delta;
     for (auto& buff : {rules.HungerSettings().decreaseHealthWhenZeroHungerBuff, rules.ThirstSettings().decreaseHealthWhenZeroThirstBuff,
                        rules.OxygenSettings().changeHealthWhenZeroOxygenBuff})

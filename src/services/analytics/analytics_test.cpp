@@ -1,8 +1,11 @@
 #include "engine/canvas/canvas_fixture.h"
 #include "engine/log/log.h"
+#include "inventory/crafting/craft_response.h"
 #include "model/signals/items.h"
 #include "model/signals/missions.h"
 #include "model/signals/progress.h"
+#include "model/signals/prompts.h"
+#include "services/ads/mediation.h"
 #include "services/analytics/analytics_installers.h"
 #include "services/analytics/maker_sink.h"
 #include "services/analytics/sdk_sink.h"
@@ -94,6 +97,20 @@ struct AnalyticsTest : CanvasFixture {
         engine.Step(0.02f);
         EXPECT_EQ(container->Gaps().size(), 0u);
     }
+    /// What becomes of a signal of each type, a line each: for the maker, and for the SDK if that hears something else.
+    template <class... S>
+    std::string Catalogue() {
+        Start<S...>();
+        std::string lines;
+        auto fire = [&](const auto& signal) {
+            bus.Fire(signal);
+            std::string makers = Maker(), sdks = Sdk();
+            std::string line = sdks == makers ? makers : makers + "SDK: " + sdks;
+            lines += line.substr(0, line.size() - 2) + "\n"; // without the last "; "
+        };
+        (..., fire(S()));
+        return lines;
+    }
     std::string Maker() { return std::exchange(maker.heard, {}); }
     std::string Sdk() {
         std::string text;
@@ -147,6 +164,42 @@ TEST_F(AnalyticsTest, SignalsBecomeEventsByTheirMarks) {
 
     container->Dispose();
     expect(SignalNew{}, "", "");
+}
+
+TEST_F(AnalyticsTest, BothKnowTheseEvents) {
+    std::string events =
+        Catalogue<SignalStart, SignalPlayerDead, SignalRevive, SignalPlayerLevelUp, SignalSeekerAppear, SignalEquipItem,
+                  SignalContainerExpand, SignalTakeCraftedItem, SignalOpenStation, SpeedUpCraftingItemResponse,
+                  SignalUnlockDropContainer, SignalDoorLocked, SignalAcceptHint, SignalEnterLocation, SignalExitLocation,
+                  SignalMissionCreated, SignalMissionStarted, SignalMissionCompleted, SignalIapSuccessPurchase,
+                  SignalStartOfferDisplayed, SignalStartIapOfferPurchased, SignalStartSpecialOfferPurchased,
+                  SignalStartVideoOfferDisplayed, SignalStartVideoOfferCompleted, SignalConsentCompleted>();
+    EXPECT_EQ(events, R"(game_started {"mode":"Regular"}
+game.player.death {}
+revive {}
+game.player.levelup {"level":0}
+seeker_appear {}
+equip_item {"item_type":"None","equipment_type":"None"}
+container_expand {"added_slots":0,"total_slots":0,"inventory":false,"source_type":"Ads","price":0}
+SDK: take_crafted_item {"station_type":"BasicWorkbench","item_type":"None","item_count":0}
+SDK: open_station {"station_type":"BasicWorkbench"}
+speedup_crafting_item {"station_type":"BasicWorkbench","item_type":"None","item_count":0,"survival_points_price":0,"action_source_type":"Ads"}
+unlock_drop_container {"source_type":"Ads","price":0}
+door_locked {"index":0,"loc_name":""}
+hint_accepted {"type":"InventoryExpand"}
+location_enter {"name":"","location_description":""}
+location_exit {"name":""}
+mission_created {"mission_id":"Tutorial"}
+mission_started {"mission_id":"Tutorial"}
+mission_completed {"mission_id":"Tutorial"}
+purchase_source {"pid":"None","s":""}
+start_offer_displayed {"number":0}
+start_iap_offer_purchased {"number":0}
+start_special_offer_purchased {}
+start_video_offer_displayed {"number":0}
+start_video_offer_completed {"number":0}
+SDK: consent_completed {"accepted":false}
+)");
 }
 
 TEST_F(AnalyticsTest, BalanceAdsAndReviewsHaveTheirOwnEventsToo) {

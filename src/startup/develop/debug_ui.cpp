@@ -19,7 +19,7 @@ public:
 
     DERIVED_FIELDS(DebugView, Widget, (panel_, Named("panel")), (fpsText, Part()), (dropContainerText, Part()), (worldSpeedSlider, Part()), (damageToggle, Part()),
                    (coinButton, Part()), (deadButton, Part()), (staminaZeroButton, Part()), (staminaSubOneButton, Part()), (hungerZeroButton, Part()),
-                   (hungerSubTenButton, Part()), (thirstSubTenButton, Part()), (updateFogButton, Part()), addItemRoot, itemButtonPrefab)
+                   (hungerSubTenButton, Part()), (thirstSubTenButton, Part()), (updateFogButton, Part()), treesRoot, addItemRoot, itemButtonPrefab)
 
 private:
     Ref<SceneObject> panel_;

@@ -2,6 +2,7 @@
 // by the windows.
 
 #include "engine/canvas/canvases.h"
+#include "engine/canvas/safe_area_ui.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/scenes.h"
 #include "foundation/match_mode_service.h"
@@ -18,10 +19,11 @@ public:
     void Construct(IMatchModeService& matchMode) { isWaves_ = matchMode.CurrentMode() == EMatchMode::Waves; }
 
     void InstallBindings(Container& container) override {
-        SceneObject& parent = container.InstantiateTemplate(canvas.name, {});
-        container.Bind<IUiFilter>().FromInstance(*parent.Get<TouchFilter>());
-        BindService(container, "CanvasHolder").AsSingle().WithArguments(std::ref(*parent.Get<Canvas>()));
-        BindService(container, "UiCameraHolder").AsSingle().WithArguments(std::ref(*parent.GetInChildren<Camera>()));
+        SceneObject& screen = container.InstantiateTemplate(canvas.name, {});
+        container.Bind<IUiFilter>().FromInstance(*screen.Get<TouchFilter>());
+        BindService(container, "CanvasHolder").AsSingle().WithArguments(std::ref(*screen.Get<Canvas>()));
+        BindService(container, "UiCameraHolder").AsSingle().WithArguments(std::ref(*screen.GetInChildren<Camera>()));
+        SceneObject& parent = screen.GetInChildren<SafeAreaUI>()->GetObject();
 
         BindViews(container, {"Background", "Move", "Touchpad"}, parent);
         BindView(container, "LoadingController", "LoadingView", parent);

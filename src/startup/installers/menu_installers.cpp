@@ -13,7 +13,8 @@ public:
         VzAnalyticsServiceInstaller::Install(container);
         MobileAnalyticsServiceInstaller::Install(container);
         BindService(container, "MenuWindowManager").AsSingle().NonLazy();
-        BindServices(container, {"MenuWindow", "SubmenuWindow"});
+        BindServices(container, {"MenuWindow", "SubmenuWindow", "SettingsWindow"});
+        BindService(container, "InGameSettingsService").AsSingle().InitOrder(-100);
         container.BindInterfacesTo<DefaultSeparateThreadExecutor<>>().AsSingle();
     }
 };
@@ -26,6 +27,7 @@ public:
     void InstallBindings(Container& container) override {
         SceneObject& parent = container.InstantiateTemplate(canvas.name, {});
         BindViews(container, {"MainMenu", "MainSubmenu"}, parent);
+        BindView(container, "SettingsController", "SettingsView", parent);
     }
 };
 REGISTER_COMPONENT(MenuUiPrefabInstaller)

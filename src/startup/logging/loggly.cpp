@@ -37,7 +37,7 @@ LogModel Describe(const IDevice& device, int session) {
 
 std::string UrlOf(const LogglyService& service) {
     if (service.address.empty()) return "";
-    bool isSafe = service.address.starts_with("https://") || service.address.starts_with("http://127.0.0.1");
+    bool isSafe = service.address.starts_with("https://") || service.address.starts_with("http://127.0.0.1:") || service.address.starts_with("http://127.0.0.1/");
     if (!isSafe) throw std::invalid_argument("[Loggly] The address of the log service must begin with https://");
     return service.address + service.token + "/tag/http";
 }

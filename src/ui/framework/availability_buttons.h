@@ -23,10 +23,14 @@ class ButtonBodyColorAvailableOrNot final : public AButtonAvailableOrNot {
 public:
     Color availableBodyColor, notAvailableBodyColor;
     Ref<Image> ImageBody;
-    DERIVED_FIELDS(ButtonBodyColorAvailableOrNot, AButtonAvailableOrNot, availableBodyColor, notAvailableBodyColor, (ImageBody, Near()))
+    Ref<CanvasGroup> contents; // pale while it cannot be used; not every button has any
+    DERIVED_FIELDS(ButtonBodyColorAvailableOrNot, AButtonAvailableOrNot, availableBodyColor, notAvailableBodyColor, (ImageBody, Near()), contents)
 
 protected:
-    void InternalSetAvailable(bool available) override { ImageBody->Color(available ? availableBodyColor : notAvailableBodyColor); }
+    void InternalSetAvailable(bool available) override {
+        ImageBody->Color(available ? availableBodyColor : notAvailableBodyColor);
+        if (contents) contents->Alpha(available ? 1 : 0.4f);
+    }
 };
 
 class ButtonColorAvailableOrNot final : public AButtonAvailableOrNot {

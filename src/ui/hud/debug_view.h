@@ -11,6 +11,7 @@ public:
         Ref<Toggle> damageToggle;
         Ref<Button> coinButton, deadButton, staminaZeroButton, staminaSubOneButton, hungerZeroButton, hungerSubTenButton, thirstSubTenButton,
             updateFogButton;
+        Ref<SceneObject> treesRoot;   // gets a text for each kind of behaviour tree that is watched
         Ref<SceneObject> addItemRoot; // gets a button for each kind of item
         Template itemButtonPrefab;
     };

@@ -79,6 +79,7 @@ private:
         taken_.Clear();
         rows.UnlinkAll();
         rows.Resize(static_cast<int>(waiting.Count()));
+        View().empty->SetActive(waiting.Count() == 0);
         size_t next = 0;
         for (ContainerItemEntity* item : waiting) {
             InboxItemView& row = rows[next++];

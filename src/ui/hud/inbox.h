@@ -63,7 +63,8 @@ public:
     Ref<::ScrollList> ScrollList;
     Ref<::InboxItemCollection> InboxItemCollection;
     Ref<Button> ButtonClose;
-    DERIVED_FIELDS(InboxView, UiView, (ScrollList, Near()), (InboxItemCollection, Near()), (ButtonClose, Part()))
+    Ref<SceneObject> empty; // in the place of the list while nothing waits
+    DERIVED_FIELDS(InboxView, UiView, (ScrollList, Near()), (InboxItemCollection, Near()), (ButtonClose, Part()), (empty, Required()))
 };
 
 /// Flashes after something has arrived.

@@ -171,7 +171,8 @@ void InteractViewController::StartFastBuilding() {
 }
 
 void InteractViewController::SetStealthMode(bool stealthMode) {
-    SetButtonJumpVisible(!stealthMode);
+    isStealthy_ = stealthMode;
+    ShowJump();
     View().ButtonStealth->SetPressed(stealthMode);
 }
 

@@ -133,7 +133,7 @@ public:
     Ref<StealthButtonView> ButtonStealth;
     Ref<Button> ButtonInGameMenu, ButtonStore, buttonFastBuilding, ButtonMap;
 
-    std::vector<AnalyticControl> AnalyticControls() override { return {{ButtonInventory->Button.Get(), "inventory"}}; }
+    std::vector<AnalyticControl> AnalyticControls() override { return {{ButtonInventory->Button.Get(), "open_inventory"}}; }
     DERIVED_FIELDS(InteractView, AInteractView, (InteractObjectText, Near()), (InteractCrosshair, Near()), (interactLinkableButton, Near()),
                    (ButtonInventory, Near()), (EditPlacementView, Near()), (ButtonDiary, Part(), UiSound()), (ButtonTogglePerson, Near()),
                    (InboxNotifications, Near()), (ButtonCraft, Part(), UiSound()), (ButtonJump, Part()), (ButtonStealth, Near()),
@@ -164,12 +164,17 @@ public:
     void OpenCraft() override;
 
     void SetButtonFastBuildingVisible(bool visible) { View().buttonFastBuilding->GetObject().SetActive(visible); }
-    void SetButtonJumpVisible(bool visible) { View().ButtonJump->GetObject().SetActive(visible); }
+    /// A player who sneaks has none either way.
+    void SetButtonJumpVisible(bool visible) {
+        canJump_ = visible;
+        ShowJump();
+    }
     void SetButtonStealthModeVisible(bool visible) { View().ButtonStealth->GetObject().SetActive(visible); }
 
 private:
     void StartFastBuilding();
     void ShowStoreAndMap(bool shown);
+    void ShowJump() { View().ButtonJump->GetObject().SetActive(canJump_ && !isStealthy_); }
 
     GameContext& game_;
     InputContext& input_;
@@ -179,5 +184,6 @@ private:
     IFastMenuViewController& fastMenuViewController_;
     ContainerContext& container_;
     ITravelService& travelService_;
+    bool canJump_ = true, isStealthy_ = false;
     Subscriptions subscriptions_;
 };

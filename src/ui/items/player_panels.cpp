@@ -28,9 +28,6 @@ REGISTER_SERVICE(FastMenuViewController)
 
 // --- the inventory ---
 
-std::vector<AnalyticControl> InventoryView::AnalyticControls() {
-    return {{ButtonUse.Get(), "use"}, {ButtonPutOn.Get(), "put_on"}, {ButtonPlacement.Get(), "place"}, {ButtonSplit.Get(), "split"}, {ButtonDrop.Get(), "drop"}};
-}
 ContainerItemLinkableItemSlot* InventoryView::GetSlotOfType(EObjectType type) const {
     for (auto* slot : *linkableContainerItems)
         if (slot->ObjectType() == type) return slot;
@@ -42,6 +39,7 @@ void InventoryViewController::OnShow() {
         slots_.CurrentGetter(this);
         handlers_.ActivateHandlers();
     };
+    if (hud_) hud_->SetInventoryNotificationVisible(false);
     Open(ExpandableUid(), choose, [this] { handlers_.DeactivateHandlers(); });
     handlers_.DeactivateHandlers();
     contexts_.game.isGamePaused(true);
@@ -99,11 +97,22 @@ void CharacterEquipmentView::Follow() {
     GameEntity* player = game_->playerEntity();
     if (!player || !player->hasPosition() || !player->hasRotation()) return;
     cameraContainer_->Place(player->position().Value, player->rotation().Value * Quaternion::Euler({0, rotationY_, 0}));
+    if (place_) LookAside();
+}
+
+/// So far past him that he stands in his place, as large there as he would be in the middle.
+void CharacterEquipmentView::LookAside() {
+    Rect screen = place_->GetCanvas()->Rectangle().ScreenRect();
+    float aside = (place_->ScreenRect().Center().x - screen.Center().x) / (screen.height / 2) * std::tan(eye_->fieldOfView / 2 / Rad2Deg);
+    Transform& eye = eye_->GetTransform();
+    eye.LocalPosition({0, eye.LocalPosition().y, distance_ * std::sqrt(1 + aside * aside)});
+    eye.LocalEulerAngles({0, 180 - std::atan(aside) * Rad2Deg, 0});
 }
 
 void EquipmentViewController::InitializeUi() {
     character_ = container_.InstantiateTemplate(View().characterTemplate.name, {}).Get<CharacterEquipmentView>();
     character_->GetObject().SetActive(false);
+    character_->StandIn(View().ImageTableItems->Rectangle());
     turned_ = PointerEvents::Of(*View().ImageTableItems).drag.Add([this](PointerEvent& event) { character_->Turn(event.delta.x); });
 }
 /// The character stands in the world, so this screen leaves it sharp.

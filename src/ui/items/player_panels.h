@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/canvas/scroll_list.h"
+#include "engine/scene/camera_rig.h"
 #include "foundation/utils/ui_initializable.h"
-#include "services/analytics/analyticable.h"
 #include "ui/hud/player_controls.h"
 #include "ui/items/item_handlers.h"
 #include "ui/windows/item_windows.h"
@@ -11,11 +11,10 @@
 
 // --- the inventory ---
 
-class InventoryView final : public Extends<UiView, IAnalyticable> {
+class InventoryView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
     Ref<Button> ButtonUse, ButtonPutOn, ButtonPlacement, ButtonSplit, ButtonDrop;
-    std::vector<AnalyticControl> AnalyticControls() override;
     /// The first slot that holds such a thing, or null.
     ContainerItemLinkableItemSlot* GetSlotOfType(EObjectType type) const;
     DERIVED_FIELDS(InventoryView, UiView, (linkableContainerItems, Part()), (ButtonUse, Part("[InventoryView] Button - Use")),
@@ -27,8 +26,9 @@ public:
 class InventoryViewController final : public AExpandableViewController<InventoryView> {
 public:
     InventoryViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
-                            SignalContext& signal, ILocationViewHolder& location, IMultiContainerItemSlotGetter& slots, IHandlersMediator& handlers)
-        : AExpandableViewController({game, containers, actions, items, signal, location}), slots_(slots), handlers_(handlers) {}
+                            SignalContext& signal, ILocationViewHolder& location, IMultiContainerItemSlotGetter& slots, IHandlersMediator& handlers,
+                            IInteractViewController* hud)
+        : AExpandableViewController({game, containers, actions, items, signal, location}), slots_(slots), handlers_(handlers), hud_(hud) {}
 
 protected:
     void OnShow() override;
@@ -38,6 +38,7 @@ protected:
 private:
     IMultiContainerItemSlotGetter& slots_;
     IHandlersMediator& handlers_;
+    IInteractViewController* hud_; // tells there of new things, until they are seen
 };
 
 // --- the backpack ---
@@ -73,18 +74,28 @@ private:
 
 // --- what is worn ---
 
-/// An eye that looks at the player's own character. It goes with him, and a finger leads it round him.
+/// An eye that looks at the player's own character. It goes with him, and a finger leads it round him. On the screen he
+/// stands in a place that the window keeps free for him.
 class CharacterEquipmentView final : public Component, public IFrameHook {
 public:
     void Construct(GameContext& game) { game_ = &game; }
+    void StandIn(::RectTransform& place) { place_ = place; }
     void Turn(float pixels);
     void ResetTurn() { rotationY_ = 0; }
     void Frame() override { Follow(); }
     void Follow();
-    DERIVED_FIELDS(CharacterEquipmentView, Component, (cameraContainer_, Named("cameraContainer")))
+    DERIVED_FIELDS(CharacterEquipmentView, Component, (cameraContainer_, Named("cameraContainer")), (eye_, Named("eye"), Required()))
+
+protected:
+    void OnLinked() override { distance_ = eye_->GetTransform().LocalPosition().z; }
 
 private:
+    void LookAside();
+
     Ref<::Transform> cameraContainer_;
+    Ref<VirtualCamera> eye_;
+    Ref<::RectTransform> place_; // on the screen
+    float distance_ = 0;
     GameContext* game_ = nullptr;
     float rotationY_ = 0; // degrees
 };

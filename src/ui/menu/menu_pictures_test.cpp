@@ -29,6 +29,6 @@ TEST_P(WindowPictures, AreWhole) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, WindowPictures,
-                         testing::Values("AlertView", "ConfirmationView", "LoadView", "MainMenuView", "MainSubmenuView", "InGameMenuView", "InGameSettingsView"));
+                         testing::Values("AlertView", "ConfirmationView", "LoadView", "MainMenuView", "MainSubmenuView", "InGameMenuView", "InGameSettingsView", "SettingsView"));
 
 } // namespace

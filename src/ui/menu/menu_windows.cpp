@@ -31,6 +31,7 @@ void MainMenuViewController::Initialize() {
 }
 
 void MainSubmenuViewController::Initialize() {
+    subscriptions_ += View().buttonSettings->onClick.Add([this] { OpenWindow(signalBus_, "Settings", EWindowLayer::Local); });
     View().buttonRestoreSavingsFromFile->Interactable(cloud_);
     subscriptions_ += View().buttonRestoreSavingsFromFile->onClick.Add([this] {
         auto check = [this] { cloud_->CheckSavedGames([this] { cloud_->RestoreSavingsFromFile(); }); };

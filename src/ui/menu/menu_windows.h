@@ -4,6 +4,7 @@
 #include "engine/canvas/controls.h"
 #include "foundation/vzutils/audio/ui_sounds.h"
 #include "model/signals/windows.h"
+#include "services/analytics/analyticable.h"
 #include "ui/framework/window.h"
 
 class ICloudPersistenceService;
@@ -14,9 +15,12 @@ class IMatchModeService;
 class ISceneLoadingManager;
 class Resources;
 
-class MainMenuView final : public Extends<UiView, IVzUiSoundPlayable> {
+class MainMenuView final : public Extends<UiView, IAnalyticable, IVzUiSoundPlayable> {
 public:
     Ref<Button> buttonWaveMode, buttonRegularPlay, buttonSubmenu;
+    std::vector<AnalyticControl> AnalyticControls() override {
+        return {{buttonWaveMode.Get(), "play_wave_mode"}, {buttonRegularPlay.Get(), "play_regular"}};
+    }
     DERIVED_FIELDS(MainMenuView, UiView, (buttonRegularPlay, Part("[Menu] - Survival"), UiSound()), (buttonWaveMode, Part("[Menu] - WaveMode")),
                    (buttonSubmenu, Part("[Menu] - Submenu"), UiSound()))
 };
@@ -44,9 +48,9 @@ protected:
 
 class MainSubmenuView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
-    Ref<Button> buttonRestoreSavingsFromFile, buttonSupport, buttonBack;
-    DERIVED_FIELDS(MainSubmenuView, UiView, (buttonRestoreSavingsFromFile, Part(), UiSound()), (buttonSupport, Part(), UiSound()),
-                   (buttonBack, Part(), UiSound()))
+    Ref<Button> buttonSettings, buttonRestoreSavingsFromFile, buttonSupport, buttonBack;
+    DERIVED_FIELDS(MainSubmenuView, UiView, (buttonSettings, Part(), UiSound()), (buttonRestoreSavingsFromFile, Part(), UiSound()),
+                   (buttonSupport, Part(), UiSound()), (buttonBack, Part(), UiSound()))
 };
 
 class MainSubmenuViewController final : public Extends<UiController<MainSubmenuView>, IInitializable> {

@@ -42,8 +42,9 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"ActionForCoinsViewController"});
+        // What he has lies before the shade, where he can see it and get more.
         if (matchMode_.CurrentMode() == EMatchMode::Regular) AddControllersNamed({"CoinsViewController"});
+        AddControllersNamed({"ActionForCoinsViewController"});
     }
 
 private:
@@ -54,7 +55,7 @@ public:
     std::string Name() const override { return "ActionForSurvivalPoints"; }
 
 protected:
-    void AddControllers() override { AddControllersNamed({"ActionForSurvivalPointsViewController", "SmallSurvivalPointsViewController"}); }
+    void AddControllers() override { AddControllersNamed({"SmallSurvivalPointsViewController", "ActionForSurvivalPointsViewController"}); }
 };
 class VideoAdOrCoinsWindow final : public WindowBase, public IPopUp {
 public:

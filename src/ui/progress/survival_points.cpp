@@ -52,7 +52,8 @@ public:
             exchange_.Show(prices_.SurvivalPointsExchange(), [this](int) { Show(); });
         });
     }
-    void Show() { View().Root->SetActive(true); }
+    /// Some windows have a balance, but no room for this.
+    void Show() { View().Root->SetActive(IsActive()); }
     void Hide() { View().Root->SetActive(false); }
 
 protected:

@@ -32,8 +32,13 @@ void StationMenuChangeButton::SetAvailable(bool available) {
 }
 void StationMenuChangeButton::SetSelected(bool selected) {
     selected_ = selected;
-    for (auto& target : targets) target->Color(selected ? selectedColor : unselectedColor);
     Update();
+}
+
+void StationMenuChangeButton::Update() {
+    button->Interactable(available_ && !selected_);
+    Color color = selected_ ? selectedColor : available_ ? unselectedColor : unselectedColor.WithAlpha(0.4f);
+    for (auto& target : targets) target->Color(color);
 }
 
 void StationMenuChangeView::Listen(CraftStationEntity& station) {
@@ -155,6 +160,7 @@ void StationUpgradeView::OnLevel(CraftStationEntity& station, int level) {
     TextNextLevel->Value(Format("{0}", level + 1));
     ShowUpgrading(station);
     for (auto& object : DisableWhenNoUpgrade) object->SetActive(next_);
+    best->SetActive(!next_);
 
     nextUnlockedReceipt_ = upgrades_->GetNextUnlockedReceipt(uid).value_or(EObjectType::None);
     UnlockedReceiptRoot->SetActive(nextUnlockedReceipt_ != EObjectType::None);

@@ -25,7 +25,7 @@ public:
     DERIVED_FIELDS(StationMenuChangeButton, Component, (button, Near()), (targets, Near()), selectedColor, unselectedColor)
 
 private:
-    void Update() { button->Interactable(available_ && !selected_); }
+    void Update();
     bool available_ = true, selected_ = false;
 };
 
@@ -158,10 +158,12 @@ public:
     Ref<SceneObject> TimerObject, ItemsTable, UnlockedReceiptRoot;
     Ref<Image> ImageIcon, ImageUnlockedReceiptIcon;
     std::vector<Ref<SceneObject>> DisableWhenNoUpgrade;
+    Ref<SceneObject> best; // says that there is no higher level
     DERIVED_FIELDS(StationUpgradeView, LinkableUiView, (SlotsCollection, Near()), (ButtonUpgradeItems, Part()), (ButtonUpgradeSurvivalPoints, Part()),
                    (TextUpgradeSuvivalPoints, Part()), (TextDescription, Part()), (TextCurrentCraftSpeed, Part()), (TextNextCraftSpeed, Part()),
                    (TextCurrentLevel, Part()), (TextNextLevel, Part()), (TextUpgradeTime, Part()), (SliderTimer, Part()), (TimerObject, Required()),
-                   (ItemsTable, Required()), (UnlockedReceiptRoot, Required()), (ImageIcon, Part()), (ImageUnlockedReceiptIcon, Part()), DisableWhenNoUpgrade)
+                   (ItemsTable, Required()), (UnlockedReceiptRoot, Required()), (ImageIcon, Part()), (ImageUnlockedReceiptIcon, Part()), DisableWhenNoUpgrade,
+                   (best, Required()))
 
     /// What the player has of what the next level takes.
     void ShowItems();

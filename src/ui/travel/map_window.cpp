@@ -109,8 +109,8 @@ namespace {
 /// Keeps the buttons over their places on the map.
 class UpdateMapMarkerSystem final : public ILateSystem {
 public:
-    UpdateMapMarkerSystem(GameContext& game, IWorldMapHolder& map, IPlayerCameraHolder& camera, ICanvasHolder& canvas, MapView& view)
-        : game_(game), map_(map), camera_(camera), canvas_(canvas), view_(view) {}
+    UpdateMapMarkerSystem(GameContext& game, IWorldMapHolder& map, IPlayerCameraHolder& camera, MapView& view)
+        : game_(game), map_(map), camera_(camera), view_(view) {}
 
     void Late() override {
         GameEntity* player = game_.playerEntity();
@@ -121,8 +121,8 @@ public:
         MapMarkerViewCollection& views = *view_.MarkerCollection;
         for (size_t i = 0; i < std::min(markers.size(), static_cast<size_t>(views.Count())); i++) {
             auto screen = camera->WorldToScreen(markers[i]->Position());
-            Vector2 place;
-            if (screen && canvas_.ScreenPointToLocalPointInRectangle({screen->x, screen->y}, place)) views[i].SetAnchoredPosition(place);
+            auto place = screen ? view_.Rectangle().FromScreen({screen->x, screen->y}) : std::nullopt;
+            if (place) views[i].SetAnchoredPosition(*place);
         }
     }
 
@@ -130,7 +130,6 @@ private:
     GameContext& game_;
     IWorldMapHolder& map_;
     IPlayerCameraHolder& camera_;
-    ICanvasHolder& canvas_;
     MapView& view_;
 };
 REGISTER_GAME_SYSTEM(UpdateMapMarkerSystem)

@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
+#include "foundation/match_mode_service.h"
 #include "foundation/vzutils/prefs/player_prefs.h"
 #include "inventory/items/container_service.h"
 #include "model/attribute.h"
@@ -36,6 +37,7 @@ void SurvivalPointsLimit::ResetLimit() {
 }
 
 int SurvivalPointsLimit::GainSurvivalPoints(int points) {
+    if (matchMode_.CurrentMode() == EMatchMode::Waves) return 0; // they would not be kept, but use up what the day allows
     int granted = std::clamp(points, 0, std::max(TotalLimit() - gain_, 0)); // the limit may have been lowered today
     gain_ += granted;
     Store();

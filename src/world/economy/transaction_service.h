@@ -49,6 +49,7 @@ class AttributeActionContext;
 class AttributeContext;
 class AttributeEntity;
 class IContainerService;
+class IMatchModeService;
 class IObjectsSettingBase;
 class IPlayerPrefsManager;
 class ITransactionBase;
@@ -57,8 +58,8 @@ class SignalContext;
 
 class SurvivalPointsLimit final : public Implements<ISurvivalPointsLimit, IInitializable> {
 public:
-    SurvivalPointsLimit(AttributeContext& attribute, IPlayerPrefsManager& prefs, ITransactionBase& prices)
-        : attribute_(attribute), prefs_(prefs), prices_(prices) {}
+    SurvivalPointsLimit(AttributeContext& attribute, IPlayerPrefsManager& prefs, ITransactionBase& prices, IMatchModeService& matchMode)
+        : attribute_(attribute), prefs_(prefs), prices_(prices), matchMode_(matchMode) {}
 
     void Initialize() override;
     int PointsGain() const override { return gain_; }
@@ -74,6 +75,7 @@ private:
     AttributeContext& attribute_;
     IPlayerPrefsManager& prefs_;
     ITransactionBase& prices_;
+    IMatchModeService& matchMode_;
     int gain_ = 0, extra_ = 0;
 };
 

@@ -30,16 +30,24 @@ private:
 /// Behind each station stands the entity that crafts.
 class CraftStationsInitializeSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    CraftStationsInitializeSystem(GameContext& game, IStationCraftInitService& stations) : AReactiveSystemWithPool(game), stations_(stations) {}
+    CraftStationsInitializeSystem(GameContext& game, CraftStationContext& craftStations, IStationCraftInitService& stations)
+        : AReactiveSystemWithPool(game), craftStations_(craftStations), stations_(stations) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Station().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.hasStation() && entity.isFurniture() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* station : entities) stations_.CreateOrInit(*station);
+        for (GameEntity* station : entities) {
+            const CraftStationEntity* crafting = craftStations_.GetEntityWithUid(station->uid().Value);
+            if (crafting && crafting->hasOutcomeSlot()) continue; // it was saved, and is set up
+            // The view of what was built comes later in the frame: look again in the next one.
+            if (station->isInstantiate() && !station->hasLink()) station->ReplaceStation(station->station().Type);
+            else stations_.CreateOrInit(*station);
+        }
     }
 
 private:
+    CraftStationContext& craftStations_;
     IStationCraftInitService& stations_;
 };
 

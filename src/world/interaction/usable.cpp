@@ -2,8 +2,10 @@
 // thing, whose view brings them.
 
 #include "engine/ecs/reactive_system.h"
+#include "engine/signals/signal_bus.h"
 #include "foundation/ecs/linked_entity_repository.h"
 #include "model/game_ecs_systems.h"
+#include "model/signals/prompts.h"
 #include "world/interaction/game_modes.h"
 #include "world/interaction/linkable.h"
 #include "world/interaction/use_handler.h"
@@ -16,7 +18,7 @@ GameEntity* OwnerOf(const GameContext& game, const GameEntity& handle) {
 
 class UsableInteractedSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    explicit UsableInteractedSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
+    UsableInteractedSystem(GameContext& game, SignalBus* bus) : AReactiveSystemWithPool(game), game_(game), bus_(bus) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
@@ -25,12 +27,16 @@ protected:
     }
     void Execute(std::span<GameEntity* const> handles) override {
         for (GameEntity* handle : handles) {
-            if (handle->isLocked()) continue;
-            if (handle->isUsed() || Begin(*handle)) handle->isUsed(!handle->isUsed());
+            if (handle->isLocked()) Refuse();
+            else if (handle->isUsed() || Begin(*handle)) handle->isUsed(!handle->isUsed());
         }
     }
 
 private:
+    /// The train waits for a mission.
+    void Refuse() {
+        if (bus_) bus_->Fire(SignalInfoMessage{"Finish your task here first"});
+    }
     bool Begin(GameEntity& handle) {
         IUseHandler& use = *handle.useHandle().Value;
         GameEntity* owner = OwnerOf(game_, handle);
@@ -41,6 +47,7 @@ private:
     }
 
     GameContext& game_;
+    SignalBus* bus_;
 };
 REGISTER_GAME_SYSTEM(UsableInteractedSystem)
 

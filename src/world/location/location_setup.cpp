@@ -2,9 +2,12 @@
 #include "engine/time/timers.h"
 #include "characters/player/player_services.h"
 #include "foundation/ecs/location_initialize_system.h"
+#include "model/action.h"
 #include "model/components/enemy_spawn_point.h"
 #include "model/environment.h"
 #include "model/game_ecs_systems.h"
+#include "player/actions/action_commands.h"
+#include "model/signal.h"
 #include "world/entities/game_extensions.h"
 #include "world/environment/rain_service.h"
 #include "world/location/location_settings.h"
@@ -95,16 +98,48 @@ private:
     ILocationViewHolder& view_;
 };
 
+/// Whoever arrives looks into the place, not at what he did last.
 class RespawnPlayerInitializeSystem final : public ALocationInitializeSystem {
 public:
-    RespawnPlayerInitializeSystem(EnvironmentContext& environment, IPlayerRespawnPointService& respawnPoints)
-        : ALocationInitializeSystem(environment), respawnPoints_(respawnPoints) {}
+    RespawnPlayerInitializeSystem(EnvironmentContext& environment, ActionContext& action, ILocationViewHolder& view, IPlayerRespawnPointService& respawnPoints)
+        : ALocationInitializeSystem(environment), action_(action), view_(view), respawnPoints_(respawnPoints) {}
 
 protected:
-    void InitializeLocation() override { respawnPoints_.MovePlayerToDefaultRespawnPoint(); }
+    void InitializeLocation() override {
+        respawnPoints_.MovePlayerToDefaultRespawnPoint();
+        if (auto points = Present(view_.Value()->PlayerRespawnPointViews()); !points.empty())
+            ActionExtensions::CreatePlayerLook(action_, points.front()->GetTransform().Rotation());
+    }
 
 private:
+    ActionContext& action_;
+    ILocationViewHolder& view_;
     IPlayerRespawnPointService& respawnPoints_;
+};
+
+/// Says where the player is, when the loading screen has gone.
+class AnnounceLocationSystem final : public ALocationInitializeSystem, public ITearDownSystem {
+public:
+    AnnounceLocationSystem(EnvironmentContext& environment, SignalContext& signal, Timers& timers, ILocationSettingsBase& settings, ILocationViewHolder& view)
+        : ALocationInitializeSystem(environment), signal_(signal), timers_(timers), settings_(settings), view_(view) {}
+    void TearDown() override { waiting_.End(); }
+
+protected:
+    void InitializeLocation() override {
+        waiting_ = timers_.After(2.5f, [this] {
+            auto view = view_.Value();
+            if (!view) return;
+            auto* settings = settings_.TryGetSettings(view->LocationType()); // a nameless place is not announced
+            signal_.CreateEntity().AddSignalEnterLocation(view->LocationUid(), view->LocationName(), settings ? settings->title : "");
+        });
+    }
+
+private:
+    SignalContext& signal_;
+    Timers& timers_;
+    ILocationSettingsBase& settings_;
+    ILocationViewHolder& view_;
+    Subscription waiting_;
 };
 
 /// The map is loaded when it is first opened; the marker waits for it.
@@ -141,4 +176,5 @@ REGISTER_GAME_SYSTEM(GameLocationInitializeSystem)
 REGISTER_GAME_SYSTEM(WaveLocationInitializeSystem)
 REGISTER_GAME_SYSTEM(RainInitializeSystem)
 REGISTER_GAME_SYSTEM(RespawnPlayerInitializeSystem)
+REGISTER_GAME_SYSTEM(AnnounceLocationSystem)
 REGISTER_GAME_SYSTEM(MapMarkerInitializeSystem)

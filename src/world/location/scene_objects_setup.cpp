@@ -87,7 +87,7 @@ private:
     ILocationViewHolder& location_;
 };
 
-/// The player can build on the ground of a location. What he builds there goes with it.
+/// The player can build on the ground of a location. What he built there stands there again.
 class ConfigureBuildingGroundOnLocationSystem final : public ASceneObjectsSystem {
 public:
     ConfigureBuildingGroundOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities,
@@ -98,6 +98,9 @@ protected:
     void InitializeLocation() override {
         GameEntity& ground = GameExtensions::CreateConstructionContainer(game_, {}, true);
         ground.AddOwner(Location());
+        for (GameEntity* built : game_.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Loaded()).NoneOf(GameMatcher::Parent())).GetEntities())
+            factory_.Restore(ground, *built);
+        if (game_.isGameLoaded()) return;
         for (const DefaultStructureVo& structure : structures_.Structures())
             factory_.Create(ground, structure.type, structure.Place, Quaternion::Euler({0, static_cast<float>(structure.Angle), 0}));
     }

@@ -1,31 +1,37 @@
 #include "world/views/furniture_view.h"
 
+#include "engine/navigation/nav_mesh_surface.h"
 #include "engine/tween/scene_tweens.h"
 #include "inventory/building/construction_settings.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
 #include "model/game.h"
+#include "persistence/tables/sounds.h"
 #include "world/pools/construction_destroy_effect.h"
+#include "world/services/sound_fx_helper.h"
+#include "world/views/door_view.h"
 
 REGISTER_COMPONENT(BuildingTriggerView)
+REGISTER_COMPONENT(DoorwayView)
 REGISTER_COMPONENT(FurnitureView)
 REGISTER_COMPONENT_AS(WorldChestView, ChestView)
 REGISTER_COMPONENT(InteractableFurnitureView)
 REGISTER_COMPONENT(NoiseSourceView)
 
 void BuildingTriggerView::Initialize() {
-    overlaps_ = 0;
+    GetObject().SetActive(true);
     listening_ = buildingTrigger->Listen(*this);
 }
 
 void BuildingTriggerView::Dispose() {
-    overlaps_ = 0;
     listening_.End();
+    inside_.clear();
+    GetObject().SetActive(false);
 }
 
-void BuildingTriggerView::OnTriggerEnter(Collider&) { overlaps_++; }
-
-void BuildingTriggerView::OnTriggerExit(Collider&) { overlaps_--; }
+bool BuildingTriggerView::HasCollisions() const {
+    return std::ranges::any_of(inside_, [](const Collider* collider) { return !collider->IsTrigger(); });
+}
 
 // --- furniture ---
 
@@ -55,9 +61,12 @@ void FurnitureView::OnParentTransform(GameEntity& entity, const Ref<Transform>& 
 void FurnitureView::Rebake() { action_->CreateEntity().AddRebakeAllSurfaces(GetTransform().Position()); }
 
 void FurnitureView::Show(bool show) {
-    renderer_->Enabled(show);
-    if (buildingTrigger_) buildingTrigger_->buildingTrigger->Enabled(show);
-    if (objCollider_) objCollider_->Enabled(show);
+    auto each = [&](auto parts) {
+        for (auto* part : parts) part->Enabled(show);
+    };
+    each(GetObject().GetAllInChildren<Model>());
+    each(GetObject().GetAllInChildren<Collider>());
+    each(GetObject().GetAllInChildren<NavMeshObstacle>());
     Rebake();
 }
 
@@ -74,6 +83,33 @@ void FurnitureView::OnInteracted(GameEntity&) { ShakePosition(renderer_->GetTran
 void FurnitureView::OnDestroyed(GameEntity& entity) {
     if (!entity.isNoSupport()) return;
     destroyEffects_->Spawn().Play(objCollider_ ? objCollider_->Bounds() : Bounds{GetTransform().Position(), {1, 1, 1}});
+}
+
+// --- a door ---
+
+void DoorwayView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
+                            ISoundBase& sounds, ISoundFxHelper& sound) {
+    FurnitureView::Construct(constructions, destroyEffects, action);
+    sounds_ = &sounds;
+    sound_ = &sound;
+}
+
+void DoorwayView::OnLink(GameEntity& entity) {
+    FurnitureView::OnLink(entity);
+    entity.ReplaceDoor(EDoorType::Default);
+    entity.isCanBeInteracted(true);
+    sound_->SetAudioSource(audioSource_.Get());
+    leaf_->LocalRotation(Quaternion::Euler(0, entity.isOpened() ? -90 : 0, 0));
+}
+
+void DoorwayView::OnOpened(GameEntity&) { Turn(-90, ESoundFxType::DoorOpen); }
+
+void DoorwayView::OnOpenedRemoved(GameEntity&) { Turn(0, ESoundFxType::DoorClose); }
+
+void DoorwayView::Turn(float yaw, ESoundFxType sound) {
+    turning_.Kill();
+    turning_ = LocalRotateTo(*leaf_, Quaternion::Euler(0, yaw, 0), DoorView::ROTATION_TIME);
+    sound_->Play(sounds_->GetRandomClip(sound), 1);
 }
 
 // --- furniture that can be used ---

@@ -3,29 +3,33 @@
 
 #include "engine/audio/audio_source.h"
 #include "engine/physics/collider.h"
+#include "engine/tween/tween.h"
 #include "inventory/building/constructions_map.h"
 #include "world/views/interactable_view.h"
 
 class ActionContext;
 class IConstructionDestroyEffectViewPool;
 class IConstructionsBase;
+class ISoundBase;
+class ISoundFxHelper;
 
-/// Counts what overlaps it, to tell whether a place is free.
+/// Knows what overlaps it, to tell whether a place is free. Switched off until somebody asks.
 class BuildingTriggerView final : public Component, public ITriggerListener {
 public:
-    /// Starts to count.
+    /// Starts to look.
     void Initialize();
     void Dispose();
-    bool HasCollisions() const { return overlaps_ > 0; }
+    /// Zones and other triggers leave room.
+    bool HasCollisions() const;
 
     Ref<Collider> buildingTrigger;
     DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()))
 
-    void OnTriggerEnter(Collider& other) override;
-    void OnTriggerExit(Collider& other) override;
+    void OnTriggerEnter(Collider& other) override { inside_.insert(&other); }
+    void OnTriggerExit(Collider& other) override { inside_.erase(&other); }
 
 private:
-    int overlaps_ = 0;
+    std::set<const Collider*> inside_;
     Subscription listening_;
 };
 
@@ -40,11 +44,9 @@ class FurnitureView : public ObjectView,
                       public IGameDestroyedListener {
 public:
     void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action);
-    ::BuildingTriggerView* BuildingTrigger() const { return buildingTrigger_.Get(); }
     Model* Renderer() const { return renderer_.Get(); }
 
-    DERIVED_FIELDS(FurnitureView, ObjectView, (renderer_, Named("renderer"), Near()), (buildingTrigger_, Named("buildingTrigger"), Near()),
-                   (objCollider_, Named("objCollider"), Near()), (pivot_, Named("pivot")))
+    DERIVED_FIELDS(FurnitureView, ObjectView, (renderer_, Named("renderer"), Near()), (objCollider_, Named("objCollider"), Near()), (pivot_, Named("pivot")))
 
     void OnPlace(GameEntity& entity, const ConstructionPlace& place) override;
     void OnParentTransform(GameEntity& entity, const Ref<Transform>& value) override;
@@ -65,12 +67,34 @@ private:
     void Rebake();
 
     Ref<Model> renderer_;
-    Ref<BuildingTriggerView> buildingTrigger_;
     Ref<Collider> objCollider_;
     Ref<Transform> pivot_; // where its health is shown; itself, if nothing is said
     IConstructionsBase* constructions_ = nullptr;
     IConstructionDestroyEffectViewPool* destroyEffects_ = nullptr;
     ActionContext* action_ = nullptr;
+};
+
+/// A wall with a door in it.
+class DoorwayView final : public FurnitureView, public IOpenedListener, public IOpenedRemovedListener {
+public:
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action, ISoundBase& sounds,
+                   ISoundFxHelper& sound);
+    DERIVED_FIELDS(DoorwayView, FurnitureView, (leaf_, Named("leaf")), (audioSource_, Named("audioSource"), Near()))
+
+    void OnOpened(GameEntity& entity) override;
+    void OnOpenedRemoved(GameEntity& entity) override;
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    void Turn(float yaw, ESoundFxType sound);
+
+    Ref<Transform> leaf_; // turns about its hinge
+    Ref<AudioSource> audioSource_;
+    Tween turning_;
+    ISoundBase* sounds_ = nullptr;
+    ISoundFxHelper* sound_ = nullptr;
 };
 
 class ChestView final : public FurnitureView {

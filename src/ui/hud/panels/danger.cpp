@@ -115,7 +115,7 @@ void EnemyParametersView::Draw(const AttributeEntity& target) {
 }
 void EnemyParametersView::RemoveLater() {
     removal_.Kill();
-    removal_ = TweensOf(*this).Sequence().Wait(1).Append([this] { Remove(); });
+    removal_ = TweensOf(*this).Sequence().Wait(1).Target(*this).OnComplete([this] { Remove(); });
 }
 void EnemyParametersView::Remove() {
     removal_.Kill();

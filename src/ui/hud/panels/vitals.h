@@ -220,7 +220,7 @@ public:
     Ref<Button> ButtonAddCoins;
     void Reset() override {}
     void OnCoins(AttributeEntity&, int value) override { SetCoins(value); }
-    std::vector<AnalyticControl> AnalyticControls() override { return {{ButtonAddCoins.Get(), "add_coins"}}; }
+    std::vector<AnalyticControl> AnalyticControls() override { return {{ButtonAddCoins.Get(), "store_buy_coins"}}; }
     DERIVED_FIELDS(CoinsView, LinkableUiView, (TextCoins, Part()), (ImageCoins, Part()), (ButtonAddCoins, Part()))
 
 protected:

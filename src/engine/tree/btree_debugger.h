@@ -1,0 +1,20 @@
+// Shows a developer what behaviour trees are doing.
+#pragma once
+
+#include "engine/canvas/graphics.h"
+#include "engine/tree/behaviour_tree.h"
+
+class BTreeDebugger final : public Component, public IFrameHook {
+public:
+    using Provider = std::function<std::vector<std::shared_ptr<const BehaviourTree>>()>;
+
+    /// A text of that name below `parent`. As long as it can be seen it asks in each frame which trees there are.
+    static BTreeDebugger& Create(const std::string& name, SceneObject& parent, Provider provider);
+    void Frame() override;
+
+    DERIVED_FIELDS(BTreeDebugger, Component, (text, Near()))
+
+private:
+    Ref<Text> text;
+    Provider provider_;
+};

@@ -1,0 +1,46 @@
+// A new player's first day after the lessons: into the village, on to the station, and through the first night.
+
+#include "missions/missions/mission_types.h"
+#include "model/attribute.h"
+#include "model/environment.h"
+#include "scenarios/harness/journey.h"
+#include "ui/hud/panels/messages.h"
+
+namespace {
+
+class FirstDayScenario : public JourneyTest {
+protected:
+    void SubstituteResources() override { StartUndisturbed(); }
+    AttributeEntity& Body() { return *Contexts::sharedInstance().attribute().playerEntity(); }
+};
+
+TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
+    GoOn();
+    Pause(1);
+    EXPECT_GT(Player().lookDirection().Value.x, 0.9f) << "into the village";
+    Picture("day_arrival");
+    SetPlayerPosition({10.9f, 0, 0}); // a mission waits there, and the train for its end
+    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 5, "a thought");
+    Press("[QuestMonologueView] - ButtonContinue");
+    StepOnTrain();
+    Transform& lever = InScenes().FindObject("Throttle")->GetTransform();
+    SetPlayerPosition(lever.TransformPoint({0, -0.5f, -1}));
+    LookAt(lever.Position());
+    Pause(1);
+    Interact();
+    Pause(0.5f);
+    EXPECT_EQ(AssertUiViewActive<InfoMessageView>().MessageText->Plain(), "Finish your task here first");
+    Picture("day_lever");
+
+    TravelTo(Station);
+    Pause(1);
+    EXPECT_GT(Player().lookDirection().Value.x, 0.9f) << "not at the lever any more";
+    Picture("day_station");
+    Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(21 * 3600);
+    Pause(60);
+    Picture("day_night");
+    EXPECT_GT(Body().health().Value, 50) << "who stands at the platform is left alone";
+    EXPECT_GT(std::min(Body().hunger().Value, Body().thirst().Value), 80);
+}
+
+} // namespace

@@ -1,0 +1,170 @@
+// The player builds a hut, lives in it, and finds it again.
+
+#include "engine/canvas/controls.h"
+#include "inventory/building/placement_service.h"
+#include "inventory/commands/container_actions.h"
+#include "inventory/building/constructions_service.h"
+#include "inventory/items/container_service.h"
+#include "inventory/items/container_sources.h"
+#include "inventory/items/item_commands.h"
+#include "model/components/constructions_map.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "persistence/tables/tables.h"
+#include "scenarios/harness/journey.h"
+#include "ui/building/placement_window.h"
+#include "ui/hud/interact_view.h"
+#include "ui/items/loot_windows.h"
+#include "world/interaction/game_mode.h"
+#include "world/location/location_settings.h"
+
+namespace {
+
+class HutScenario : public JourneyTest {
+protected:
+    enum Kind { Basement, Wall, Stair, Roof };
+
+    void SubstituteResources() override {
+        StartUndisturbed();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
+            "table": "LocationSceneBase", "startLocation": "TestLocation", "locationScenes": [["FishermanVillage", "TestLocation"]] })")));
+    }
+    void Give(EObjectType type, int count) {
+        auto& world = Contexts::sharedInstance();
+        ContainerActionExtensions::CreateAddItemInContainer(world.containerAction(), {.ObjectType = type, .Count = count,
+                                                                                      .ContainerUid = world.container().inventoryEntity()->uid().Value,
+                                                                                      .Source = ItemToContainerSource::Loot});
+        Pause(0.2f);
+    }
+    void Choose(Kind kind, int material = 0) {
+        FastBuildingView& panel = AssertUiViewActive<FastBuildingView>();
+        (*panel.primitiveStructureCollection)[kind].structureButton->onClick.Notify();
+        (*panel.fastResourcesCollection)[material].resourceButton->onClick.Notify();
+        Frame();
+    }
+    void Click(const Ref<Button>& button) {
+        button->onClick.Notify();
+        Pause(0.5f);
+    }
+    IConstructionPreviewService& Shown() { return SceneServices().Resolve<IConstructionPreviewService>(); }
+    /// Stands so far from it, and looks where it shall stand.
+    void Look(const ConstructionPlace& cell, const Vector3& from) {
+        Vector3 place{static_cast<float>(cell.x) / 2, static_cast<float>(cell.y / 2 * 3), static_cast<float>(cell.z) / 2};
+        SetPlayerPosition(Vector3{place.x, 0, place.z} + from);
+        LookAt(place);
+        Pause(0.2f);
+    }
+    void Build(const ConstructionPlace& cell, const Vector3& from) {
+        Look(cell, from);
+        EXPECT_EQ(ToText(Shown().Place()), ToText(cell));
+        EXPECT_TRUE(Shown().IsValidPlacement()) << ToText(cell);
+        UiTest::Press("[PlacementView] Button - Interact");
+        Pause(0.3f);
+        EXPECT_TRUE(At(cell)) << ToText(cell);
+    }
+    GameEntity* At(const ConstructionPlace& cell) {
+        for (GameEntity* built : GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent())))
+            if (built->place().Value == cell) return built;
+        return nullptr;
+    }
+    size_t Pieces() { return GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent())).Count(); }
+};
+
+TEST_F(HutScenario, StandsWhereItWasBuilt) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Plank, 70);
+    Give(EObjectType::Nail, 70);
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+
+    // --- three tiles, a wall round them, a door, stairs and a roof ---
+    Choose(Basement);
+    Look({0, 0, -18}, {0, 0, 3}); // through a wall of stone
+    EXPECT_FALSE(Shown().IsValidPlacement());
+    Build({0, 0, 0}, {0, 0, -3});
+    Build({-6, 0, 0}, {0, 0, -3});
+    Build({6, 0, 0}, {0, 0, -3}); // a terrace
+    Choose(Wall);
+    for (int x : {0, -6}) Build({x, 0, 3}, {0, 0, -3});
+    Build({3, 0, 0}, {3, 0, 0});
+    Build({-9, 0, 0}, {-3, 0, 0});
+    Build({0, 0, -3}, {0, 0, -3});
+    Choose(Wall, 1);
+    Build({-6, 0, -3}, {0, 0, -3});
+    Choose(Stair);
+    Build({0, 1, 0}, {-2.6f, 0, 0});
+    Choose(Roof);
+    Build({-6, 2, 0}, {1.2f, 0, 0});
+    Press("[PlacementView] Button - Cancel");
+    SetPlayerPosition({-8, 0, -6.5f});
+    LookAt({-1, 1.6f, 0});
+    Picture("hut_outside");
+
+    // --- through the door, and up ---
+    SetPlayerPosition({-3, 0, -3.5f});
+    LookAt({-3, 1.4f, 0});
+    Pause(0.5f);
+    Interact();
+    Pause(1);
+    EXPECT_TRUE(At({-6, 0, -3})->isOpened());
+    Picture("hut_door");
+    FakeMoveForward();
+    Pause(1);
+    FakeMoveStop();
+    EXPECT_GT(Player().position().Value.z, -1.3f);
+    SetPlayerPosition({1.35f, 0.3f, 0});
+    LookAt({-1.5f, 4, 0});
+    FakeMoveForward();
+    Pause(0.8f);
+    FakeMoveStop();
+    EXPECT_GT(Player().position().Value.y, 3);
+    Picture("hut_roof");
+
+    // --- a wall finds another place ---
+    SetPlayerPosition({0, 0, -2.8f});
+    LookAt({0, 1.4f, -1.5f});
+    Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
+    Pause(0.5f);
+    Picture("hut_choose");
+    Interact();
+    Pause(0.5f);
+    Build({6, 0, -3}, {0, 0, -3});
+    EXPECT_FALSE(At({0, 0, -3}));
+    EXPECT_TRUE(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit->GetObject().ActiveInHierarchy());
+    Picture("hut_moved");
+
+    // --- furniture, and what lies in it ---
+    GameEntity& ground = *GameWorld().GetEntityWithUid(At({0, 0, 0})->parent().Uid);
+    auto& furniture = SceneServices().Resolve<IFurnitureFactory>();
+    Uid chest = furniture.Create(ground, EObjectType::Chest, {6, 1, 0}, {}).uid().Value;
+    furniture.Create(ground, EObjectType::Campfire, {-4, 1, 1}, {});
+    Pause(0.5f);
+    SceneServices().Resolve<IContainerService>().AddItem(EObjectType::Apple, 3, 10, chest, {});
+    SetPlayerPosition({3, 0.15f, 1.3f});
+    LookAt({3, 0.4f, 0});
+    Pause(0.5f);
+    Picture("hut_chest");
+    Interact();
+    Pause(1);
+    AssertUiViewActive<ChestPanelView>();
+    Picture("hut_chest_open");
+    Close();
+
+    EXPECT_EQ(Pieces(), 13u);
+    SavedThings left = Left();
+    Save();
+    Restart();
+    GoOn();
+    EXPECT_EQ(Pieces(), 13u);
+    EXPECT_TRUE(Same(Left(), left));
+
+    // --- what carries the roof falls, and the roof with it ---
+    for (ConstructionPlace wall : {ConstructionPlace{-9, 0, 0}, ConstructionPlace{-6, 0, 3}, ConstructionPlace{-6, 0, -3}}) At(wall)->ReplaceHealth(0);
+    Pause(0.5f);
+    EXPECT_TRUE(At({-6, 2, 0})) << "the stairs carry it";
+    At({0, 1, 0})->ReplaceHealth(0);
+    Pause(0.5f);
+    EXPECT_FALSE(At({-6, 2, 0}));
+}
+
+} // namespace

@@ -1,0 +1,57 @@
+// What the analytics SDK hears of a player who looks around, and what a developer sees of the quests.
+
+#include "missions/missions/mission_types.h"
+#include "model/mission_action.h"
+#include "scenarios/harness/play_test.h"
+#include "ui/hud/panels/messages.h"
+#include "ui/hud/panels/vitals.h"
+
+namespace {
+
+class ReportedScenario : public PlayTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+    /// Since it was last asked: "ui open_inventory, openview Inventory".
+    std::string Reported() {
+        std::vector<std::string> events;
+        for (auto& [name, parameters] : std::exchange(Game().platform.analytics.events, {})) {
+            const Json* what = parameters.Find("button");
+            if (!what) what = parameters.Find("view");
+            if (what) events.push_back(name + " " + what->AsText());
+        }
+        return Join(events, ", ");
+    }
+};
+
+TEST_F(ReportedScenario, ButtonsAndWindows) {
+    Load("TestLocation");
+    EXPECT_EQ(Reported(), "openview Menu, ui play_regular, openview Gameplay");
+    OpenInventory();
+    EXPECT_EQ(Reported(), "ui open_inventory, openview Equipment");
+    UiTest::Press(AssertUiViewActive<CoinsView>().ButtonAddCoins->GetObject());
+    Pause(1);
+    EXPECT_EQ(Reported(), "ui store_buy_coins, openview FrictionlessIapPurchase");
+}
+
+TEST_F(ReportedScenario, WhereThePlayerComesTo) {
+    Load("Station");
+    auto& notice = AssertUiViewActive<NotificationView>();
+    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 3, "a notice");
+    EXPECT_EQ(notice.TextMessage->Value(), "Railway station");
+    Picture("arrival");
+    std::string events;
+    for (auto& [name, parameters] : Game().platform.analytics.events)
+        if (name == "game_new" || name == "location_enter") events += name + " " + parameters.Dump() + "; ";
+    EXPECT_EQ(events, R"(game_new {}; location_enter {"name":"Station","location_description":"Railway station"}; )");
+}
+
+TEST_F(ReportedScenario, WhatQuestsWaitFor) {
+    Load("TestLocation");
+    Contexts::sharedInstance().missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
+    Game().engine.input.Key(EKey::F1, true);
+    Pause(1);
+    Picture("panel");
+    AssertLabel("Quest behaviour trees debugger", "Look into the chest in your carriage: sequence > Step 0 > sequence > DisplayMonologue");
+}
+
+} // namespace

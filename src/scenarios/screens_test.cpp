@@ -1,0 +1,111 @@
+// Screens as a player's fingers find them: every way to pay, the character among his clothes, and phones with notches.
+
+#include "scenarios/harness/item_play.h"
+
+#include "model/attribute.h"
+#include "model/signals/execute_action.h"
+#include "model/signals/windows.h"
+#include "ui/items/player_panels.h"
+#include "ui/popups/pay_for_action.h"
+#include "ui/popups/popups.h"
+
+namespace {
+
+class ScreensScenario : public ItemPlayTest {
+protected:
+    void SubstituteResources() override { StartWith({}); }
+    SignalBus& Bus() { return SceneServices().Resolve<SignalBus>(); }
+
+    /// Asks for a payment as the rules of play do.
+    template <class TSignal>
+    void Ask(TSignal signal, const std::string& window) {
+        signal.Message = "Open it at once?";
+        signal.ExecuteAction = [this](CompleteActionSourceType source) { paidWith_ += NameOf(source) + " "; };
+        Bus().Fire(signal);
+        OpenWindow(Bus(), window, EWindowLayer::Local);
+        Pause(0.5f);
+        Picture("pay_" + window);
+    }
+    std::string paidWith_;
+};
+
+TEST_F(ScreensScenario, EveryWayToPay) {
+    Load("TestLocation");
+    AttributeEntity& player = *Contexts::sharedInstance().attribute().playerEntity();
+    SetPlayerCoins(100);
+    player.ReplaceSurvivalPoints(60);
+
+    Ask(SignalActionForCoins{.Coins = 30}, "ActionForCoins");
+    Click(*AssertUiViewActive<ActionForCoinsView>().CoinsButton);
+    AssertUiViewInactive<ActionForCoinsView>();
+    EXPECT_EQ(Coins(), 70);
+
+    Ask(SignalActionForSurvivalPoints{.SurvivalPoints = 50}, "ActionForSurvivalPoints");
+    Click(*AssertUiViewActive<ActionForSurvivalPointsView>().SurvivalPointsButton);
+    AssertUiViewInactive<ActionForSurvivalPointsView>();
+    EXPECT_EQ(player.survivalPoints().Value, 10);
+
+    Ask(SignalActionForAd{.AdPlace = "InventoryExpand"}, "ActionForAd");
+    Click(*AssertUiViewActive<ActionForVideoView>().VideoAdButton);
+    AssertUiViewInactive<ActionForVideoView>(10);
+    LoadingEnds();
+
+    Ask(SignalVideoAdOrCoins{.Coins = 5, .AdPlace = "InventoryExpand"}, "VideoAdOrCoins");
+    Click(*AssertUiViewActive<VideoAdOrCoinsView>().VideoAdButton);
+    AssertUiViewInactive<VideoAdOrCoinsView>(10);
+    EXPECT_EQ(Coins(), 70);
+    EXPECT_EQ(paidWith_, "Coins SurvivalPoints Ads Ads ");
+
+    // Without keys he is told so, and can still pay.
+    Ask(SignalKeysCoinsOrAds{.Keys = 2, .AdPlace = "InventoryExpand"}, "VideoAdOrKeys");
+    auto& view = AssertUiViewActive<KeysCoinsOrAdsView>();
+    Click(*view.KeysButton);
+    EXPECT_EQ(AssertUiViewActive<AlertView>(true).Message->Value(), "Not enough keys");
+    Click(*AssertUiViewActive<AlertView>(true).CloseButton);
+    GiveItem(EObjectType::DropContainerKey, 3);
+    Pause(0.5f);
+    Click(*view.KeysButton);
+    AssertUiViewInactive<KeysCoinsOrAdsView>();
+    OpenInventory();
+    InventoryHasItem(0, EObjectType::DropContainerKey, 1);
+    EXPECT_EQ(paidWith_, "Coins SurvivalPoints Ads Ads Keys ");
+}
+
+TEST_F(ScreensScenario, AFingerTurnsTheCharacter) {
+    Load("TestLocation");
+    OpenInventory();
+    const Transform& eye = InScenes().FindObject("Around")->GetTransform();
+    float before = eye.EulerAngles().y;
+    Input& input = Game().engine.input;
+    Vector2 middle = AssertUiViewActive<EquipmentView>().ImageTableItems->Rectangle().ScreenRect().Center();
+    input.Touch(0, ETouchPhase::Down, middle);
+    Frame();
+    for (int i = 1; i <= 10; i++) {
+        input.Touch(0, ETouchPhase::Move, middle + Vector2{i * 15.f, 0});
+        Frame();
+    }
+    input.Touch(0, ETouchPhase::Up, middle + Vector2{150, 0});
+    Frame();
+    EXPECT_NEAR(std::remainder(eye.EulerAngles().y - before, 360), 50, 6); // ten degrees a second for each pixel
+    Picture("character_turned");
+}
+
+TEST_F(ScreensScenario, ANotchHidesNothing) {
+    Load("TestLocation");
+    ScreenInfo screen = Game().engine.device.Screen();
+    auto width = static_cast<float>(screen.width), height = static_cast<float>(screen.height);
+    screen.safeArea = Rect{100, 0, width - 200, height};
+    Game().engine.device.Screen(screen);
+    auto areaOf = [&](const char* object) { return InScenes().FindObject(object)->GetTransform().Rectangle()->ScreenRect(); };
+    Frames(3);
+    EXPECT_GT(areaOf("VitalParametersView").x, 100);
+    Rect menu = areaOf("[InteractView] - ButtonInGameMenu");
+    EXPECT_LT(menu.x + menu.width, width - 100);
+    OpenWindow(Bus(), "Inbox", EWindowLayer::Local);
+    Frames(3);
+    Rect shade = areaOf("InboxView"); // darkens the whole screen
+    EXPECT_LE(shade.x, 0);
+    EXPECT_GE(shade.x + shade.width, width);
+}
+
+} // namespace

@@ -1,0 +1,81 @@
+// What can be switched off before a game begins.
+
+#include "engine/canvas/controls.h"
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "foundation/vzutils/audio/ui_sounds.h"
+#include "foundation/vzutils/audio/vibration.h"
+#include "foundation/vzutils/audio/vz_audio.h"
+#include "model/signals/windows.h"
+#include "persistence/files/in_game_settings.h"
+#include "services/analytics/analyticable.h"
+#include "ui/framework/window.h"
+
+class SettingsWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "Settings"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"SettingsController"}); }
+};
+
+namespace {
+
+class SettingsView final : public Extends<UiView, IAnalyticable, IVzUiSoundPlayable> {
+public:
+    Ref<Button> CloseButton;
+    Ref<Toggle> MusicToggle, SoundFxToggle, VibrationToggle;
+    std::vector<AnalyticControl> AnalyticControls() override {
+        return {{MusicToggle.Get(), "music", "music"}, {SoundFxToggle.Get(), "soundFx", "soundFx"}, {VibrationToggle.Get(), "vibration", "vibration"}};
+    }
+    DERIVED_FIELDS(SettingsView, UiView, (CloseButton, Part(), UiSound()), (MusicToggle, Part(), UiSound()), (SoundFxToggle, Part(), UiSound()),
+                   (VibrationToggle, Part(), UiSound()))
+};
+
+/// A match takes its sounds from the options that it keeps, so these change too.
+class SettingsController final : public Extends<UiController<SettingsView>, IInitializable> {
+public:
+    SettingsController(IVzAudioSettings& audio, IVibrationService& vibration, IInGameSettingsService& options, SignalBus& signalBus)
+        : audio_(audio), vibration_(vibration), options_(options), signalBus_(signalBus) {}
+
+    void Initialize() override {
+        SettingsView& view = View();
+        view.MusicToggle->IsOn(audio_.MusicEnabled());
+        view.SoundFxToggle->IsOn(audio_.SoundFxEnabled());
+        view.VibrationToggle->IsOn(vibration_.Enabled());
+        subscriptions_ += view.MusicToggle->onChange.Add([this](bool on) {
+            Log::Info("[SettingsController] MusicOn: {0}", on);
+            audio_.MusicEnabled(on);
+            Keep(&InGameSettingsVo::MusicEnabled, on);
+        });
+        subscriptions_ += view.SoundFxToggle->onChange.Add([this](bool on) {
+            Log::Info("[SettingsController] SoundFx: {0}", on);
+            audio_.SoundFxEnabled(on);
+            Keep(&InGameSettingsVo::SoundFxEnabled, on);
+        });
+        subscriptions_ += view.VibrationToggle->onChange.Add([this](bool on) {
+            Log::Info("[SettingsController] Vibration: {0}", on);
+            vibration_.Enabled(on);
+        });
+        subscriptions_ += view.CloseButton->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
+    }
+
+private:
+    void Keep(bool InGameSettingsVo::*option, bool on) {
+        InGameSettingsVo options = options_.Settings();
+        options.*option = on;
+        options_.SaveSettings(options);
+    }
+
+    IVzAudioSettings& audio_;
+    IVibrationService& vibration_;
+    IInGameSettingsService& options_;
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(SettingsView)
+REGISTER_SERVICE(SettingsController)
+REGISTER_SERVICE(SettingsWindow)
