@@ -83,6 +83,40 @@ protected:
         return container;
     }
     void TakeAll() { Press("[InnerContainer] Button - TakeAll"); }
+
+    void UnlockAndEmpty() {
+        Step step(*this, "UnlockAndEmpty");
+        GameEntity& container = GoTo(EDropContainerType::Locked);
+        ASSERT_TRUE(container.isLocked() && container.hasKeys());
+        size_t count = CountIn(container);
+        InteractWithContainer();
+        Pause(1);
+        AssertUiViewInactive<InventoryView>();
+        AssertUiViewInactive<DropContainerPanelView>();
+        Picture("crate_locked");
+        InteractWithActionView();
+        AssertUiViewInactive<AActionView>();
+        EXPECT_FALSE(container.isLocked() || container.hasKeys());
+        AssertUiViewActive<InventoryView>();
+        EXPECT_EQ(Filled<DropContainerPanelView>(), count);
+        Press("[DropContainer] Button - TakeAll");
+        EXPECT_EQ(Filled<DropContainerPanelView>(), 0);
+    }
+    /// One cell is free for four things. Paid is for as many more as are missing, or as there can be.
+    void ExpandForFourThings(int maxExpandSlots, int price, size_t left) {
+        Fill(FourThings, FourThings);
+        LeaveOneCell();
+        UseInventory(10, maxExpandSlots, 20);
+        Load("TestLocation");
+        SetPlayerCoins(price);
+        GameEntity& container = OpenComplex();
+        TakeAll();
+        EXPECT_EQ(AssertUiViewActive<VideoAdOrCoinsView>().CoinsCount->Value(), Format("{0}", price));
+        InteractWithActionView();
+        Pause(1);
+        EXPECT_EQ(CountIn(container), left);
+        EXPECT_EQ(Coins(), 0);
+    }
 };
 
 // --- searching ---
@@ -128,20 +162,16 @@ TEST_F(DropContainerPlayableTest, Open_Unlocked_Drop_Container_ItemInfoViewNoBut
 TEST_F(DropContainerPlayableTest, Open_Locked_DropContainer_For_Coins) {
     Load("TestLocation");
     SetPlayerCoins(100);
-    GameEntity& container = GoTo(EDropContainerType::Locked);
-    ASSERT_TRUE(container.isLocked() && container.hasKeys());
-    size_t count = CountIn(container);
-    InteractWithContainer();
-    Pause(1);
-    AssertUiViewInactive<DropContainerPanelView>();
-    Picture("crate_locked");
-    InteractWithActionView();
-    AssertUiViewInactive<AActionView>();
-    EXPECT_FALSE(container.isLocked() || container.hasKeys());
-    AssertUiViewActive<InventoryView>();
-    EXPECT_EQ(Filled<DropContainerPanelView>(), count);
-    Press("[DropContainer] Button - TakeAll");
-    EXPECT_EQ(Filled<DropContainerPanelView>(), 0);
+    UnlockAndEmpty();
+    EXPECT_LT(Coins(), 100);
+}
+
+/// The lock asks for coins, however many points he has: those of a new player are enough.
+TEST_F(DropContainerPlayableTest, Open_Locked_DropContainer_For_Survival_Points) {
+    Load("TestLocation");
+    SetPlayerSurvivalPoints(500);
+    UnlockAndEmpty();
+    EXPECT_EQ(World().attribute().playerEntity()->survivalPoints().Value, 500);
 }
 
 TEST_F(DropContainerPlayableTest, Open_Inner_Container_ForSurvivalPoints) {
@@ -200,27 +230,21 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_CannotExpandInvento
     Picture("crate_no_room");
 }
 
-/// One cell is free for four things. Paid is for as many more as are missing, or as there can be.
-TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory) {
-    struct Case {
-        int maxExpandSlots, price;
-        size_t left;
-    };
-    for (auto [maxExpandSlots, price, left] : {Case{2, 40, 1}, {4, 60, 0}}) {
-        if (left == 0) Restart();
-        Fill(FourThings, FourThings);
-        LeaveOneCell();
-        UseInventory(10, maxExpandSlots, 20);
-        Load("TestLocation");
-        SetPlayerCoins(price);
-        GameEntity& container = OpenComplex();
-        TakeAll();
-        EXPECT_EQ(AssertUiViewActive<VideoAdOrCoinsView>().CoinsCount->Value(), Format("{0}", price));
-        InteractWithActionView();
-        Pause(1);
-        EXPECT_EQ(CountIn(container), left);
-        EXPECT_EQ(Coins(), 0);
-    }
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_Add_2_Slots) { ExpandForFourThings(2, 40, 1); }
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_Add_3_Slots) { ExpandForFourThings(4, 60, 0); }
+
+/// Who cannot pay for the cells is offered the coins, and gets the cells with them.
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_Frictionless_ExpandInventory) {
+    Fill(Things, Things);
+    LeaveOneCell();
+    Load("TestLocation");
+    GameEntity& container = OpenComplex();
+    TakeAll();
+    InteractWithActionView();
+    InteractWithFrictionlessIapView();
+    Pause(1);
+    EXPECT_EQ(CountIn(container), 0u);
+    EXPECT_FALSE(CanTakeAll());
 }
 
 TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_InnerItemsMerged) {
@@ -267,28 +291,61 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_MoveOneItem_After_D
 
 class ContainersGenerationPlayableTest : public DropContainerPlayableTest {
 protected:
-    static void AssertHolds(const GameEntity& container, const std::vector<ItemVo>& expected) {
-        std::vector<EObjectType> types, found;
-        for (const ItemVo& item : expected) types.push_back(item.Type);
-        for (ContainerItemEntity* item : ItemsIn(container.uid().Value)) found.push_back(item->objectType().Value);
-        EXPECT_TRUE(std::is_permutation(found.begin(), found.end(), types.begin(), types.end()));
+    /// How many there are of that type. Each holds what was made for it, and stands open.
+    int CheckContainers(EDropContainerType type, bool withInner) {
+        std::vector<EObjectType> expected{EObjectType::Plank, EObjectType::Wood};
+        Fill({{EObjectType::Plank, 1}, {EObjectType::Wood, 1}}, {});
+        Load("TestLocation");
+        int count = 0;
+        for (GameEntity* container : GameWorld().GetGroup(GameMatcher::ContainerType())) {
+            if (container->containerType().Value != type) continue;
+            count++;
+            EXPECT_FALSE(container->isLocked() || container->hasCoins() || container->hasKeys());
+            std::vector<EObjectType> found;
+            for (ContainerItemEntity* item : ItemsIn(container->uid().Value)) found.push_back(item->objectType().Value);
+            EXPECT_TRUE(std::is_permutation(found.begin(), found.end(), expected.begin(), expected.end()));
+            const ContainerEntity* inner = ContainerExtensions::TryGetInnerContainer(World().container(), container->uid().Value);
+            EXPECT_EQ(inner && inner->isLocked() && inner->hasCoins(), withInner);
+        }
+        return count;
+    }
+};
+class HouseContainersGenerationPlayableTest : public ContainersGenerationPlayableTest {};
+class LocationContainersGenerationPlayableTest : public ContainersGenerationPlayableTest {};
+
+TEST_F(HouseContainersGenerationPlayableTest, Complex_Containers_Have_Expected_Items) {
+    EXPECT_GT(CheckContainers(EDropContainerType::Complex, true), 0);
+}
+TEST_F(LocationContainersGenerationPlayableTest, Simple_Containers_Have_Expected_Items) {
+    EXPECT_EQ(CheckContainers(EDropContainerType::Simple, false), 1);
+}
+
+// --- the next time ---
+
+/// `Load` reads no earlier game; this starts as players do.
+class ReloadGamePersistencePlayableTests : public DropContainerPlayableTest {
+    void SubstituteResources() override {
+        DropContainerPlayableTest::SubstituteResources();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("TestLocation"));
     }
 };
 
-TEST_F(ContainersGenerationPlayableTest, Containers_Have_Expected_Items) {
-    std::vector<ItemVo> expected{{EObjectType::Plank, 1}, {EObjectType::Wood, 1}};
-    Fill(expected, {});
-    Load("TestLocation");
-    int simple = 0;
-    for (GameEntity* entity : GameWorld().GetGroup(GameMatcher::ContainerType())) {
-        EDropContainerType type = entity->containerType().Value;
-        AssertHolds(*entity, expected);
-        EXPECT_EQ(entity->isLocked() || entity->hasCoins() || entity->hasKeys(), type == EDropContainerType::Locked);
-        const ContainerEntity* inner = ContainerExtensions::TryGetInnerContainer(World().container(), entity->uid().Value);
-        EXPECT_EQ(inner && inner->isLocked() && inner->hasCoins(), type == EDropContainerType::Complex);
-        simple += type == EDropContainerType::Simple;
-    }
-    EXPECT_EQ(simple, 1);
+/// Each crate stands there once, filled anew; what he took is his.
+TEST_F(ReloadGamePersistencePlayableTests, ReloadGame_DropContainer_Test) {
+    Fill(Things, Things);
+    LoadAfterLocationBinding();
+    size_t crates = GameWorld().GetGroup(GameMatcher::DropContainer()).Count();
+    OpenComplex();
+    TakeAll();
+    Close();
+    GameStored();
+
+    Restart();
+    Fill(FourThings, {});
+    LoadAfterLocationBinding();
+    EXPECT_EQ(GameWorld().GetGroup(GameMatcher::DropContainer()).Count(), crates);
+    EXPECT_EQ(CountIn(OpenComplex()), FourThings.size());
+    EXPECT_EQ(Filled<InventoryView>(), static_cast<int>(Things.size()));
 }
 
 } // namespace
