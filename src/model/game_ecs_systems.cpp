@@ -28,23 +28,9 @@ bool Register(GameSystemRow row, const ClassInfo& (*type)()) {
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate) {
     for (const GameSystem& system : List()) {
         if ((system.mark == ESystemMark::Debug && !isDebug) || !gate(system)) continue;
-        if (system.type)
-            container.BindInterfacesAndSelfTo(system.type()).AsSingle();
-        else
-            container.Gap(std::string(system.name), "not built yet");
+        if (!system.type) throw std::logic_error(Format("There is no system {0}", system.name));
+        container.BindInterfacesAndSelfTo(system.type()).AsSingle();
     }
-}
-
-std::string Gaps() {
-    std::string missing;
-    int count = 0;
-    for (const GameSystem& system : List()) {
-        if (system.type) continue;
-        missing += Format("\n  {0}", system.name);
-        count++;
-    }
-    return Format("{0} of {1} systems stand{2}", List().size() - count, List().size(),
-                  count ? "; missing:" + missing : "");
 }
 
 } // namespace GameEcsSystems

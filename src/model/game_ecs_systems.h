@@ -14,7 +14,7 @@ struct GameSystem {
     GameSystemRow row;
     std::string_view name;
     ESystemMark mark;
-    const ClassInfo& (*type)() = nullptr; // none as long as nobody has built it
+    const ClassInfo& (*type)() = nullptr;
 };
 
 namespace GameEcsSystems {
@@ -22,12 +22,10 @@ namespace GameEcsSystems {
 /// All rows, in order.
 std::span<const GameSystem> List();
 /// Binds the systems, so that a `std::vector<ISystem*>` has them in their order; those for debugging only in a debug
-/// build. The gate says whether one takes part in this match. What is not built yet becomes a gap of the container.
+/// build. The gate says whether one takes part in this match.
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate);
 /// Throws if the row is taken: a program with two such classes does not start.
 bool Register(GameSystemRow row, const ClassInfo& (*type)());
-/// How many systems stand, and the names of the missing ones.
-std::string Gaps();
 
 } // namespace GameEcsSystems
 

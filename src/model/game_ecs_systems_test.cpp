@@ -67,9 +67,9 @@ TEST(GameEcsSystems, RunInTheOrderOfTheList) {
 
 TEST(GameEcsSystems, AHarnessTellsWhatIsMissing) {
     SystemHarness noHorn({GameSystemRow::TimerSystem}), notBuilt({GameSystemRow::RainInitializeSystem});
-    EXPECT_THAT([&] { noHorn.Frames(); }, testing::ThrowsMessage<std::logic_error>("TimerSystem: needs IHorn"));
+    EXPECT_THAT([&] { noHorn.Frames(); }, testing::ThrowsMessage<std::logic_error>("IHorn for TimerSystem: nothing bound in test. Path: TimerSystem"));
     EXPECT_THAT([&] { notBuilt.Frames(); },
-                testing::ThrowsMessage<std::logic_error>("RainInitializeSystem: not built yet"));
+                testing::ThrowsMessage<std::logic_error>("There is no system RainInitializeSystem"));
 }
 
 TEST(GameEcsSystems, AreRegisteredOnce) {
@@ -80,9 +80,12 @@ TEST(GameEcsSystems, AreRegisteredOnce) {
 TEST(GameEcsSystems, AMatchHasThoseOfItsMode) {
     auto count = [](bool isDebug, ESystemMark otherMode) {
         auto container = std::make_shared<Container>("test");
-        GameEcsSystems::Install(*container, isDebug,
-                                [&](auto& system) { return !system.type && system.mark != otherMode; });
-        return container->Gaps().size() + 2; // the two of this file
+        size_t asked = 0;
+        GameEcsSystems::Install(*container, isDebug, [&](auto& system) {
+            asked += system.mark != otherMode;
+            return false;
+        });
+        return asked;
     };
     EXPECT_EQ(GameEcsSystems::List().size(), 527u);
     EXPECT_EQ(count(true, ESystemMark::Waves), 505u);

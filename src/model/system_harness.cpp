@@ -18,7 +18,6 @@ void SystemHarness::Start() {
         return std::find(rows_.begin(), rows_.end(), system.row) != rows_.end();
     });
     container->Start(clock, loop);
-    for (auto& gap : container->Gaps()) throw std::logic_error(Format("{0}: {1}", gap.name, gap.reason));
 
     isStarted_ = true;
     for (ISystem* system : container->ResolveAll<ISystem>()) {

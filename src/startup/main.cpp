@@ -3,7 +3,6 @@
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
 #include "persistence/tables/tables.h"
-#include "startup/gaps.h"
 #include "startup/options.h"
 #include "startup/program.h"
 
@@ -76,10 +75,6 @@ int main(int count, char** arguments) {
     }
     if (options.help) {
         std::printf("%s", std::string(Options::Help()).c_str());
-        return 0;
-    }
-    if (options.gaps) {
-        std::printf("%s\n", GapsOfProgram().c_str());
         return 0;
     }
     try {

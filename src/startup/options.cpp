@@ -16,7 +16,6 @@ Options Options::Parse(std::span<const char* const> arguments) {
             return static_cast<int>(*parsed);
         };
         if (name == "--headless") options.headless = true;
-        else if (name == "--gaps") options.gaps = true;
         else if (name == "--gizmos") options.gizmos = true;
         else if (name == "--help" || name == "-h") options.help = true;
         else if (name == "--frames") options.frames = number(value());
@@ -43,6 +42,5 @@ std::string_view Options::Help() {
            "  --size 1280x720     of the window or picture\n"
            "  --scene NAME        start with a match in this location, or with the scene \"Demo\"\n"
            "  --data-dir DIR      where saves and settings lie\n"
-           "  --gizmos            show how far noises reach and enemies notice things\n"
-           "  --gaps              list what the game still lacks, and end\n";
+           "  --gizmos            show how far noises reach and enemies notice things\n";
 }

@@ -3,7 +3,6 @@
 
 struct Options {
     bool headless = false;
-    bool gaps = false;  // only say what is still missing
     bool gizmos = false; // marks for developers in the world
     bool help = false;
     int frames = -1;    // end after so many; −1: when the player wants

@@ -5,7 +5,7 @@
 #include "engine/ecs/context.h"
 #include "engine/log/log.h"
 #include "model/contexts.h"
-#include "startup/gaps.h"
+#include "startup/compositions.h"
 #include "startup/scenes/project_windows.h"
 #include "startup/scenes/scene_loading_manager.h"
 #include "ui/framework/windows_controller.h"

@@ -64,7 +64,6 @@ private:
         container->Bind<CustomFeature, GameFeature>().AsSingle();
         container->BindInterfacesTo<Bootstrap>().AsSingle();
         container->Start(engine.clock, engine.loop);
-        for (auto& gap : container->Gaps()) throw std::logic_error(gap.name + ": " + gap.reason);
     }
     void BindCountdownSystemsIfTheyCan() {
         if (container->HasBinding<IDateTimeService>()) BindCountdownSystems(*container);

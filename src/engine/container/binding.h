@@ -41,9 +41,7 @@ struct Maker {
     using Source = std::function<Product(Container&, const Maker&)>;
 
     const ClassInfo* type;
-    const ClassInfo* asks;     // see `AnyBinder::SetSource`
-    Source source;             // none: the class's constructor
-    std::vector<TypeId> later; // the arguments that come only when it is called
+    Source source; // none: the class's constructor
     KeptArguments arguments;
     std::vector<std::function<void(void*)>> created;
     Scope scope = Scope::None;
@@ -59,7 +57,6 @@ struct Binding {
     std::function<bool(const InjectContext&)> condition;
     bool nonLazy = false;
     int initOrder = 0;
-    std::string lacks; // why it is left out, if it is
 
     bool IsConditional() const { return into || condition; }
     bool Counts(const InjectContext& context) const { return (!into || into(context.receiver)) && (!condition || condition(context)); }
@@ -74,8 +71,7 @@ public:
 
 protected:
     void SetScope(Maker::Scope scope);
-    /// `asks` is the class whose constructor or `Construct` asks for services, if there is one.
-    void SetSource(const ClassInfo& type, const ClassInfo* asks, Maker::Source source);
+    void SetSource(const ClassInfo& type, Maker::Source source);
     void AddArguments(KeptArguments arguments);
     bool IsShared() const;
     void Remove(TypeId contract);
@@ -112,18 +108,18 @@ public:
     /// From a function that gives a pointer to something that is kept elsewhere, or a smart pointer.
     template <class F>
     Binder& From(F function) {
-        return SetSource(ClassOf<T>(), nullptr, [function](Container& container, const Maker&) { return ProductOf(function(container)); }), *this;
+        return SetSource(ClassOf<T>(), [function](Container& container, const Maker&) { return ProductOf(function(container)); }), *this;
     }
     /// From the method `Create()` of a factory. The container makes the factory, and the arguments are for that.
     template <class Factory>
     Binder& FromFactory();
     /// A new component on a new scene object.
     Binder& FromNewObject() {
-        return SetSource(ClassOf<T>(), &ClassOf<T>(), NewObject([]() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, Cast)), *this;
+        return SetSource(ClassOf<T>(), NewObject([]() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, Cast)), *this;
     }
     /// A component of a copy of a template.
     Binder& FromTemplate(std::string path, SceneObject* parent = nullptr) {
-        return SetSource(ClassOf<T>(), &ClassOf<T>(), CopyOf(std::move(path), parent, Cast)), *this;
+        return SetSource(ClassOf<T>(), CopyOf(std::move(path), parent, Cast)), *this;
     }
     /// The substitute instance, or else this one.
     Binder& FromSubstitute(std::shared_ptr<T> instance);

@@ -75,7 +75,6 @@ consteval size_t ParameterCount() {
 
 template <class T, size_t... I>
 void* New(Injection& injection) {
-    injection.Expect(sizeof...(I));
     return new T{Argument<T, sizeof...(I), I>{&injection}...}; // braces: from left to right
 }
 
@@ -109,7 +108,6 @@ struct Call {
 };
 template <class C, class... P>
 void CallWithServices(std::type_identity_t<C>* object, void (C::*method)(P...), Injection& injection) {
-    injection.Expect(sizeof...(P));
     Call<C, P...>{object, method, injection.Get<P>()...};
 }
 template <class C, class... P>
@@ -121,7 +119,6 @@ concept HasArm = requires(T& object) { Arm(object); };
 template <class T>
 void Finish(void* object, Injection& injection) {
     if constexpr (HasConstruct<T>) CallWithServices(static_cast<T*>(object), &T::Construct, injection);
-    else injection.Expect(0);
     if constexpr (HasArm<T>) Arm(*static_cast<T*>(object));
 }
 

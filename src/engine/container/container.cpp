@@ -48,7 +48,7 @@ Container::~Container() {
 
 Binding& Container::Add(const ClassInfo& type, const std::vector<Contract>& contracts) {
     auto maker = std::make_shared<Maker>();
-    maker->type = maker->asks = &type;
+    maker->type = &type;
     Binding& binding = bindings_.emplace_back(Binding{*this, std::move(maker)});
     for (const Contract& contract : contracts) {
         auto& entries = entries_[contract.type];
@@ -82,12 +82,11 @@ void AnyBinder::SetScope(Maker::Scope scope) {
 /// Another statement has bound the class as a single one too.
 bool AnyBinder::IsShared() const { return binding_.maker.use_count() > 2; }
 
-void AnyBinder::SetSource(const ClassInfo& type, const ClassInfo* asks, Maker::Source source) {
+void AnyBinder::SetSource(const ClassInfo& type, Maker::Source source) {
     Maker& maker = *binding_.maker;
     if (maker.type != &type) throw ContainerError(NameOf(maker.type->type) + " can not come from there; bind " + NameOf(type.type));
     if (IsShared()) throw ContainerError(NameOf(type.type) + ": bound AsSingle twice in " + binding_.home.Name() + ", from different sources");
     maker.source = std::move(source);
-    maker.asks = asks;
 }
 
 void AnyBinder::AddArguments(KeptArguments arguments) {
@@ -115,7 +114,6 @@ bool Container::HasBinding(TypeId contract) const {
 }
 
 Container::Entry Container::Find(TypeId contract, TypeId receiver) {
-    Entry leftOut;
     for (Container* level = this; level; level = level->parent_.get()) {
         auto entries = level->entries_.find(contract);
         if (entries == level->entries_.end()) continue;
@@ -123,9 +121,7 @@ Container::Entry Container::Find(TypeId contract, TypeId receiver) {
         for (const Entry& entry : entries->second) {
             const Binding& binding = *entry.binding;
             if (!binding.Counts({*this, receiver})) continue;
-            if (!binding.lacks.empty()) {
-                if (!leftOut.binding) leftOut = entry;
-            } else if (!found.binding || (binding.IsConditional() && !found.binding->IsConditional())) {
+            if (!found.binding || (binding.IsConditional() && !found.binding->IsConditional())) {
                 found = entry;
                 second = {};
             } else if (binding.IsConditional() == found.binding->IsConditional()) {
@@ -137,12 +133,12 @@ Container::Entry Container::Find(TypeId contract, TypeId receiver) {
                                          NameOf(second.binding->maker->type->type));
         if (found.binding) return found;
     }
-    return leftOut; // whoever makes it hears what it lacks
+    return {};
 }
 
 void* Container::Get(TypeId contract, TypeId receiver, bool must) {
     Entry found = Find(contract, receiver);
-    if (!must && (!found.binding || !found.binding->lacks.empty())) return nullptr;
+    if (!found.binding && !must) return nullptr;
     if (!found.binding) Fail(contract, receiver, "nothing bound in " + name_ + (parent_ ? " or above" : ""));
     void* object = found.binding->home.ObjectOf(*found.binding->maker);
     if (object) return found.part(object);
@@ -158,7 +154,7 @@ std::vector<void*> Container::GetAll(TypeId contract, TypeId receiver) {
         auto entries = (*level)->entries_.find(contract);
         if (entries == (*level)->entries_.end()) continue;
         for (const Entry& entry : std::vector(entries->second)) // making one may bind more
-            if (entry.binding->lacks.empty() && entry.binding->Counts({*this, receiver}))
+            if (entry.binding->Counts({*this, receiver}))
                 if (void* object = (*level)->ObjectOf(*entry.binding->maker)) all.push_back(entry.part(object));
     }
     return all;
@@ -237,10 +233,8 @@ constexpr HookKind hookKinds[] = {
 } // namespace
 
 void Container::Start(const Clock& clock, FrameLoop& loop) {
-    FindGaps();
     for (size_t i = 0; i < bindings_.size(); i++) { // making one may bind more
         Binding& binding = bindings_[i];
-        if (!binding.lacks.empty()) continue;
         std::vector<std::pair<size_t, const Contract*>> hooks;
         for (auto& contract : binding.contracts)
             for (size_t kind = 0; kind < std::size(hookKinds); kind++)
@@ -282,7 +276,6 @@ void Container::Dispose() {
 std::vector<std::string> Container::Faults() {
     std::vector<std::string> faults;
     for (size_t i = 0; i < bindings_.size(); i++) {
-        if (!bindings_[i].lacks.empty()) continue;
         try {
             ObjectOf(*bindings_[i].maker);
         } catch (const std::exception& e) {
@@ -295,11 +288,6 @@ std::vector<std::string> Container::Faults() {
 // --- answers ---
 
 void* Deferred::Resolve() const { return container->Get(contract, receiver, true); }
-
-void Injection::Expect(size_t questions) {
-    expected_ = questions;
-    if (needs_ && !questions) throw LookedAhead();
-}
 
 void Injection::CheckAllTaken() const {
     for (size_t i = 0; i < given_.size(); i++)
@@ -316,30 +304,15 @@ const Given* Injection::Take(TypeId type) {
 }
 
 void* Injection::Reference(TypeId type) {
-    if (needs_) return LookAhead(type);
     const Given* given = Take(type);
     return given && given->value ? const_cast<void*>(given->value) : container_->Get(type, receiver_, true);
 }
 
 void* Injection::Optional(TypeId type) {
-    if (needs_) return LookAhead(nullptr);
     const Given* given = Take(type);
     return given ? const_cast<void*>(given->value) : container_->Get(type, receiver_, false);
 }
 
-std::vector<void*> Injection::List(TypeId type) {
-    if (needs_) return LookAhead(nullptr), std::vector<void*>();
-    return container_->GetAll(type, receiver_);
-}
+std::vector<void*> Injection::List(TypeId type) { return container_->GetAll(type, receiver_); }
 
-Deferred Injection::Later(TypeId type) {
-    if (needs_) LookAhead(type);
-    return {container_, receiver_, type};
-}
-
-const void* Injection::Value(TypeId type, bool mayBePlain) {
-    if (!needs_) return Reference(type);
-    LookAhead(type);
-    if (!mayBePlain) throw LookedAhead();
-    return nullptr;
-}
+Deferred Injection::Later(TypeId type) { return {container_, receiver_, type}; }

@@ -23,11 +23,6 @@ public:
     virtual void InstallBindings(Container& container) = 0;
 };
 
-/// A row of an installer that is left out because something is not there yet.
-struct GapRow {
-    std::string name, reason;
-};
-
 /// Lives in a `std::shared_ptr`: a child keeps its parent, and with it the parent's instances, until it is gone itself.
 class Container : public std::enable_shared_from_this<Container> {
 public:
@@ -100,12 +95,9 @@ public:
     /// None if nothing is bound.
     template <class T>
     T* TryResolve() { return static_cast<T*>(Get(IdOf<T>, nullptr, false)); }
-    /// The same for a class that is known only by its description.
+    /// A class that is known only by its description, as one of its interfaces.
     template <class C>
-    C* TryResolve(const ClassInfo& type) {
-        void* object = Get(type.type, nullptr, false);
-        return object ? static_cast<C*>(type.Part(IdOf<C>)(object)) : nullptr;
-    }
+    C& Resolve(const ClassInfo& type) { return *static_cast<C*>(type.Part(IdOf<C>)(Get(type.type, nullptr, true))); }
     /// Everything that is bound, in binding order, the parents' first.
     template <class T>
     std::vector<T*> ResolveAll();
@@ -117,7 +109,7 @@ public:
     /// Hands services to the method `Construct` of an object that exists.
     template <class T>
     void Inject(T& object) { Inject(ClassOf<T>(), &object); }
-    /// By its own class. While its services are not there yet the component is left out, that is: destroyed.
+    /// By its own class.
     void Inject(Component& component);
     /// The same for all components on and below a scene object, but not below another container's object.
     void InjectObject(SceneObject& object);
@@ -142,15 +134,6 @@ public:
 
     /// Makes everything that is bound, and tells what could not be made. For tests.
     std::vector<std::string> Faults();
-
-    // --- while the game grows ---
-
-    /// Names a row whose class is not there yet: `container.Gap("GraphicsService", "not built yet")`.
-    void Gap(std::string name, std::string reason) { gaps_.push_back({std::move(name), std::move(reason)}); }
-    /// All that is left out here, once the container is started.
-    std::vector<GapRow> Gaps() const;
-    /// What a class asks for that cannot be given, apart from arguments of these types; empty if it can be made.
-    std::string Lacks(const ClassInfo& type, std::vector<TypeId> given = {}) const;
 
 private:
     friend class AnyBinder;
@@ -186,10 +169,6 @@ private:
     void Initialize(FrameLoop& loop);
     void Call(size_t kind);
 
-    void FindGaps();
-    /// Lists a class that lacks something.
-    bool IsGap(const ClassInfo& type, std::vector<TypeId> given = {});
-
     std::string name_;
     std::shared_ptr<Container> parent_;
     SceneObject* newObjectsBelow_ = nullptr;
@@ -204,7 +183,6 @@ private:
     };
     std::array<std::vector<Hook>, 6> hooks_; // by kind, in binding order
     Subscriptions phases_, kept_;
-    std::vector<GapRow> gaps_;
 };
 
 template <class T>
@@ -216,7 +194,6 @@ std::vector<T*> Container::ResolveAll() {
 
 template <class Installer, class... A>
 void Container::Install(const A&... arguments) {
-    if (IsGap(ClassOf<Installer>(), {GivenTypeOf<std::unwrap_reference_t<A>>()...})) return;
     std::shared_ptr<Installer> installer = Instantiate<Installer>(arguments...);
     owned_.push_back(installer);
     installer->InstallBindings(*this);
@@ -224,8 +201,6 @@ void Container::Install(const A&... arguments) {
 
 template <class T, class I, class... Args>
 void Container::MakeFactory(Maker& maker, std::type_identity<Make<I, Args...>>) {
-    maker.asks = &ClassOf<T>();
-    maker.later = {GivenTypeOf<std::remove_cvref_t<Args>>()...};
     maker.source = [](Container& container, const Maker& maker) -> Product {
         auto make = std::make_shared<Make<I, Args...>>([&container, &maker](Args... arguments) {
             const std::array<Given, sizeof...(Args)> given{GivenBy(arguments)...};
@@ -256,7 +231,7 @@ Binder<Pool> Container::BindMemoryPool(size_t initialSize, std::function<std::sh
 template <class T>
 template <class Factory>
 Binder<T>& Binder<T>::FromFactory() {
-    SetSource(ClassOf<T>(), &ClassOf<Factory>(), [factory = std::shared_ptr<Factory>()](Container& container, const Maker& maker) mutable {
+    SetSource(ClassOf<T>(), [factory = std::shared_ptr<Factory>()](Container& container, const Maker& maker) mutable {
         if (!factory) factory.reset(static_cast<Factory*>(container.New(ClassOf<Factory>(), maker.arguments, {})));
         return ProductOf(factory->Create());
     });

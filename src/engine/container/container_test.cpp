@@ -437,53 +437,6 @@ TEST_F(ContainerLifeTest, InstallersGetServicesBeforeTheyBind) {
     EXPECT_EQ(Said(), "made1 ");
 }
 
-// --- gaps ---
-
-class Bank { // asks for something that nobody binds
-public:
-    explicit Bank(IPay&, IHolder&) {}
-};
-class Clerk {
-public:
-    explicit Clerk(Lazy<Bank>) {}
-};
-class Visitor final : public Implements<IInitializable> {
-public:
-    explicit Visitor(Clerk&, Bank*) {}
-    void Initialize() override {}
-};
-class Guard final : public Implements<IInitializable> {
-public:
-    explicit Guard(std::vector<IInitializable*> others, Clerk* clerk) : others(others.size()), clerk(clerk) {}
-    void Initialize() override {}
-    size_t others;
-    Clerk* clerk;
-};
-
-TEST_F(ContainerTest, WhatNeedsAGapBecomesAGap) {
-    game->Gap("GraphicsService", "not built yet");
-    game->BindInterfacesTo<CoinPay>().AsSingle();
-    game->BindInterfacesTo<Visitor>().AsSingle().NonLazy();
-    game->Bind<Clerk>().AsSingle();
-    game->Bind<Bank>().AsSingle();
-    game->BindFactory<Make<Menu>>();
-    game->Bind<Guard>().AsSingle().NonLazy();
-    Start(*game);
-
-    std::string gaps;
-    for (auto& gap : game->Gaps()) gaps += gap.name + ": " + gap.reason + "\n";
-    EXPECT_EQ(gaps, "GraphicsService: not built yet\n"
-                    "Visitor: needs Clerk (a gap itself)\n"
-                    "Clerk: needs Bank (a gap itself)\n"
-                    "Bank: needs IHolder\n"
-                    "Menu: needs IShop\n");
-    EXPECT_EQ(game->Resolve<Guard>().others, 0u);
-    EXPECT_FALSE(game->Resolve<Guard>().clerk);
-    EXPECT_FALSE(game->TryResolve<Clerk>());
-    EXPECT_EQ(ErrorOf([&] { game->Resolve<Bank>(); }), "IHolder for Bank: nothing bound in game or above. Path: Bank");
-    EXPECT_EQ(game->Faults(), Names{});
-}
-
 TEST_F(ContainerTest, FaultsTellsWhatCanNotBeMade) {
     game->Bind<Menu>().AsSingle();
     game->BindInterfacesTo<Shop>().AsSingle();

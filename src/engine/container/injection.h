@@ -17,14 +17,10 @@ Given GivenBy(const T& value) {
     else return {GivenTypeOf<T>(), &value};
 }
 
-struct LookedAhead {};
-
 class Injection {
 public:
     Injection(Container& container, TypeId receiver, std::span<const Given> given)
         : container_(&container), receiver_(receiver), given_(given) {}
-    /// Only notes which types are needed: the last question is answered by `LookedAhead`, and nothing is made.
-    explicit Injection(std::vector<TypeId>& needs) : needs_(&needs) {}
 
     /// What belongs in a parameter of type P.
     template <class P>
@@ -32,8 +28,6 @@ public:
 
     void* Reference(TypeId type);
 
-    /// How many questions will come now.
-    void Expect(size_t questions);
     /// An argument that nobody asked for is an error: its type is wrong.
     void CheckAllTaken() const;
 
@@ -51,26 +45,16 @@ private:
     template <class T>
     Lazy<T> Get(std::type_identity<Lazy<T>>) { return Lazy<T>(Later(IdOf<T>)); }
     template <class T>
-    T Get(std::type_identity<T>) {
-        constexpr bool mayBePlain = std::is_default_constructible_v<T>;
-        const void* value = Value(IdOf<T>, mayBePlain);
-        if constexpr (mayBePlain)
-            if (!value) return T{};
-        return *static_cast<const T*>(value);
-    }
+    T Get(std::type_identity<T>) { return *static_cast<const T*>(Reference(IdOf<T>)); }
 
     void* Optional(TypeId type);
     std::vector<void*> List(TypeId type);
     Deferred Later(TypeId type);
-    const void* Value(TypeId type, bool mayBePlain);
 
     const Given* Take(TypeId type);
-    void* LookAhead(TypeId need);
 
-    Container* container_ = nullptr;
-    TypeId receiver_ = nullptr;
+    Container* container_;
+    TypeId receiver_;
     std::span<const Given> given_;
     uint64_t taken_ = 0; // a bit for each given argument
-    std::vector<TypeId>* needs_ = nullptr;
-    size_t expected_ = 0;
 };

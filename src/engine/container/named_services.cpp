@@ -31,11 +31,11 @@ bool NamedServices::Register(const ClassInfo& (*type)()) {
     return true;
 }
 
-const ClassInfo* NamedServices::Find(std::string_view name) {
+const ClassInfo& NamedServices::Find(std::string_view name) {
     auto found = ByName().find(name);
-    if (found == ByName().end()) return nullptr;
+    if (found == ByName().end()) throw ContainerError("There is no service called " + std::string(name));
     found->second.used = true;
-    return &found->second.type();
+    return found->second.type();
 }
 
 std::vector<std::string> NamedServices::Unused() {
@@ -46,29 +46,27 @@ std::vector<std::string> NamedServices::Unused() {
 }
 
 NamedBinder& NamedBinder::NonLazy() {
-    if (binder_) binder_->binding_.nonLazy = true;
+    binding_.nonLazy = true;
     return *this;
 }
 
 NamedBinder& NamedBinder::InitOrder(int order) {
-    if (binder_) binder_->binding_.initOrder = order;
+    binding_.initOrder = order;
     return *this;
 }
 
 NamedBinder& NamedBinder::WhenInjectedInto(std::string receiver) {
-    if (binder_) binder_->binding_.into = [name = std::move(receiver)](TypeId type) { return type && NameOf(type) == name; };
+    binding_.into = [name = std::move(receiver)](TypeId type) { return type && NameOf(type) == name; };
     return *this;
 }
 
 NamedBinder& NamedBinder::From(const ClassInfo& type, std::function<Product(Container&)> make) {
-    if (binder_) binder_->SetSource(type, &type, [make = std::move(make)](Container& container, const Maker&) { return make(container); });
+    SetSource(type, [make = std::move(make)](Container& container, const Maker&) { return make(container); });
     return *this;
 }
 
 NamedBinder BindService(Container& container, std::string_view name) {
-    if (const ClassInfo* type = NamedServices::Find(name)) return NamedBinder(container.BindInterfacesAndSelfTo(*type));
-    container.Gap(std::string(name), "not built yet");
-    return {};
+    return NamedBinder(container.BindInterfacesAndSelfTo(NamedServices::Find(name)));
 }
 
 void BindServices(Container& container, std::initializer_list<std::string_view> names) {
@@ -76,7 +74,7 @@ void BindServices(Container& container, std::initializer_list<std::string_view> 
 }
 
 NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance, const ClassInfo* type, std::string_view name) {
-    const ClassInfo* own = NamedServices::Find(name);
+    const ClassInfo& own = NamedServices::Find(name);
     if (instance) {
         static std::map<TypeId, ClassInfo> contracts;
         const ClassInfo& info = contracts.try_emplace(contract, ClassInfo{contract, {}, nullptr, nullptr, nullptr}).first->second;
@@ -84,7 +82,5 @@ NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std
         binder.From(info, [instance](Container&) { return Product{instance.get(), instance}; });
         return binder;
     }
-    if (!type && own) type = own;
-    if (type) return NamedBinder(container.BindInterfacesAndSelfTo(*type));
-    return BindService(container, name);
+    return NamedBinder(container.BindInterfacesAndSelfTo(type ? *type : own));
 }

@@ -1,5 +1,4 @@
-// Services that installers call by their names. The class may stand in a source file that nobody includes, or may not be
-// built yet: then it is in the list of gaps.
+// Services that installers call by their names: the class may stand in a source file that nobody includes.
 #pragma once
 
 #include "engine/container/container.h"
@@ -14,43 +13,37 @@
 namespace NamedServices {
 
 bool Register(const ClassInfo& (*type)());
-/// Null if nobody has built it yet. Two classes of one name are an error.
-const ClassInfo* Find(std::string_view name);
+/// None, or two classes of one name, are an error.
+const ClassInfo& Find(std::string_view name);
 /// Those that no installer has asked for since the program started.
 std::vector<std::string> Unused();
 
 } // namespace NamedServices
 
-/// Says the rest of a row, as `Binder` does. Of a gap there is nothing to say.
-class NamedBinder {
+/// Says the rest of a row, as `Binder` does.
+class NamedBinder : AnyBinder {
 public:
-    NamedBinder() = default;
-    explicit NamedBinder(const AnyBinder& binder) : binder_(binder) {}
+    explicit NamedBinder(const AnyBinder& binder) : AnyBinder(binder) {}
 
     NamedBinder& AsSingle() { return Scope(Maker::Scope::Single); }
     NamedBinder& AsCached() { return Scope(Maker::Scope::Cached); }
     NamedBinder& AsTransient() { return Scope(Maker::Scope::Transient); }
     template <class... A>
     NamedBinder& WithArguments(const A&... arguments) {
-        if (binder_) binder_->AddArguments({Kept(arguments)...});
+        AddArguments({Kept(arguments)...});
         return *this;
     }
     NamedBinder& NonLazy();
     NamedBinder& InitOrder(int order);
     NamedBinder& WhenInjectedInto(std::string receiver);
-    /// In place of its constructor. What its method `Construct` asks for must be there all the same.
+    /// In place of its constructor.
     NamedBinder& From(const ClassInfo& type, std::function<Product(Container&)> make);
 
 private:
-    struct Binder : AnyBinder {
-        explicit Binder(const AnyBinder& binder) : AnyBinder(binder) {}
-        using AnyBinder::AddArguments, AnyBinder::SetScope, AnyBinder::SetSource, AnyBinder::binding_;
-    };
     NamedBinder& Scope(Maker::Scope scope) {
-        if (binder_) binder_->SetScope(scope);
+        SetScope(scope);
         return *this;
     }
-    std::optional<Binder> binder_;
 };
 
 /// A class under its interfaces and itself: `BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f);`

@@ -26,10 +26,7 @@ void* AddressOf(Component& component) { return dynamic_cast<void*>(&component); 
 // --- what a container does with scene objects ---
 
 void Container::Inject(Component& component) {
-    const ClassInfo& info = InfoOf(component);
-    if (!info.finish) return;
-    if (IsGap(info)) component.Destroy();
-    else Inject(info, AddressOf(component));
+    Inject(InfoOf(component), AddressOf(component));
 }
 
 void Container::InjectObject(SceneObject& object) {
@@ -45,7 +42,7 @@ void Container::InstallFrom(SceneObject& object) {
     for (IInstaller* installer : object.GetAll<IInstaller>()) {
         auto& component = dynamic_cast<Component&>(*installer);
         Inject(component);
-        if (!component.IsDestroyed()) installer->InstallBindings(*this);
+        installer->InstallBindings(*this);
     }
 }
 

@@ -57,16 +57,6 @@ private:
 };
 REGISTER_COMPONENT(GuestView)
 
-class StrangerView final : public Component {
-public:
-    DERIVED_FIELDS(StrangerView, Component)
-    void Construct(IGreeter&, std::vector<IGreeter*>, class Nobody&) {}
-
-protected:
-    void OnLinked() override { trace += "stranger "; }
-};
-REGISTER_COMPONENT(StrangerView)
-
 struct SceneContainersTest : testing::Test {
     std::filesystem::path folder = std::filesystem::temp_directory_path() / ("scene_containers_test" + std::to_string(::getpid()));
     std::optional<Engine> engine;
@@ -98,15 +88,13 @@ struct SceneContainersTest : testing::Test {
 
 TEST_F(SceneContainersTest, ASceneIsServedBeforeItsObjectsAreLinked) {
     File("scenes/Splash", R"({"/Guest": {"GuestView": {}}, "/Context": {"SceneContainer": {}}})");
-    File("scenes/Menu", R"({"/MenuContext": {"SceneContainer": {}, "GreeterInstaller": {"name": "menu"}}, "/Guest": {"GuestView": {}, "StrangerView": {}}})");
+    File("scenes/Menu", R"({"/MenuContext": {"SceneContainer": {}, "GreeterInstaller": {"name": "menu"}}, "/Guest": {"GuestView": {}}})");
     Load("Splash");
     EXPECT_EQ(Said(), "created: linked:program ");
     Load("Menu");
     EXPECT_EQ(Said(), "created: linked:menu ");
     SceneContainer* menu = SceneContainer::Find(engine->scenes, "MenuContext");
     ASSERT_TRUE(menu);
-    ASSERT_EQ(menu->GetContainer()->Gaps().size(), 1u);
-    EXPECT_EQ(menu->GetContainer()->Gaps()[0].reason, "needs Nobody");
 
     // The program's container outlives scenes, until somebody destroys it; then the next scene gets a new one.
     engine->scenes.FindFirst<ProgramContainer>()->GetObject().Destroy();

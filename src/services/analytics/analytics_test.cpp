@@ -95,7 +95,6 @@ struct AnalyticsTest : CanvasFixture {
         MobileAnalyticsServiceInstaller::Install(*container);
         container->Start(engine.clock, engine.loop);
         engine.Step(0.02f);
-        EXPECT_EQ(container->Gaps().size(), 0u);
     }
     /// What becomes of a signal of each type, a line each: for the maker, and for the SDK if that hears something else.
     template <class... S>

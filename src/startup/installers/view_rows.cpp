@@ -7,9 +7,7 @@
 void BindView(Container& container, std::string_view controller, std::string_view view, SceneObject& parent) {
     BindService(container, controller).AsSingle();
     const ComponentType* component = ComponentType::Find(view);
-    if (!component) return container.Gap(std::string(view), "not built yet");
-    if (!dynamic_cast<IUiView*>(component->make().get())) return container.Gap(std::string(view), "a thing in the world has that name; the window needs another one");
-    if (!container.Resolve<Resources>().Has("templates/ui/" + std::string(view))) return container.Gap(std::string(view), "has no template in ui/");
+    if (!component) throw ContainerError(Format("There is no view {0}", view));
     const ClassInfo& type = component->info();
     NamedBinder(container.BindInterfacesAndSelfTo(type))
         .From(type, [component, parent = &parent](Container& container) -> Product {

@@ -34,15 +34,7 @@ void WindowBase::Construct(Container& container) {
 }
 
 void WindowBase::AddControllersNamed(std::initializer_list<std::string_view> names) {
-    for (std::string_view name : names) {
-        const ClassInfo* type = NamedServices::Find(name);
-        if (IUiController* controller = type ? container_->TryResolve<IUiController>(*type) : nullptr) controllers_.push_back(controller);
-        else Missing(std::string(name));
-    }
-}
-
-void WindowBase::Missing(std::string controller) {
-    container_->Gap(Format("{0} in {1}", controller, Name()), "a controller that is not there yet");
+    for (std::string_view name : names) controllers_.push_back(&container_->Resolve<IUiController>(NamedServices::Find(name)));
 }
 
 void WindowBase::SetState(const UiWindowState& state) {

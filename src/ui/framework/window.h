@@ -128,15 +128,10 @@ public:
 
 protected:
     virtual void AddControllers() = 0;
-    /// While the game grows a controller may lack something; it is then in the list of gaps, and the window does without.
     template <class T>
-    void AddController() {
-        if (T* controller = container_->TryResolve<T>()) controllers_.push_back(controller);
-        else Missing(NameOf(IdOf<T>));
-    }
-    /// The same by their names; those whose classes do not exist yet are in that list too.
+    void AddController() { controllers_.push_back(&container_->Resolve<T>()); }
+    /// The same by their names.
     void AddControllersNamed(std::initializer_list<std::string_view> names);
-    void Missing(std::string controller);
 
 private:
     void ProcessState();

@@ -32,7 +32,7 @@ public:
 class QuestionWindow final : public WindowBase, public IPopUp {
 public:
     std::string Name() const override { return "Question"; }
-    void AddControllers() override { Missing("AnswerController"); }
+    void AddControllers() override {}
 };
 
 struct WindowsTest : testing::Test {
@@ -67,7 +67,6 @@ TEST_F(WindowsTest, SignalsDriveTheWindowsOfTheirLayer) {
     BackWindow(bus, EWindowLayer::Local);
     EXPECT_EQ(trace, "Question closed 1 focus 1 hidden 1 blur Bag closed ");
     EXPECT_TRUE(container->Resolve<IWindowsController>().Windows().empty());
-    EXPECT_EQ(container->Gaps().size(), 1u);
 }
 
 class HealthView final : public LinkableUiView<AttributeEntity> {

@@ -1,4 +1,4 @@
-#include "startup/gaps.h"
+#include "startup/compositions.h"
 
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
@@ -58,29 +58,4 @@ void EachContainer(const std::function<void(Container&, const Composition&)>& vi
         Subscription restore([] { ResourceSubstitute::RemoveSubstitute<IBuildSetting>(); });
         Play(composition, visit);
     }
-}
-
-std::string GapsOfProgram() {
-    LogCapture log;
-    std::set<std::string, std::less<>> missingSystems; // they have a list of their own
-    for (auto& system : GameEcsSystems::List())
-        if (!system.type) missingSystems.emplace(system.name);
-    std::map<std::string, std::map<std::string, std::vector<Composition>>> gaps; // containers, their gaps, and when these are there
-    EachContainer([&](Container& container, const Composition& composition) {
-        for (auto& [name, reason] : container.Gaps())
-            if (!missingSystems.contains(name)) gaps[container.Name()][reason == "not built yet" ? name : name + ": " + reason].push_back(composition);
-    });
-    auto note = [](const std::vector<Composition>& found) -> std::string {
-        if (found.size() == std::size(All)) return "";
-        if (found.size() == 2 && found[0].mode == found[1].mode) return Format(" ({0})", found[0].mode);
-        std::vector<std::string> texts;
-        for (auto& composition : found) texts.push_back(ToText(composition));
-        return " (" + Join(texts, "; ") + ")";
-    };
-    std::string text;
-    for (auto& [container, rows] : gaps) {
-        text += Format("{0} lacks {1}\n", container, rows.size());
-        for (auto& [row, when] : rows) text += Format("  {0}{1}\n", row, note(when));
-    }
-    return text + GameEcsSystems::Gaps();
 }

@@ -1,4 +1,4 @@
-// The game in all the ways in which it can be put together: what it lacks, and what does not fit.
+// For tests: the game in all the ways in which it can be put together.
 #pragma once
 
 #include "foundation/match_mode.h"
@@ -13,6 +13,3 @@ std::string ToText(const Composition& composition);
 
 /// Plays through all scenes in each match mode and build type. Visits every container as soon as it runs.
 void EachContainer(const std::function<void(Container& container, const Composition& composition)>& visit);
-
-/// For `./play --headless --gaps`.
-std::string GapsOfProgram();
