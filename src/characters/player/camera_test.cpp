@@ -38,7 +38,8 @@ TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {
 }
 
 TEST(PlayerCamera, TheCrosshairRestsOnTheNearestPointOfTheTarget) {
-    PlayerYard yard([](Container& container) { container.BindInterfacesAndSelfTo<Crosshair>().AsSingle(); });
+    PlayerYard yard([](Container& container) { container.BindInterfacesAndSelfTo<Crosshair>().AsSingle(); },
+                    {GameSystemRow::CrosshairPositionSystem, GameSystemRow::CrosshairStateSystem});
     auto point = [&](const Vector3& at) {
         Transform& transform = yard.engine.scenes.Create("Point").GetTransform();
         transform.Position(at);

@@ -191,7 +191,7 @@ struct PlayerYard {
         if (bindMore) bindMore(c);
 
         GameEcsSystems::Install(c, false, [&](const GameSystem& system) {
-            return moreSystems.contains(system.row) || (IsOfPlayer(system.row) && system.type && c.Lacks(system.type()).empty());
+            return moreSystems.contains(system.row) || (IsOfPlayer(system.row) && system.type);
         });
         c.BindInterfacesAndSelfTo<YardLook>().AsSingle();
         c.Bind<Contexts>().FromInstance(contexts);
@@ -281,19 +281,17 @@ private:
         using enum GameSystemRow;
         static const std::set<GameSystemRow> rows{
             EngineTimeProvider, CameraBrainUpdateSystem, StopClimbingSystem, PreventAttackSystem, PreventInteractSystem,
-            InteractNoToolSystem, PlayerInputSystem, SwitchStealthModeSystem, TouchScreenToInteractSystem, InteractWithBlockageSystem,
+            PlayerInputSystem, SwitchStealthModeSystem, TouchScreenToInteractSystem, InteractWithBlockageSystem,
             InteractWithDropContainerSystem, PlayerJumpSystem, InteractWithNoiseSourceSystem, InteractWithDoorSystem,
-            InteractWithLadderSystem, AttackTargetSystem, InteractWithItemSystem, OpenBlueprintSystem, EnableBuildingSystem,
-            PlayerWeaponInteractSystem, EquipWeaponIfNoInteractSystem, UpdateStealthSystem, ClimbAddedSystem, EnemyKillPlayerActionSystem,
-            InstantiateSystem, CrosshairPositionSystem, CrosshairStateSystem, ItemInHandEquipSystem, SubmergenceSystem,
-            EnterWaterDetectSystem, HandlePlayerSwimmingSystem, LeaveWaterDetectSystem, PlayerDisableSwimmingSystem,
+            InteractWithLadderSystem, AttackTargetSystem, OpenBlueprintSystem, PlayerWeaponInteractSystem,
+            EquipWeaponIfNoInteractSystem, UpdateStealthSystem, ClimbAddedSystem, InstantiateSystem, ItemInHandEquipSystem,
+            SubmergenceSystem, EnterWaterDetectSystem, HandlePlayerSwimmingSystem, LeaveWaterDetectSystem, PlayerDisableSwimmingSystem,
             PlayerStayOnGroundFixedSystem, PlayerLookInputSystem, CameraCenteringTimerResetSystem, CameraCenteringTimerSystem,
             RotationFieldOfViewSystem, ParentSystem, CameraOnLadderSystem, ProjectileMoveSystem, DeathTimeDestroySystem,
-            PlayerTakeDamageSystem, FirstPersonSystem, AimingStartSystem, AimingRemovedSystem, AimingTickSystem, DisableBuildingSystem,
-            CreateRecalculateStealthSystem, StealthSpeedSystem, CompleteClimbSystem, PlayerMoveSystem, PlayerClimbingFixedSystem,
-            PlayerSwimFixedSystem, PlayerMoveNoiseSystem, VelocityCleanupSystem, NoiseCountdownSystem, RemoveParentSystem,
-            WasAttackedNoiseSystem, ShotNoiseSystem, OnNoiseEmitsNoiseSystem, DestroyInputSystem, PlayerDeathSystem, SetStealthUiSystem,
-            GameEndedWindowSystem, PlayerKnockedViewControllerSystem, ChangeItemInHandSystem, PlayerNotTravelMoveToSpawnPointSystem};
+            FirstPersonSystem, AimingStartSystem, AimingRemovedSystem, AimingTickSystem, CreateRecalculateStealthSystem,
+            StealthSpeedSystem, CompleteClimbSystem, PlayerMoveSystem, PlayerClimbingFixedSystem, PlayerSwimFixedSystem,
+            PlayerMoveNoiseSystem, VelocityCleanupSystem, NoiseCountdownSystem, RemoveParentSystem, WasAttackedNoiseSystem,
+            ShotNoiseSystem, OnNoiseEmitsNoiseSystem, DestroyInputSystem, PlayerDeathSystem, SetStealthUiSystem, ChangeItemInHandSystem};
         return rows.contains(row);
     }
 

@@ -31,11 +31,16 @@ bool NamedServices::Register(const ClassInfo& (*type)()) {
     return true;
 }
 
-const ClassInfo& NamedServices::Find(std::string_view name) {
+const ClassInfo* NamedServices::Find(std::string_view name) {
     auto found = ByName().find(name);
-    if (found == ByName().end()) throw ContainerError("There is no service called " + std::string(name));
+    if (found == ByName().end()) return nullptr;
     found->second.used = true;
-    return found->second.type();
+    return &found->second.type();
+}
+
+const ClassInfo& NamedServices::Get(std::string_view name) {
+    if (const ClassInfo* type = Find(name)) return *type;
+    throw ContainerError("There is no service called " + std::string(name));
 }
 
 std::vector<std::string> NamedServices::Unused() {
@@ -66,7 +71,7 @@ NamedBinder& NamedBinder::From(const ClassInfo& type, std::function<Product(Cont
 }
 
 NamedBinder BindService(Container& container, std::string_view name) {
-    return NamedBinder(container.BindInterfacesAndSelfTo(NamedServices::Find(name)));
+    return NamedBinder(container.BindInterfacesAndSelfTo(NamedServices::Get(name)));
 }
 
 void BindServices(Container& container, std::initializer_list<std::string_view> names) {
@@ -74,7 +79,6 @@ void BindServices(Container& container, std::initializer_list<std::string_view> 
 }
 
 NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance, const ClassInfo* type, std::string_view name) {
-    const ClassInfo& own = NamedServices::Find(name);
     if (instance) {
         static std::map<TypeId, ClassInfo> contracts;
         const ClassInfo& info = contracts.try_emplace(contract, ClassInfo{contract, {}, nullptr, nullptr, nullptr}).first->second;
@@ -82,5 +86,5 @@ NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std
         binder.From(info, [instance](Container&) { return Product{instance.get(), instance}; });
         return binder;
     }
-    return NamedBinder(container.BindInterfacesAndSelfTo(type ? *type : own));
+    return NamedBinder(container.BindInterfacesAndSelfTo(type ? *type : NamedServices::Get(name)));
 }

@@ -13,8 +13,10 @@
 namespace NamedServices {
 
 bool Register(const ClassInfo& (*type)());
-/// None, or two classes of one name, are an error.
-const ClassInfo& Find(std::string_view name);
+/// Null if there is none. Two classes of one name are an error.
+const ClassInfo* Find(std::string_view name);
+/// The same, but there must be one.
+const ClassInfo& Get(std::string_view name);
 /// Those that no installer has asked for since the program started.
 std::vector<std::string> Unused();
 

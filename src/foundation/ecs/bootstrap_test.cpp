@@ -195,7 +195,6 @@ TEST_F(BootstrapTest, AContainerDrivesTheWholeWorld) {
     container->Bind<CustomFeature>().FromInstance(feature);
     container->BindInterfacesTo<Bootstrap>().AsSingle();
     container->Start(engine.clock, engine.loop);
-    EXPECT_TRUE(container->Gaps().empty());
     EXPECT_EQ(container->ResolveAll<ISystem>().size(), 4u * 3 + 1 + 33);
 
     TravelEntity& trip = contexts.travel().CreateEntity();

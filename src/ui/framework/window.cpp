@@ -34,7 +34,7 @@ void WindowBase::Construct(Container& container) {
 }
 
 void WindowBase::AddControllersNamed(std::initializer_list<std::string_view> names) {
-    for (std::string_view name : names) controllers_.push_back(&container_->Resolve<IUiController>(NamedServices::Find(name)));
+    for (std::string_view name : names) controllers_.push_back(&container_->Resolve<IUiController>(NamedServices::Get(name)));
 }
 
 void WindowBase::SetState(const UiWindowState& state) {
