@@ -130,6 +130,7 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
     body.LocalRotation({});
 
     Animator& animator = model_->Animator();
+    animator.Enabled(isNear_);
     if (entity.hasSpeed()) animator.SetFloat(Keys::Speed, entity.speed().Value / 2);
     for (auto* attack : animator.GetBehaviours<AttackCallbackStateMachine>()) {
         subscriptions_ += attack->Trigger().Subscribe([this, &entity] { Land(entity); });
@@ -150,6 +151,7 @@ void ZombieView::OnSpeed(GameEntity& entity, float value) {
 // --- fighting ---
 
 void ZombieView::OnAiAttack(GameEntity& entity, Uid) {
+    entity.isAiAttacking(false); // the last blow met nobody
     if (!model_) return;
     model_->Animator().SetInteger(Keys::AttackType, static_cast<int>(entity.aiCurrentAttackData().Value.attackType));
     model_->Animator().SetBool(Keys::Attack, true);
