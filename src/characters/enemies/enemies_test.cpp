@@ -261,6 +261,9 @@ TEST_F(Enemies, MoveTheirLimbsOnlyNearTheCamera) {
     yard.Seconds(0.6f);
     EXPECT_TRUE(Body(near).Animator().Enabled());
     EXPECT_FALSE(Body(far).Animator().Enabled());
+    far.isDead(true);
+    yard.Seconds(2);
+    EXPECT_LT(Body(far).Bone(EBone::Head)->Position().y - far.position().Value.y, 0.6f) << "it is dead and stands";
 }
 
 TEST_F(Enemies, GetUpAgain) {

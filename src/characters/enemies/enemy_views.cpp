@@ -130,6 +130,7 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
     body.LocalRotation({});
 
     Animator& animator = model_->Animator();
+    animator.Refresh();
     animator.Enabled(isNear_);
     if (entity.hasSpeed()) animator.SetFloat(Keys::Speed, entity.speed().Value / 2);
     for (auto* attack : animator.GetBehaviours<AttackCallbackStateMachine>()) {
@@ -185,7 +186,10 @@ void ZombieView::OnNearDeathRemoved(GameEntity&) {
 
 void ZombieView::Fall(GameEntity& entity) {
     SetSolid(false);
-    if (model_) model_->Animator().SetBool(Keys::Die, true);
+    if (model_) {
+        model_->Animator().Enabled(true); // a good shot can hit it from afar
+        model_->Animator().SetBool(Keys::Die, true);
+    }
     Say(entity, &IZombieSoundBase::GetRandomDeath);
 }
 
