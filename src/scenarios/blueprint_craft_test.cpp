@@ -15,6 +15,7 @@
 #include "ui/items/blueprints.h"
 #include "ui/items/frictionless_craft.h"
 #include "ui/items/player_panels.h"
+#include "ui/popups/pay_for_action.h"
 
 namespace {
 
@@ -90,6 +91,25 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForAd)
     Pause(5);
     EXPECT_EQ(Coins(), coins);
     ExpectCraftedItem(0);
+}
+
+/// Room first, then what it is made of.
+TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_FrictionlessCoins) {
+    CarryAtStart(std::vector<ItemVo>(10, {EObjectType::BottleOfWater, 10}));
+    Load("TestLocation");
+    SceneServices().Resolve<IContainerService>().AddItem(EObjectType::BaseballBat, 1, 1, Contexts::sharedInstance().container().equipmentEntity()->uid().Value);
+    SetPlayerCoins(1000);
+    SetPlayerSurvivalPoints(1000);
+    StartCraft();
+    InteractWithActionView();
+    AssertUiViewInactive<AActionView>();
+    Pause(1);
+    Press(ForCoins);
+    Close();
+    Pause(1);
+    OpenInventory();
+    InventoryHasItem(10, Receipt().outcome.Type, Receipt().outcome.Count);
+    Close();
 }
 
 } // namespace

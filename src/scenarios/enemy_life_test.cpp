@@ -1,5 +1,6 @@
 #include "characters/player/noise_service.h"
 #include "model/attribute.h"
+#include "player/attributes/attribute_commands.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "world/entities/game_extensions.h"
@@ -13,7 +14,8 @@ protected:
     void WaitUntilNear(const GameEntity& enemy, const Vector3& place, float seconds) {
         WaitUntil([&] { return Distance(enemy.position().Value, place) < 1.2f; }, seconds, Format("it comes to {0}, {1}", place.x, place.z));
     }
-    float Health() { return Contexts::sharedInstance().attribute().GetEntityWithUid(Player().uid().Value)->health().Value; }
+    static AttributeEntity& Attributes(const GameEntity& entity) { return *Contexts::sharedInstance().attribute().GetEntityWithUid(entity.uid().Value); }
+    float Health() { return Attributes(Player()).health().Value; }
 };
 
 TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
@@ -46,6 +48,22 @@ TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
     Pause(2);
     EXPECT_LT(Distance(enemy.position().Value, here), 0.1f);
     WaitUntil([&] { return Distance(enemy.position().Value, here) > 1; }, 40, "it wanders on");
+}
+
+TEST_F(EnemyLifeTest, DoesNotGetUpFromTheFlames) {
+    Load("TestLocation");
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, 10}); // gets up once
+    Pause(1);
+    auto burn = [&] { AttributeActionExtensions::ChangeHealth(Contexts::sharedInstance().attributeAction(), enemy.uid().Value, -1000); };
+    burn();
+    Pause(1);
+    EXPECT_TRUE(enemy.isFakeDead());
+    burn();
+    WaitUntil([&] { return !enemy.isFakeDead(); }, 10, "it stirs");
+    Pause(0.2f);
+    EXPECT_TRUE(enemy.isDead());
+    Pause(4);
+    Picture("zombie_burnt");
 }
 
 } // namespace

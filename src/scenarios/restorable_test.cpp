@@ -89,4 +89,14 @@ TEST_F(RestorablePlayableTest, Restore_SkipTime_WithCoins) {
     EXPECT_LT(Coins(), 100);
 }
 
+TEST_F(RestorablePlayableTest, Restore_SkipTime_BuyCoins) {
+    OpenBroken(1);
+    SetPlayerCoins(0);
+    FillAndRestore();
+    Click(*AssertUiViewActive<RestorableTimeView>().ButtonSkipRestorationTime);
+    InteractWithFrictionlessIapView();
+    Pause(1);
+    AssertRestored();
+}
+
 } // namespace

@@ -8,7 +8,9 @@
 #include "model/container_item.h"
 #include "model/craft_station.h"
 #include "persistence/tables/points.h"
+#include "ui/items/frictionless_craft.h"
 #include "ui/items/player_panels.h"
+#include "ui/progress/points_exchange.h"
 #include "ui/stations/station_views.h"
 
 namespace {
@@ -101,6 +103,46 @@ TEST_F(CraftStationPlayableTest, StationCraft_FromBackpack_Success) {
     StartCraft();
     TakeWhenDone();
     InventoryHasItem(0, Made, Receipt().outcome.Count);
+}
+
+TEST_F(CraftStationPlayableTest, StationCraft_ToBackpack_Success) {
+    LoadWithIngredients(1, {{EObjectType::MilitaryBackpack, 1}});
+    OpenInventory();
+    EObjectType ingredient = Receipt().income[0].Type;
+    MoveToBackpack(ingredient);
+    for (int stack = 0; stack < 10; stack++) GiveItem(EObjectType::IronOre, 20);
+    Close();
+    Pause(1);
+    StartCraft();
+    TakeWhenDone();
+    bool packed = false;
+    for (auto* cell : *AssertUiViewActive<BackpackView>().linkableContainerItems) packed |= cell->ObjectType() == Made;
+    EXPECT_TRUE(packed);
+}
+
+TEST_F(CraftStationPlayableTest, StationCraft_NoIncome_Frictionless) {
+    Load("TestLocation");
+    SetPlayerCoins(0);
+    StartCraft();
+    Click(*AssertUiViewActive<FrictionlessCraftView>().ButtonAddResourcesForCoins);
+    InteractWithFrictionlessIapView();
+    TakeWhenDone();
+    InventoryHasItem(0, Made, Receipt().outcome.Count);
+}
+
+TEST_F(CraftStationPlayableTest, StationCraft_SpeedUp_All_ConvertCoinsToSurvivalPoints_BuyCoins) {
+    LoadWithIngredients(8);
+    SetPlayerCoins(0);
+    StartCraft(8);
+    CraftStationEntity& station = GetStation();
+    EXPECT_TRUE(station.isInProcessing() && station.hasCountdown() && !station.isCompleted());
+    ClickShown(*Page().ButtonSpeedUpAll);
+    Click(*AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonConvert);
+    InteractWithFrictionlessIapView();
+    CloseIapView();
+    EXPECT_TRUE(!station.isInProcessing() && !station.hasCountdown() && station.isCompleted());
+    TakeWhenDone();
+    InventoryHasItem(0, Made, 8 * Receipt().outcome.Count);
 }
 
 TEST_F(CraftStationPlayableTest, StationCraft_SliderMany) {

@@ -7,6 +7,7 @@
 #include "model/components/standard.h"
 #include "model/craft_station.h"
 #include "ui/items/player_panels.h"
+#include "ui/progress/points_exchange.h"
 #include "ui/stations/station_views.h"
 
 namespace {
@@ -76,6 +77,17 @@ TEST_F(StationUpgradePlayableTest, UpgradeStation_SurvivalPoints_Success) {
     EXPECT_FALSE(page.ButtonUpgradeItems->IsAvailable());
     Click(*page.ButtonUpgradeSurvivalPoints);
     EXPECT_LT(Contexts::sharedInstance().attribute().playerEntity()->survivalPoints().Value, 500);
+    AssertUpgraded();
+}
+
+TEST_F(StationUpgradePlayableTest, UpgradeStation_SurvivalPoints_NoSurvivalPoints_BuySurvivalPoints) {
+    Load("TestLocation");
+    SetPlayerCoins(0);
+    Click(*OpenUpgradePage().ButtonUpgradeSurvivalPoints);
+    Click(*AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonConvert);
+    InteractWithFrictionlessIapView();
+    Pause(3);
+    CloseIapView();
     AssertUpgraded();
 }
 

@@ -160,6 +160,13 @@ TEST_F(Minds, OfTheWaveModeGoForTheTrainAndWhoeverStandsInTheWay) {
     EXPECT_EQ(enemy.aiDesiredPosition().Value.z, 4);
     player.transform().Value->Position({0, 0, 15});
     EXPECT_EQ(target(), &train);
+    enemy.isInteracted(true);
+    target();
+    enemy.isInteracted(false);
+    EXPECT_EQ(target(), &player) << "it forgets at once who has hit it";
+    EXPECT_EQ(enemy.aiDesiredPosition().Value.z, 15);
+    enemy.RemoveAiKeepTargetTimer();
+    EXPECT_EQ(target(), &train);
 }
 
 } // namespace

@@ -239,6 +239,33 @@ TEST_F(Enemies, BreakWhatWasBuilt) {
     }
 }
 
+TEST_F(Enemies, StrikeAgainAfterABlowAtNothing) {
+    yard.Place({24, 0, 7.4f});
+    GameEntity& enemy = Spawn({24, 0, 6});
+    const AiPhaseSettingsVo& phase = settings.phaseSettings[0];
+    Attack(enemy, *yard.player, phase.FirstAttack);
+    yard.Step(2);
+    enemy.RemoveTarget(); // a wall that another one has torn down
+    yard.Seconds(2);
+    EXPECT_TRUE(The<Blows>().struck.empty());
+    Attack(enemy, *yard.player, phase.SecondAttack);
+    yard.Seconds(2);
+    EXPECT_EQ(The<Blows>().struck.size(), 1u);
+}
+
+TEST_F(Enemies, MoveTheirLimbsOnlyNearTheCamera) {
+    for (VirtualCamera* camera : The<IPlayerCameraHolder>().VirtualCameras()) camera->farDistance = 40;
+    yard.Place({24, 0, 0});
+    yard.Seconds(1);
+    GameEntity &near = Spawn({24, 0, 6}), &far = Spawn({24, 0, 45});
+    yard.Seconds(0.6f);
+    EXPECT_TRUE(Body(near).Animator().Enabled());
+    EXPECT_FALSE(Body(far).Animator().Enabled());
+    far.isDead(true);
+    yard.Seconds(2);
+    EXPECT_LT(Body(far).Bone(EBone::Head)->Position().y - far.position().Value.y, 0.6f) << "it is dead and stands";
+}
+
 TEST_F(Enemies, GetUpAgain) {
     GameEntity& enemy = Spawn({24, 0, 6});
     Attributes(enemy).ReplaceHealth(0);

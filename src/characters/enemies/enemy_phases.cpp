@@ -81,7 +81,7 @@ private:
 /// Its view says when it stands.
 class AiWakeSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    explicit AiWakeSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
+    AiWakeSystem(GameContext& game, AttributeContext& attribute) : AReactiveSystemWithPool(game), attribute_(attribute) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Removed(); }
@@ -91,13 +91,19 @@ protected:
             enemy->ReplaceAiWakeCount(enemy->aiWakeCount().Value + 1);
             enemy->isAiWaking(true);
             if (enemy->hasTarget()) enemy->RemoveTarget();
+            // What it suffered on the ground counts from now on: who has burnt there does not walk away.
+            AttributeEntity* attributes = attribute_.GetEntityWithUid(enemy->uid().Value);
+            if (attributes && attributes->hasHealth()) attributes->ReplaceHealth(attributes->health().Value);
         }
     }
+
+private:
+    AttributeContext& attribute_;
 };
 
 // --- what bears on its speed ---
 
-/// Whenever a state comes or goes. `TState` names it: `GameMatcher::NearDeath`.
+/// Whenever a state comes or goes. `State` names it: `GameMatcher::NearDeath`.
 template <auto* State, class TEntity = GameEntity>
 class ASpeedSystem : public AReactiveSystemWithPool<TEntity> {
 public:

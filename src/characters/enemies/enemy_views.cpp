@@ -130,6 +130,8 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
     body.LocalRotation({});
 
     Animator& animator = model_->Animator();
+    animator.Refresh();
+    animator.Enabled(isNear_);
     if (entity.hasSpeed()) animator.SetFloat(Keys::Speed, entity.speed().Value / 2);
     for (auto* attack : animator.GetBehaviours<AttackCallbackStateMachine>()) {
         subscriptions_ += attack->Trigger().Subscribe([this, &entity] { Land(entity); });
@@ -150,6 +152,7 @@ void ZombieView::OnSpeed(GameEntity& entity, float value) {
 // --- fighting ---
 
 void ZombieView::OnAiAttack(GameEntity& entity, Uid) {
+    entity.isAiAttacking(false); // the last blow met nobody
     if (!model_) return;
     model_->Animator().SetInteger(Keys::AttackType, static_cast<int>(entity.aiCurrentAttackData().Value.attackType));
     model_->Animator().SetBool(Keys::Attack, true);
@@ -183,7 +186,10 @@ void ZombieView::OnNearDeathRemoved(GameEntity&) {
 
 void ZombieView::Fall(GameEntity& entity) {
     SetSolid(false);
-    if (model_) model_->Animator().SetBool(Keys::Die, true);
+    if (model_) {
+        model_->Animator().Enabled(true); // a good shot can hit it from afar
+        model_->Animator().SetBool(Keys::Die, true);
+    }
     Say(entity, &IZombieSoundBase::GetRandomDeath);
 }
 

@@ -108,6 +108,8 @@ public:
 
     /// None if it has no such bone.
     Transform* Bone(EBone bone) const;
+    /// Shows the present pose at once, also while it is switched off.
+    void Refresh() { Update(0); }
 
     DERIVED_FIELDS(Animator, Component, (controller_, Named("controller")))
 
