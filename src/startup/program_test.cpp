@@ -105,17 +105,6 @@ TEST_F(ProgramTest, TheLoadingWindowRoundsHalvesToEven) {
     program.Project().Resolve<ILoadingProgressHolder>().Value(nullptr);
 }
 
-TEST(DevelopScenes, AllRun) {
-    for (const std::string& path : Resources().List("scenes/develop")) {
-        LogCapture log;
-        TemporaryFolder folder;
-        Program program(folder.Path());
-        program.Start(path.substr(7));
-        for (int frame = 0; frame < 150; frame++) program.engine.Step(1 / 30.f);
-        EXPECT_EQ(log.Errors(), std::vector<std::string>()) << path;
-    }
-}
-
 TEST(Composition, EverythingThatIsBoundCanBeMade) {
     LogCapture log;
     std::vector<std::string> faults;

@@ -68,8 +68,7 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"InventoryViewController", "StationCraftContainerViewController", "StationCraftStartViewController",
-                             "StationUpgradeViewController"});
+        AddControllersNamed({"InventoryViewController", "StationCraftContainerViewController", "StationCraftStartViewController"});
     }
 };
 
@@ -82,12 +81,13 @@ public:
 
     void InstallBindings(Container& container) override {
         container_ = &container;
-        DeclareSignals<SignalContainerExpand, SignalRemoveItemFromContainer, SignalAlert, SignalShowItemInfo, SignalCloseItemInfo>(
-            container, {.subscriberNeeded = false});
+        DeclareSignals<SignalContainerExpand, SignalRemoveItemFromContainer, SignalAlert, SignalShowItemInfo, SignalCloseItemInfo,
+                       SignalCannotExpandDuringCraft>(container, {.subscriberNeeded = false});
         BindWorld(container);
         BindServices(container, {"GameLocationViewHolder", "ContainerService", "AddItemProcessorChainFactory", "GameObjectFactory", "ContainerItemFactory",
-                                 "StationCraftService", "StationReceiptService", "MultiContainerItemSlotGetter", "InventoryItemHandlerMediator"});
-        BindViews(container, {"Inventory", "StationCraftContainer", "StationCraftStart", "StationUpgrade"}, *Canvas);
+                                 "StationSlotService", "StationUpgradeService", "ObjectLocalizer", "PlayerCameraHolder", "StationCraftService",
+                                 "StationReceiptService", "MultiContainerItemSlotGetter", "InventoryItemHandlerMediator"});
+        BindViews(container, {"Inventory", "Equipment", "StationCraftContainer", "StationCraftStart"}, *Canvas);
         container.BindInterfacesAndSelfTo<InventoryWindowTest>().AsSingle();
     }
 
