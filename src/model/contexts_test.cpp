@@ -10,9 +10,9 @@
 #include "model/events/attribute_action.h"
 #include "model/events/game.h"
 #include "model/property_access.h"
-#include "persistence/tables/keys.h"
-#include "world/interaction/game_mode.h"
-#include "world/train/position_units.h"
+#include "model/records/game_mode.h"
+#include "model/records/keys.h"
+#include "model/records/position_units.h"
 
 #include <gmock/gmock.h>
 

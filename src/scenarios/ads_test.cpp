@@ -2,7 +2,7 @@
 
 #include "scenarios/harness/play_test.h"
 
-#include "persistence/tables/tables.h"
+#include "model/tables/tables.h"
 #include "services/ads/ad_settings.h"
 #include "services/ads/ads_services.h"
 #include "ui/popups/popups.h"

@@ -1,11 +1,11 @@
 // The scenarios turn and walk by numbers. When a changed place, speed or camera makes one of them miss, this says which.
 
 #include "engine/scene/camera.h"
-#include "foundation/utils/layer_masks.h"
-#include "player/actions/action_commands.h"
+#include "model/systems/action_commands.h"
 #include "scenarios/harness/play_test.h"
-#include "world/views/camera_holders.h"
-#include "world/views/interactable_view.h"
+#include "world/camera_holders.h"
+#include "world/interactable_view.h"
+#include "world/layer_masks.h"
 
 namespace {
 

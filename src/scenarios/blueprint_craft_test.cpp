@@ -2,20 +2,20 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "inventory/crafting/crafting_settings.h"
-#include "inventory/items/container_service.h"
-#include "inventory/items/object_settings.h"
+#include "crafting/crafting_settings.h"
+#include "items/container_service.h"
+#include "items/object_settings.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
-#include "persistence/tables/experience.h"
-#include "persistence/tables/player_attributes.h"
-#include "ui/hud/panels/vitals.h"
-#include "ui/items/blueprints.h"
-#include "ui/items/frictionless_craft.h"
+#include "player/progress/experience_settings.h"
+#include "ui/crafting/blueprint_window.h"
+#include "ui/crafting/missing_ingredients.h"
+#include "ui/hud/vital_panels.h"
 #include "ui/items/player_panels.h"
 #include "ui/popups/pay_for_action.h"
+#include "vitals/vital_settings.h"
 
 namespace {
 

@@ -2,15 +2,15 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "inventory/building/construction_settings.h"
-#include "inventory/crafting/crafting_settings.h"
-#include "inventory/items/object_settings.h"
+#include "building/construction_settings.h"
+#include "crafting/crafting_settings.h"
+#include "items/object_settings.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "ui/building/placement_window.h"
+#include "ui/crafting/missing_ingredients.h"
 #include "ui/hud/interact_view.h"
-#include "ui/items/frictionless_craft.h"
 #include "ui/items/player_panels.h"
 
 namespace {

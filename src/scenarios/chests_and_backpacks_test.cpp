@@ -2,10 +2,10 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "inventory/building/construction_settings.h"
-#include "inventory/commands/container_actions.h"
-#include "inventory/items/container_settings.h"
-#include "inventory/items/object_settings.h"
+#include "building/construction_settings.h"
+#include "items/container_actions.h"
+#include "items/container_settings.h"
+#include "items/object_settings.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"

@@ -1,14 +1,14 @@
 // The diary lists what there is to do, and lets the player begin it and set it aside.
 
-#include "missions/missions/mission_entities.h"
-#include "missions/missions/mission_graph.h"
+#include "missions/mission_entities.h"
+#include "missions/mission_graph.h"
 #include "model/components/standard.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/mission_completed.h"
-#include "persistence/tables/tables.h"
+#include "model/tables/tables.h"
 #include "scenarios/harness/play_test.h"
-#include "ui/quests/diary.h"
+#include "ui/missions/diary.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
-#include "persistence/tables/tables.h"
+#include "model/tables/tables.h"
+#include "places/doors.h"
+#include "places/locked_doors.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
-#include "world/interaction/locked_doors.h"
-#include "world/views/door_view.h"
 
 namespace {
 

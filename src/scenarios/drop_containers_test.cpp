@@ -2,20 +2,20 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "inventory/items/containers.h"
-#include "inventory/items/loot_containers.h"
+#include "items/containers.h"
+#include "items/loot.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "places/object_spawn_settings.h"
 #include "scenarios/harness/doubles.h"
-#include "ui/hud/panels/danger.h"
-#include "ui/hud/panels/vitals.h"
+#include "ui/hud/danger_panels.h"
+#include "ui/hud/vital_panels.h"
 #include "ui/items/item_info.h"
 #include "ui/items/loot_windows.h"
 #include "ui/popups/pay_for_action.h"
 #include "ui/popups/popups.h"
-#include "world/location/object_spawn_settings.h"
 
 namespace {
 

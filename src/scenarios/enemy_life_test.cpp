@@ -1,9 +1,9 @@
-#include "characters/player/noise_service.h"
+#include "enemies/noises.h"
 #include "model/attribute.h"
-#include "player/attributes/attribute_commands.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
-#include "world/entities/game_extensions.h"
+#include "vitals/attribute_commands.h"
+#include "world/game_extensions.h"
 
 namespace {
 

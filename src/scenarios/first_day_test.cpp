@@ -1,10 +1,10 @@
 // A new player's first day after the lessons: into the village, on to the station, and through the first night.
 
-#include "missions/missions/mission_types.h"
 #include "model/attribute.h"
 #include "model/environment.h"
+#include "model/records/mission_types.h"
 #include "scenarios/harness/journey.h"
-#include "ui/hud/panels/messages.h"
+#include "ui/hud/message_panels.h"
 
 namespace {
 

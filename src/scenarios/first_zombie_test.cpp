@@ -1,17 +1,17 @@
 // The player meets the dead.
-#include "characters/ai/enemy_settings.h"
-#include "characters/combat/weapon_settings.h"
+#include "combat/weapon_settings.h"
+#include "enemies/enemy_settings.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "model/attribute.h"
 #include "model/body_parts.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
-#include "persistence/tables/experience.h"
-#include "persistence/tables/tables.h"
+#include "model/tables/tables.h"
+#include "player/progress/experience_settings.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/items/loot_windows.h"
-#include "world/entities/game_extensions.h"
+#include "world/game_extensions.h"
 
 namespace {
 

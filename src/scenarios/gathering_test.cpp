@@ -2,18 +2,18 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "inventory/items/object_settings.h"
-#include "inventory/items/world_objects.h"
+#include "items/object_settings.h"
 #include "model/action.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "places/location_settings.h"
+#include "places/world_objects.h"
 #include "services/purchases/revenue_targeting.h"
-#include "ui/hud/panels/hint.h"
-#include "ui/hud/panels/messages.h"
+#include "ui/hud/hint.h"
+#include "ui/hud/message_panels.h"
 #include "ui/store/purchase_windows.h"
-#include "world/location/location_settings.h"
-#include "world/location/location_view.h"
+#include "world/location_parts.h"
 
 namespace {
 

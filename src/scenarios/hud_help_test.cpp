@@ -2,15 +2,15 @@
 
 #include "scenarios/harness/play_test.h"
 
-#include "foundation/ecs/uid_generator.h"
+#include "engine/signals/windows.h"
 #include "model/attribute.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
-#include "model/signals/windows.h"
-#include "ui/hud/finger_tutorial.h"
-#include "ui/hud/panels/danger.h"
-#include "ui/hud/panels/hint.h"
-#include "ui/hud/panels/messages.h"
+#include "model/systems/uid_generator.h"
+#include "ui/hud/danger_panels.h"
+#include "ui/hud/hint.h"
+#include "ui/hud/message_panels.h"
+#include "ui/tutorial/finger_tutorial.h"
 
 namespace {
 

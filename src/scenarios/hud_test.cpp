@@ -2,11 +2,11 @@
 
 #include "scenarios/harness/ui_test.h"
 
-#include "characters/player/motion.h"
 #include "model/components/standard.h"
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/input.h"
+#include "player/motion.h"
 #include "ui/hud/interact_info_views.h"
 
 namespace {

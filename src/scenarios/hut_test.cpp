@@ -1,23 +1,23 @@
 // The player builds a hut, lives in it, and finds it again.
 
 #include "engine/canvas/controls.h"
-#include "inventory/building/placement_service.h"
-#include "inventory/commands/container_actions.h"
-#include "inventory/building/constructions_service.h"
-#include "inventory/items/container_service.h"
-#include "inventory/items/container_sources.h"
-#include "inventory/items/item_commands.h"
+#include "building/placement_service.h"
+#include "items/container_actions.h"
+#include "building/constructions_service.h"
+#include "items/container_service.h"
+#include "model/records/container_sources.h"
+#include "model/records/item_commands.h"
 #include "model/attribute.h"
 #include "model/components/constructions_map.h"
 #include "model/container.h"
 #include "model/container_action.h"
-#include "persistence/tables/tables.h"
+#include "model/tables/tables.h"
 #include "scenarios/harness/journey.h"
 #include "ui/building/placement_window.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/loot_windows.h"
-#include "world/entities/game_extensions.h"
-#include "world/location/location_settings.h"
+#include "world/game_extensions.h"
+#include "places/location_settings.h"
 
 namespace {
 

@@ -2,17 +2,17 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "inventory/items/object_settings.h"
+#include "items/object_settings.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/container.h"
-#include "persistence/tables/experience.h"
-#include "persistence/tables/player_settings.h"
-#include "ui/hud/panels/hint.h"
-#include "ui/hud/panels/vitals.h"
+#include "places/object_spawn_settings.h"
+#include "player/player_settings.h"
+#include "player/progress/experience_settings.h"
+#include "ui/hud/hint.h"
+#include "ui/hud/vital_panels.h"
 #include "ui/popups/pay_for_action.h"
 #include "ui/popups/popups.h"
-#include "world/location/object_spawn_settings.h"
 
 namespace {
 

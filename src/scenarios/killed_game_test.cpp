@@ -1,9 +1,9 @@
 // Whenever the program is killed, the next start finds a whole game.
 
-#include "foundation/vzutils/loading/loading_progress.h"
+#include "engine/loading/loading_progress.h"
 #include "model/match.h"
+#include "places/location_service.h"
 #include "scenarios/harness/journey.h"
-#include "world/location/location_service.h"
 
 #include <csignal>
 #include <sys/resource.h>

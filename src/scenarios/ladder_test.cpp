@@ -1,6 +1,6 @@
-#include "player/actions/action_commands.h"
+#include "model/systems/action_commands.h"
 #include "scenarios/harness/play_test.h"
-#include "world/entities/game_extensions.h"
+#include "world/game_extensions.h"
 
 namespace {
 

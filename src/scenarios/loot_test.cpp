@@ -2,14 +2,13 @@
 
 #include "scenarios/harness/ui_test.h"
 
-#include "characters/player/motion.h"
 #include "engine/canvas/controls.h"
 #include "engine/display/display.h"
+#include "engine/loading/loading_progress.h"
 #include "engine/render/world_picture.h"
 #include "engine/signals/signal_bus.h"
-#include "foundation/vzutils/loading/loading_progress.h"
-#include "inventory/commands/container_actions.h"
-#include "inventory/items/containers.h"
+#include "items/container_actions.h"
+#include "items/containers.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/container.h"
@@ -18,6 +17,7 @@
 #include "model/game.h"
 #include "model/signal.h"
 #include "model/signals/items.h"
+#include "player/motion.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "scenarios/harness/journey.h"
 
 #include "engine/canvas/controls.h"
+#include "engine/signals/windows.h"
 #include "model/attribute.h"
-#include "model/signals/windows.h"
-#include "startup/scenes/scene_loading_manager.h"
+#include "ui/menu/scene_loading_manager.h"
 #include "ui/popups/popups.h"
 
 namespace {

@@ -1,8 +1,8 @@
 // Missions from the place where the player comes upon them to their last reward.
 
-#include "inventory/commands/container_actions.h"
-#include "missions/missions/mission_service.h"
-#include "missions/triggers/mission_trigger.h"
+#include "engine/signals/windows.h"
+#include "items/container_actions.h"
+#include "missions/mission_service.h"
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
@@ -11,15 +11,15 @@
 #include "model/mission.h"
 #include "model/mission_completed.h"
 #include "model/quest.h"
-#include "model/signals/windows.h"
+#include "places/location_service.h"
+#include "places/mission_trigger.h"
+#include "places/notes.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
-#include "ui/quests/diary.h"
-#include "ui/quests/quest_hud.h"
-#include "world/entities/game_extensions.h"
-#include "world/location/location_service.h"
-#include "world/train/locomotive_service.h"
-#include "world/views/note_views.h"
+#include "train/locomotive_service.h"
+#include "ui/missions/diary.h"
+#include "ui/missions/quest_hud.h"
+#include "world/game_extensions.h"
 
 class MapWindow;
 

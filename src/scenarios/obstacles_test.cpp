@@ -2,16 +2,16 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "inventory/items/blockage_vo.h"
 #include "model/attribute.h"
 #include "model/components/blockage_vo.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
-#include "ui/popups/obstacles.h"
-#include "world/interaction/locked_doors.h"
-#include "world/views/door_view.h"
-#include "world/views/location_objects.h"
+#include "model/records/blockage_vo.h"
+#include "places/doors.h"
+#include "places/location_objects.h"
+#include "places/locked_doors.h"
+#include "ui/places/obstacles.h"
 
 namespace {
 

@@ -1,16 +1,16 @@
 // Each place is found again as it was left, and takes nothing along.
 
-#include "foundation/utils/layer_masks.h"
-#include "inventory/crafting/craft_services.h"
-#include "inventory/items/container_service.h"
+#include "crafting/craft_services.h"
+#include "items/container_service.h"
+#include "items/game_object_factory.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
 #include "model/environment.h"
+#include "places/location_objects.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/journey.h"
-#include "world/entities/game_object_factory.h"
-#include "world/views/location_objects.h"
+#include "world/layer_masks.h"
 
 namespace {
 

@@ -2,18 +2,18 @@
 
 #include "scenarios/harness/play_test.h"
 
-#include "inventory/commands/container_actions.h"
+#include "engine/signals/windows.h"
+#include "items/container_actions.h"
 #include "model/attribute.h"
 #include "model/attribute_point.h"
 #include "model/container.h"
 #include "model/container_item.h"
-#include "model/signals/windows.h"
 #include "services/offers/start_offers.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
-#include "ui/progress/attribute_points.h"
-#include "ui/progress/points_exchange.h"
-#include "ui/progress/survival_points.h"
+#include "ui/player/attribute_point_view.h"
+#include "ui/player/points_exchange.h"
+#include "ui/player/survival_point_views.h"
 
 namespace {
 

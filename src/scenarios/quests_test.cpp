@@ -1,10 +1,11 @@
 // A quest for each kind of thing that a player does, in a match.
 
-#include "inventory/commands/container_actions.h"
-#include "inventory/crafting/receipts.h"
-#include "inventory/items/upkeep.h"
-#include "inventory/items/upkeep_settings.h"
-#include "missions/missions/mission_graph.h"
+#include "crafting/receipts.h"
+#include "items/container_actions.h"
+#include "items/game_object_factory.h"
+#include "items/upkeep.h"
+#include "items/upkeep_settings.h"
+#include "missions/mission_graph.h"
 #include "model/attribute.h"
 #include "model/components/craft_request.h"
 #include "model/components/standard.h"
@@ -19,12 +20,11 @@
 #include "model/quest.h"
 #include "model/restorable.h"
 #include "model/restorable_action.h"
-#include "persistence/tables/tables.h"
+#include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
-#include "world/entities/game_object_factory.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // What the analytics SDK hears of a player who looks around, and what a developer sees of the quests.
 
-#include "missions/missions/mission_types.h"
 #include "model/mission_action.h"
+#include "model/records/mission_types.h"
 #include "scenarios/harness/play_test.h"
-#include "ui/hud/panels/messages.h"
-#include "ui/hud/panels/vitals.h"
+#include "ui/hud/message_panels.h"
+#include "ui/hud/vital_panels.h"
 
 namespace {
 

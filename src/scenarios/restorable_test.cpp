@@ -2,13 +2,13 @@
 
 #include "scenarios/harness/station_play.h"
 
-#include "inventory/crafting/restoration.h"
+#include "crafting/restoration.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
 #include "model/restorable.h"
+#include "ui/crafting/restorable_window.h"
+#include "ui/crafting/station_views.h"
 #include "ui/items/player_panels.h"
-#include "ui/stations/restorable_window.h"
-#include "ui/stations/station_views.h"
 
 namespace {
 

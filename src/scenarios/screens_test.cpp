@@ -2,9 +2,9 @@
 
 #include "scenarios/harness/item_play.h"
 
+#include "engine/signals/windows.h"
 #include "model/attribute.h"
 #include "model/signals/execute_action.h"
-#include "model/signals/windows.h"
 #include "ui/items/player_panels.h"
 #include "ui/popups/pay_for_action.h"
 #include "ui/popups/popups.h"

@@ -1,11 +1,11 @@
 // The player falls, gets up again or dies, and comes back where it is nearest.
 
-#include "characters/ai/ai_trees.h"
-#include "characters/ai/enemy_settings.h"
-#include "persistence/tables/tables.h"
+#include "enemies/ai_trees.h"
+#include "enemies/enemy_settings.h"
+#include "model/tables/tables.h"
 #include "scenarios/harness/vitals_play.h"
-#include "ui/hud/panels/danger.h"
-#include "world/entities/game_extensions.h"
+#include "ui/hud/danger_panels.h"
+#include "world/game_extensions.h"
 
 namespace {
 

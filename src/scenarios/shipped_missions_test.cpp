@@ -1,10 +1,10 @@
 // The missions in data/missions: whole, with all their texts, and in step with the places that they speak of.
 #include "engine/container/named_services.h"
 #include "engine/engine.h"
-#include "missions/missions/mission_localizer.h"
-#include "missions/missions/step_places.h"
-#include "missions/quests/point_steps.h"
-#include "persistence/tables/tables.h"
+#include "missions/mission_localizer.h"
+#include "missions/step_places.h"
+#include "missions/steps/point_steps.h"
+#include "model/tables/tables.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

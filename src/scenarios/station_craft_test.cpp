@@ -2,16 +2,16 @@
 
 #include "scenarios/harness/station_play.h"
 
-#include "inventory/crafting/craft_services.h"
+#include "crafting/craft_services.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
-#include "persistence/tables/points.h"
-#include "ui/items/frictionless_craft.h"
+#include "player/progress/point_settings.h"
+#include "ui/crafting/missing_ingredients.h"
+#include "ui/crafting/station_views.h"
 #include "ui/items/player_panels.h"
-#include "ui/progress/points_exchange.h"
-#include "ui/stations/station_views.h"
+#include "ui/player/points_exchange.h"
 
 namespace {
 

@@ -2,13 +2,13 @@
 
 #include "scenarios/harness/station_play.h"
 
-#include "inventory/crafting/crafting_settings.h"
+#include "crafting/crafting_settings.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/craft_station.h"
+#include "ui/crafting/station_views.h"
 #include "ui/items/player_panels.h"
-#include "ui/progress/points_exchange.h"
-#include "ui/stations/station_views.h"
+#include "ui/player/points_exchange.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 // What is bought reaches the player: from the store, from the windows that sell one thing, and after a crash.
 
 #include "model/attribute.h"
-#include "inventory/items/container_settings.h"
+#include "items/container_settings.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/signal.h"
 #include "model/signals/prompts.h"
-#include "model/signals/windows.h"
-#include "persistence/tables/tables.h"
+#include "engine/signals/windows.h"
+#include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/journey.h"
 #include "ui/hud/inbox.h"
@@ -16,7 +16,7 @@
 #include "ui/store/offer_windows.h"
 #include "ui/store/purchase_status.h"
 #include "ui/store/purchase_windows.h"
-#include "ui/store/store.h"
+#include "ui/store/store_window.h"
 
 namespace {
 

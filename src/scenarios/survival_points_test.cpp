@@ -1,12 +1,12 @@
 // Survival points are earned up to a limit a day, and bought beyond it.
 
-#include "persistence/tables/points.h"
-#include "persistence/tables/tables.h"
-#include "player/actions/player_actions.h"
+#include "model/systems/player_actions.h"
+#include "model/tables/tables.h"
+#include "player/progress/point_settings.h"
 #include "scenarios/harness/vitals_play.h"
 #include "services/purchases/catalogue.h"
-#include "ui/progress/points_exchange.h"
-#include "ui/progress/survival_points.h"
+#include "ui/player/points_exchange.h"
+#include "ui/player/survival_point_views.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
+#include "environment/rain_service.h"
 #include "model/environment.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
-#include "world/environment/rain_service.h"
 
 namespace {
 

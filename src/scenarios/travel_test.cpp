@@ -2,8 +2,8 @@
 
 #include "scenarios/harness/journey.h"
 
-#include "foundation/utils/time_texts.h"
-#include "inventory/items/container_service.h"
+#include "engine/data/time_texts.h"
+#include "items/container_service.h"
 #include "model/attribute.h"
 #include "model/container.h"
 #include "model/signal.h"

@@ -1,18 +1,18 @@
 // A new player is led through the first night.
 
 #include "missions/actions/quest_params.h"
-#include "missions/missions/mission_entities.h"
-#include "missions/missions/mission_service.h"
-#include "missions/quests/quest_nodes.h"
+#include "missions/mission_entities.h"
+#include "missions/mission_service.h"
+#include "missions/steps/quest_nodes.h"
 #include "model/action.h"
 #include "model/environment.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "services/offers/start_offers.h"
 #include "ui/framework/touch_filter.h"
-#include "ui/quests/quest_hud.h"
-#include "ui/travel/map_window.h"
-#include "world/entities/game_extensions.h"
+#include "ui/missions/quest_hud.h"
+#include "ui/train/map_window.h"
+#include "world/game_extensions.h"
 
 namespace {
 

@@ -2,13 +2,13 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "inventory/items/upkeep_settings.h"
+#include "items/upkeep_settings.h"
 #include "model/container_item.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "ui/items/item_info.h"
 #include "ui/items/player_panels.h"
-#include "ui/items/upkeep_popups.h"
+#include "ui/items/repair_popups.h"
 
 namespace {
 

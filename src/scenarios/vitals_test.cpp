@@ -4,11 +4,11 @@
 #include "engine/render/world_picture.h"
 #include "model/attribute_action.h"
 #include "model/components/standard.h"
-#include "player/attributes/attribute_commands.h"
 #include "scenarios/harness/vitals_play.h"
-#include "ui/hud/panels/hint.h"
-#include "ui/hud/panels/vitals.h"
+#include "ui/hud/hint.h"
+#include "ui/hud/vital_panels.h"
 #include "ui/popups/popups.h"
+#include "vitals/attribute_commands.h"
 
 namespace {
 

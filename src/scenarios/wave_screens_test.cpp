@@ -2,8 +2,8 @@
 
 #include "scenarios/harness/play_test.h"
 
-#include "missions/waves/wave_mode_stats.h"
 #include "model/attribute.h"
+#include "model/records/wave_mode_stats.h"
 #include "model/wave.h"
 #include "ui/menu/menu_windows.h"
 #include "ui/waves/wave_end.h"

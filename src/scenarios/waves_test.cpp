@@ -1,20 +1,20 @@
 // The player holds the train against waves.
-#include "characters/ai/enemy_settings.h"
-#include "foundation/vzutils/prefs/player_prefs.h"
-#include "missions/waves/wave_mode_stats_service.h"
-#include "missions/waves/waves_settings.h"
+#include "enemies/enemy_settings.h"
+#include "engine/files/player_prefs.h"
+#include "engine/signals/windows.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
-#include "model/signals/windows.h"
+#include "model/tables/tables.h"
 #include "model/wave.h"
-#include "persistence/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/menu/menu_windows.h"
 #include "ui/waves/wave_end.h"
-#include "world/entities/game_extensions.h"
+#include "waves/wave_mode_stats_service.h"
+#include "waves/waves_settings.h"
+#include "world/game_extensions.h"
 
 #include <fstream>
 

@@ -2,13 +2,13 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "inventory/items/weapon_modules.h"
+#include "combat/weapon_module_settings.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
-#include "persistence/tables/points.h"
-#include "ui/items/weapon_modules.h"
+#include "player/progress/point_settings.h"
+#include "ui/crafting/weapon_workbench.h"
 
 namespace {
 

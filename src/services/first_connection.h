@@ -1,9 +1,9 @@
 // For services that start once there is an internet.
 #pragma once
 
+#include "engine/net/network_connection_checker.h"
+#include "engine/streams/pending.h"
 #include "engine/time/timers.h"
-#include "foundation/utils/pending.h"
-#include "foundation/vzutils/web/network_connection_checker.h"
 
 class FirstConnection {
 public:

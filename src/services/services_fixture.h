@@ -2,13 +2,13 @@
 // holds.
 #pragma once
 
+#include "engine/files/player_prefs.h"
 #include "engine/log/log.h"
+#include "engine/net/fake_http.h"
+#include "engine/net/network_connection_checker.h"
 #include "engine/signals/signal_bus.h"
+#include "engine/time/date_time.h"
 #include "engine/time/timers.h"
-#include "foundation/vzutils/prefs/player_prefs.h"
-#include "foundation/vzutils/time/date_time.h"
-#include "foundation/vzutils/web/fake_http.h"
-#include "foundation/vzutils/web/network_connection_checker.h"
 
 #include <gtest/gtest.h>
 

@@ -2,10 +2,10 @@
 
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
-#include "foundation/match_mode_service.h"
-#include "persistence/tables/build_settings.h"
-#include "persistence/tables/tables.h"
-#include "startup/scenes/scene_loading_manager.h"
+#include "model/systems/match_mode_service.h"
+#include "model/tables/tables.h"
+#include "startup/build_settings.h"
+#include "ui/menu/scene_loading_manager.h"
 
 std::string ToText(const Composition& composition) { return Format("{0}, {1}", composition.mode, composition.build); }
 

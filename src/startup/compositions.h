@@ -1,8 +1,8 @@
 // For tests: the game in all the ways in which it can be put together.
 #pragma once
 
-#include "foundation/match_mode.h"
-#include "persistence/tables/keys.h"
+#include "model/records/keys.h"
+#include "model/records/match_mode.h"
 #include "startup/program.h"
 
 struct Composition {

@@ -1,11 +1,11 @@
 // A frame of a match in the village, as it is and with 40 more enemies around the player.
-#include "characters/player/motion.h"
 #include "engine/log/log.h"
 #include "engine/navigation/navigation.h"
 #include "model/contexts.h"
 #include "model/game.h"
+#include "player/motion.h"
 #include "startup/program.h"
-#include "world/entities/game_extensions.h"
+#include "world/game_extensions.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,5 +1,5 @@
 // Places to play in, as the whole program shows them. With PICTURES=folder they stay there as pictures, to be looked at.
-#include "characters/player/player_services.h"
+#include "player/player_services.h"
 #include "engine/display/display.h"
 #include "engine/log/log.h"
 #include "engine/files/killed_files.h"
@@ -7,15 +7,15 @@
 #include "engine/scene/camera.h"
 #include "model/all_contexts.h"
 #include "model/components/standard.h"
-#include "persistence/tables/tables.h"
+#include "model/tables/tables.h"
 #include "startup/program.h"
-#include "startup/scenes/scene_loading_manager.h"
-#include "world/entities/game_object_factory.h"
-#include "world/location/location_service.h"
-#include "world/location/location_settings.h"
-#include "world/tunnel/location_providers.h"
-#include "world/tunnel/tunnel_trip.h"
-#include "world/views/camera_holders.h"
+#include "ui/menu/scene_loading_manager.h"
+#include "items/game_object_factory.h"
+#include "places/location_service.h"
+#include "places/location_settings.h"
+#include "train/location_providers.h"
+#include "train/tunnel_trip.h"
+#include "world/camera_holders.h"
 
 #include <gmock/gmock.h>
 

@@ -2,7 +2,7 @@
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
-#include "persistence/tables/tables.h"
+#include "model/tables/tables.h"
 #include "startup/options.h"
 #include "startup/program.h"
 

@@ -1,9 +1,9 @@
 #include "startup/program.h"
 
-#include "foundation/vzutils/web/network_connection_checker.h"
-#include "missions/tutorial/tutorial_service.h"
-#include "persistence/files/state_store.h"
-#include "startup/scenes/scene_loading_manager.h"
+#include "engine/net/network_connection_checker.h"
+#include "saves/state_store.h"
+#include "ui/menu/scene_loading_manager.h"
+#include "world/tutorial_service.h"
 
 namespace {
 

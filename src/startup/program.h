@@ -2,10 +2,10 @@
 #pragma once
 
 #include "engine/container/scene_containers.h"
+#include "engine/localization/localizer.h"
+#include "engine/net/web_addresses.h"
 #include "engine/platform.h"
-#include "foundation/ecs/uid_generator.h"
-#include "foundation/localization/localizer.h"
-#include "foundation/vzutils/web/web_addresses.h"
+#include "model/systems/uid_generator.h"
 
 class Program {
 public:

@@ -6,9 +6,9 @@
 #include "engine/log/log.h"
 #include "model/contexts.h"
 #include "startup/compositions.h"
-#include "startup/scenes/project_windows.h"
-#include "startup/scenes/scene_loading_manager.h"
-#include "ui/framework/windows_controller.h"
+#include "ui/menu/project_windows.h"
+#include "ui/menu/scene_loading_manager.h"
+#include "engine/windows/windows_controller.h"
 
 #include <gtest/gtest.h>
 

@@ -10,15 +10,15 @@
 
 #include "engine/container/container.h"
 #include "engine/engine.h"
-#include "foundation/ecs/bootstrap.h"
-#include "foundation/ecs/common_systems.h"
-#include "foundation/ecs/engine_time_provider.h"
-#include "foundation/ecs/linked_entity_repository.h"
-#include "foundation/ecs/uid_generator.h"
-#include "foundation/vzutils/time/date_time.h"
+#include "engine/time/date_time.h"
 #include "model/all_contexts.h"
 #include "model/event_systems.h"
 #include "model/game_ecs_systems.h"
+#include "model/systems/bootstrap.h"
+#include "model/systems/common_systems.h"
+#include "model/systems/engine_time_provider.h"
+#include "model/systems/linked_entity_repository.h"
+#include "model/systems/uid_generator.h"
 
 class WorldHarness {
 public:

@@ -1,13 +1,13 @@
 // Things to find: quests put them into containers, and make containers of what stands in a location.
-#include "inventory/commands/container_actions.h"
-#include "inventory/items/loot_containers.h"
+#include "items/container_actions.h"
+#include "items/loot.h"
+#include "items/loot_views.h"
 #include "missions/actions/scene_lookup.h"
-#include "missions/quests/quest_nodes.h"
-#include "missions/quests/quest_utils.h"
+#include "missions/steps/quest_nodes.h"
+#include "missions/steps/quest_utils.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/game.h"
-#include "world/views/drop_container_views.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Enemies for a step. Where and of what kind is marked in the location.
 #include "missions/actions/scene_lookup.h"
-#include "missions/quests/quest_nodes.h"
-#include "world/entities/game_extensions.h"
-#include "world/views/places.h"
-#include "world/views/tutorial_view.h"
+#include "missions/steps/quest_nodes.h"
+#include "missions/tutorial/tutorial_view.h"
+#include "places/marked_places.h"
+#include "world/game_extensions.h"
 
 namespace {
 

@@ -4,12 +4,12 @@
 #include "engine/scene/scenes.h"
 #include "engine/tween/scene_tweens.h"
 #include "missions/actions/quest_params.h"
-#include "missions/quests/entities_of_interest.h"
-#include "missions/quests/point_steps.h"
+#include "missions/steps/entities_of_interest.h"
+#include "missions/steps/point_steps.h"
 #include "model/components/marker_info.h"
 #include "model/marker.h"
-#include "world/entities/game_extensions.h"
-#include "world/location/location_view.h"
+#include "world/game_extensions.h"
+#include "world/location_parts.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // What the player is told at a step.
+#include "engine/localization/localizer.h"
 #include "engine/signals/signal_bus.h"
-#include "foundation/localization/localizer.h"
-#include "missions/missions/mission_localizer.h"
-#include "missions/quests/quest_nodes.h"
+#include "missions/mission_localizer.h"
+#include "missions/steps/quest_nodes.h"
+#include "model/screen/progress_windows.h"
 #include "model/signals/prompts.h"
-#include "ui/windows/progress_windows.h"
 
 namespace {
 

@@ -1,16 +1,16 @@
 // Loot, notes, weapons and blockages that a location keeps ready for a quest: they become entities when it comes to them,
 // and stay as scenery when it is over.
-#include "foundation/ecs/uid_generator.h"
-#include "inventory/items/scene_link.h"
-#include "inventory/items/world_objects.h"
+#include "items/game_object_factory.h"
+#include "items/loot_views.h"
 #include "missions/actions/scene_lookup.h"
-#include "missions/quests/quest_nodes.h"
-#include "world/entities/game_extensions.h"
-#include "world/entities/game_object_factory.h"
-#include "world/location/location_view.h"
-#include "world/views/drop_container_views.h"
-#include "world/views/location_objects.h"
-#include "world/views/note_views.h"
+#include "missions/steps/quest_nodes.h"
+#include "model/systems/uid_generator.h"
+#include "places/location_objects.h"
+#include "places/notes.h"
+#include "places/world_objects.h"
+#include "world/game_extensions.h"
+#include "world/location_parts.h"
+#include "world/scene_link.h"
 
 namespace {
 

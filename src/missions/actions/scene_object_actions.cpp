@@ -1,6 +1,6 @@
 // Quests rearrange what stands in a location. All of these fail when it is not there.
 #include "missions/actions/scene_lookup.h"
-#include "missions/quests/quest_nodes.h"
+#include "missions/steps/quest_nodes.h"
 
 namespace {
 

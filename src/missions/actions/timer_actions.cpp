@@ -1,6 +1,6 @@
 // Lessons at a workbench take as long as the lesson needs.
-#include "foundation/vzutils/time/date_time.h"
-#include "missions/quests/quest_nodes.h"
+#include "engine/time/date_time.h"
+#include "missions/steps/quest_nodes.h"
 #include "model/craft_station.h"
 #include "model/restorable.h"
 

@@ -1,10 +1,10 @@
 // The train, the map, and the way to other locations.
 #include "engine/log/log.h"
-#include "missions/quests/quest_nodes.h"
+#include "missions/steps/quest_nodes.h"
 #include "model/game.h"
 #include "model/tutorial.h"
-#include "world/location/location_service.h"
-#include "world/map/world_map_view.h"
+#include "places/location_service.h"
+#include "train/world_map_view.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 #include "missions/triggers/trigger_kinds.h"
 
 #include "engine/container/named_services.h"
-#include "foundation/ecs/linked_entity_repository.h"
 #include "model/components/standard.h"
 #include "model/events/game.h"
 #include "model/game.h"
 #include "model/mission_trigger.h"
-#include "world/entities/game_extensions.h"
-#include "world/location/location_view.h"
-#include "world/location/scene_views.h"
+#include "model/systems/linked_entity_repository.h"
+#include "world/game_extensions.h"
+#include "world/location_parts.h"
+#include "world/scene_views.h"
 
 REGISTER_COMPONENT(ZoneEnteredMt)
 REGISTER_COMPONENT(NoteMt)

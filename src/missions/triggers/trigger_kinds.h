@@ -1,7 +1,7 @@
 #pragma once
 
-#include "missions/triggers/mission_trigger.h"
-#include "world/views/note_views.h"
+#include "places/mission_trigger.h"
+#include "places/notes.h"
 
 /// The player comes near.
 class ZoneEnteredMt final : public AMissionTrigger {

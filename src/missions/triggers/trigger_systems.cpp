@@ -1,10 +1,8 @@
 // Triggers from the set-up of their location to the moment in which their mission begins.
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
-#include "foundation/ecs/location_initialize_system.h"
-#include "foundation/ecs/uid_generator.h"
-#include "missions/missions/mission_graph.h"
-#include "missions/triggers/mission_trigger.h"
+#include "items/icons.h"
+#include "missions/mission_graph.h"
 #include "model/components/marker_info.h"
 #include "model/components/standard.h"
 #include "model/game.h"
@@ -12,10 +10,12 @@
 #include "model/marker.h"
 #include "model/mission_action.h"
 #include "model/mission_trigger.h"
-#include "persistence/tables/icons.h"
-#include "world/entities/game_extensions.h"
-#include "world/location/location_view.h"
-#include "world/location/scene_views.h"
+#include "model/systems/location_initialize_system.h"
+#include "model/systems/uid_generator.h"
+#include "places/mission_trigger.h"
+#include "world/game_extensions.h"
+#include "world/location_parts.h"
+#include "world/scene_views.h"
 
 namespace {
 

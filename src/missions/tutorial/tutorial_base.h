@@ -1,7 +1,7 @@
 #pragma once
 
-#include "inventory/items/blockage_vo.h"
-#include "inventory/items/drop_container_settings.h"
+#include "items/loot_settings.h"
+#include "model/records/blockage_vo.h"
 
 /// What the tutorial puts in the player's way.
 class ITutorialBase {

@@ -1,11 +1,11 @@
-#include "missions/tutorial/tutorial_service.h"
+#include "world/tutorial_service.h"
 
 #include "engine/container/named_services.h"
+#include "engine/files/player_prefs.h"
 #include "engine/log/log.h"
 #include "engine/streams/observers.h"
-#include "foundation/match_mode_service.h"
-#include "foundation/vzutils/prefs/player_prefs.h"
-#include "persistence/tables/player_settings.h"
+#include "model/systems/match_mode_service.h"
+#include "player/player_settings.h"
 
 class TutorialService final : public Implements<ITutorialService, IInitializable> {
 public:

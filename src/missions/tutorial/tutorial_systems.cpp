@@ -1,18 +1,18 @@
 // The tutorial begins and ends. Its end switches on what it has held back, so it also comes at the start of every later game.
 
 #include "engine/ecs/reactive_system.h"
-#include "foundation/tutorial/tutorial_info.h"
-#include "missions/missions/mission_graph.h"
-#include "missions/tutorial/tutorial_service.h"
+#include "missions/mission_graph.h"
 #include "model/action.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/mission_action.h"
+#include "model/screen/progress_windows.h"
 #include "model/signal.h"
 #include "model/tutorial.h"
-#include "persistence/tables/player_settings.h"
-#include "ui/windows/progress_windows.h"
-#include "world/train/locomotive_service.h"
+#include "player/player_settings.h"
+#include "train/locomotive_service.h"
+#include "world/tutorial_info.h"
+#include "world/tutorial_service.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 // Prompts to pay for something.
 #pragma once
 
-#include "player/payment.h"
-#include "services/purchases/purchase_types.h"
+#include "model/records/payment.h"
+#include "model/records/purchase_types.h"
 
 /// Told how the player paid.
 using PaidAction = std::function<void(CompleteActionSourceType)>;

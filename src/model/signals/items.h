@@ -1,12 +1,12 @@
 // What became of containers, items and stations.
 #pragma once
 
-#include "inventory/building/constructions_map.h"
-#include "inventory/items/add_item_response.h"
-#include "inventory/items/container_sources.h"
-#include "inventory/items/drop_containers.h"
+#include "model/records/add_item_response.h"
+#include "model/records/constructions_map.h"
+#include "model/records/container_sources.h"
+#include "model/records/drop_containers.h"
+#include "model/records/payment.h"
 #include "model/signals/marks.h"
-#include "player/payment.h"
 
 struct SignalAddItemInContainer {
     EObjectType ObjectType{};

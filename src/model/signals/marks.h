@@ -4,7 +4,7 @@
 //     static SignalMarks Marks() { return Analytics("location_enter").Rename("LocationName", "name"); }
 #pragma once
 
-#include "persistence/tables/keys.h"
+#include "model/records/keys.h"
 
 /// Who reports events.
 enum class EAnalyst : uint8_t {

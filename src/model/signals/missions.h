@@ -1,7 +1,7 @@
 // Missions, quests, locations and doors.
 #pragma once
 
-#include "missions/missions/mission_types.h"
+#include "model/records/mission_types.h"
 #include "model/signals/marks.h"
 #include "model/uid.h"
 

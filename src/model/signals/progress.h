@@ -1,12 +1,12 @@
 // The course of the game, the player's progress and purchases.
 #pragma once
 
-#include "foundation/match_mode.h"
+#include "model/records/match_mode.h"
+#include "model/records/payment.h"
+#include "model/records/purchase_types.h"
+#include "model/records/virtual_balance_source.h"
 #include "model/signals/marks.h"
 #include "model/uid.h"
-#include "player/payment.h"
-#include "services/purchases/purchase_types.h"
-#include "world/economy/virtual_balance_source.h"
 
 struct SignalStart {
     EMatchMode Mode = EMatchMode::Regular;

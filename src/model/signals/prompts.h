@@ -2,11 +2,11 @@
 #pragma once
 
 #include "engine/math/math.h"
-#include "foundation/hint_type.h"
+#include "model/records/hint_type.h"
+#include "model/records/payment.h"
+#include "model/records/purchase_types.h"
 #include "model/signals/marks.h"
 #include "model/uid.h"
-#include "player/payment.h"
-#include "services/purchases/purchase_types.h"
 
 class Sprite;
 

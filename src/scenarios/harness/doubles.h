@@ -2,14 +2,14 @@
 #pragma once
 
 #include "engine/streams/observers.h"
-#include "inventory/items/object_settings.h"
-#include "missions/tutorial/tutorial_service.h"
-#include "persistence/files/state_dao.h"
+#include "environment/environment_settings.h"
+#include "items/object_settings.h"
+#include "places/location_service.h"
+#include "places/location_settings.h"
 #include "services/offers/start_offers.h"
 #include "services/review/app_review.h"
-#include "world/environment/environment_settings.h"
-#include "world/location/location_service.h"
-#include "world/location/location_settings.h"
+#include "world/state_dao.h"
+#include "world/tutorial_service.h"
 
 namespace Mock {
 

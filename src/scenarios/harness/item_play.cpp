@@ -1,14 +1,14 @@
 #include "scenarios/harness/item_play.h"
 
-#include "inventory/commands/container_actions.h"
-#include "inventory/items/container_settings.h"
+#include "items/container_actions.h"
+#include "items/container_settings.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "scenarios/harness/doubles.h"
+#include "ui/crafting/blueprint_window.h"
 #include "ui/hud/interact_view.h"
-#include "ui/items/blueprints.h"
 #include "ui/items/player_panels.h"
 
 void ItemPlayTest::StartWith(std::vector<ItemVo> items) {

@@ -1,8 +1,8 @@
 // Making, mending and fitting things, as a player does it: through the windows of his own things.
 #pragma once
 
-#include "persistence/tables/items.h"
-#include "persistence/tables/tables.h"
+#include "model/records/items.h"
+#include "model/tables/tables.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/items/player_panels.h"
 

@@ -1,19 +1,19 @@
 #include "scenarios/harness/journey.h"
 
-#include "characters/player/player_services.h"
 #include "engine/signals/signal_bus.h"
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/environment.h"
 #include "model/signals/progress.h"
-#include "persistence/access/state_access.h"
-#include "persistence/tables/tables.h"
-#include "startup/scenes/scene_loading_manager.h"
-#include "ui/travel/map_window.h"
-#include "world/location/location_settings.h"
-#include "world/train/locomotive_service.h"
-#include "world/travel/travel_service.h"
+#include "model/tables/tables.h"
+#include "places/location_settings.h"
+#include "player/player_services.h"
+#include "saves/state_access.h"
+#include "train/locomotive_service.h"
+#include "train/travel_service.h"
+#include "ui/menu/scene_loading_manager.h"
+#include "ui/train/map_window.h"
 
 static AttributeEntity& Purse() { return *Contexts::sharedInstance().attribute().playerEntity(); }
 

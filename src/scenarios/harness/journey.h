@@ -1,7 +1,7 @@
 // Between the places of the game, in one sitting or in many, and what must come through it.
 #pragma once
 
-#include "persistence/tables/keys.h"
+#include "model/records/keys.h"
 #include "scenarios/harness/play_test.h"
 
 /// What a save would keep, a line for each thing. What passes with time is left out: the same things read the same.

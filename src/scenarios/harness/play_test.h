@@ -7,7 +7,7 @@
 #include "engine/data/text.h"
 #include "model/contexts.h"
 #include "model/game.h"
-#include "persistence/tables/keys.h"
+#include "model/records/keys.h"
 #include "scenarios/harness/ui_test.h"
 
 /// What must hold of a group of entities; the parts that are left out ask nothing.

@@ -4,8 +4,8 @@
 #include "model/craft_station.h"
 #include "model/restorable.h"
 #include "scenarios/harness/doubles.h"
+#include "ui/crafting/station_views.h"
 #include "ui/items/player_panels.h"
-#include "ui/stations/station_views.h"
 
 void StationPlayTest::InteractWith(GameEntity& station) {
     Step step(*this, "InteractWith");

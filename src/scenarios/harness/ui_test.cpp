@@ -3,8 +3,8 @@
 #include "engine/canvas/controls.h"
 #include "engine/data/text.h"
 #include "engine/display/display.h"
+#include "engine/loading/loading_progress.h"
 #include "engine/render/world_picture.h"
-#include "foundation/vzutils/loading/loading_progress.h"
 #include "model/contexts.h"
 
 #include <csignal>

@@ -1,8 +1,8 @@
 #include "scenarios/harness/vitals_play.h"
 
-#include "persistence/tables/player_attributes.h"
-#include "persistence/tables/tables.h"
-#include "ui/hud/panels/vitals.h"
+#include "model/tables/tables.h"
+#include "ui/hud/vital_panels.h"
+#include "vitals/vital_settings.h"
 
 void VitalsPlayTest::UseMeasuredRules() {
     ResourceSubstitute::AddSubstitute(Tables::Load<IPlayerAttributesBase>(Game().engine.resources, "BaseGameLoop/PlayerAttributes/PlayerAttributesBase"));

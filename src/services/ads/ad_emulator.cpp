@@ -1,7 +1,7 @@
 #include "services/ads/ad_emulator.h"
 
+#include "engine/device/device_kind.h"
 #include "engine/log/log.h"
-#include "foundation/utils/platform.h"
 
 void AdManagerEmulator::Preload(const AdRequest&) {
     loading_ = timers_.After(

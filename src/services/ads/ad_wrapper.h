@@ -2,10 +2,10 @@
 #pragma once
 
 #include "engine/container/service.h"
+#include "engine/net/network_connection_checker.h"
 #include "engine/signals/signal_bus.h"
+#include "engine/streams/pending.h"
 #include "engine/time/timers.h"
-#include "foundation/utils/pending.h"
-#include "foundation/vzutils/web/network_connection_checker.h"
 #include "services/ads/ads_service.h"
 
 /// Where ads come from.

@@ -1,7 +1,7 @@
 // Showing ads, and deciding when one is due.
 #pragma once
 
-#include "foundation/vzutils/prefs/player_prefs.h"
+#include "engine/files/player_prefs.h"
 #include "services/ads/ad_settings.h"
 #include "services/ads/ad_wrapper.h"
 #include "services/purchases/revenue_targeting.h"

@@ -1,5 +1,5 @@
+#include "engine/signals/windows.h"
 #include "model/signals/prompts.h"
-#include "model/signals/windows.h"
 #include "services/ads/ad_emulator.h"
 #include "services/ads/ads_services.h"
 #include "services/ads/mediation.h"

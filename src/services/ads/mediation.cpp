@@ -1,11 +1,11 @@
 #include "services/ads/mediation.h"
 
+#include "engine/device/device_kind.h"
 #include "engine/log/log.h"
 #include "engine/scene/scene_object.h"
 #include "engine/signals/declare_signals.h"
-#include "foundation/utils/platform.h"
+#include "engine/signals/windows.h"
 #include "model/signals/prompts.h"
-#include "model/signals/windows.h"
 #include "services/ads/ad_emulator.h"
 
 void MediationInitializer::InitializeSdk() {

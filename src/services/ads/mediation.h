@@ -1,8 +1,8 @@
 // Ads of a network, and what the player allows it.
 #pragma once
 
+#include "engine/files/player_prefs.h"
 #include "engine/store/ads_sdk.h"
-#include "foundation/vzutils/prefs/player_prefs.h"
 #include "services/ads/ad_wrapper.h"
 #include "services/first_connection.h"
 

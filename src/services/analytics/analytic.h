@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/signals/signal_bus.h"
-#include "foundation/utils/service_proxy.h"
+#include "model/signals/service_proxy.h"
 #include "services/analytics/analyticable.h"
 #include "services/analytics/event_value.h"
 

@@ -1,11 +1,11 @@
 // What both back ends are told in the same way: controls, settings, ads and the player's name.
 #pragma once
 
+#include "engine/streams/pending.h"
 #include "engine/time/timers.h"
-#include "foundation/utils/pending.h"
+#include "engine/windows/windows_controller.h"
 #include "services/ads/ad_request.h"
 #include "services/analytics/analytic.h"
-#include "ui/framework/windows_controller.h"
 
 class AbstractUiEventHandler : public IAnalyticHandler {
 public:

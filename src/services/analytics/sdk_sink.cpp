@@ -5,8 +5,8 @@
 #include "model/signals/missions.h"
 #include "model/signals/progress.h"
 #include "services/analytics/analytics_installers.h"
+#include "services/logging/gelf_logger.h"
 #include "services/purchases/purchases.h"
-#include "startup/logging/gelf_logger.h"
 
 void MobileAnalyticsEventHandler::SendEvent(const std::string& event, const EventParameters& parameters) {
     Log::Info("[Mobile Analytics] Send event: {0}", event);

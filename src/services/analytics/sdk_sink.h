@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/store/analytics_sdk.h"
-#include "missions/missions/mission_texts.h"
+#include "model/records/mission_texts.h"
 #include "services/analytics/handler_bases.h"
 
 class MobileAnalyticsEventHandler final : public AEventHandler {

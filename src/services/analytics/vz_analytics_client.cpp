@@ -4,7 +4,7 @@
 #include "engine/data/resources.h"
 #include "engine/log/log.h"
 #include "engine/scene/scene_object.h"
-#include "foundation/utils/pending.h"
+#include "engine/streams/pending.h"
 #include "services/analytics/vz_analytics_wrapper.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "persistence/encoding/hex.h"
+#include "model/encoding/hex.h"
 #include "services/analytics/vz_analytics_client.h"
 #include "services/services_fixture.h"
 #include "services/sockets/fake_sockets.h"

@@ -3,9 +3,9 @@
 
 #include "engine/container/service.h"
 #include "engine/store/local_notifications.h"
+#include "engine/streams/pending.h"
+#include "engine/time/date_time.h"
 #include "engine/time/timers.h"
-#include "foundation/utils/pending.h"
-#include "foundation/vzutils/time/date_time.h"
 
 class INotificationService {
 public:

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "persistence/tables/reward_vo.h"
-#include "services/purchases/purchase_types.h"
+#include "model/records/purchase_types.h"
+#include "model/records/reward_vo.h"
 
 struct VideoOfferVo {
     std::vector<RewardVo> Rewards;

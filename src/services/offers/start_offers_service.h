@@ -2,10 +2,10 @@
 // its window, or passes the request on.
 #pragma once
 
+#include "engine/data/processor_chain.h"
+#include "engine/files/player_prefs.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/time/timers.h"
-#include "foundation/vzutils/prefs/player_prefs.h"
-#include "foundation/vzutils/processor_chain/processor_chain.h"
 #include "services/offers/start_offers.h"
 
 /// What is offered next: something for money, something for a video, or the special deal for those who bought.

@@ -3,8 +3,8 @@
 
 #include "engine/canvas/graphics.h"
 #include "engine/store/store.h"
-#include "persistence/tables/reward_vo.h"
-#include "services/purchases/purchase_types.h"
+#include "model/records/purchase_types.h"
+#include "model/records/reward_vo.h"
 
 /// A product of the category `None` is sold, but not listed.
 ENUM(ECategoryType, Money, Best, Equipment, None)

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/device/installation.h"
 #include "engine/signals/signal_bus.h"
-#include "foundation/vzutils/app/installation.h"
 #include "services/purchases/purchases.h"
 
 /// Reports the first purchase of an installation.

@@ -1,9 +1,9 @@
 #include "services/purchases/purchase_service.h"
 
 #include "engine/container/named_services.h"
+#include "engine/device/device_kind.h"
 #include "engine/log/log.h"
 #include "engine/signals/declare_signals.h"
-#include "foundation/utils/platform.h"
 #include "model/action.h"
 #include "model/signals/progress.h"
 #include "services/purchases/store_purchase.h"

@@ -1,7 +1,7 @@
 // Selling for money, as the game sees it.
 #pragma once
 
-#include "foundation/match_mode_service.h"
+#include "model/systems/match_mode_service.h"
 #include "services/first_connection.h"
 #include "services/purchases/purchases.h"
 

@@ -1,6 +1,6 @@
 #include "model/action.h"
 #include "model/contexts.h"
-#include "persistence/tables/tables.h"
+#include "model/tables/tables.h"
 #include "services/purchases/purchase_service.h"
 #include "services/purchases/store_purchase.h"
 #include "services/services_fixture.h"

@@ -3,9 +3,9 @@
 
 #include "engine/container/service.h"
 #include "engine/data/fields.h"
+#include "engine/files/player_prefs.h"
 #include "engine/signals/signal_bus.h"
-#include "foundation/vzutils/prefs/player_prefs.h"
-#include "missions/tutorial/tutorial_service.h"
+#include "world/tutorial_service.h"
 
 /// None: not known yet. A player who once paid stays `Paying`.
 ENUM(ERevenueTargetingType, None, Paying, NonPaying)

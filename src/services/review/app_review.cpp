@@ -1,8 +1,8 @@
 #include "services/review/app_review.h"
 
+#include "engine/device/device_kind.h"
 #include "engine/log/log.h"
 #include "engine/scene/scene_object.h"
-#include "foundation/utils/platform.h"
 #include "services/review/platform_wrappers.h"
 
 static constexpr const char* REVIEW_COMPLETED = "AppReview.Completed";

@@ -3,8 +3,8 @@
 
 #include "engine/container/service.h"
 #include "engine/data/fields.h"
+#include "engine/files/player_prefs.h"
 #include "engine/streams/stream.h"
-#include "foundation/vzutils/prefs/player_prefs.h"
 #include "model/signals/marks.h"
 
 ENUM(ERequestReviewStatus, Success, ExternalError)

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "engine/device/device.h"
+#include "engine/net/web_addresses.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/store/review_sdk.h"
-#include "foundation/vzutils/web/web_addresses.h"
 #include "services/review/app_review.h"
 
 /// Launches a review by the game's own window; what follows if the player agrees is up to the platform.

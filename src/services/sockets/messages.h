@@ -7,8 +7,8 @@
 // | … | body |
 #pragma once
 
-#include "foundation/utils/boxed.h"
-#include "persistence/encoding/bytes.h"
+#include "engine/data/boxed.h"
+#include "model/encoding/bytes.h"
 
 struct Request {
     uint8_t Header = 0;

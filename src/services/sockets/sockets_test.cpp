@@ -1,4 +1,4 @@
-#include "persistence/encoding/hex.h"
+#include "model/encoding/hex.h"
 #include "services/services_fixture.h"
 #include "services/sockets/fake_sockets.h"
 #include "services/sockets/net_engine.h"

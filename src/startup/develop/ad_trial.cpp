@@ -1,8 +1,8 @@
 // For developers: loads ads by hand, in the scene "develop/Ads".
 
 #include "engine/canvas/controls.h"
+#include "engine/windows/bind_ui.h"
 #include "services/ads/ad_wrapper.h"
-#include "ui/framework/bind_ui.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "engine/container/container.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
-#include "persistence/tables/build_settings.h"
-#include "ui/hud/debug_view.h"
+#include "model/screen/debug_view.h"
+#include "startup/build_settings.h"
 
 namespace {
 

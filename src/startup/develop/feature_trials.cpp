@@ -1,16 +1,16 @@
 // For developers: building and carrying things, each with only the services that it needs. The scenes
 // "develop/Construction" and "develop/Inventory".
 
+#include "building/constructions_service.h"
 #include "engine/engine.h"
+#include "engine/math/random.h"
 #include "engine/signals/declare_signals.h"
-#include "foundation/ecs/bootstrap.h"
-#include "foundation/ecs/uid_generator.h"
-#include "foundation/vzutils/random/random.h"
-#include "inventory/building/constructions_service.h"
-#include "inventory/items/container_item_factory.h"
-#include "inventory/items/container_settings.h"
-#include "inventory/items/containers.h"
-#include "inventory/items/object_settings.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
+#include "items/container_item_factory.h"
+#include "items/container_settings.h"
+#include "items/containers.h"
+#include "items/object_settings.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/contexts.h"
@@ -18,9 +18,9 @@
 #include "model/game_ecs_systems.h"
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
-#include "model/signals/windows.h"
+#include "model/systems/bootstrap.h"
+#include "model/systems/uid_generator.h"
 #include "startup/installers/view_rows.h"
-#include "ui/framework/window.h"
 
 namespace {
 

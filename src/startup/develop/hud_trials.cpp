@@ -2,13 +2,13 @@
 
 #include "engine/engine.h"
 #include "engine/signals/declare_signals.h"
+#include "engine/signals/windows.h"
 #include "model/contexts.h"
 #include "model/game_ecs_systems.h"
 #include "model/signals/prompts.h"
-#include "model/signals/windows.h"
 #include "startup/installers/view_rows.h"
-#include "ui/hud/panels/messages.h"
-#include "ui/hud/panels/vitals.h"
+#include "ui/hud/message_panels.h"
+#include "ui/hud/vital_panels.h"
 
 namespace {
 

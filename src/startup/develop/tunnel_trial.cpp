@@ -4,12 +4,12 @@
 #include "engine/container/container.h"
 #include "engine/engine.h"
 #include "model/contexts.h"
-#include "model/dolly_entity_extensions.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
-#include "world/train/train_views.h"
-#include "world/tunnel/chunk_loader.h"
-#include "world/tunnel/chunk_views.h"
+#include "train/chunk_loader.h"
+#include "train/chunk_views.h"
+#include "train/dolly_entity_extensions.h"
+#include "train/train_views.h"
 
 namespace {
 

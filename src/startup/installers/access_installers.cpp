@@ -2,7 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/scene/component.h"
-#include "persistence/files/state_dao.h"
+#include "world/state_dao.h"
 
 namespace {
 

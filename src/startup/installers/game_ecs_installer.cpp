@@ -2,13 +2,13 @@
 
 #include "engine/container/named_services.h"
 #include "engine/scene/component.h"
-#include "foundation/ecs/bootstrap.h"
-#include "foundation/ecs/common_systems.h"
-#include "foundation/ecs/unheard_commands.h"
-#include "foundation/match_mode_service.h"
 #include "model/contexts.h"
 #include "model/event_systems.h"
-#include "persistence/tables/build_settings.h"
+#include "model/systems/bootstrap.h"
+#include "model/systems/common_systems.h"
+#include "model/systems/match_mode_service.h"
+#include "model/systems/unheard_commands.h"
+#include "startup/build_settings.h"
 
 namespace {
 

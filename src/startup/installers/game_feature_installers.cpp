@@ -3,11 +3,11 @@
 #include "engine/container/named_services.h"
 #include "engine/scene/component.h"
 #include "engine/signals/declare_signals.h"
-#include "foundation/ecs/debug_passes.h"
 #include "model/signals/missions.h"
-#include "persistence/tables/build_settings.h"
+#include "model/systems/debug_passes.h"
+#include "places/spawn_points.h"
+#include "startup/build_settings.h"
 #include "startup/installers/task_builder_rows.h"
-#include "world/services/spawn_points.h"
 
 namespace {
 

@@ -1,18 +1,18 @@
 // What a match consists of, apart from its entities, its windows' contents, and the features that have installers of
 // their own.
 
+#include "building/placement_service.h"
+#include "crafting/craft_response.h"
 #include "engine/container/named_services.h"
 #include "engine/scene/component.h"
 #include "engine/signals/declare_signals.h"
-#include "foundation/match_mode_service.h"
-#include "foundation/utils/separate_thread_executor.h"
-#include "inventory/building/placement_service.h"
-#include "inventory/crafting/craft_response.h"
+#include "engine/time/separate_thread_executor.h"
 #include "model/signals/execute_action.h"
 #include "model/signals/items.h"
 #include "model/signals/missions.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
+#include "model/systems/match_mode_service.h"
 #include "services/analytics/analytics_installers.h"
 #include "services/review/app_review.h"
 

@@ -5,7 +5,7 @@
 #include "engine/canvas/safe_area_ui.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/scenes.h"
-#include "foundation/match_mode_service.h"
+#include "model/systems/match_mode_service.h"
 #include "startup/installers/view_rows.h"
 #include "ui/framework/touch_filter.h"
 

@@ -2,12 +2,12 @@
 
 #include "engine/container/container.h"
 #include "engine/data/resources.h"
+#include "engine/device/device_kind.h"
+#include "engine/log/logger_wrapper.h"
 #include "engine/scene/component.h"
-#include "foundation/logging/logger_wrapper.h"
-#include "foundation/utils/platform.h"
-#include "persistence/tables/build_settings.h"
-#include "startup/logging/gelf_logger.h"
-#include "startup/logging/loggly.h"
+#include "services/logging/gelf_logger.h"
+#include "services/logging/loggly.h"
+#include "startup/build_settings.h"
 
 namespace {
 

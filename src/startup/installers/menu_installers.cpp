@@ -1,6 +1,6 @@
 #include "engine/scene/component.h"
 #include "engine/scene/scenes.h"
-#include "foundation/utils/separate_thread_executor.h"
+#include "engine/time/separate_thread_executor.h"
 #include "services/analytics/analytics_installers.h"
 #include "startup/installers/view_rows.h"
 

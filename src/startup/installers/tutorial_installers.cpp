@@ -1,10 +1,10 @@
 #include "engine/scene/scenes.h"
 #include "engine/signals/declare_signals.h"
+#include "missions/tutorial/tutorial_view.h"
 #include "startup/installers/task_builder_rows.h"
 #include "startup/installers/view_rows.h"
-#include "ui/framework/tutorial_windows.h"
-#include "world/train/locomotive_transition.h"
-#include "world/views/tutorial_view.h"
+#include "train/locomotive_transition.h"
+#include "ui/tutorial/tutorial_windows.h"
 
 namespace {
 

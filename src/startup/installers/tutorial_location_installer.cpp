@@ -2,7 +2,7 @@
 
 #include "engine/container/container.h"
 #include "engine/scene/scene_object.h"
-#include "world/views/tutorial_view.h"
+#include "missions/tutorial/tutorial_view.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "engine/data/text.h"
 #include "engine/engine.h"
-#include "ui/framework/ui_view.h"
+#include "engine/windows/ui_view.h"
 
 void BindView(Container& container, std::string_view controller, std::string_view view, SceneObject& parent) {
     BindService(container, controller).AsSingle();

@@ -5,8 +5,8 @@
 #include "engine/data/text.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/tween/scene_tweens.h"
+#include "engine/windows/window.h"
 #include "model/signals/prompts.h"
-#include "ui/framework/window.h"
 
 namespace {
 

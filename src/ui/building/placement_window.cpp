@@ -1,20 +1,20 @@
 #include "ui/building/placement_window.h"
 
+#include "building/placement_service.h"
+#include "crafting/receipts.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
-#include "foundation/utils/ui_initializable.h"
-#include "inventory/building/placement_service.h"
-#include "inventory/crafting/receipts.h"
-#include "inventory/items/container_service.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
+#include "items/container_service.h"
+#include "items/icons.h"
 #include "model/action.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/game.h"
 #include "model/input.h"
-#include "persistence/tables/icons.h"
-#include "ui/framework/window.h"
-#include "ui/windows/item_windows.h"
-#include "world/interaction/game_mode.h"
+#include "model/records/game_mode.h"
+#include "model/screen/item_windows.h"
 
 REGISTER_COMPONENT(PlacementView)
 REGISTER_COMPONENT(PrimitiveStructureView)

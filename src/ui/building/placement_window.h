@@ -1,11 +1,11 @@
 // While the player builds: what he can build of what, and the buttons that put a piece into its place.
 #pragma once
 
+#include "building/construction_settings.h"
 #include "engine/canvas/controls.h"
-#include "inventory/building/construction_settings.h"
-#include "persistence/tables/items.h"
+#include "engine/windows/view_collections.h"
+#include "model/records/items.h"
 #include "services/analytics/analyticable.h"
-#include "ui/framework/view_collections.h"
 
 class PlacementView final : public Extends<UiView, IAnalyticable> {
 public:

@@ -1,8 +1,8 @@
 #include "ui/framework/close_view.h"
 
 #include "engine/container/named_services.h"
+#include "engine/signals/windows.h"
 #include "model/signals/prompts.h"
-#include "model/signals/windows.h"
 
 REGISTER_COMPONENT(CloseView)
 REGISTER_SERVICE(CloseViewController)

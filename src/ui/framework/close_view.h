@@ -3,8 +3,8 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/signals/signal_bus.h"
+#include "engine/windows/window.h"
 #include "services/ads/ads_service.h"
-#include "ui/framework/window.h"
 
 /// Leaves the topmost window of the match. A panel that describes one of its things goes with it.
 void LeaveWindow(SignalBus& signalBus);

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/ecs/context.h"
-#include "ui/framework/view_collections.h"
-#include "world/interaction/linkable.h"
+#include "engine/windows/view_collections.h"
+#include "world/linkable.h"
 
 template <class TEntity>
 class LinkableUiView : public UiView, public ILinkable {

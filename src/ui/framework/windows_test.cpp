@@ -1,8 +1,8 @@
 #include "engine/engine.h"
-#include "ui/framework/bind_ui.h"
+#include "engine/windows/bind_ui.h"
 #include "ui/framework/linkable_ui_view.h"
-#include "ui/framework/tutorial_windows.h"
-#include "ui/framework/ui_mapper.h"
+#include "ui/tutorial/tutorial_windows.h"
+#include "engine/windows/ui_mapper.h"
 #include "model/attribute.h"
 
 #include <gtest/gtest.h>

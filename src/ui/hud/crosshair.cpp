@@ -2,7 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/tween/scene_tweens.h"
-#include "characters/player/crosshair_state.h"
+#include "model/records/crosshair_state.h"
 #include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
 

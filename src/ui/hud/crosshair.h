@@ -5,8 +5,8 @@
 #include "engine/tween/tween.h"
 #include "model/events/game.h"
 #include "model/game.h"
+#include "model/screen/hud_panels.h"
 #include "ui/framework/linkable_ui_view.h"
-#include "ui/hud/hud_panels.h"
 
 class InteractLinkableCrosshair final : public ListeningUiView<GameEntity>,
                                         public IItemInHandsListener,

@@ -2,8 +2,8 @@
 
 #include "engine/container/named_services.h"
 #include "engine/time/timers.h"
+#include "engine/windows/window.h"
 #include "model/action.h"
-#include "ui/framework/window.h"
 
 // Outside of the unnamed namespace: it is opened by its class.
 class GameEndedWindow final : public WindowBase {

@@ -1,7 +1,7 @@
 // What the player sees while he plays, in the order in which it lies on the screen: the first one is in front.
 
 #include "engine/container/named_services.h"
-#include "ui/framework/window.h"
+#include "engine/windows/window.h"
 
 // Outside of the unnamed namespace: others open them by their classes.
 

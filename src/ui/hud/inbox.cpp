@@ -3,15 +3,15 @@
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
 #include "engine/tween/scene_tweens.h"
+#include "engine/windows/window.h"
+#include "items/icons.h"
+#include "items/object_localizer.h"
 #include "model/components/item_commands.h"
 #include "model/components/standard.h"
 #include "model/container_action.h"
-#include "model/signals/windows.h"
-#include "persistence/tables/icons.h"
 #include "services/offers/start_offers.h"
-#include "ui/framework/window.h"
-#include "world/services/object_localizer.h"
 
 // --- the badge ---
 

@@ -1,9 +1,9 @@
 #include "ui/hud/interact_info_views.h"
 
 #include "engine/container/named_services.h"
-#include "persistence/tables/icons.h"
-#include "world/interaction/interact_parameters.h"
-#include "world/services/object_localizer.h"
+#include "interaction/interact_parameters.h"
+#include "items/icons.h"
+#include "items/object_localizer.h"
 
 REGISTER_COMPONENT(InteractLinkableButton)
 REGISTER_COMPONENT(InteractLinkableText)

@@ -5,8 +5,8 @@
 #include "engine/container/service.h"
 #include "model/events/game.h"
 #include "model/game.h"
+#include "model/records/interact_info.h"
 #include "ui/framework/linkable_ui_view.h"
-#include "world/interaction/interact_info.h"
 
 /// Draws one or two kinds of interaction. Each view has its own ones.
 class IInteractProcessor {

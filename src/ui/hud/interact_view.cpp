@@ -1,17 +1,17 @@
 #include "ui/hud/interact_view.h"
 
 #include "engine/container/named_services.h"
+#include "engine/signals/windows.h"
+#include "interaction/interact_parameters.h"
+#include "items/icons.h"
 #include "model/components/interact_info.h"
 #include "model/components/standard.h"
 #include "model/input.h"
+#include "model/records/game_mode.h"
+#include "model/screen/item_windows.h"
 #include "model/signals/items.h"
-#include "model/signals/windows.h"
-#include "persistence/tables/icons.h"
+#include "train/travel_service.h"
 #include "ui/hud/touchpad.h"
-#include "ui/windows/item_windows.h"
-#include "world/interaction/game_mode.h"
-#include "world/interaction/interact_parameters.h"
-#include "world/travel/travel_service.h"
 
 REGISTER_COMPONENT(InventoryButtonView)
 REGISTER_COMPONENT(StealthButtonView)

@@ -1,17 +1,17 @@
 // The buttons that a player plays with.
 #pragma once
 
+#include "engine/audio/ui_sounds.h"
 #include "engine/signals/signal_bus.h"
-#include "foundation/tutorial/tutorial_info.h"
-#include "foundation/utils/ui_initializable.h"
-#include "foundation/vzutils/audio/ui_sounds.h"
+#include "engine/windows/availability_buttons.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
+#include "model/screen/player_controls.h"
 #include "services/analytics/analyticable.h"
-#include "ui/framework/availability_buttons.h"
-#include "ui/framework/window.h"
 #include "ui/hud/crosshair.h"
 #include "ui/hud/inbox.h"
 #include "ui/hud/interact_info_views.h"
-#include "ui/hud/player_controls.h"
+#include "world/tutorial_info.h"
 
 class IFastMenuViewController;
 class IIconsDatabase;

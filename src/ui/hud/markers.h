@@ -3,12 +3,12 @@
 
 #include "engine/canvas/graphics.h"
 #include "engine/tween/tween.h"
+#include "engine/windows/window.h"
 #include "model/events/marker.h"
 #include "model/marker.h"
+#include "model/records/marker_types.h"
 #include "ui/framework/linkable_ui_view.h"
-#include "ui/framework/window.h"
-#include "world/markers/marker_service.h"
-#include "world/markers/marker_types.h"
+#include "world/screen_positions.h"
 
 class AMarkerLinkableUiView : public LinkableUiView<MarkerEntity>,
                               public IMarkerPositionListener,

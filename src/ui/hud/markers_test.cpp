@@ -1,8 +1,8 @@
 #include "ui/hud/markers.h"
 
 #include "engine/engine.h"
+#include "engine/windows/bind_ui.h"
 #include "model/components/standard.h"
-#include "ui/framework/bind_ui.h"
 
 #include <gtest/gtest.h>
 

@@ -6,15 +6,15 @@
 #include "model/contexts.h"
 #include "model/input.h"
 #include "model/components/standard.h"
-#include "persistence/tables/icons.h"
-#include "persistence/tables/tables.h"
-#include "ui/framework/bind_ui.h"
+#include "items/icons.h"
+#include "model/tables/tables.h"
+#include "engine/windows/bind_ui.h"
 #include "ui/hud/interact_info_views.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/stick.h"
 #include "ui/hud/touchpad.h"
-#include "world/interaction/interact_parameters.h"
-#include "world/services/object_localizer.h"
+#include "interaction/interact_parameters.h"
+#include "items/object_localizer.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 
 #include "engine/canvas/pointer_events.h"
 #include "engine/tween/tween.h"
-#include "foundation/ecs/bootstrap.h"
-#include "ui/framework/window.h"
-#include "ui/hud/player_controls.h"
+#include "engine/windows/window.h"
+#include "model/screen/player_controls.h"
+#include "model/systems/bootstrap.h"
 
 class InputContext;
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/canvas/pointer_events.h"
-#include "ui/framework/window.h"
+#include "engine/windows/window.h"
 
 class InputContext;
 

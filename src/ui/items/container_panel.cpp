@@ -1,6 +1,6 @@
 #include "ui/items/container_panel.h"
 
-#include "inventory/commands/container_actions.h"
+#include "items/container_actions.h"
 
 REGISTER_COMPONENT(LinkableContainerItems)
 REGISTER_COMPONENT(StaticLinkableContainerItems)

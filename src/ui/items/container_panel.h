@@ -2,7 +2,8 @@
 // wish becomes a command, and what comes of it comes back as events.
 #pragma once
 
-#include "inventory/commands/drop_slot_strategy.h"
+#include "engine/windows/window.h"
+#include "items/drop_slot_strategy.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container.h"
@@ -10,7 +11,6 @@
 #include "model/events/container.h"
 #include "model/game.h"
 #include "model/signal.h"
-#include "ui/framework/window.h"
 #include "ui/items/item_slot.h"
 
 class ILocationViewHolder;

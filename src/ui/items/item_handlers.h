@@ -1,10 +1,10 @@
 // What the player does with the stack that he has chosen: one button each.
 #pragma once
 
-#include "foundation/tutorial/tutorial_info.h"
 #include "model/input.h"
 #include "model/player_action.h"
 #include "ui/items/container_panel.h"
+#include "world/tutorial_info.h"
 
 /// Each offers its button if it suits the chosen stack.
 class IItemHandler {

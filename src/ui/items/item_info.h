@@ -2,9 +2,9 @@
 #pragma once
 
 #include "engine/signals/signal_bus.h"
+#include "engine/windows/availability_buttons.h"
+#include "engine/windows/window.h"
 #include "model/signals/prompts.h"
-#include "ui/framework/availability_buttons.h"
-#include "ui/framework/window.h"
 #include "ui/items/thing_views.h"
 
 class ContainerItemEntity;

@@ -3,8 +3,8 @@
 #include "engine/data/text.h"
 #include "engine/log/log.h"
 #include "engine/tween/scene_tweens.h"
+#include "items/icons.h"
 #include "model/signals/prompts.h"
-#include "persistence/tables/icons.h"
 
 REGISTER_COMPONENT(ContainerItemLinkableItemSlot)
 REGISTER_COMPONENT(ContainerItemExpandableSlot)

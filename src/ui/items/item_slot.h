@@ -5,9 +5,9 @@
 #include "engine/canvas/pointer_events.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/tween/tween.h"
-#include "inventory/commands/item_windows.h"
 #include "model/container_item.h"
 #include "model/events/container_item.h"
+#include "model/screen/equipment_windows.h"
 #include "ui/framework/linkable_ui_view.h"
 
 class IIconsDatabase;

@@ -2,9 +2,9 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "items/transaction_service.h"
 #include "model/signals/items.h"
-#include "persistence/tables/points.h"
-#include "world/economy/transaction_service.h"
+#include "player/progress/point_settings.h"
 
 REGISTER_COMPONENT_AS(DropContainerView, DropContainerPanelView)
 REGISTER_COMPONENT(InnerDropContainerView)

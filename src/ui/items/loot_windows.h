@@ -1,8 +1,8 @@
 // What lies in crates, bodies and chests, beside what the player carries.
 #pragma once
 
+#include "engine/windows/availability_buttons.h"
 #include "model/action.h"
-#include "ui/framework/availability_buttons.h"
 #include "ui/items/player_panels.h"
 
 class ITransactionBase;

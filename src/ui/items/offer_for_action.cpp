@@ -1,8 +1,8 @@
 #include "ui/items/offer_for_action.h"
 
 #include "engine/data/text.h"
-#include "inventory/items/container_service.h"
-#include "persistence/tables/icons.h"
+#include "items/container_service.h"
+#include "items/icons.h"
 
 REGISTER_COMPONENT(OfferForActionView)
 

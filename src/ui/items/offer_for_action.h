@@ -2,9 +2,9 @@
 // its buttons ask for.
 #pragma once
 
-#include "persistence/tables/player_attributes.h"
-#include "ui/framework/availability_buttons.h"
+#include "engine/windows/availability_buttons.h"
 #include "ui/items/thing_views.h"
+#include "vitals/vital_settings.h"
 
 class IContainerService;
 

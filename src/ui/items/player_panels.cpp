@@ -4,13 +4,13 @@
 #include "engine/data/text.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
-#include "inventory/commands/container_actions.h"
-#include "inventory/commands/item_signals.h"
+#include "engine/signals/windows.h"
+#include "items/container_actions.h"
+#include "items/icons.h"
+#include "items/item_signals.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/signals/items.h"
-#include "model/signals/windows.h"
-#include "persistence/tables/icons.h"
 #include "ui/framework/close_view.h"
 
 REGISTER_COMPONENT(InventoryView)

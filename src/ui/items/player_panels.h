@@ -3,11 +3,11 @@
 
 #include "engine/canvas/scroll_list.h"
 #include "engine/scene/camera_rig.h"
-#include "foundation/utils/ui_initializable.h"
-#include "ui/hud/player_controls.h"
+#include "engine/windows/ui_initializable.h"
+#include "model/screen/item_windows.h"
+#include "model/screen/player_controls.h"
 #include "ui/items/item_handlers.h"
-#include "ui/windows/item_windows.h"
-#include "world/views/camera_holders.h"
+#include "world/camera_holders.h"
 
 // --- the inventory ---
 

@@ -2,7 +2,7 @@
 
 #include "engine/data/text.h"
 #include "engine/log/log.h"
-#include "persistence/tables/icons.h"
+#include "items/icons.h"
 
 REGISTER_COMPONENT(ContainerItemView)
 REGISTER_COMPONENT(CollectionContainerItem)

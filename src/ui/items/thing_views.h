@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/canvas/controls.h"
-#include "persistence/tables/items.h"
-#include "ui/framework/view_collections.h"
+#include "engine/windows/view_collections.h"
+#include "model/records/items.h"
 
 class IIconsDatabase;
 

@@ -1,21 +1,21 @@
 #include "ui/menu/in_game_menu.h"
 
+#include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
+#include "engine/device/device_kind.h"
 #include "engine/time/timers.h"
-#include "foundation/utils/platform.h"
-#include "foundation/vzutils/audio/vz_audio.h"
-#include "missions/tutorial/tutorial_service.h"
 #include "model/game.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
-#include "persistence/cloud/cloud_persistence_service.h"
-#include "persistence/files/in_game_settings.h"
-#include "startup/scenes/scene_loading_manager.h"
+#include "saves/cloud_persistence_service.h"
+#include "ui/menu/scene_loading_manager.h"
 #include "ui/menu/support_mail.h"
 #include "ui/popups/popups.h"
-#include "world/services/graphics_service.h"
+#include "world/graphics_service.h"
+#include "world/in_game_settings.h"
+#include "world/tutorial_service.h"
 
 REGISTER_COMPONENT(InGameMenuView)
 REGISTER_COMPONENT(InGameSettingsView)

@@ -1,12 +1,12 @@
 // What stops a match for a moment: the menu within it, and the player's options.
 #pragma once
 
+#include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
-#include "foundation/utils/ui_initializable.h"
-#include "foundation/vzutils/audio/ui_sounds.h"
-#include "model/signals/windows.h"
-#include "persistence/tables/player_settings.h"
-#include "ui/framework/window.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
+#include "player/player_settings.h"
 
 class GameContext;
 class ICloudPersistenceService;

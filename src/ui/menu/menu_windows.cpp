@@ -3,10 +3,10 @@
 #include "engine/container/named_services.h"
 #include "engine/data/resources.h"
 #include "engine/log/log.h"
-#include "foundation/match_mode_service.h"
-#include "foundation/vzutils/time/date_time.h"
-#include "persistence/cloud/cloud_persistence_service.h"
-#include "startup/scenes/scene_loading_manager.h"
+#include "engine/time/date_time.h"
+#include "model/systems/match_mode_service.h"
+#include "saves/cloud_persistence_service.h"
+#include "ui/menu/scene_loading_manager.h"
 #include "ui/menu/support_mail.h"
 
 REGISTER_COMPONENT(MainMenuView)

@@ -1,11 +1,11 @@
 // The menu that the program begins with.
 #pragma once
 
+#include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
-#include "foundation/vzutils/audio/ui_sounds.h"
-#include "model/signals/windows.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
 #include "services/analytics/analyticable.h"
-#include "ui/framework/window.h"
 
 class ICloudPersistenceService;
 class IDateTimeService;

@@ -1,15 +1,15 @@
 // What can be switched off before a game begins.
 
+#include "engine/audio/sound_player.h"
+#include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
 #include "engine/container/named_services.h"
+#include "engine/device/vibration.h"
 #include "engine/log/log.h"
-#include "foundation/vzutils/audio/ui_sounds.h"
-#include "foundation/vzutils/audio/vibration.h"
-#include "foundation/vzutils/audio/vz_audio.h"
-#include "model/signals/windows.h"
-#include "persistence/files/in_game_settings.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
 #include "services/analytics/analyticable.h"
-#include "ui/framework/window.h"
+#include "world/in_game_settings.h"
 
 class SettingsWindow final : public WindowBase {
 public:

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/vzutils/time/date_time.h"
-#include "foundation/vzutils/web/mail_service.h"
+#include "engine/device/mail_service.h"
+#include "engine/time/date_time.h"
 
 class Resources;
 

@@ -2,8 +2,10 @@
 
 #include "engine/container/named_services.h"
 #include "engine/signals/signal_bus.h"
-#include "foundation/match_mode_service.h"
-#include "inventory/items/container_service.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
+#include "items/container_service.h"
+#include "items/transaction_service.h"
 #include "model/attribute.h"
 #include "model/attribute_action.h"
 #include "model/components/reward_vo.h"
@@ -13,10 +15,8 @@
 #include "model/signal.h"
 #include "model/signals/execute_action.h"
 #include "model/signals/prompts.h"
-#include "model/signals/windows.h"
+#include "model/systems/match_mode_service.h"
 #include "services/ads/ads_service.h"
-#include "ui/framework/window.h"
-#include "world/economy/transaction_service.h"
 
 class AlertWindow;
 

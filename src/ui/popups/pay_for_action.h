@@ -3,7 +3,7 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/data/text.h"
-#include "ui/framework/ui_view.h"
+#include "engine/windows/ui_view.h"
 
 class AActionView : public UiView {
 public:

@@ -1,11 +1,11 @@
 // Messages and questions that lie over everything. Who raises one fires its signal first and then opens its window.
 #pragma once
 
+#include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
-#include "foundation/vzutils/audio/ui_sounds.h"
-#include "model/signals/windows.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
 #include "services/ads/ads_service.h"
-#include "ui/framework/window.h"
 
 class AlertView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:

@@ -2,7 +2,7 @@
 #include "engine/signals/declare_signals.h"
 #include "model/signals/prompts.h"
 #include "model/signals/progress.h"
-#include "ui/framework/bind_ui.h"
+#include "engine/windows/bind_ui.h"
 #include "ui/popups/popups.h"
 
 #include <gtest/gtest.h>

@@ -3,10 +3,10 @@
 #include "engine/canvas/controls.h"
 #include "engine/container/named_services.h"
 #include "engine/device/device.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
 #include "model/signals/prompts.h"
-#include "model/signals/windows.h"
 #include "services/analytics/analyticable.h"
-#include "ui/framework/window.h"
 
 class ConsentWindow final : public WindowBase, public IPopUp {
 public:

@@ -2,14 +2,14 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/windows/window.h"
+#include "items/object_localizer.h"
 #include "model/action.h"
 #include "model/components/reward_vo.h"
 #include "services/ads/ads_service.h"
 #include "services/offers/start_offers.h"
-#include "ui/framework/window.h"
-#include "ui/quests/quest_elements.h"
+#include "ui/missions/quest_elements.h"
 #include "ui/store/window_purchase.h"
-#include "world/services/object_localizer.h"
 
 void OfferItemView::Parametrize(const RewardVo& reward) {
     ImageIcon->Sprite(IconOf(reward, *icons_));

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/canvas/controls.h"
-#include "persistence/tables/reward_vo.h"
-#include "ui/framework/view_collections.h"
+#include "engine/windows/view_collections.h"
+#include "model/records/reward_vo.h"
 
 class IIconsDatabase;
 class IObjectLocalizer;

@@ -3,9 +3,9 @@
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
-#include "model/signals/windows.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
 #include "services/purchases/purchases.h"
-#include "ui/framework/window.h"
 
 // Outside of the unnamed namespace, as all windows are.
 

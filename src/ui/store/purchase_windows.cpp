@@ -3,9 +3,9 @@
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "engine/time/timers.h"
-#include "ui/framework/window.h"
+#include "engine/windows/window.h"
+#include "model/screen/progress_windows.h"
 #include "ui/store/window_purchase.h"
-#include "ui/windows/progress_windows.h"
 
 // Outside of the unnamed namespace: others open them by their classes.
 

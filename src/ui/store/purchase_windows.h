@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/canvas/controls.h"
-#include "ui/framework/ui_view.h"
+#include "engine/windows/ui_view.h"
 
 class IapPurchaseView : public UiView {
 public:

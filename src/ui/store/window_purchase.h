@@ -3,8 +3,8 @@
 
 #include "engine/scene/scene_object.h"
 #include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
 #include "model/signals/progress.h"
-#include "model/signals/windows.h"
 #include "services/purchases/purchases.h"
 
 /// The offer makes room for the news of the purchase. If nothing comes of it, the player can think again; if he has the

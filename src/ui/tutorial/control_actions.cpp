@@ -2,14 +2,14 @@
 #include "engine/log/log.h"
 #include "engine/scene/camera.h"
 #include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
 #include "engine/tween/scene_tweens.h"
 #include "missions/actions/quest_params.h"
-#include "missions/quests/quest_nodes.h"
-#include "model/signals/windows.h"
+#include "missions/steps/quest_nodes.h"
 #include "ui/framework/touch_filter.h"
 #include "ui/hud/stick.h"
 #include "ui/tutorial/view_parts.h"
-#include "world/views/camera_holders.h"
+#include "world/camera_holders.h"
 
 namespace {
 

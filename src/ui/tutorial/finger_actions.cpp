@@ -2,11 +2,11 @@
 #include "engine/log/log.h"
 #include "engine/scene/scenes.h"
 #include "missions/actions/quest_params.h"
-#include "missions/quests/quest_nodes.h"
+#include "missions/steps/quest_nodes.h"
 #include "ui/framework/touch_filter.h"
-#include "ui/hud/finger_tutorial.h"
 #include "ui/items/player_panels.h"
-#include "ui/travel/map_window.h"
+#include "ui/train/map_window.h"
+#include "ui/tutorial/finger_tutorial.h"
 #include "ui/tutorial/view_parts.h"
 
 namespace {

@@ -2,12 +2,12 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
-#include "missions/waves/wave_mode_stats_service.h"
 #include "model/components/wave_mode_stats.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
-#include "startup/scenes/scene_loading_manager.h"
-#include "world/views/camera_holders.h"
+#include "ui/menu/scene_loading_manager.h"
+#include "waves/wave_mode_stats_service.h"
+#include "world/camera_holders.h"
 
 REGISTER_COMPONENT(WaveStatsRow)
 REGISTER_COMPONENT(WavesStatsView)

@@ -1,11 +1,11 @@
 // How the player held out against the waves, beside the best that he ever did.
 #pragma once
 
+#include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
-#include "foundation/utils/ui_initializable.h"
-#include "foundation/vzutils/audio/ui_sounds.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
 #include "model/events/wave.h"
-#include "ui/framework/window.h"
 
 class IPlayerCameraHolder;
 class ISceneLoadingManager;

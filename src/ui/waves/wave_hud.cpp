@@ -2,13 +2,13 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/data/time_texts.h"
 #include "engine/log/log.h"
+#include "engine/signals/windows.h"
 #include "engine/tween/scene_tweens.h"
-#include "foundation/utils/time_texts.h"
-#include "missions/waves/wave.h"
 #include "model/components/wave.h"
 #include "model/input.h"
-#include "model/signals/windows.h"
+#include "model/records/wave.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
 

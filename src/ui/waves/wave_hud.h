@@ -4,7 +4,7 @@
 #include "model/events/wave.h"
 #include "model/events/wave_action.h"
 #include "ui/hud/interact_view.h"
-#include "ui/hud/panels/vitals.h"
+#include "ui/hud/vital_panels.h"
 
 class WaveActionContext;
 class WaveContext;

@@ -2,17 +2,17 @@
 
 #include "engine/engine.h"
 #include "engine/log/log.h"
-#include "missions/waves/wave_mode_stats_service.h"
+#include "engine/windows/bind_ui.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
 #include "model/system_harness.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
-#include "startup/scenes/scene_loading_manager.h"
-#include "ui/framework/bind_ui.h"
+#include "ui/menu/scene_loading_manager.h"
 #include "ui/waves/wave_end.h"
 #include "ui/waves/wave_hud.h"
-#include "world/views/player_camera_holder.h"
+#include "waves/wave_mode_stats_service.h"
+#include "world/player_camera_holder.h"
 
 #include <gtest/gtest.h>
 

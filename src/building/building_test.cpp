@@ -1,0 +1,226 @@
+#include "building/construction_place_utils.h"
+#include "building/constructions_service.h"
+#include "building/placement_service.h"
+#include "engine/engine.h"
+#include "engine/render/model.h"
+#include "items/container_settings.h"
+#include "items/item_world.h"
+#include "model/action.h"
+#include "model/components/constructions_map.h"
+#include "model/signal.h"
+
+#include <gmock/gmock.h>
+
+using enum EObjectType;
+using Place = ConstructionPlace;
+using Section = ESectionType;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using namespace ConstructionPlaceUtils;
+using namespace ConstructionPlaceVectorExtensions;
+
+namespace {
+
+struct Built {
+    Place place;
+    FIELDS(Built, place)
+};
+
+} // namespace
+
+TEST(ConstructionPlace, IsTextInFiles) {
+    EXPECT_EQ(ToJson(Built{{12, -4, 7}}).Dump(), R"({"place":"12|-4|7"})");
+    Built row;
+    JsonReader("test").Read(Json::Parse(R"({ "place": "12|-4|7" })"), row);
+    EXPECT_EQ(row.place, (Place{12, -4, 7}));
+    for (auto broken : {"1|2", "1|2|", "1|2|3|4", "1|x|3", ""})
+        EXPECT_THROW(JsonReader("test").Read(Json::Object({{"place", broken}}), row), DataError) << broken;
+}
+
+TEST(ConstructionPlace, PositionsSnapToTheLatticeOfTheirSection) {
+    EXPECT_EQ(ToClosestPlace({0.25f, 0, 0.75f}, Section::None), (Place{0, 1, 2}));
+    EXPECT_EQ(ToClosestPlace({1.5f, 0, 1.6f}, Section::Floor), (Place{0, 0, 6}));
+    EXPECT_EQ(ToClosestPlace({1.5f, 3, 0}, Section::Wall), (Place{3, 2, 0}));
+    EXPECT_EQ(ToClosestPlace({0, 3, 0}, Section::Stairs), (Place{0, 3, 0}));
+    EXPECT_EQ(ToClosestPlace({0, -1.5f, 0}, Section::Stairs), (Place{0, 1, 0}));
+    EXPECT_EQ(ToVector3({3, -3, 1}), (Vector3{1.5f, -3, 0.5f}));
+}
+
+TEST(ConstructionPlace, ThingsCarryEachOther) {
+    constexpr auto All = static_cast<Section>(-1);
+    EXPECT_EQ(GetSupportPoints(Section::Floor, {0, 0, 0}, 0).size(), 12u);
+    EXPECT_EQ(GetSupportPoints(Section::Floor, {0, 2, 0}, 0).size(), 8u);
+    EXPECT_EQ(GetSupportedPointsBySection(Section::Floor, {0, 0, 0}, All, 0).size(), 33u);
+    EXPECT_EQ(GetSupportedPointsBySection(Section::Floor, {0, 2, 0}, All, 0).size(), 29u);
+    EXPECT_THAT(GetSupportPoints(Section::Wall, {3, 0, 0}, 0), ElementsAre(Place{6, 0, 0}, Place{0, 0, 0}));
+    EXPECT_THAT(GetSupportPoints(Section::Wall, {0, 0, 3}, 0), ElementsAre(Place{0, 0, 6}, Place{0, 0, 0}));
+    EXPECT_THAT(GetSupportPoints(Section::Stairs, {0, 1, 0}, 0), ElementsAre(Place{6, -1, 0}, Place{0, 0, 0}));
+    EXPECT_THAT(GetSupportedPointsBySection(Section::Stairs, {0, 1, 0}, All, 0), ElementsAre(Place{-6, 2, 0}, Place{-6, 3, 0}));
+    EXPECT_THROW(GetSupportPoints(Section::Pillar, {}, 0), std::logic_error);
+}
+
+TEST(ConstructionPlace, TurnsInSteps) {
+    EXPECT_EQ(RotatePlace(Section::None, 11, true), 0);
+    EXPECT_EQ(RotatePlace(Section::Wall, 0, false), 1);
+    EXPECT_EQ(RotatePlace(Section::Floor, 0, false), 3);
+    for (Section section : {Section::None, Section::Floor, Section::Stairs, Section::Wall})
+        for (Place place : {Place{0, 0, 3}, Place{3, 0, 0}})
+            for (int turn = 0; turn < (section == Section::Wall ? 2 : 4); turn++)
+                EXPECT_EQ(GetRotationFromQuaternion(section, place, GetRotationBySection(section, place, turn)), turn);
+    EXPECT_EQ(GetRotationFromQuaternion(Section::Floor, {}, Quaternion::Euler(0, 359.9f, 0)), 0);
+}
+
+TEST(ConstructionPlace, ALookMeetsTheGridNearby) {
+    Vector3 eyes{10, 1.6f, 0};
+    EXPECT_FALSE(Cast(Section::Floor, {eyes, Vector3::Forward()}, {10, 0, 0}));
+    auto down = Cast(Section::Floor, {eyes, Vector3{0, -0.6f, 0.8f}}, {10, 0, 0});
+    ASSERT_TRUE(down);
+    EXPECT_NEAR(down->z, 1.6f / 0.6f * 0.8f, 0.01f);
+    auto far = Cast(Section::Floor, {eyes, Vector3{0, -0.1f, 0.995f}}, {10, 0, 0});
+    ASSERT_TRUE(far);
+    EXPECT_NEAR((*far - Vector3{0, 1.6f, 0}).Magnitude(), 4, 0.01f);
+}
+
+namespace {
+
+/// A player in the middle of a grid of 12 × 6 × 12 m.
+struct BuildingTest : testing::Test, IConstructionPreviewFactory {
+    ItemWorld world;
+    Contexts& contexts = world.contexts;
+    Engine engine;
+    std::optional<PreviewObject> preview;
+    GameEntity& ground = contexts.game().CreateEntity();
+    GameEntity& camera = contexts.game().CreateEntity();
+
+    BuildingTest() {
+        Container& container = *world.container;
+        world.Table<IConstructionsBase>(R"({ "previewSuccess": { "glow": 1 }, "previewFail": { "glow": 2 }, "constructions": [
+            ["WoodenFloor", 30, "Floor", "None, Wall, Stairs", "Structure"], ["WoodenWall", 20, "Wall", "Floor", "Structure"],
+            ["Workbench", 10, "None", "None", "Furniture"], ["Chest", 10, "None", "None", "Furniture"] ] })");
+        world.Table<IChestsBase>(R"({ "chests": [["Chest", [8, 0, 0]]] })");
+        container.BindInterfacesTo<AttachedContainerService>().AsSingle();
+        container.BindInterfacesTo<ConstructionsService>().AsSingle();
+        container.BindInterfacesTo<ChestConstructor>().AsSingle();
+        container.BindInterfacesTo<InteractableConstructor>().AsSingle();
+        container.BindInterfacesTo<StructureConstructor>().AsSingle();
+        container.BindInterfacesTo<FurnitureFactory>().AsSingle();
+        container.Bind<IConstructionPreviewFactory>().FromInstance(*this);
+        container.BindInterfacesTo<ConstructionPreviewService>().AsSingle();
+        container.BindInterfacesTo<PlacementService>().AsSingle();
+
+        ground.AddUid(UidGenerator::Next());
+        ground.isConstructionContainer(true);
+        ground.AddPosition({100, 0, 0});
+        ground.AddBounds(Bounds{{0, 2, 0}, {12, 6, 12}});
+        ground.AddConstructionsMap({});
+        GameEntity& player = *contexts.game().playerEntity();
+        player.AddPosition({100, 0, 0});
+        SceneObject& eyes = engine.scenes.Create("Eyes");
+        eyes.GetTransform().Position({100, 1.6f, 0});
+        player.AddLookPoint(&eyes.GetTransform());
+        camera.isCamera(true);
+        LookAt({0, 0, 2});
+    }
+    PreviewObject& Create(EObjectType) override {
+        if (!preview) {
+            SceneObject& object = engine.scenes.Create("Preview");
+            object.Add<Model>();
+            preview.emplace(object);
+        }
+        return *preview;
+    }
+    /// From the player's eyes to a point of the grid.
+    void LookAt(const Vector3& point) { camera.ReplaceLookDirection((point - Vector3{0, 1.6f, 0}).Normalized()); }
+    GameEntity& Build(EObjectType type, Place place, int turn = 0) {
+        auto section = world.Service<IConstructionsBase>().Get(type).sectionType;
+        GameEntity& made = world.Service<IFurnitureFactory>().Create(ground, type, place, GetRotationBySection(section, place, turn));
+        Silently(ground.constructionsMap()).Value.Add(place, made.uid().Value); // as the world does
+        return made;
+    }
+    bool CanBuild(EObjectType type, Place place) {
+        FindContainerResult result;
+        return world.Service<IConstructionsService>().CanBuild(ground, type, place, 0, result, {});
+    }
+};
+
+} // namespace
+
+TEST_F(BuildingTest, EverythingStandsOnSomething) {
+    EXPECT_FALSE(CanBuild(Workbench, {2, 1, -2}));
+    EXPECT_TRUE(CanBuild(WoodenFloor, {0, 0, 0}));
+    EXPECT_FALSE(CanBuild(WoodenFloor, {1, 0, 0}));  // between the tiles
+    EXPECT_FALSE(CanBuild(WoodenFloor, {30, 0, 0})); // beyond the border
+    GameEntity& floor = Build(WoodenFloor, {0, 0, 0});
+    EXPECT_EQ(floor.health().Value, 30);
+    EXPECT_FALSE(CanBuild(WoodenFloor, {0, 0, 0}));
+    EXPECT_TRUE(CanBuild(Workbench, {2, 1, -2}));
+    EXPECT_FALSE(CanBuild(Workbench, {3, 1, 0})); // over the edge
+    EXPECT_TRUE(CanBuild(WoodenWall, {3, 0, 0}));
+    EXPECT_FALSE(CanBuild(WoodenFloor, {6, 2, 0}));
+    Build(WoodenWall, {3, 0, 0});
+    EXPECT_FALSE(world.Service<IConstructionsService>().CanMove(ground, WoodenFloor, {0, 0, 0}, Quaternion()));
+}
+
+TEST_F(BuildingTest, WhatLosesItsSupportFalls) {
+    Build(WoodenFloor, {0, 0, 0});
+    GameEntity& wall = Build(WoodenWall, {3, 0, 0});
+    GameEntity& bench = Build(Workbench, {0, 1, 0});
+    wall.AddPosition({101, 0, 0});
+    world.Service<IConstructionsService>().ConstructionDestroyed(wall);
+    EXPECT_TRUE(wall.isNoSupport());
+    EXPECT_FALSE(bench.isNoSupport());
+    EXPECT_TRUE(CanBuild(WoodenWall, {3, 0, 0}));
+    EXPECT_EQ(contexts.action().GetGroup(ActionMatcher::RebakeAllSurfaces()).Count(), 1);
+
+    GameEntity& floor = *contexts.game().GetEntityWithUid(ground.constructionsMap().Value.GetAttachedObject({0, 0, 0}));
+    world.Service<IConstructionsService>().ConstructionDestroyed(floor);
+    EXPECT_TRUE(bench.isNoSupport());
+}
+
+TEST_F(BuildingTest, EachKindIsMadeInItsWay) {
+    EXPECT_EQ(Build(Workbench, {0, 1, 0}).station().Type, EStationType::BasicWorkbench);
+    GameEntity& chest = Build(Chest, {1, 1, 0});
+    EXPECT_TRUE(chest.isChest());
+    EXPECT_EQ(contexts.container().GetEntityWithUid(chest.uid().Value)->capacity().Value, 8);
+    EXPECT_THROW(Build(Apple, {0, 0, 0}), std::runtime_error);
+}
+
+TEST_F(BuildingTest, AFloorIsPlacedWhereThePlayerLooks) {
+    auto& placement = world.Service<IPlacementService>();
+    auto& shown = world.Service<IConstructionPreviewService>();
+    EXPECT_FALSE(placement.DoPlacement().Success);
+    placement.BeginPlacementItem(WoodenFloor);
+    shown.Show(WoodenFloor, Quaternion(), {});
+    ASSERT_TRUE(placement.CanPlace());
+    EXPECT_EQ(preview->GetTransform()->Position(), (Vector3{100, 0, 3})); // snaps to its tile
+    shown.RotateRight();
+    shown.Show(WoodenFloor, Quaternion(), {});
+    auto response = placement.DoPlacement();
+    EXPECT_TRUE(response.Success);
+    EXPECT_EQ(response.PlaceZ, 6);
+    EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalPlaceObject()).Count(), 1);
+    GameEntity& floor = **contexts.game().GetEntitiesWithParent(ground.uid().Value).begin();
+    EXPECT_NEAR(floor.rotation().Value.EulerAngles().y, 90, 0.01f);
+
+    placement.EndPlacement();
+    EXPECT_FALSE(placement.CanPlace());
+    EXPECT_LT(preview->GetTransform()->Position().y, -1000);
+    contexts.game().playerEntity()->ReplacePosition({0, 0, 0}); // far from any grid
+    shown.Show(WoodenFloor, Quaternion(), {});
+    EXPECT_FALSE(placement.CanPlace());
+}
+
+TEST_F(BuildingTest, AMovedThingLeavesItsCell) {
+    Build(WoodenFloor, {0, 0, 0});
+    Build(WoodenFloor, {0, 0, 6});
+    GameEntity& bench = Build(Workbench, {0, 1, 0}, 2);
+    auto& placement = world.Service<IPlacementService>();
+    placement.BeginPlacementItemById(bench.uid().Value);
+    EXPECT_TRUE(bench.isHidden());
+    world.Service<IConstructionPreviewService>().Show(Workbench, bench.rotation().Value, bench.uid().Value);
+    ASSERT_TRUE(placement.DoPlacement().Success);
+    EXPECT_FALSE(bench.isHidden());
+    EXPECT_NEAR(bench.rotation().Value.EulerAngles().y, 60, 0.01f);
+    EXPECT_NE(bench.place().Value, (Place{0, 1, 0}));
+    EXPECT_TRUE(CanBuild(Workbench, {0, 1, 0}));
+}

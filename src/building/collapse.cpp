@@ -1,0 +1,90 @@
+// Constructions that lose what carried them fall, one storey after another; and the panel that shows how sound one is.
+#include "building/constructions_service.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/scene/camera.h"
+#include "engine/signals/signal_bus.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/signals/prompts.h"
+#include "model/systems/linked_entity_repository.h"
+#include "world/camera_holders.h"
+#include "world/layer_masks.h"
+#include "world/linkable.h"
+#include "world/ray_cast_provider.h"
+#include "world/screen_positions.h"
+
+namespace {
+
+class ConstructionDestroySystem final : public IExecuteSystem {
+public:
+    ConstructionDestroySystem(GameContext& game, IConstructionsService& constructions)
+        : constructions_(constructions), destroyed_(game.GetGroup(GameMatcher::Destroyed())) {}
+    void Execute() override {
+        for (GameEntity* entity : destroyed_.GetEntities())
+            if (entity->isFurniture() && entity->hasPlace() && entity->hasLink()) constructions_.ConstructionDestroyed(*entity);
+    }
+
+private:
+    IConstructionsService& constructions_;
+    Group<GameEntity> destroyed_;
+};
+
+class ConstructionNoSupportSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    ConstructionNoSupportSystem(GameContext& game, ITimeProvider& time) : AReactiveSystemWithPool(game), time_(time) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::NoSupport().Added(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isNoSupport() && entity.isFurniture() && entity.hasPlace() && !entity.isDestroyed();
+    }
+    void Execute(std::span<GameEntity* const> entities) override {
+        for (GameEntity* entity : entities) entity->ReplaceDestroyAfterTime(time_.Time() + 0.2f);
+    }
+
+private:
+    ITimeProvider& time_;
+};
+
+class ConstructionHealthInfoSystem final : public ILateSystem {
+public:
+    ConstructionHealthInfoSystem(IRayCastProvider& rays, IPlayerCameraHolder& cameras, ILinkedEntityRepository& linkedEntities,
+                                 IMarkerService& markers, SignalBus& bus)
+        : rays_(rays), cameras_(cameras), linkedEntities_(linkedEntities), markers_(markers), bus_(bus) {}
+
+    void Late() override {
+        Camera* camera = cameras_.GetCamera();
+        if (!camera) return;
+        if (GameEntity* construction = InSight(camera->GetTransform())) {
+            isShown_ = true;
+            Vector2 position = markers_.GetMarkerScreenPositionClampByEllipse(construction->pivot().Value->Position()).Value;
+            bus_.Fire(SignalShowConstructionInfo{construction->uid().Value, construction->health().Value, construction->permanentMaxHealth().Value,
+                                                 {position.x, position.y, 0}});
+        } else if (std::exchange(isShown_, false)) {
+            bus_.Fire(SignalHideConstructionInfo());
+        }
+    }
+
+private:
+    GameEntity* InSight(const Transform& eye) {
+        RaycastHit hit;
+        if (!rays_.Raycast(eye.Position(), eye.Forward(), hit, 6, LayerMasks::Floor, Triggers::Ignore)) return nullptr;
+        auto view = hit.object->Get<IObjectHash>();
+        GameEntity* entity = view ? linkedEntities_.TryGet(view->Hash()) : nullptr;
+        return entity && entity->isFurniture() ? entity : nullptr;
+    }
+
+    IRayCastProvider& rays_;
+    IPlayerCameraHolder& cameras_;
+    ILinkedEntityRepository& linkedEntities_;
+    IMarkerService& markers_;
+    SignalBus& bus_;
+    bool isShown_ = false;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(ConstructionDestroySystem)
+REGISTER_GAME_SYSTEM(ConstructionNoSupportSystem)
+REGISTER_GAME_SYSTEM(ConstructionHealthInfoSystem)

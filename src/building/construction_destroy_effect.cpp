@@ -1,0 +1,24 @@
+#include "building/construction_destroy_effect.h"
+
+REGISTER_COMPONENT(ConstructionDestroyEffectView)
+
+void ConstructionDestroyEffectView::Play(const Bounds& where) {
+    GetTransform().Place(where.center, {});
+    for (auto& particles : particleSystems_) {
+        particles->from = EEmitFrom::Box;
+        particles->area = where.Size();
+    }
+    state_ = Starts;
+}
+
+void ConstructionDestroyEffectView::Frame() {
+    if (state_ == Starts) {
+        for (auto& particles : particleSystems_) particles->Play();
+        state_ = Plays;
+    } else if (state_ == Plays) {
+        bool settled = std::all_of(particleSystems_.begin(), particleSystems_.end(), [](auto& particles) { return particles->HasStopped(); });
+        if (!settled) return;
+        state_ = Idle;
+        despawn_();
+    }
+}

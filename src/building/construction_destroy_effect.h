@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/render/particle_system.h"
+#include "engine/streams/subscription.h"
+#include "world/transform_memory_pool.h"
+
+/// The dust of a construction that collapses. Goes back to its pool when the last speck has settled.
+class ConstructionDestroyEffectView final : public Component, public IFrameHook {
+public:
+    /// All over the box that the construction took.
+    void Play(const Bounds& where);
+    void SetDespawn(std::function<void()> despawn) { despawn_ = std::move(despawn); }
+    void Frame() override;
+
+    DERIVED_FIELDS(ConstructionDestroyEffectView, Component, (particleSystems_, Named("particleSystems"), Near()))
+
+private:
+    std::vector<Ref<ParticleSystem>> particleSystems_;
+    std::function<void()> despawn_;
+    enum { Idle, Starts, Plays } state_ = Idle;
+};
+
+class IConstructionDestroyEffectViewPool : public IMemoryPool<ConstructionDestroyEffectView> {};
+
+class ConstructionDestroyEffectViewPool final : public TransformMemoryPool<ConstructionDestroyEffectView, IConstructionDestroyEffectViewPool> {};

@@ -1,0 +1,56 @@
+// What can be built, and of what.
+#pragma once
+
+#include "engine/render/material.h"
+#include "model/records/constructions_map.h"
+#include "model/tables/patcher.h"
+#include "model/tables/rows.h"
+
+/// What a construction is to those that stand on it; `None` is a thing of its own.
+FLAGS(ESectionType, None = 1, Floor = 2, Wall = 4, Pillar = 8, Stairs = 16)
+ENUM(EConstructionType, Structure, Furniture)
+
+struct ConstructionSettingVo {
+    EObjectType type{};
+    int health = 0;
+    ESectionType sectionType = ESectionType::None;
+    ESectionType supportType = ESectionType::None; // what it can carry
+    EConstructionType constructionType{};
+    FIELDS(ConstructionSettingVo, (type, Key()), health, sectionType, supportType, constructionType)
+};
+
+class IConstructionsBase {
+public:
+    virtual ~IConstructionsBase() = default;
+    /// The look of what is being placed, where it can stand and where it cannot.
+    virtual const Material& PreviewSuccess() const = 0;
+    virtual const Material& PreviewFail() const = 0;
+    /// An error for what cannot be built.
+    virtual const ConstructionSettingVo& Get(EObjectType type) const = 0;
+};
+
+struct DefaultStructureVo {
+    EObjectType type{};
+    ConstructionPlace Place;
+    int Angle = 0;
+    FIELDS(DefaultStructureVo, type, (Place, Key()), Angle)
+};
+
+class IDefaultStructureBase : public IPatcher {
+public:
+    virtual const std::vector<DefaultStructureVo>& Structures() const = 0;
+};
+
+/// A button of the panel for fast building, and what it offers.
+struct PrimitiveStructureVo {
+    EPrimitiveStructureType structureType{};
+    EStationType stationType = EStationType::None;
+    std::vector<EObjectType> outcomeItems;
+    FIELDS(PrimitiveStructureVo, (structureType, Key()), stationType, outcomeItems)
+};
+
+class IFastBuildingBase {
+public:
+    virtual ~IFastBuildingBase() = default;
+    virtual const std::vector<PrimitiveStructureVo>& PrimitiveStructures() const = 0;
+};

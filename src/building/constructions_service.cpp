@@ -1,0 +1,223 @@
+#include "building/constructions_service.h"
+
+#include "building/construction_place_utils.h"
+#include "crafting/crafting_settings.h"
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "items/container_settings.h"
+#include "items/containers.h"
+#include "items/object_settings.h"
+#include "model/action.h"
+#include "model/components/constructions_map.h"
+#include "model/components/items.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/game.h"
+#include "model/systems/uid_generator.h"
+
+using namespace ConstructionPlaceVectorExtensions;
+
+namespace {
+
+Quaternion RotationOf(const GameEntity& entity) {
+    return entity.hasRotation() ? entity.rotation().Value : Quaternion();
+}
+
+bool HasCell(const GameEntity& container, const ConstructionPlace& place) {
+    return container.hasBounds() && container.bounds().Value.Contains(ToVector3(place));
+}
+
+bool IsValidPlace(ESectionType section, const ConstructionPlace& place) {
+    switch (section) {
+    case ESectionType::None:
+    case ESectionType::Stairs:
+        return place.IsFurniture();
+    case ESectionType::Floor:
+        return place.IsFloor();
+    case ESectionType::Wall:
+        return place.IsWall();
+    case ESectionType::Pillar:
+        throw std::logic_error("[ConstructionsService] Pillars cannot be built");
+    }
+    throw std::invalid_argument("[ConstructionsService] sectionType");
+}
+
+} // namespace
+
+GameEntity* ConstructionsService::GetClosestContainer() const {
+    const GameEntity* player = game_.playerEntity();
+    if (!player || !player->hasPosition()) return nullptr;
+    GameEntity* closest = nullptr;
+    float least = std::numeric_limits<float>::max();
+    for (GameEntity* container : game_.GetGroup(GameMatcher::AllOf(GameMatcher::ConstructionContainer()).NoneOf(GameMatcher::Destroyed()))) {
+        if (!container->hasPosition() || !container->hasBounds()) continue;
+        Vector3 local = player->position().Value - container->position().Value;
+        const Bounds& bounds = container->bounds().Value;
+        float distance = (local - bounds.center).SqrMagnitude();
+        if (!bounds.Contains(local) || distance > least) continue;
+        closest = container;
+        least = distance;
+    }
+    return closest;
+}
+
+const ConstructionSettingVo& ConstructionsService::SettingOf(const GameEntity& construction) const {
+    return constructions_.Get(construction.objectType().Value);
+}
+
+bool ConstructionsService::IsFloor(const GameEntity& entity) const {
+    return SettingOf(entity).sectionType == ESectionType::Floor;
+}
+
+std::optional<FindContainerResult> ConstructionsService::Find(GameEntity& container, const ConstructionPlace& place) const {
+    if (HasCell(container, place)) return FindContainerResult{&container, place};
+    return attached_.Find(container, place);
+}
+
+GameEntity* ConstructionsService::Occupant(GameEntity& container, const ConstructionPlace& place) const {
+    auto found = Find(container, place);
+    if (!found || !found->ContainerEntity->hasConstructionsMap()) return nullptr;
+    return game_.GetEntityWithUid(found->ContainerEntity->constructionsMap().Value.GetAttachedObject(found->LocalPlace));
+}
+
+bool ConstructionsService::HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place,
+                                            int rotationPlace) const {
+    for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportPoints(setting.sectionType, place, rotationPlace)) {
+        const GameEntity* carrier = Occupant(container, point);
+        if (!carrier) continue;
+        const ConstructionSettingVo& other = SettingOf(*carrier);
+        if (!(static_cast<int>(other.supportType) & static_cast<int>(setting.sectionType))) continue;
+        auto carried = ConstructionPlaceUtils::GetSupportedPointsBySection(other.sectionType, point, setting.sectionType, RotationOf(*carrier));
+        if (std::ranges::find(carried, place) != carried.end()) return true;
+    }
+    return setting.sectionType == ESectionType::Floor && place.y == 0; // the ground
+}
+
+bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, int rotationPlace,
+                                    FindContainerResult& result, std::optional<Uid> selfObjectUid) const {
+    auto found = Find(containerEntity, place);
+    result = found.value_or(FindContainerResult());
+    if (!found) return false;
+    const GameEntity* occupant = Occupant(containerEntity, place);
+    if (occupant && occupant->uid().Value != selfObjectUid) return false;
+    const ConstructionSettingVo& setting = constructions_.Get(objectType);
+    return IsValidPlace(setting.sectionType, place) && HasSupportObject(containerEntity, setting, place, rotationPlace);
+}
+
+bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                                   const Quaternion& rotation) const {
+    const ConstructionSettingVo& setting = constructions_.Get(objectType);
+    return std::ranges::none_of(ConstructionPlaceUtils::GetSupportedPointsBySection(setting.sectionType, place, setting.supportType, rotation),
+                                [&](const ConstructionPlace& point) { return Occupant(containerEntity, point); });
+}
+
+void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity) {
+    if (constructionEntity.hasPosition()) action_.CreateEntity().AddRebakeAllSurfaces(constructionEntity.position().Value);
+    GameEntity* container = constructionEntity.hasParent() ? game_.GetEntityWithUid(constructionEntity.parent().Uid) : nullptr;
+    if (!container || container->isDestroyed() || !container->hasConstructionsMap() || !constructionEntity.hasPlace()) return;
+    ConstructionPlace place = constructionEntity.place().Value;
+    Silently(container->constructionsMap()).Value.Remove(place);
+    constructionEntity.isNoSupport(true);
+
+    constexpr auto Everything = static_cast<ESectionType>(-1);
+    for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportedPointsBySection(SettingOf(constructionEntity).sectionType, place,
+                                                                                              Everything, RotationOf(constructionEntity))) {
+        GameEntity* carried = Occupant(*container, point);
+        if (!carried || !carried->hasPlace()) continue;
+        const ConstructionSettingVo& setting = SettingOf(*carried);
+        const ConstructionPlace& its = carried->place().Value;
+        int turn = ConstructionPlaceUtils::GetRotationFromQuaternion(setting.sectionType, its, RotationOf(*carried));
+        if (!HasSupportObject(*container, setting, its, turn)) carried->isNoSupport(true);
+    }
+}
+
+std::optional<FindContainerResult> AttachedContainerService::Find(const GameEntity& fromContainerEntity,
+                                                                  const ConstructionPlace& placePosition) {
+    if (!fromContainerEntity.hasAttachedEntities() || !fromContainerEntity.hasPosition()) return {};
+    Vector3 world = fromContainerEntity.position().Value + AsVector3(placePosition);
+    std::optional<FindContainerResult> closest;
+    float least = std::numeric_limits<float>::max();
+    for (Uid uid : fromContainerEntity.attachedEntities().Value) {
+        GameEntity* container = game_.GetEntityWithUid(uid);
+        if (!container || !container->hasPosition() || !container->hasBounds()) continue;
+        Vector3 local = world - container->position().Value;
+        if (!container->bounds().Value.Contains(local) || local.SqrMagnitude() >= least) continue;
+        closest = FindContainerResult{container, AsPlace(local)};
+        least = local.SqrMagnitude();
+    }
+    return closest;
+}
+
+// --- making them ---
+
+IConstructor& FurnitureFactory::ConstructorOf(EObjectType objectType) const {
+    ObjectGroupType group = objects_.GetObject(objectType).objectGroup;
+    for (IConstructor* constructor : constructors_)
+        if (constructor->CanConstruct(group, objectType)) return *constructor;
+    throw std::logic_error(Format("[FurnitureFactory] Failed create entity for: {0}", objectType));
+}
+
+GameEntity& FurnitureFactory::Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                                     const Quaternion& rotation) {
+    IConstructor& constructor = ConstructorOf(objectType);
+    auto health = static_cast<float>(constructions_.Get(objectType).health);
+    GameEntity& construction = game_.CreateEntity();
+    construction.AddUid(UidGenerator::Next());
+    construction.AddObjectType(objectType);
+    construction.AddPlace(place);
+    construction.AddRotation(rotation);
+    construction.AddHealth(health);
+    constructor.Complete(containerEntity, construction);
+    return construction;
+}
+
+void FurnitureFactory::Restore(GameEntity& containerEntity, GameEntity& construction) {
+    ConstructorOf(construction.objectType().Value).Complete(containerEntity, construction);
+}
+
+void AConstructor::Complete(GameEntity& containerEntity, GameEntity& construction) {
+    construction.AddParent(containerEntity.uid().Value);
+    // It belongs to the place where it stands, and so does what is kept or made in it.
+    if (containerEntity.hasOwner()) construction.AddOwner(containerEntity.owner().Uid);
+    else if (const GameEntity* player = game_.playerEntity()) construction.AddOwner(player->uid().Value);
+    construction.AddPermanentMaxHealth(static_cast<float>(constructions_.Get(construction.objectType().Value).health));
+    construction.isInstantiate(true);
+    construction.isFurniture(true);
+    construction.isAimable(true);
+    InternalConstruct(construction);
+}
+
+bool ChestConstructor::CanConstruct(ObjectGroupType groupType, EObjectType objectType) const {
+    return groupType == ObjectGroupType::Station && objectType == EObjectType::Chest;
+}
+
+void ChestConstructor::InternalConstruct(GameEntity& construction) {
+    construction.isChest(true);
+    construction.isCanBeInteracted(true);
+    if (container_.GetEntityWithUid(construction.uid().Value)) return; // it was saved
+    const ContainerSettings& settings = chests_.GetSettingsByType(construction.objectType().Value);
+    ContainerEntity& container = ContainerExtensions::CreateChest(container_, construction.uid().Value, construction.objectType().Value,
+                                                                  construction.hasOwner() ? std::optional(construction.owner().Uid) : std::nullopt);
+    container.AddContainerSettings(settings);
+    container.AddCapacity(settings.startCapacity);
+}
+
+bool InteractableConstructor::CanConstruct(ObjectGroupType groupType, EObjectType objectType) const {
+    return groupType == ObjectGroupType::Station && objectType != EObjectType::Chest;
+}
+
+void InteractableConstructor::InternalConstruct(GameEntity& construction) {
+    construction.isCanBeInteracted(true);
+    construction.AddStation(stations_.GetStationSetting(construction.objectType().Value).stationType);
+}
+
+bool StructureConstructor::CanConstruct(ObjectGroupType groupType, EObjectType) const {
+    return groupType == ObjectGroupType::Structure;
+}
+
+REGISTER_SERVICE(AttachedContainerService)
+REGISTER_SERVICE(ChestConstructor)
+REGISTER_SERVICE(ConstructionsService)
+REGISTER_SERVICE(FurnitureFactory)
+REGISTER_SERVICE(InteractableConstructor)
+REGISTER_SERVICE(StructureConstructor)

@@ -1,0 +1,166 @@
+// What the player builds stands on the grids of construction containers.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/math/math.h"
+#include "model/records/constructions_map.h"
+#include "model/records/keys.h"
+
+class ActionContext;
+class ContainerContext;
+class GameContext;
+class GameEntity;
+class IChestsBase;
+class IConstructionsBase;
+class IObjectsSettingBase;
+class IStationsSettingBase;
+struct ConstructionSettingVo;
+
+struct FindContainerResult {
+    GameEntity* ContainerEntity = nullptr;
+    ConstructionPlace LocalPlace;
+};
+
+class IConstructionsService {
+public:
+    virtual ~IConstructionsService() = default;
+    /// The one in which the player is; null if there is none.
+    virtual GameEntity* GetClosestContainer() const = 0;
+    virtual bool IsFloor(const GameEntity& entity) const = 0;
+    /// `result` says whose cell it would take. Of a construction that is being moved its own cell counts as free.
+    virtual bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, int rotationPlace,
+                          FindContainerResult& result, std::optional<Uid> selfObjectUid) const = 0;
+    /// Not while it carries something.
+    virtual bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                         const Quaternion& rotation) const = 0;
+    /// Takes it off the grid; what stood on nothing else falls.
+    virtual void ConstructionDestroyed(GameEntity& constructionEntity) = 0;
+};
+
+class IAttachedContainerService;
+
+class ConstructionsService final : public Implements<IConstructionsService> {
+public:
+    ConstructionsService(GameContext& game, ActionContext& action, IConstructionsBase& constructions, IAttachedContainerService& attached)
+        : game_(game), action_(action), constructions_(constructions), attached_(attached) {}
+
+    GameEntity* GetClosestContainer() const override;
+    bool IsFloor(const GameEntity& entity) const override;
+    bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, int rotationPlace,
+                  FindContainerResult& result, std::optional<Uid> selfObjectUid) const override;
+    bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) const override;
+    void ConstructionDestroyed(GameEntity& constructionEntity) override;
+
+private:
+    const ConstructionSettingVo& SettingOf(const GameEntity& construction) const;
+    /// Whose cell it is; none beyond all borders.
+    std::optional<FindContainerResult> Find(GameEntity& container, const ConstructionPlace& place) const;
+    /// What stands there; null if nothing.
+    GameEntity* Occupant(GameEntity& container, const ConstructionPlace& place) const;
+    bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place, int rotationPlace) const;
+
+    GameContext& game_;
+    ActionContext& action_;
+    IConstructionsBase& constructions_;
+    IAttachedContainerService& attached_;
+};
+
+/// Finds the cell of another container that a cell beyond the border of this one means.
+class IAttachedContainerService {
+public:
+    virtual ~IAttachedContainerService() = default;
+    virtual std::optional<FindContainerResult> Find(const GameEntity& fromContainerEntity, const ConstructionPlace& placePosition) = 0;
+};
+
+class AttachedContainerService final : public Implements<IAttachedContainerService> {
+public:
+    explicit AttachedContainerService(GameContext& game) : game_(game) {}
+    std::optional<FindContainerResult> Find(const GameEntity& fromContainerEntity, const ConstructionPlace& placePosition) override;
+
+private:
+    GameContext& game_;
+};
+
+class IFurnitureFactory {
+public:
+    virtual ~IFurnitureFactory() = default;
+    /// Throws for a kind that cannot be built.
+    virtual GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                               const Quaternion& rotation) = 0;
+    /// Puts up again what a save brought back.
+    virtual void Restore(GameEntity& containerEntity, GameEntity& construction) = 0;
+};
+
+/// Makes constructions of one sort. The first one that can is asked.
+class IConstructor {
+public:
+    virtual ~IConstructor() = default;
+    virtual bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const = 0;
+    /// Makes one of an entity that has its kind, place, rotation and health.
+    virtual void Complete(GameEntity& containerEntity, GameEntity& construction) = 0;
+};
+
+class FurnitureFactory final : public Implements<IFurnitureFactory> {
+public:
+    FurnitureFactory(GameContext& game, IObjectsSettingBase& objects, IConstructionsBase& constructions, std::vector<IConstructor*> constructors)
+        : game_(game), objects_(objects), constructions_(constructions), constructors_(std::move(constructors)) {}
+    GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) override;
+    void Restore(GameEntity& containerEntity, GameEntity& construction) override;
+
+private:
+    IConstructor& ConstructorOf(EObjectType objectType) const;
+
+    GameContext& game_;
+    IObjectsSettingBase& objects_;
+    IConstructionsBase& constructions_;
+    std::vector<IConstructor*> constructors_;
+};
+
+class AConstructor : public IConstructor {
+public:
+    void Complete(GameEntity& containerEntity, GameEntity& construction) final;
+
+protected:
+    AConstructor(GameContext& game, IConstructionsBase& constructions) : game_(game), constructions_(constructions) {}
+    virtual void InternalConstruct(GameEntity& /*construction*/) {}
+
+private:
+    GameContext& game_;
+    IConstructionsBase& constructions_;
+};
+
+class ChestConstructor final : public AConstructor {
+public:
+    using Interfaces = TypeList<IConstructor>;
+    ChestConstructor(GameContext& game, IConstructionsBase& constructions, ContainerContext& container, IChestsBase& chests)
+        : AConstructor(game, constructions), container_(container), chests_(chests) {}
+    bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const override;
+
+protected:
+    void InternalConstruct(GameEntity& construction) override;
+
+private:
+    ContainerContext& container_;
+    IChestsBase& chests_;
+};
+
+class InteractableConstructor final : public AConstructor {
+public:
+    using Interfaces = TypeList<IConstructor>;
+    InteractableConstructor(GameContext& game, IConstructionsBase& constructions, IStationsSettingBase& stations)
+        : AConstructor(game, constructions), stations_(stations) {}
+    bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const override;
+
+protected:
+    void InternalConstruct(GameEntity& construction) override;
+
+private:
+    IStationsSettingBase& stations_;
+};
+
+class StructureConstructor final : public AConstructor {
+public:
+    using Interfaces = TypeList<IConstructor>;
+    StructureConstructor(GameContext& game, IConstructionsBase& constructions) : AConstructor(game, constructions) {}
+    bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const override;
+};

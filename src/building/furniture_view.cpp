@@ -1,0 +1,135 @@
+#include "building/furniture_view.h"
+
+#include "building/construction_destroy_effect.h"
+#include "building/construction_settings.h"
+#include "engine/navigation/nav_mesh_surface.h"
+#include "engine/tween/scene_tweens.h"
+#include "model/action.h"
+#include "model/components/constructions_map.h"
+#include "model/game.h"
+#include "places/doors.h"
+#include "world/sound_fx_helper.h"
+#include "world/sound_settings.h"
+
+REGISTER_COMPONENT(BuildingTriggerView)
+REGISTER_COMPONENT(DoorwayView)
+REGISTER_COMPONENT(FurnitureView)
+REGISTER_COMPONENT_AS(WorldChestView, ChestView)
+REGISTER_COMPONENT(InteractableFurnitureView)
+REGISTER_COMPONENT(NoiseSourceView)
+
+void BuildingTriggerView::Initialize() {
+    GetObject().SetActive(true);
+    listening_ = buildingTrigger->Listen(*this);
+}
+
+void BuildingTriggerView::Dispose() {
+    listening_.End();
+    inside_.clear();
+    GetObject().SetActive(false);
+}
+
+bool BuildingTriggerView::HasCollisions() const {
+    return std::ranges::any_of(inside_, [](const Collider* collider) { return !collider->IsTrigger(); });
+}
+
+// --- furniture ---
+
+void FurnitureView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action) {
+    constructions_ = &constructions;
+    destroyEffects_ = &destroyEffects;
+    action_ = &action;
+}
+
+void FurnitureView::OnLink(GameEntity& entity) {
+    ObjectView::OnLink(entity);
+    entity.ReplacePivot(pivot_ ? *pivot_ : GetTransform());
+    if (entity.hasPlace()) OnPlace(entity, entity.place().Value);
+}
+
+void FurnitureView::OnPlace(GameEntity&, const ConstructionPlace& place) {
+    constexpr float Width = 0.5f, Height = 1.5f; // of a cell
+    GetTransform().LocalPosition({place.x * Width, place.y / 2 * 2 * Height, place.z * Width}); // two cells make a storey
+}
+
+void FurnitureView::OnParentTransform(GameEntity& entity, const Ref<Transform>& value) {
+    GetTransform().Parent(value.Get(), false);
+    entity.ReplacePosition(GetTransform().Position());
+    Rebake();
+}
+
+void FurnitureView::Rebake() { action_->CreateEntity().AddRebakeAllSurfaces(GetTransform().Position()); }
+
+void FurnitureView::Show(bool show) {
+    auto each = [&](auto parts) {
+        for (auto* part : parts) part->Enabled(show);
+    };
+    each(GetObject().GetAllInChildren<Model>());
+    each(GetObject().GetAllInChildren<Collider>());
+    each(GetObject().GetAllInChildren<NavMeshObstacle>());
+    Rebake();
+}
+
+void FurnitureView::OnHidden(GameEntity&) { Show(false); }
+
+void FurnitureView::OnHiddenRemoved(GameEntity&) { Show(true); }
+
+void FurnitureView::OnEditingPlacement(GameEntity&) { renderer_->material = constructions_->PreviewSuccess(); }
+
+void FurnitureView::OnEditingPlacementRemoved(GameEntity&) { renderer_->material.reset(); }
+
+void FurnitureView::OnInteracted(GameEntity&) { ShakePosition(renderer_->GetTransform(), 0.6f, 0.05f, 100, 179); }
+
+void FurnitureView::OnDestroyed(GameEntity& entity) {
+    if (!entity.isNoSupport()) return;
+    destroyEffects_->Spawn().Play(objCollider_ ? objCollider_->Bounds() : Bounds{GetTransform().Position(), {1, 1, 1}});
+}
+
+// --- a door ---
+
+void DoorwayView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
+                            ISoundBase& sounds, ISoundFxHelper& sound) {
+    FurnitureView::Construct(constructions, destroyEffects, action);
+    sounds_ = &sounds;
+    sound_ = &sound;
+}
+
+void DoorwayView::OnLink(GameEntity& entity) {
+    FurnitureView::OnLink(entity);
+    entity.ReplaceDoor(EDoorType::Default);
+    entity.isCanBeInteracted(true);
+    sound_->SetAudioSource(audioSource_.Get());
+    leaf_->LocalRotation(Quaternion::Euler(0, entity.isOpened() ? -90 : 0, 0));
+}
+
+void DoorwayView::OnOpened(GameEntity&) { Turn(-90, ESoundFxType::DoorOpen); }
+
+void DoorwayView::OnOpenedRemoved(GameEntity&) { Turn(0, ESoundFxType::DoorClose); }
+
+void DoorwayView::Turn(float yaw, ESoundFxType sound) {
+    turning_.Kill();
+    turning_ = LocalRotateTo(*leaf_, Quaternion::Euler(0, yaw, 0), DoorView::ROTATION_TIME);
+    sound_->Play(sounds_->GetRandomClip(sound), 1);
+}
+
+// --- furniture that can be used ---
+
+void InteractableFurnitureView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                                          ActionContext& action, IObjectHighlightService& highlights) {
+    FurnitureView::Construct(constructions, destroyEffects, action);
+    highlights_ = &highlights;
+}
+
+void InteractableFurnitureView::OnLink(GameEntity& entity) {
+    FurnitureView::OnLink(entity);
+    Blink(highlights_->Highlight(Renderer()));
+}
+
+void InteractableFurnitureView::OnUnlink(GameEntity& entity) {
+    EndBlinking();
+    FurnitureView::OnUnlink(entity);
+}
+
+void NoiseSourceView::OnEmitsNoise(GameEntity&) { audioSource_->Play(); }
+
+void NoiseSourceView::OnEmitsNoiseRemoved(GameEntity&) { audioSource_->Stop(); }

@@ -1,0 +1,133 @@
+// What stands on a building grid.
+#pragma once
+
+#include "engine/audio/audio_source.h"
+#include "engine/physics/collider.h"
+#include "engine/tween/tween.h"
+#include "model/records/constructions_map.h"
+#include "world/interactable_view.h"
+
+class ActionContext;
+class IConstructionDestroyEffectViewPool;
+class IConstructionsBase;
+class ISoundBase;
+class ISoundFxHelper;
+
+/// Knows what overlaps it, to tell whether a place is free. Switched off until somebody asks.
+class BuildingTriggerView final : public Component, public ITriggerListener {
+public:
+    /// Starts to look.
+    void Initialize();
+    void Dispose();
+    /// Zones and other triggers leave room.
+    bool HasCollisions() const;
+
+    Ref<Collider> buildingTrigger;
+    DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()))
+
+    void OnTriggerEnter(Collider& other) override { inside_.insert(&other); }
+    void OnTriggerExit(Collider& other) override { inside_.erase(&other); }
+
+private:
+    std::set<const Collider*> inside_;
+    Subscription listening_;
+};
+
+/// Stands in its cell, trembles when it is hit, and falls to dust when it has lost what carried it.
+class FurnitureView : public ObjectView,
+                      public IPlaceListener,
+                      public IHiddenListener,
+                      public IHiddenRemovedListener,
+                      public IGameEditingPlacementListener,
+                      public IGameEditingPlacementRemovedListener,
+                      public IInteractedListener,
+                      public IGameDestroyedListener {
+public:
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action);
+    Model* Renderer() const { return renderer_.Get(); }
+
+    DERIVED_FIELDS(FurnitureView, ObjectView, (renderer_, Named("renderer"), Near()), (objCollider_, Named("objCollider"), Near()), (pivot_, Named("pivot")))
+
+    void OnPlace(GameEntity& entity, const ConstructionPlace& place) override;
+    void OnParentTransform(GameEntity& entity, const Ref<Transform>& value) override;
+    void OnHidden(GameEntity& entity) override;
+    void OnHiddenRemoved(GameEntity& entity) override;
+    void OnEditingPlacement(GameEntity& entity) override;
+    void OnEditingPlacementRemoved(GameEntity& entity) override;
+    void OnInteracted(GameEntity& entity) override;
+    void OnDestroyed(GameEntity& entity) override;
+
+protected:
+    using ObjectView::OnDestroyed;
+    void OnLink(GameEntity& entity) override;
+
+private:
+    void Show(bool show);
+    /// Enemies find another way around it.
+    void Rebake();
+
+    Ref<Model> renderer_;
+    Ref<Collider> objCollider_;
+    Ref<Transform> pivot_; // where its health is shown; itself, if nothing is said
+    IConstructionsBase* constructions_ = nullptr;
+    IConstructionDestroyEffectViewPool* destroyEffects_ = nullptr;
+    ActionContext* action_ = nullptr;
+};
+
+/// A wall with a door in it.
+class DoorwayView final : public FurnitureView, public IOpenedListener, public IOpenedRemovedListener {
+public:
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action, ISoundBase& sounds,
+                   ISoundFxHelper& sound);
+    DERIVED_FIELDS(DoorwayView, FurnitureView, (leaf_, Named("leaf")), (audioSource_, Named("audioSource"), Near()))
+
+    void OnOpened(GameEntity& entity) override;
+    void OnOpenedRemoved(GameEntity& entity) override;
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    void Turn(float yaw, ESoundFxType sound);
+
+    Ref<Transform> leaf_; // turns about its hinge
+    Ref<AudioSource> audioSource_;
+    Tween turning_;
+    ISoundBase* sounds_ = nullptr;
+    ISoundFxHelper* sound_ = nullptr;
+};
+
+class ChestView final : public FurnitureView {
+public:
+    int index = 0; // among the chests of its owner
+    EObjectType objectType{};
+    DERIVED_FIELDS(ChestView, FurnitureView, index, objectType)
+};
+
+/// Blinks while the player is near.
+class InteractableFurnitureView : public FurnitureView, public BlinksWhenNear {
+public:
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
+                   IObjectHighlightService& highlights);
+    EObjectType objectType{};
+    DERIVED_FIELDS(InteractableFurnitureView, FurnitureView, objectType)
+
+protected:
+    void OnLink(GameEntity& entity) override;
+    void OnUnlink(GameEntity& entity) override;
+
+private:
+    IObjectHighlightService* highlights_ = nullptr;
+};
+
+/// Draws enemies: an alarm clock, a radio.
+class NoiseSourceView final : public InteractableFurnitureView, public IEmitsNoiseListener, public IEmitsNoiseRemovedListener {
+public:
+    DERIVED_FIELDS(NoiseSourceView, InteractableFurnitureView, (audioSource_, Named("audioSource"), Near()))
+
+    void OnEmitsNoise(GameEntity& entity) override;
+    void OnEmitsNoiseRemoved(GameEntity& entity) override;
+
+private:
+    Ref<AudioSource> audioSource_;
+};

@@ -1,0 +1,196 @@
+#include "building/placement_service.h"
+
+#include "building/construction_place_utils.h"
+#include "building/constructions_service.h"
+#include "building/furniture_view.h"
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "engine/navigation/nav_mesh_surface.h"
+#include "engine/render/particle_system.h"
+#include "engine/scene/scenes.h"
+#include "items/object_settings.h"
+#include "model/components/constructions_map.h"
+#include "model/game.h"
+#include "model/signal.h"
+
+using namespace ConstructionPlaceVectorExtensions;
+
+// --- the copy ---
+
+namespace {
+
+/// Where nobody sees it.
+constexpr Vector3 InvisiblePoint{0, -9000, 0};
+
+} // namespace
+
+PreviewObject::PreviewObject(SceneObject& object) : object_(&object), trigger_(object.GetInChildren<BuildingTriggerView>(true)) {
+    for (Model* model : object.GetAllInChildren<Model>()) models_.push_back(model);
+}
+
+Transform* PreviewObject::GetTransform() const {
+    return object_ ? &object_->GetTransform() : nullptr;
+}
+bool PreviewObject::HasCollisions() const {
+    return trigger_ && trigger_->HasCollisions();
+}
+
+void PreviewObject::Initialize() {
+    if (!std::exchange(isCounting_, true) && trigger_) trigger_->Initialize();
+}
+void PreviewObject::Dispose() {
+    if (std::exchange(isCounting_, false) && trigger_) trigger_->Dispose();
+}
+
+void PreviewObject::SetMaterial(const Material& material) {
+    for (Ref<Model>& model : models_)
+        if (model) model->material = material;
+}
+
+PreviewObject& ConstructionPreviewFactory::Create(EObjectType type) {
+    auto found = previews_.find(type);
+    if (found == previews_.end() || !found->second.GetTransform()) { // it may have gone with its scene
+        SceneObject& object = container_.InstantiateTemplate(objects_.Get(type).name, {.position = InvisiblePoint});
+        int trigger = Layers::ByName("BuildingTrigger");
+        for (Collider* collider : object.GetAllInChildren<Collider>(true))
+            if (collider->GetObject().Layer() != trigger) collider->Destroy();
+        for (NavMeshObstacle* obstacle : object.GetAllInChildren<NavMeshObstacle>(true)) obstacle->Destroy();
+        for (ParticleSystem* particles : object.GetAllInChildren<ParticleSystem>(true)) particles->Destroy();
+        found = previews_.insert_or_assign(type, PreviewObject(object)).first;
+    }
+    found->second.Initialize();
+    return found->second;
+}
+
+// --- where it stands ---
+
+GameEntity* ConstructionPreviewService::ContainerEntity() const {
+    return game_.GetEntityWithUid(container_);
+}
+
+std::optional<Vector3> ConstructionPreviewService::LookAt(const GameEntity& container) const {
+    const GameEntity *player = game_.playerEntity(), *camera = game_.cameraEntity();
+    if (!player || !player->hasLookPoint() || !player->lookPoint().Value || !camera || !camera->hasLookDirection()) return {};
+    Vector3 eyes = player->lookPoint().Value->Position() + (camera->hasOffset() ? camera->offset().Value : Vector3());
+    return ConstructionPlaceUtils::Cast(setting_->sectionType, {eyes, camera->lookDirection().Value}, container.position().Value);
+}
+
+void ConstructionPreviewService::Show(EObjectType type, const Quaternion& objectRotation, std::optional<Uid> ignoreAttachedObjectUid) {
+    if (type != type_ || !preview_ || !preview_->GetTransform()) {
+        Hide();
+        setting_ = &constructions_.Get(type);
+        preview_ = &previews_.Create(type);
+        type_ = type;
+        place_ = ToClosestPlace(InvisiblePoint, setting_->sectionType);
+        rotationPlace_ = ConstructionPlaceUtils::GetRotationFromQuaternion(setting_->sectionType, place_, objectRotation);
+    }
+    GameEntity* container = service_.GetClosestContainer();
+    container_ = container ? container->uid().Value : Uid::Empty();
+    std::optional<Vector3> hit = container ? LookAt(*container) : std::nullopt;
+    if (!hit) return PutAway();
+
+    ConstructionPlace place = ToClosestPlace(*hit, setting_->sectionType);
+    rotation_ = ConstructionPlaceUtils::GetRotationBySection(setting_->sectionType, place, rotationPlace_);
+    FindContainerResult result;
+    bool canBuild = service_.CanBuild(*container, type, place, rotationPlace_, result, ignoreAttachedObjectUid);
+    container_ = result.ContainerEntity ? result.ContainerEntity->uid().Value : Uid::Empty();
+    if (place_ != result.LocalPlace) Log::Info("[{0}] {1}", "ConstructionPreviewService", ToText(place));
+    place_ = result.LocalPlace;
+    isValid_ = canBuild && !preview_->HasCollisions();
+
+    preview_->Initialize();
+    constexpr Vector3 AboveWhatStandsThere{0, 0.03f, 0}; // or the two would flicker
+    preview_->GetTransform()->Position(container->position().Value + (canBuild ? ToVector3(place) : *hit + AboveWhatStandsThere));
+    preview_->GetTransform()->Rotation(rotation_);
+    preview_->SetMaterial(isValid_ ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
+}
+
+void ConstructionPreviewService::PutAway() {
+    isValid_ = false;
+    preview_->Dispose();
+    if (Transform* transform = preview_->GetTransform()) transform->Position(InvisiblePoint);
+}
+
+void ConstructionPreviewService::Hide() {
+    if (!preview_) return;
+    PutAway();
+    preview_ = nullptr;
+    setting_ = nullptr;
+    type_ = EObjectType::None;
+    rotationPlace_ = 0;
+    rotation_ = {};
+}
+
+void ConstructionPreviewService::Rotate(bool toRight) {
+    if (setting_) rotationPlace_ = ConstructionPlaceUtils::RotatePlace(setting_->sectionType, rotationPlace_, toRight);
+}
+
+// --- placing ---
+
+void PlacementService::BeginPlacementItemById(Uid changePlaceObjectUid) {
+    changePlaceObjectUid_ = changePlaceObjectUid;
+    if (GameEntity* construction = game_.GetEntityWithUid(changePlaceObjectUid)) construction->isHidden(true);
+}
+
+void PlacementService::EndPlacement() {
+    placementObject_ = EObjectType::None;
+    changePlaceObjectUid_.reset();
+    preview_.Hide();
+}
+
+DoPlacementResponse PlacementService::DoPlacement() {
+    if (!preview_.IsValidPlacement() || !preview_.ContainerEntity()) return DoPlacementResponse::Fail();
+    return changePlaceObjectUid_ ? DoChangePlaceOldObject(*changePlaceObjectUid_) : DoPlaceNewObject();
+}
+
+DoPlacementResponse PlacementService::Placed(EObjectType type) {
+    ConstructionPlace place = preview_.Place();
+    signal_.CreateEntity().AddSignalPlaceObject(type, place);
+    return {type, place.x, place.y, place.z, true};
+}
+
+DoPlacementResponse PlacementService::DoPlaceNewObject() {
+    if (placementObject_ == EObjectType::None) return DoPlacementResponse::Fail();
+    Log::Info("{0}", ToText(preview_.Place()));
+    furniture_.Create(*preview_.ContainerEntity(), placementObject_, preview_.Place(), preview_.Rotation());
+    return Placed(placementObject_);
+}
+
+DoPlacementResponse PlacementService::DoChangePlaceOldObject(Uid uid) {
+    GameEntity* construction = game_.GetEntityWithUid(uid);
+    if (!construction) return DoPlacementResponse::Fail(); // it was destroyed meanwhile
+    // Its old cell is free for others.
+    if (GameEntity* old = construction->hasParent() ? game_.GetEntityWithUid(construction->parent().Uid) : nullptr;
+        old && old->hasConstructionsMap() && construction->hasPlace() &&
+        old->constructionsMap().Value.ContainObject(construction->place().Value, uid))
+        Silently(old->constructionsMap()).Value.Remove(construction->place().Value);
+
+    construction->isHidden(false);
+    construction->ReplacePlace(preview_.Place());
+    construction->ReplaceRotation(preview_.Rotation());
+    Uid container = preview_.ContainerEntity()->uid().Value;
+    if (!construction->hasParent() || construction->parent().Uid != container) construction->ReplaceParent(container);
+    return Placed(construction->objectType().Value);
+}
+
+// --- telling of it ---
+
+void PlacementServiceProxy::BeginPlacementItem(EObjectType objectType) {
+    static const MethodInfo info{"BeginPlacementItem"};
+    Call(info, &IPlacementService::BeginPlacementItem, objectType);
+}
+void PlacementServiceProxy::BeginPlacementItemById(Uid changePlaceObjectUid) {
+    static const MethodInfo info{"BeginPlacementItemById"};
+    Call(info, &IPlacementService::BeginPlacementItemById, changePlaceObjectUid);
+}
+DoPlacementResponse PlacementServiceProxy::DoPlacement() {
+    static const MethodInfo info{"DoPlacement", Analytics("place_object").SendIf("Success").Ignore(EAnalyst::Maker)};
+    return Call(info, &IPlacementService::DoPlacement);
+}
+void PlacementServiceProxy::EndPlacement() {
+    static const MethodInfo info{"EndPlacement"};
+    Call(info, &IPlacementService::EndPlacement);
+}
+
+REGISTER_SERVICE(ConstructionPreviewFactory)
+REGISTER_SERVICE(ConstructionPreviewService)

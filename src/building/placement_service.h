@@ -1,0 +1,176 @@
+// Placing and moving what the player builds.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/math/math.h"
+#include "engine/scene/ref.h"
+#include "model/records/constructions_map.h"
+#include "model/records/keys.h"
+#include "model/signals/service_proxy.h"
+
+class BuildingTriggerView;
+class GameContext;
+class GameEntity;
+class IConstructionsBase;
+class IConstructionsService;
+class IFurnitureFactory;
+class IObjectBase;
+class Model;
+class SceneObject;
+class SignalContext;
+class Transform;
+struct ConstructionSettingVo;
+struct Material;
+
+/// The translucent copy that shows where a thing would stand.
+class IConstructionPreviewService {
+public:
+    virtual ~IConstructionPreviewService() = default;
+    virtual bool IsValidPlacement() const = 0;
+    /// Null while the player looks at no place for it.
+    virtual GameEntity* ContainerEntity() const = 0;
+    virtual ConstructionPlace Place() const = 0;
+    virtual Quaternion Rotation() const = 0;
+    /// Each frame. A kind that was not shown before starts from the given rotation.
+    virtual void Show(EObjectType type, const Quaternion& objectRotation, std::optional<Uid> ignoreAttachedObjectUid) = 0;
+    virtual void RotateLeft() = 0;
+    virtual void RotateRight() = 0;
+    virtual void Hide() = 0;
+};
+
+/// The copy itself.
+class PreviewObject {
+public:
+    explicit PreviewObject(SceneObject& object);
+
+    Transform* GetTransform() const;
+    bool HasCollisions() const;
+    /// Begins to count what it touches.
+    void Initialize();
+    void Dispose();
+    void SetMaterial(const Material& material);
+
+private:
+    Ref<SceneObject> object_;
+    Ref<BuildingTriggerView> trigger_;
+    std::vector<Ref<Model>> models_;
+    bool isCounting_ = false;
+};
+
+class IConstructionPreviewFactory {
+public:
+    virtual ~IConstructionPreviewFactory() = default;
+    /// The same one for a kind each time.
+    virtual PreviewObject& Create(EObjectType type) = 0;
+};
+
+class ConstructionPreviewFactory final : public Implements<IConstructionPreviewFactory> {
+public:
+    ConstructionPreviewFactory(Container& container, IObjectBase& objects) : container_(container), objects_(objects) {}
+    PreviewObject& Create(EObjectType type) override;
+
+private:
+    Container& container_;
+    IObjectBase& objects_;
+    std::map<EObjectType, PreviewObject> previews_;
+};
+
+class ConstructionPreviewService final : public Implements<IConstructionPreviewService> {
+public:
+    ConstructionPreviewService(GameContext& game, IConstructionsBase& constructions, IConstructionsService& service,
+                               IConstructionPreviewFactory& previews)
+        : game_(game), constructions_(constructions), service_(service), previews_(previews) {}
+
+    bool IsValidPlacement() const override { return isValid_; }
+    GameEntity* ContainerEntity() const override;
+    ConstructionPlace Place() const override { return place_; }
+    Quaternion Rotation() const override { return rotation_; }
+    void Show(EObjectType type, const Quaternion& objectRotation, std::optional<Uid> ignoreAttachedObjectUid) override;
+    void RotateLeft() override { Rotate(false); }
+    void RotateRight() override { Rotate(true); }
+    void Hide() override;
+
+private:
+    void Rotate(bool toRight);
+    /// Where the player looks on the container's grid; none if it is no place to build.
+    std::optional<Vector3> LookAt(const GameEntity& container) const;
+    void PutAway();
+
+    GameContext& game_;
+    IConstructionsBase& constructions_;
+    IConstructionsService& service_;
+    IConstructionPreviewFactory& previews_;
+
+    bool isValid_ = false;
+    Uid container_;
+    ConstructionPlace place_;
+    Quaternion rotation_;
+    EObjectType type_ = EObjectType::None;
+    PreviewObject* preview_ = nullptr;
+    const ConstructionSettingVo* setting_ = nullptr;
+    int rotationPlace_ = 0;
+};
+
+struct DoPlacementResponse {
+    EObjectType ObjectType{};
+    int PlaceX = 0, PlaceY = 0, PlaceZ = 0;
+    bool Success = false;
+
+    static DoPlacementResponse Fail() { return {}; }
+    FIELDS(DoPlacementResponse, ObjectType, PlaceX, PlaceY, PlaceZ, Success)
+};
+
+class IPlacementService {
+public:
+    virtual ~IPlacementService() = default;
+    /// `None` while no new thing is being placed.
+    virtual EObjectType PlacementObject() const = 0;
+    /// The one that is being moved.
+    virtual std::optional<Uid> ChangePlaceObjectUid() const = 0;
+    virtual bool CanPlace() const = 0;
+    virtual void BeginPlacementItem(EObjectType objectType) = 0;
+    /// Hides it until it stands in its new place.
+    virtual void BeginPlacementItemById(Uid changePlaceObjectUid) = 0;
+    virtual DoPlacementResponse DoPlacement() = 0;
+    virtual void EndPlacement() = 0;
+};
+
+class PlacementService final : public Implements<IPlacementService> {
+public:
+    PlacementService(GameContext& game, SignalContext& signal, IConstructionPreviewService& preview, IFurnitureFactory& furniture)
+        : game_(game), signal_(signal), preview_(preview), furniture_(furniture) {}
+
+    EObjectType PlacementObject() const override { return placementObject_; }
+    std::optional<Uid> ChangePlaceObjectUid() const override { return changePlaceObjectUid_; }
+    bool CanPlace() const override { return preview_.IsValidPlacement(); }
+    void BeginPlacementItem(EObjectType objectType) override { placementObject_ = objectType; }
+    void BeginPlacementItemById(Uid changePlaceObjectUid) override;
+    DoPlacementResponse DoPlacement() override;
+    void EndPlacement() override;
+
+private:
+    DoPlacementResponse DoPlaceNewObject();
+    DoPlacementResponse DoChangePlaceOldObject(Uid uid);
+    DoPlacementResponse Placed(EObjectType type);
+
+    GameContext& game_;
+    SignalContext& signal_;
+    IConstructionPreviewService& preview_;
+    IFurnitureFactory& furniture_;
+    EObjectType placementObject_ = EObjectType::None;
+    std::optional<Uid> changePlaceObjectUid_;
+};
+
+/// Tells others what is placed.
+class PlacementServiceProxy final : public ServiceProxy<IPlacementService> {
+public:
+    using ServiceProxy::ServiceProxy;
+
+    EObjectType PlacementObject() const override { return service_.PlacementObject(); }
+    std::optional<Uid> ChangePlaceObjectUid() const override { return service_.ChangePlaceObjectUid(); }
+    bool CanPlace() const override { return service_.CanPlace(); }
+    void BeginPlacementItem(EObjectType objectType) override;
+    void BeginPlacementItemById(Uid changePlaceObjectUid) override;
+    DoPlacementResponse DoPlacement() override;
+    void EndPlacement() override;
+};

@@ -1,0 +1,194 @@
+#include "combat/attack_services.h"
+
+#include "combat/weapon_settings.h"
+#include "engine/container/named_services.h"
+#include "engine/math/random.h"
+#include "engine/physics/collider.h"
+#include "engine/scene/camera.h"
+#include "model/components/hits.h"
+#include "model/components/weapon_vo.h"
+#include "model/game.h"
+#include "model/records/crosshair_state.h"
+#include "model/signal.h"
+#include "model/systems/linked_entity_repository.h"
+#include "model/systems/uid_generator.h"
+#include "vitals/damage.h"
+#include "world/camera_holders.h"
+#include "world/layer_masks.h"
+#include "world/linkable.h"
+#include "world/ray_cast_provider.h"
+
+namespace {
+
+int64_t HashOf(const SceneObject& object) {
+    auto* linked = object.Get<IObjectHash>();
+    return linked ? linked->Hash() : -1;
+}
+/// The nearest one above a part of an object, such as the bone of an enemy; null if there is none.
+GameEntity* EntityAbove(const ILinkedEntityRepository& linkedEntities, const Transform* part) {
+    for (; part; part = part->Parent())
+        if (GameEntity* entity = linkedEntities.TryGet(HashOf(part->GetObject()))) return entity;
+    return nullptr;
+}
+
+/// Strikes the first thing before the player that nothing else stands before.
+class MeleeWeaponService final : public Implements<IMeleeWeaponService> {
+public:
+    MeleeWeaponService(GameContext& game, IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities, IPlayerCameraHolder& camera, IRandomProvider& random)
+        : game_(game), rays_(rays), linkedEntities_(linkedEntities), camera_(camera), random_(random) {}
+
+    std::vector<AttackInfo> CreateAttacks(const WeaponVo& weapon) override {
+        AttackInfo attack{.AttackDamage = weapon.damage.Random(random_)};
+        if (Camera* camera = camera_.GetCamera()) attack.ShotDirection = camera->GetTransform().Forward();
+        if (Collider* struck = Strike(weapon.maxAttackDistance)) {
+            Transform& part = struck->GetTransform();
+            attack.InteractedInfo = InteractedInfo{.HitPoint = part.Position(), .ObjectHash = HashOf(struck->GetObject()), .Transform = part};
+        }
+        return {attack};
+    }
+
+private:
+    Collider* Strike(float reach) {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasLookPoint() || !player->lookPoint().Value) return nullptr;
+        Vector3 feet = player->position().Value, eyes = player->lookPoint().Value->Position();
+        Quaternion rotation = player->rotation().Value;
+        Vector3 middle = feet + (eyes - feet) * 0.7f + rotation * Vector3{0, 0, reach / 2};
+
+        std::array<Collider*, 8> near{};
+        int count = rays_.OverlapBoxNonAlloc(middle, {0.5f, 0.45f, reach / 2}, near, rotation, LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
+        for (Collider* collider : std::span(near).first(count))
+            if (!IsBehindSomething(*collider, middle, reach)) return collider;
+        return nullptr;
+    }
+    bool IsBehindSomething(const Collider& collider, const Vector3& from, float reach) {
+        const Transform& part = collider.GetTransform();
+        RaycastHit hit;
+        if (!rays_.Raycast(from, (part.Position() - from).Normalized(), hit, reach, LayerMasks::All, Triggers::Collide)) return false;
+        if (hit.object->Layer() == Layers::PlayerLayer) return false;
+        GameEntity* body = EntityAbove(linkedEntities_, &part);
+        return !body || EntityAbove(linkedEntities_, &hit.object->GetTransform()) != body;
+    }
+
+    GameContext& game_;
+    IRayCastProvider& rays_;
+    ILinkedEntityRepository& linkedEntities_;
+    IPlayerCameraHolder& camera_;
+    IRandomProvider& random_;
+};
+
+class RangeWeaponService final : public Implements<IRangeWeaponService> {
+public:
+    RangeWeaponService(GameContext& game, IRayCastProvider& rays, IPlayerCameraHolder& camera, IRandomProvider& random)
+        : game_(game), rays_(rays), camera_(camera), random_(random) {}
+
+    std::vector<AttackInfo> CreateShots(const WeaponVo& weapon) override {
+        std::vector<AttackInfo> shots(std::max(weapon.count, 0));
+        for (AttackInfo& shot : shots) {
+            shot.ShotDirection = Direction(weapon.spread);
+            RaycastHit hit;
+            int64_t hash = -1;
+            if (rays_.GetHitObject(shot.ShotDirection, LayerMasks::RangeWeaponHitTargets, weapon.maxAttackDistance, hit, hash))
+                shot.InteractedInfo = InteractedInfo{hit.point, hit.normal, hit.distance, hash, hit.object->GetTransform()};
+            shot.AttackDamage = weapon.damage.Random(random_);
+        }
+        return shots;
+    }
+
+private:
+    /// To where the crosshair rests, else straight ahead; never quite.
+    Vector3 Direction(float spread) {
+        auto variation = [&] { return random_.Range(-0.01f, 0.01f) * spread / 1.5f; };
+        float x = variation(), y = variation();
+        Vector3 scattered{x, y, 1};
+        GameEntity *player = game_.playerEntity(), *crosshair = game_.crosshairEntity();
+        if (player && player->hasTarget() && player->hasLookPoint() && player->lookPoint().Value && crosshair && crosshair->hasCrosshairTarget() &&
+            crosshair->hasCrosshairState() && crosshair->crosshairState().Value == ECrosshairState::Focused) {
+            Vector3 aim = (crosshair->crosshairTarget().Value - player->lookPoint().Value->Position()).Normalized();
+            return Quaternion::FromToRotation(scattered, Vector3::Forward()) * aim;
+        }
+        Camera* camera = camera_.GetCamera();
+        return camera ? camera->GetTransform().TransformDirection(scattered) : Vector3();
+    }
+
+    GameContext& game_;
+    IRayCastProvider& rays_;
+    IPlayerCameraHolder& camera_;
+    IRandomProvider& random_;
+};
+
+class ThrowableWeaponService final : public Implements<IThrowableWeaponService> {
+public:
+    ThrowableWeaponService(GameContext& game, IThrowableSettingsBase& settings) : game_(game), settings_(settings) {}
+
+    void ThrowObject(GameEntity& weaponEntity, const Vector3& direction) override {
+        GameEntity* player = game_.playerEntity();
+        if (!player) return;
+        const ThrowableSettingsVo& settings = settings_.Get(weaponEntity.weapon().Value.type);
+        Vector3 forward = direction.Normalized(), up = Vector3::Up();
+        GameEntity& thrown = game_.CreateEntity();
+        thrown.AddUid(UidGenerator::Next());
+        thrown.AddPosition(player->position().Value + forward * settings.offsetToShotDirection + up * settings.offsetToUpDirection);
+        thrown.AddPrefab(settings.prefabNameToSpawn);
+        thrown.isInstantiate(true);
+        thrown.ReplaceVelocity((forward + up * settings.throwingVerticalSpeed).Normalized() * settings.throwingSpeed);
+    }
+
+private:
+    GameContext& game_;
+    IThrowableSettingsBase& settings_;
+};
+
+class PlayerAttackService final : public Implements<IPlayerAttackService> {
+public:
+    PlayerAttackService(GameContext& game, SignalContext& signals, ILinkedEntityRepository& linkedEntities, IBlowService& blows)
+        : game_(game), signals_(signals), linkedEntities_(linkedEntities), blows_(blows) {}
+
+    GameEntity* FindHit(const InteractedInfo& info) const override {
+        GameEntity* linked = linkedEntities_.TryGet(info.ObjectHash);
+        return linked ? linked : EntityAbove(linkedEntities_, info.Transform.Get());
+    }
+    GameEntity* TryGetTargetFromInfo(const InteractedInfo& info, EHitboxHitInfo& hitbox) const override {
+        hitbox = EHitboxHitInfo::None;
+        GameEntity* target = FindHit(info);
+        if (!target || !target->isAimable()) return nullptr;
+        if (info.Transform) hitbox = HitboxInfoByLayer(info.Transform->GetObject().Layer());
+        return target;
+    }
+    bool IsValidTarget(const GameEntity& target) const override { return !target.isAiWaking() && !target.isDead() && !target.isFakeDead(); }
+
+    void InteractTarget(GameEntity& target, const std::vector<AttackInfo>& attackInfos) override {
+        std::vector<InteractedInfo> hits;
+        for (const AttackInfo& attack : attackInfos)
+            if (attack.InteractedInfo) hits.push_back(*attack.InteractedInfo);
+        target.isInteracted(true);
+        target.ReplaceInteractedInfo(std::move(hits));
+    }
+
+    void ApplyDamage(const GameEntity& weaponEntity, const SuccessfulHit& hit) override {
+        Uid target = hit.Target->uid().Value;
+        auto damage = static_cast<float>(RoundToInt(hit.Damage));
+        blows_.Strike(target, damage);
+        GameEntity* attacker = weaponEntity.hasOwner() ? game_.GetEntityWithUid(weaponEntity.owner().Uid) : nullptr;
+        if (attacker) signals_.CreateEntity().AddSignalDamage(attacker->uid().Value, target, attacker->lookDirection().Value, damage);
+    }
+
+private:
+    static EHitboxHitInfo HitboxInfoByLayer(int layer) {
+        if (layer == Layers::ZombieHeadLayer) return EHitboxHitInfo::Head;
+        if (layer == Layers::ZombieTorsoLayer) return EHitboxHitInfo::Torso;
+        return layer == Layers::ZombieLegLayer ? EHitboxHitInfo::Leg : EHitboxHitInfo::None;
+    }
+
+    GameContext& game_;
+    SignalContext& signals_;
+    ILinkedEntityRepository& linkedEntities_;
+    IBlowService& blows_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(MeleeWeaponService)
+REGISTER_SERVICE(RangeWeaponService)
+REGISTER_SERVICE(ThrowableWeaponService)
+REGISTER_SERVICE(PlayerAttackService)

@@ -1,0 +1,65 @@
+// The player's attacks: what a blow or a shot meets, and what it does.
+#pragma once
+
+#include "enemies/enemy_settings.h"
+#include "engine/container/service.h"
+#include "model/records/hits.h"
+#include "model/records/weapon_vo.h"
+
+class GameEntity;
+
+// An attack begins when the button is pressed and is carried out when the animation or the shot says so. For both there is one
+// strategy for each type of attack. The weapon is the thing in hand.
+
+class IAttackStrategy {
+public:
+    virtual ~IAttackStrategy() = default;
+    virtual EWeaponAttackType AttackType() const = 0;
+};
+class IBeginAttackStrategy : public IAttackStrategy {
+public:
+    virtual void BeginAttack(GameEntity& weaponEntity) = 0;
+};
+class IExecuteAttackStrategy : public IAttackStrategy {
+public:
+    virtual void ExecuteAttack(GameEntity& weaponEntity) = 0;
+};
+
+// What they find.
+
+class IMeleeWeaponService {
+public:
+    virtual ~IMeleeWeaponService() = default;
+    /// Always one.
+    virtual std::vector<AttackInfo> CreateAttacks(const WeaponVo& weapon) = 0;
+};
+class IRangeWeaponService {
+public:
+    virtual ~IRangeWeaponService() = default;
+    /// One for each pellet.
+    virtual std::vector<AttackInfo> CreateShots(const WeaponVo& weapon) = 0;
+};
+class IThrowableWeaponService {
+public:
+    virtual ~IThrowableWeaponService() = default;
+    virtual void ThrowObject(GameEntity& weaponEntity, const Vector3& direction) = 0;
+};
+
+struct SuccessfulHit {
+    GameEntity* Target = nullptr;
+    float Damage = 0;
+};
+
+class IPlayerAttackService {
+public:
+    virtual ~IPlayerAttackService() = default;
+    /// The entity that was hit, whatever it is; null if none stands behind the object.
+    virtual GameEntity* FindHit(const InteractedInfo& info) const = 0;
+    /// The same for what can be attacked; also tells which part of it was hit.
+    virtual GameEntity* TryGetTargetFromInfo(const InteractedInfo& info, EHitboxHitInfo& hitbox) const = 0;
+    /// Not who lies on the ground or gets up.
+    virtual bool IsValidTarget(const GameEntity& target) const = 0;
+    /// Shows the hits on the target.
+    virtual void InteractTarget(GameEntity& target, const std::vector<AttackInfo>& attackInfos) = 0;
+    virtual void ApplyDamage(const GameEntity& weaponEntity, const SuccessfulHit& hit) = 0;
+};

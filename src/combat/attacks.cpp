@@ -1,0 +1,304 @@
+#include "combat/attack_services.h"
+#include "engine/container/named_services.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/log/log.h"
+#include "engine/math/random.h"
+#include "engine/scene/camera.h"
+#include "engine/time/clock.h"
+#include "items/container_actions.h"
+#include "model/action.h"
+#include "model/body_parts_action.h"
+#include "model/components/hits.h"
+#include "model/components/weapon_vo.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/screen/hud_panels.h"
+#include "model/systems/command_system.h"
+#include "world/camera_holders.h"
+#include "world/fx_view.h"
+#include "world/view_pools.h"
+
+namespace {
+
+// --- the beginning ---
+
+class MeleeBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
+public:
+    explicit MeleeBeginAttackStrategy(GameContext& game) : game_(game) {}
+    EWeaponAttackType AttackType() const override { return EWeaponAttackType::Melee; }
+    void BeginAttack(GameEntity& weaponEntity) override {
+        weaponEntity.ReplaceCountdown(weaponEntity.weapon().Value.reloadTimeSec);
+        if (GameEntity* player = game_.playerEntity()) player->isMeleeAttacking(true);
+    }
+
+private:
+    GameContext& game_;
+};
+
+class RangeBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
+public:
+    EWeaponAttackType AttackType() const override { return EWeaponAttackType::Range; }
+    void BeginAttack(GameEntity& weaponEntity) override { weaponEntity.ReplaceCountdown(weaponEntity.weapon().Value.reloadTimeSec); }
+};
+
+class ThrowableBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
+public:
+    explicit ThrowableBeginAttackStrategy(GameContext& game) : game_(game) {}
+    EWeaponAttackType AttackType() const override { return EWeaponAttackType::Throwable; }
+    void BeginAttack(GameEntity& weaponEntity) override {
+        weaponEntity.ReplaceCountdown(weaponEntity.weapon().Value.reloadTimeSec);
+        if (GameEntity* player = game_.playerEntity()) player->isThrowableAttacking(true);
+    }
+
+private:
+    GameContext& game_;
+};
+
+// --- the blow, the shot, the throw ---
+
+/// A blow from hiding hurts at least twice as much. Only what hits wears the weapon.
+class MeleeExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
+public:
+    MeleeExecuteAttackStrategy(GameContext& game, ContainerActionContext& items, IMeleeWeaponService& weapons, IPlayerAttackService& service)
+        : game_(game), items_(items), weapons_(weapons), service_(service) {}
+    EWeaponAttackType AttackType() const override { return EWeaponAttackType::Melee; }
+    void ExecuteAttack(GameEntity& weaponEntity) override {
+        auto attacks = weapons_.CreateAttacks(weaponEntity.weapon().Value);
+        weaponEntity.ReplaceWeaponAttackInfos(attacks);
+        if (attacks.size() != 1) Log::Error("[MeleeExecuteAttackStrategy] melee should have one shot info");
+        if (attacks.empty() || !attacks[0].InteractedInfo) return;
+
+        EHitboxHitInfo hitbox;
+        GameEntity* target = service_.TryGetTargetFromInfo(*attacks[0].InteractedInfo, hitbox);
+        if (!target || !service_.IsValidTarget(*target)) return;
+        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid().Value, -1);
+        service_.InteractTarget(*target, attacks);
+        service_.ApplyDamage(weaponEntity, {target, attacks[0].AttackDamage * Surprise(*target)});
+    }
+
+private:
+    float Surprise(const GameEntity& target) const {
+        const GameEntity* player = game_.playerEntity();
+        if (!player || !player->isStealthMode() || target.hasTarget()) return 1;
+        return 2 + (player->hasStealth() ? player->stealth().Value / 100 : 0);
+    }
+
+    GameContext& game_;
+    ContainerActionContext& items_;
+    IMeleeWeaponService& weapons_;
+    IPlayerAttackService& service_;
+};
+
+/// All pellets count for the first target that one of them met.
+class RangeExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
+public:
+    RangeExecuteAttackStrategy(ContainerActionContext& items, BodyPartsActionContext& bodyParts, IRangeWeaponService& weapons, IPlayerAttackService& service,
+                               IZombieSettingsBase& enemies, IRandomProvider& random)
+        : items_(items), bodyParts_(bodyParts), weapons_(weapons), service_(service), enemies_(enemies), random_(random) {}
+    EWeaponAttackType AttackType() const override { return EWeaponAttackType::Range; }
+    void ExecuteAttack(GameEntity& weaponEntity) override {
+        auto shots = weapons_.CreateShots(weaponEntity.weapon().Value);
+        weaponEntity.ReplaceWeaponAttackInfos(shots);
+        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid().Value, -1);
+        SuccessfulHit hit = CalculateHit(weaponEntity.weapon().Value, shots);
+        if (!hit.Target || !service_.IsValidTarget(*hit.Target)) return;
+        service_.InteractTarget(*hit.Target, shots);
+        service_.ApplyDamage(weaponEntity, hit);
+    }
+
+private:
+    SuccessfulHit CalculateHit(const WeaponVo& weapon, const std::vector<AttackInfo>& shots) {
+        SuccessfulHit hit;
+        for (const AttackInfo& shot : shots) {
+            EHitboxHitInfo hitbox;
+            GameEntity* target = shot.InteractedInfo ? service_.TryGetTargetFromInfo(*shot.InteractedInfo, hitbox) : nullptr;
+            if (!target) continue;
+            float damage = shot.AttackDamage;
+            if (hitbox != EHitboxHitInfo::None && target->hasEnemyType()) {
+                damage *= enemies_.Get(target->enemyType().Value).GetDamageMultiplier(hitbox);
+                if (weapon.criticalStrikeProbability > random_.Value()) damage *= weapon.criticalDamageMultiplier;
+                if (hitbox == EHitboxHitInfo::Leg) bodyParts_.CreateEntity().AddChangeLegsHealth(target->uid().Value, -damage);
+            }
+            hit.Damage += damage;
+            if (!hit.Target) hit.Target = target;
+        }
+        return hit;
+    }
+
+    ContainerActionContext& items_;
+    BodyPartsActionContext& bodyParts_;
+    IRangeWeaponService& weapons_;
+    IPlayerAttackService& service_;
+    IZombieSettingsBase& enemies_;
+    IRandomProvider& random_;
+};
+
+class ThrowableExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
+public:
+    ThrowableExecuteAttackStrategy(ContainerActionContext& items, IThrowableWeaponService& weapons, IPlayerCameraHolder& camera)
+        : items_(items), weapons_(weapons), camera_(camera) {}
+    EWeaponAttackType AttackType() const override { return EWeaponAttackType::Throwable; }
+    void ExecuteAttack(GameEntity& weaponEntity) override {
+        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid().Value, -1);
+        Camera* camera = camera_.GetCamera();
+        weapons_.ThrowObject(weaponEntity, camera ? camera->GetTransform().Forward() : Vector3());
+    }
+
+private:
+    ContainerActionContext& items_;
+    IThrowableWeaponService& weapons_;
+    IPlayerCameraHolder& camera_;
+};
+
+// --- when they come ---
+
+template <class T>
+T* FindStrategy(const std::vector<T*>& strategies, const GameEntity& weapon) {
+    for (T* strategy : strategies)
+        if (strategy->AttackType() == weapon.weapon().Value.attackType) return strategy;
+    return nullptr;
+}
+
+class PlayerBeginAttackSystem final : public ACommandSystem<ActionMatcher::Attack> {
+public:
+    PlayerBeginAttackSystem(ActionContext& action, GameContext& game, std::vector<IBeginAttackStrategy*> strategies)
+        : ACommandSystem(action), game_(game), strategies_(std::move(strategies)) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        GameEntity* weapon = game_.GetEntityWithUid(command.attack().WeaponUid);
+        if (!weapon || !weapon->hasWeapon()) return;
+        if (auto* strategy = FindStrategy(strategies_, *weapon)) strategy->BeginAttack(*weapon);
+    }
+
+private:
+    GameContext& game_;
+    std::vector<IBeginAttackStrategy*> strategies_;
+};
+
+class PlayerExecuteAttackSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    PlayerExecuteAttackSystem(GameContext& game, std::vector<IExecuteAttackStrategy*> strategies)
+        : AReactiveSystemWithPool(game), game_(game), strategies_(std::move(strategies)) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::PlayerExecuteAttack().Added(); }
+    bool Filter(const GameEntity& player) const override { return player.isPlayer() && player.isPlayerExecuteAttack() && !player.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> players) override {
+        GameEntity& player = *players.front();
+        player.isPlayerExecuteAttack(false);
+        GameEntity* weapon = player.hasItemInHands() ? game_.GetEntityWithUid(player.itemInHands().ItemUid) : nullptr;
+        if (!weapon || !weapon->hasWeapon()) return;
+        if (auto* strategy = FindStrategy(strategies_, *weapon)) strategy->ExecuteAttack(*weapon);
+    }
+
+private:
+    GameContext& game_;
+    std::vector<IExecuteAttackStrategy*> strategies_;
+};
+
+// --- what is seen and heard of them ---
+
+class AWeaponAttackSystem : public AReactiveSystemWithPool<GameEntity> {
+protected:
+    explicit AWeaponAttackSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
+    virtual void Show(GameEntity& player, const GameEntity& weapon) = 0;
+
+    Trigger GetTrigger() const final { return GameMatcher::WeaponAttackInfos().Added(); }
+    bool Filter(const GameEntity& weapon) const final { return weapon.hasWeaponAttackInfos() && weapon.hasWeapon() && !weapon.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> weapons) final {
+        if (GameEntity* player = game_.playerEntity())
+            for (GameEntity* weapon : weapons) Show(*player, *weapon);
+    }
+
+    GameContext& game_;
+};
+
+/// A spark where a shot hits, and on longer ways the trace of its flight.
+class AttackFxSystem final : public AWeaponAttackSystem {
+public:
+    AttackFxSystem(GameContext& game, IFxRepository& effects, IPlayerCameraHolder& camera, const Clock& clock)
+        : AWeaponAttackSystem(game), effects_(effects), camera_(camera), clock_(clock) {}
+
+protected:
+    void Show(GameEntity& player, const GameEntity& weapon) override {
+        if (weapon.weapon().Value.attackType == EWeaponAttackType::Melee) return;
+        bool isBig = weapon.hasObjectType() && weapon.objectType().Value == EObjectType::Ak47;
+        for (const AttackInfo& shot : weapon.weaponAttackInfos().Value) {
+            player.isPlayerShot(true);
+            if (!shot.InteractedInfo) continue;
+            const InteractedInfo& hit = *shot.InteractedInfo;
+            FxView& impact = effects_.GetItem(isBig ? FxType::AttackImpactBig : FxType::AttackImpactMedium);
+            impact.GetTransform().Place(hit.HitPoint, Quaternion::LookRotation(hit.HitNormal));
+            Trace(hit);
+        }
+    }
+
+private:
+    static constexpr float Speed = 200, ShortestFlight = 0.1f; // metres a second, seconds
+
+    void Trace(const InteractedInfo& hit) {
+        Transform* from = camera_.GetProjectilePlace();
+        float flight = hit.Distance / Speed;
+        if (!from || flight < ShortestFlight) return;
+        FxView& view = effects_.GetItem(FxType::ProjectileMedium);
+        GameEntity& projectile = game_.CreateEntity();
+        projectile.AddProjectile(view);
+        projectile.AddPosition(from->Position());
+        projectile.AddRotation(Quaternion::LookRotation(hit.HitPoint - from->Position()));
+        projectile.AddDeathTime(clock_.UnscaledTime() + flight);
+        projectile.AddSpeed(Speed);
+        view.Link(projectile, game_);
+    }
+
+    IFxRepository& effects_;
+    IPlayerCameraHolder& camera_;
+    const Clock& clock_;
+};
+
+class WeaponCrosshairSystem final : public AWeaponAttackSystem {
+public:
+    WeaponCrosshairSystem(GameContext& game, IPlayerAttackService& service, IWeaponCrosshairHandler& crosshair)
+        : AWeaponAttackSystem(game), service_(service), crosshair_(crosshair) {}
+
+protected:
+    void Show(GameEntity&, const GameEntity& weapon) override {
+        auto& attacks = weapon.weaponAttackInfos().Value;
+        if (std::any_of(attacks.begin(), attacks.end(), [&](const AttackInfo& attack) { return HitsSomething(attack); })) crosshair_.OnHit();
+        if (weapon.weapon().Value.attackType == EWeaponAttackType::Range) crosshair_.OnShoot();
+    }
+
+private:
+    bool HitsSomething(const AttackInfo& attack) const {
+        GameEntity* hit = attack.InteractedInfo ? service_.FindHit(*attack.InteractedInfo) : nullptr;
+        return hit && (hit->isAi() || hit->hasObjectType());
+    }
+
+    IPlayerAttackService& service_;
+    IWeaponCrosshairHandler& crosshair_;
+};
+
+class AttackCleanupSystem final : public ICleanupSystem {
+public:
+    explicit AttackCleanupSystem(GameContext& game) : game_(game) {}
+    void Cleanup() override {
+        if (GameEntity* player = game_.playerShotEntity()) player->isPlayerShot(false);
+    }
+
+private:
+    GameContext& game_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(MeleeBeginAttackStrategy)
+REGISTER_SERVICE(RangeBeginAttackStrategy)
+REGISTER_SERVICE(ThrowableBeginAttackStrategy)
+REGISTER_SERVICE(MeleeExecuteAttackStrategy)
+REGISTER_SERVICE(RangeExecuteAttackStrategy)
+REGISTER_SERVICE(ThrowableExecuteAttackStrategy)
+REGISTER_GAME_SYSTEM(PlayerBeginAttackSystem)
+REGISTER_GAME_SYSTEM(PlayerExecuteAttackSystem)
+REGISTER_GAME_SYSTEM(AttackFxSystem)
+REGISTER_GAME_SYSTEM(WeaponCrosshairSystem)
+REGISTER_GAME_SYSTEM(AttackCleanupSystem)

@@ -1,0 +1,183 @@
+#include "combat/attack_services.h"
+#include "combat/weapon_settings.h"
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/math/random.h"
+#include "engine/physics/collider.h"
+#include "engine/scene/camera.h"
+#include "model/components/hits.h"
+#include "model/components/weapon_vo.h"
+#include "model/screen/hud_panels.h"
+#include "model/tables/tables.h"
+#include "world/layer_masks.h"
+#include "world/linkable.h"
+#include "world/player_camera_holder.h"
+#include "world/ray_cast_provider.h"
+#include "world/world_harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Weapons always do their least damage.
+struct Lowest : IRandomProvider {
+    float Value() override { return 0; }
+    int Range(int min, int) override { return min; }
+    float Range(float min, float) override { return min; }
+    Vector2 GetNormalizedVector2() override { return {}; }
+};
+struct Crosshair : IWeaponCrosshairHandler {
+    std::string told;
+    void Initialize(InteractLinkableCrosshair&) override {}
+    void OnShoot() override { told += "shoot;"; }
+    void OnHit() override { told += "hit;"; }
+};
+
+struct BodyView final : Component, IObjectHash {
+    int64_t Hash() const override { return GetTransform().InstanceId(); }
+};
+
+/// The player looks along z, from a height of 1.5. An enemy stands there.
+struct AttacksTest : testing::Test {
+    using Row = GameSystemRow;
+    WorldHarness world{{Row::PlayerBeginAttackSystem, Row::PlayerExecuteAttackSystem, Row::WeaponCrosshairSystem}};
+    GameContext& game = world.game;
+    Scenes& scenes = world.engine.scenes;
+    Transform& eyes = scenes.Create("Camera").GetTransform();
+    Lowest random;
+    Crosshair crosshair;
+    SceneObject& body = scenes.Create("Enemy");
+    GameEntity& player = game.CreateEntity();
+    GameEntity& enemy = game.CreateEntity();
+
+    AttacksTest() {
+        Container& container = *world.container;
+        container.BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle().OnCreated([this](PlayerCameraHolder& holder) {
+            holder.SetCamera(eyes.GetObject().Add<Camera>());
+        });
+        container.BindInterfacesTo<RayCastProvider>().AsSingle();
+        container.Bind<Physics>().FromInstance(world.engine.physics);
+        container.Bind<IRandomProvider>().FromInstance(random);
+        container.Bind<IWeaponCrosshairHandler>().FromInstance(crosshair);
+        container.Bind<IZombieSettingsBase>().FromInstance(Tables::FromJson<IZombieSettingsBase>(Json::Parse(
+            R"({ "settings": [{ "enemyType": "T1_Zombie_fast", "torsoDamageMultiplier": 1, "headDamageMultiplier": 3, "legsDamageMultiplier": 0.5 }] })")));
+        container.Bind<IThrowableSettingsBase>().FromInstance(
+            Tables::FromJson<IThrowableSettingsBase>(Json::Parse(R"({ "throwableSettings": [["PrimitiveGrenade", 1, 2, "Grenade", 10, 0]] })")));
+        BindServices(container, {"BlowService", "MeleeWeaponService", "RangeWeaponService", "ThrowableWeaponService", "PlayerAttackService",
+                                 "MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy", "MeleeExecuteAttackStrategy",
+                                 "RangeExecuteAttackStrategy", "ThrowableExecuteAttackStrategy"});
+        eyes.Position({0, 1.5f, 0});
+        player.AddUid(UidGenerator::Next());
+        player.isPlayer(true);
+        player.AddPosition({});
+        player.AddRotation({});
+        player.AddLookDirection({});
+        player.AddLookPoint(eyes);
+
+        enemy.AddUid(UidGenerator::Next());
+        enemy.isAi(true);
+        enemy.isAimable(true);
+        enemy.AddEnemyType(EEnemyType::T1_Zombie_fast);
+        container.Resolve<ILinkedEntityRepository>().Add(body.Add<BodyView>().Hash(), enemy);
+        body.GetTransform().Position({0, 0, 1.5f});
+        Part("ZombieHead", 1.7f);
+        Part("ZombieTorso", 1.2f);
+        Part("ZombieLeg", 0.5f);
+        world.Frames();
+    }
+    SceneObject& Part(const char* layer, float height) { return Box(layer, {0, height, 1.5f}, &body); }
+    SceneObject& Box(const char* layer, Vector3 at, SceneObject* parent = nullptr) {
+        SceneObject& box = scenes.Create(layer, parent);
+        box.Layer(Layers::ByName(layer));
+        box.GetTransform().Position(at);
+        box.Add<BoxCollider>().Size({0.4f, 0.4f, 0.4f});
+        return box;
+    }
+    GameEntity& Hold(const WeaponVo& weapon) {
+        GameEntity& entity = game.CreateEntity();
+        entity.AddUid(UidGenerator::Next());
+        entity.AddWeapon(weapon);
+        entity.AddOwner(player.uid().Value);
+        player.ReplaceItemInHands(entity.uid().Value);
+        return entity;
+    }
+    /// The damage done, and "worn" if the weapon has worn.
+    std::string Attack() {
+        player.isPlayerExecuteAttack(true);
+        world.Frames();
+        std::string text;
+        for (auto* change : world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeHealth()).GetEntities()) {
+            EXPECT_EQ(change->changeHealth().Target, enemy.uid().Value);
+            text += Format("{0} ", -change->changeHealth().Delta);
+            change->Destroy();
+        }
+        for (auto* change : world.contexts.containerAction().GetGroup(ContainerActionMatcher::ChangeItemDurability()).GetEntities()) {
+            text += "worn";
+            change->Destroy();
+        }
+        return text;
+    }
+};
+
+} // namespace
+
+TEST_F(AttacksTest, AttackingTakesItsTime) {
+    for (auto [type, isMelee, isThrow] : {std::tuple(EWeaponAttackType::Range, false, false), {EWeaponAttackType::Melee, true, false}, {EWeaponAttackType::Throwable, true, true}}) {
+        GameEntity& weapon = Hold({.attackType = type, .reloadTimeSec = 1.5f});
+        world.contexts.action().CreateEntity().AddAttack(weapon.uid().Value);
+        world.Frames();
+        EXPECT_EQ(weapon.countdown().CurrentTimeS, 1.5f);
+        EXPECT_EQ(player.isMeleeAttacking(), isMelee);
+        EXPECT_EQ(player.isThrowableAttacking(), isThrow);
+    }
+}
+
+TEST_F(AttacksTest, ABlowHitsWhatStandsNear) {
+    Hold({.attackType = EWeaponAttackType::Melee, .damage = {10, 12}, .maxAttackDistance = 2});
+    EXPECT_EQ(Attack(), "10 worn");
+    player.isStealthMode(true);
+    player.AddStealth(50);
+    EXPECT_EQ(Attack(), "25 worn") << "from hiding";
+    enemy.AddTarget(player.uid().Value);
+    EXPECT_EQ(Attack(), "10 worn") << "it has seen the player";
+    SceneObject& wall = Box("Interactable", {0, 1, 1.15f});
+    wall.Get<BoxCollider>()->Size({3, 3, 0.1f});
+    EXPECT_EQ(Attack(), "");
+    wall.SetActive(false);
+    enemy.isFakeDead(true);
+    EXPECT_EQ(Attack(), "");
+    enemy.isFakeDead(false);
+    body.GetTransform().Position({0, 0, 3});
+    world.Frames();
+    EXPECT_EQ(Attack(), "");
+}
+
+TEST_F(AttacksTest, AShotCountsByWhereItHits) {
+    WeaponVo gun{.attackType = EWeaponAttackType::Range, .damage = {5.2f, 9}, .maxAttackDistance = 30, .count = 2};
+    Hold(gun);
+    auto aimAt = [&](float height) { eyes.LocalRotation(Quaternion::LookRotation(Vector3{0, height, 1.5f} - eyes.Position())); };
+    for (auto [height, damage] : {std::pair(1.2f, "10 worn"), {1.7f, "31 worn"}, {0.5f, "5 worn"}, {4.f, "worn"}}) {
+        aimAt(height);
+        EXPECT_EQ(Attack(), damage) << height;
+    }
+    auto legs = world.contexts.bodyPartsAction().GetGroup(BodyPartsActionMatcher::ChangeLegsHealth());
+    ASSERT_EQ(legs.Count(), 2);
+    EXPECT_FLOAT_EQ((*legs.begin())->changeLegsHealth().Delta, -2.6f);
+    EXPECT_EQ(crosshair.told, "hit;shoot;hit;shoot;hit;shoot;shoot;");
+
+    gun.criticalStrikeProbability = 0.1f; // and it comes
+    gun.criticalDamageMultiplier = 2;
+    Hold(gun);
+    aimAt(1.2f);
+    EXPECT_EQ(Attack(), "21 worn");
+}
+
+TEST_F(AttacksTest, AThrownThingFliesOnItsOwn) {
+    Hold({.type = EObjectType::PrimitiveGrenade, .attackType = EWeaponAttackType::Throwable});
+    EXPECT_EQ(Attack(), "worn");
+    GameEntity* thrown = game.GetGroup(GameMatcher::Velocity()).GetSingleEntity();
+    ASSERT_TRUE(thrown);
+    EXPECT_EQ(thrown->position().Value, (Vector3{0, 2, 1}));
+    EXPECT_EQ(thrown->velocity().Value, (Vector3{0, 0, 10}));
+    EXPECT_EQ(thrown->prefab().Value, "Grenade");
+}

@@ -1,0 +1,82 @@
+#include "engine/math/range.h"
+#include "model/action.h"
+#include "model/components/burning_buff.h"
+#include "model/components/range.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/command_system.h"
+#include "vitals/buff_commands.h"
+#include "vitals/damage.h"
+#include "world/scheduler.h"
+
+namespace {
+
+static Group<GameEntity> Characters(GameContext& game) {
+    using M = GameMatcher;
+    return game.GetGroup(M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed()));
+}
+
+/// Blast and fire.
+class IncendiaryExplosionSystem final : public ACommandSystem<ActionMatcher::IncendiaryExplosion> {
+public:
+    explicit IncendiaryExplosionSystem(ActionContext& action) : ACommandSystem(action), action_(action) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        auto& [position, damage, radius, duration, buff] = command.incendiaryExplosion();
+        action_.CreateEntity().AddFragExplosion(position, damage, radius);
+        action_.CreateEntity().AddBurningInArea(position, radius, duration, buff);
+    }
+
+private:
+    ActionContext& action_;
+};
+
+/// Hurts most at its centre, and spares nobody.
+class FragExplosionSystem final : public ACommandSystem<ActionMatcher::FragExplosion> {
+public:
+    FragExplosionSystem(ActionContext& action, GameContext& game, IBlowService& blows)
+        : ACommandSystem(action), characters_(Characters(game)), blows_(blows) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        auto& [position, damage, radius] = command.fragExplosion();
+        for (GameEntity* character : characters_) {
+            float distance = Distance(character->position().Value, position);
+            if (distance < radius) blows_.Strike(character->uid().Value, damage.max + (damage.min - damage.max) * distance / radius);
+        }
+    }
+
+private:
+    Group<GameEntity> characters_;
+    IBlowService& blows_;
+};
+
+/// Each second it catches whoever is within.
+class BurningInAreaSystem final : public ACommandSystem<ActionMatcher::BurningInArea> {
+public:
+    BurningInAreaSystem(ActionContext& action, GameContext& game, SchedulerContext& scheduler, BuffActionContext& buffs)
+        : ACommandSystem(action), characters_(Characters(game)), scheduler_(scheduler), buffs_(buffs) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        const BurningInAreaComponent& fire = command.burningInArea();
+        auto burn = [this, position = fire.Position, radius = fire.DamageRadius, buff = fire.BurningBuff] {
+            for (GameEntity* character : characters_)
+                if ((character->position().Value - position).SqrMagnitude() < radius * radius)
+                    BuffActionExtensions::ApplyBurningBuff(buffs_, character->uid().Value, buff);
+        };
+        SchedulerExtensions::CreateIntervalActionWithTimer(scheduler_, burn, 1, static_cast<int>(fire.FireDuration));
+    }
+
+private:
+    Group<GameEntity> characters_;
+    SchedulerContext& scheduler_;
+    BuffActionContext& buffs_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(IncendiaryExplosionSystem)
+REGISTER_GAME_SYSTEM(FragExplosionSystem)
+REGISTER_GAME_SYSTEM(BurningInAreaSystem)

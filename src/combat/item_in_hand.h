@@ -1,0 +1,73 @@
+// The weapon or tool that the player holds.
+#pragma once
+
+#include "combat/hands.h"
+#include "engine/audio/sound_player.h"
+#include "engine/render/model.h"
+#include "engine/render/particle_system.h"
+#include "world/linkable_view.h"
+#include "world/sound_settings.h"
+
+class ActionContext;
+class GameContext;
+
+/// Turns the use of the thing into blows, shots and strokes, each at the moment at which the animation comes to it.
+class ItemInHand final : public LinkableView,
+                         public IInteractingListener,
+                         public IGameDestroyedListener,
+                         public IAimingRemovedListener,
+                         public IMeleeAttackEventHandler,
+                         public IThrowableAttackEventHandler,
+                         public IUseToolEventHandler {
+public:
+    void Construct(ISoundBase& sounds, IVzAudio& audio, ActionContext& action, GameContext& game) {
+        sounds_ = &sounds;
+        audio_ = &audio;
+        action_ = &action;
+        game_ = &game;
+    }
+
+    /// Where the hand holds it.
+    Transform* Pivot() const { return pivot.Get(); }
+    Model* Renderer() const { return renderer.Get(); }
+    /// Into the middle of it.
+    void SetParent(Transform& parent);
+
+    void OnInteracting(GameEntity& entity) override;
+    /// It was put away; its entity goes at the end of the frame.
+    void OnDestroyed(GameEntity& entity) override;
+    /// Of the player.
+    void OnAimingRemoved(GameEntity&) override { wasAiming_ = false; }
+    void OnMeleeAttackEvent() override { Strike(); }
+    void OnThrowableAttackEvent() override { Strike(); }
+    void OnUseToolEvent() override;
+
+    DERIVED_FIELDS(ItemInHand, LinkableView, (renderer, Near()), pivot, muzzleFlash, sound)
+
+protected:
+    void OnCreated() override;
+    void OnLink(GameEntity& entity) override;
+    void OnUnlink(GameEntity& entity) override;
+    using LinkableView::OnDestroyed;
+
+private:
+    bool CanBeUsed() const;
+    void Shoot();
+    void Strike();
+    void PlaySound();
+
+    Ref<Model> renderer;
+    Ref<Transform> pivot;
+    Ref<ParticleSystem> muzzleFlash;
+    ESoundFxType sound{};
+
+    ISoundBase* sounds_ = nullptr;
+    IVzAudio* audio_ = nullptr;
+    ActionContext* action_ = nullptr;
+    GameContext* game_ = nullptr;
+    bool wasAiming_ = false, wasDestroyed_ = false;
+    Subscription pendingShot_;
+};
+
+/// Null while the player's hands are empty, or their thing has not come yet.
+GameEntity* ThingInHands(GameContext& game);

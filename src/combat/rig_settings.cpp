@@ -1,0 +1,20 @@
+#include "combat/rig_settings.h"
+
+#include "model/tables/tables.h"
+
+namespace {
+
+class RigSettingsBase final : public IRigSettingsBase {
+    std::vector<RigVo> settings;
+
+public:
+    const RigVo* GetNullable(EObjectType weaponType) const override {
+        return FindRowWith(settings, &RigVo::objectTypes, weaponType);
+    }
+
+    FIELDS(RigSettingsBase, settings)
+};
+
+} // namespace
+
+REGISTER_TABLE(IRigSettingsBase, RigSettingsBase)

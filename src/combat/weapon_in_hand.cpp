@@ -1,0 +1,301 @@
+// The weapon or tool in the player's hands, and what it does when the attack button is held.
+
+#include "combat/hands.h"
+#include "combat/item_in_hand.h"
+#include "combat/weapon_modules.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/time/clock.h"
+#include "interaction/interact_parameters.h"
+#include "items/game_object_factory.h"
+#include "model/action.h"
+#include "model/components/interact_info.h"
+#include "model/components/weapon_vo.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/input.h"
+#include "model/systems/component_replaced_system.h"
+#include "model/systems/player_actions.h"
+#include "player/player_settings.h"
+#include "world/tutorial_service.h"
+
+namespace {
+
+// --- taking things out and putting them away ---
+
+/// A thing that is held stands in the world, too, under the identity of the item.
+class ChangeItemInHandSystem final : public AGameComponentReplacedReactiveSystem<ItemInHandsComponent, Uid> {
+public:
+    ChangeItemInHandSystem(GameContext& game, ContainerItemContext& items, IGameObjectFactory& factory, IItemInHandHandler& hands)
+        : AComponentReplacedReactiveSystem(game), game_(game), items_(items), factory_(factory), hands_(hands) {}
+
+protected:
+    Uid GetValue(const ItemInHandsComponent* component) const override { return component ? component->ItemUid : Uid::Empty(); }
+    Uid GetDefault() const override { return Uid::Empty(); }
+    void OnReplaced(GameEntity& player, const Uid& last, const Uid& next) override {
+        if (last == next) return;
+        if (last != Uid::Empty()) Disarm(last);
+        if (next != Uid::Empty()) Equip(player, next);
+    }
+
+private:
+    void Disarm(Uid uid) {
+        GameEntity* thing = game_.GetEntityWithUid(uid);
+        if (!thing) return;
+        thing->RemoveUid();
+        thing->isDestroyed(true);
+        hands_.HandleDisarm();
+    }
+    void Equip(GameEntity& player, Uid uid) {
+        ContainerItemEntity* item = items_.GetEntityWithUid(uid);
+        if (!item || !player.hasUid()) return;
+        GameEntity& thing = factory_.Create(item->objectType().Value, uid);
+        if (item->hasDurability()) thing.ReplaceDurability(item->durability().Value);
+        thing.ReplaceOwner(player.uid().Value);
+        if (item->hasWeapon()) thing.ReplaceWeapon(item->weapon().Value);
+        thing.isEquipped(true);
+        thing.isInstantiate(true);
+    }
+
+    GameContext& game_;
+    ContainerItemContext& items_;
+    IGameObjectFactory& factory_;
+    IItemInHandHandler& hands_;
+};
+REGISTER_GAME_SYSTEM(ChangeItemInHandSystem)
+
+class ItemInHandEquipSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    ItemInHandEquipSystem(GameContext& game, IItemInHandHandler& hands, IWeaponsWorkbenchStageService& modules)
+        : AReactiveSystemWithPool(game), hands_(hands), modules_(modules) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::AllOf(GameMatcher::Equipped(), GameMatcher::Link()).Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.hasLink() && ViewOf(entity) && entity.hasUid() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> things) override {
+        for (GameEntity* thing : things) {
+            hands_.HandleEquip(*ViewOf(*thing));
+            hands_.HandleDisarm(); // it hangs there until its entity goes
+            modules_.ShowInGame(thing->uid().Value);
+        }
+    }
+
+private:
+    static ItemInHand* ViewOf(const GameEntity& entity) { return dynamic_cast<ItemInHand*>(entity.link().View.Get()); }
+
+    IItemInHandHandler& hands_;
+    IWeaponsWorkbenchStageService& modules_;
+};
+REGISTER_GAME_SYSTEM(ItemInHandEquipSystem)
+
+/// Who put the weapon away to use a tool takes it up again when there is nothing left to use it on.
+class EquipWeaponIfNoInteractSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    EquipWeaponIfNoInteractSystem(GameContext& game, ActionContext& action, ContainerContext& container, ContainerItemContext& items)
+        : AReactiveSystemWithPool(game), game_(game), action_(action), container_(container), items_(items) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::InteractInfo().Added(); }
+    bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed() && (!entity.hasInteractInfo() || !entity.interactInfo().Value); }
+    void Execute(std::span<GameEntity* const>) override {
+        GameEntity* player = game_.playerEntity();
+        ContainerItemEntity* weapon = EquippedWeapon();
+        if (!player || !weapon) return;
+        Uid uid = weapon->uid().Value;
+        if (!player->hasItemInHands() || player->itemInHands().ItemUid != uid) action_.CreateEntity().AddEquipItem(uid);
+    }
+
+private:
+    ContainerItemEntity* EquippedWeapon() const {
+        if (ContainerEntity* equipment = container_.equipmentEntity())
+            for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(equipment->uid().Value))
+                if (item->hasEquippable() && item->equippable().Value == EEquipmentType::Weapon) return item;
+        return nullptr;
+    }
+
+    GameContext& game_;
+    ActionContext& action_;
+    ContainerContext& container_;
+    ContainerItemContext& items_;
+};
+REGISTER_GAME_SYSTEM(EquipWeaponIfNoInteractSystem)
+
+// --- attacking ---
+
+/// Keeps the attack button informed.
+class PlayerWeaponInteractSystem final : public IExecuteSystem {
+public:
+    explicit PlayerWeaponInteractSystem(GameContext& game) : game_(game) {}
+
+    void Execute() override {
+        if (!game_.playerEntity()) return;
+        GameEntity* thing = ThingInHands(game_);
+        if (!thing || !thing->hasWeapon()) return game_.ReplaceWeaponInteractInfo({});
+        const WeaponVo& weapon = thing->weapon().Value;
+        float durability = thing->hasDurability() && thing->hasMaxDurability() ? thing->durability().Value / thing->maxDurability().Value : 0;
+        float reload = thing->hasCountdown() && weapon.reloadTimeSec > 0 ? thing->countdown().CurrentTimeS / weapon.reloadTimeSec : 0;
+        game_.ReplaceWeaponInteractInfo(
+            InteractInfo{InteractType::Weapon, std::make_shared<WeaponInteractParameters>(reload, weapon.type, durability, weapon.attackType)});
+    }
+
+private:
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(PlayerWeaponInteractSystem)
+
+/// Nobody fights on a ladder.
+class PreventAttackSystem final : public AReactiveSystemWithPool<InputEntity> {
+public:
+    PreventAttackSystem(InputContext& input, GameContext& game) : AReactiveSystemWithPool(input), game_(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return InputMatcher::WeaponInteract().Added(); }
+    bool Filter(const InputEntity& entity) const override { return entity.isWeaponInteract() && !entity.isDestroyed() && game_.hasWeaponInteractInfo(); }
+    void Execute(std::span<InputEntity* const> presses) override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasOnLadder()) return;
+        for (InputEntity* press : presses) press->isDestroyed(true);
+    }
+
+private:
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(PreventAttackSystem)
+
+/// As long as the button is held, the next attack begins when the weapon is ready again.
+class AttackTargetSystem final : public IExecuteSystem {
+public:
+    AttackTargetSystem(InputContext& input, GameContext& game)
+        : input_(input), game_(game), presses_(input.GetGroup(InputMatcher::AllOf(InputMatcher::WeaponInteract()).NoneOf(InputMatcher::Destroyed()))) {}
+
+    void Execute() override {
+        if (!input_.isInteractHeld() || !game_.hasWeaponInteractInfo()) return;
+        auto& info = game_.weaponInteractInfo().Value;
+        if (!info || !dynamic_cast<const WeaponInteractParameters*>(info->Parameters.get())) return;
+        for (InputEntity* press : presses_) press->isDestroyed(true);
+
+        GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
+        if (thing && !player->hasInWater() && !thing->hasCountdown()) thing->isInteracting(true);
+    }
+
+private:
+    InputContext& input_;
+    GameContext& game_;
+    Group<InputEntity> presses_;
+};
+REGISTER_GAME_SYSTEM(AttackTargetSystem)
+
+// --- aiming ---
+
+class AimingStartSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    AimingStartSystem(GameContext& game, IPlayerGameParameters& parameters) : AReactiveSystemWithPool(game), game_(game), parameters_(parameters) {}
+
+protected:
+    Trigger GetTrigger() const override {
+        return GameMatcher::AllOf(GameMatcher::Player(), GameMatcher::Target()).Added() | GameMatcher::AllOf(GameMatcher::Weapon(), GameMatcher::Interacting()).Added();
+    }
+    bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const>) override {
+        GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
+        if (!thing || !(player->hasTarget() || thing->isInteracting())) return;
+        if (!thing->hasWeapon() || thing->weapon().Value.attackType != EWeaponAttackType::Range) return;
+        player->isAiming(true);
+        player->ReplaceAimingTimer(parameters_.AimTime());
+    }
+
+private:
+    GameContext& game_;
+    IPlayerGameParameters& parameters_;
+};
+REGISTER_GAME_SYSTEM(AimingStartSystem)
+
+class AimingTickSystem final : public IExecuteSystem {
+public:
+    AimingTickSystem(GameContext& game, ITimeProvider& time) : game_(game), time_(time) {}
+
+    void Execute() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasAimingTimer()) return;
+        float left = player->aimingTimer().Value - time_.DeltaTime();
+        player->ReplaceAimingTimer(left);
+        if (left < 0) player->isAiming(false);
+    }
+
+private:
+    GameContext& game_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(AimingTickSystem)
+
+class AimingRemovedSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    explicit AimingRemovedSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Aiming().Removed(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && entity.hasAimingTimer() && !entity.isAiming() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> players) override {
+        for (GameEntity* player : players) player->RemoveAimingTimer();
+    }
+};
+REGISTER_GAME_SYSTEM(AimingRemovedSystem)
+
+// --- what flies, and what it leads to ---
+
+class ProjectileMoveSystem final : public IExecuteSystem {
+public:
+    ProjectileMoveSystem(GameContext& game, ITimeProvider& time)
+        : projectiles_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Projectile()).NoneOf(GameMatcher::Destroyed()))), time_(time) {}
+
+    void Execute() override {
+        for (GameEntity* flying : projectiles_)
+            flying->ReplacePosition(flying->position().Value + flying->rotation().Value * Vector3::Forward() * (flying->speed().Value * time_.DeltaTime()));
+    }
+
+private:
+    Group<GameEntity> projectiles_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(ProjectileMoveSystem)
+
+class DeathTimeDestroySystem final : public IExecuteSystem {
+public:
+    DeathTimeDestroySystem(GameContext& game, Clock& clock)
+        : mortals_(game.GetGroup(GameMatcher::AllOf(GameMatcher::DeathTime()).NoneOf(GameMatcher::Destroyed()))), clock_(clock) {}
+
+    void Execute() override {
+        for (GameEntity* entity : mortals_)
+            if (entity->deathTime().Value < clock_.UnscaledTime()) entity->isDestroyed(true);
+    }
+
+private:
+    Group<GameEntity> mortals_;
+    Clock& clock_;
+};
+REGISTER_GAME_SYSTEM(DeathTimeDestroySystem)
+
+class EnemyKillPlayerActionSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    EnemyKillPlayerActionSystem(GameContext& game, PlayerActionContext& playerAction, ITutorialService& tutorial)
+        : AReactiveSystemWithPool(game), playerAction_(playerAction), tutorial_(tutorial) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isAi() && entity.isDead() && !entity.isFakeDead() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> killed) override {
+        for (GameEntity* enemy : killed) {
+            if (tutorial_.IsTutorialCompleted()) PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy->enemyType().Value, !enemy->hasTarget());
+            if (enemy->hasTarget()) enemy->RemoveTarget();
+        }
+    }
+
+private:
+    PlayerActionContext& playerAction_;
+    ITutorialService& tutorial_;
+};
+REGISTER_GAME_SYSTEM(EnemyKillPlayerActionSystem)
+
+} // namespace

@@ -1,0 +1,102 @@
+#include "combat/item_in_hand.h"
+#include "model/components/interact_info.h"
+#include "model/records/weapon_vo.h"
+#include "player/player_view.h"
+#include "player/player_yard.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct WeaponInHand : testing::Test {
+    PlayerYard yard;
+    GameEntity& player = *yard.player;
+    YardAudio& audio = yard.container->Resolve<YardAudio>();
+
+    /// Holds the attack button. Gives the seconds at which blows or shots are carried out, as the rules of combat would
+    /// do it: they begin the attack and let the weapon rest.
+    std::vector<float> Attack(GameEntity& thing, float seconds, float reload) {
+        auto commands = yard.contexts.action().GetGroup(ActionMatcher::Attack());
+        std::vector<float> hits;
+        yard.contexts.input().isInteractHeld(true);
+        for (int frame = 1; frame <= seconds * 30; frame++) {
+            if (thing.hasCountdown() && thing.countdown().CurrentTimeS <= 0) thing.RemoveCountdown();
+            else if (thing.hasCountdown()) thing.ReplaceCountdown(thing.countdown().CurrentTimeS - PlayerYard::Frame);
+            yard.Step();
+            for (ActionEntity* command : commands) {
+                EXPECT_EQ(command->attack().WeaponUid, thing.uid().Value);
+                command->Destroy();
+                thing.ReplaceCountdown(reload);
+                if (thing.weapon().Value.attackType == EWeaponAttackType::Melee) player.isMeleeAttacking(true);
+            }
+            if (player.isPlayerExecuteAttack()) hits.push_back(static_cast<float>(frame) / 30);
+            player.isPlayerExecuteAttack(false);
+        }
+        yard.contexts.input().isInteractHeld(false);
+        return hits;
+    }
+    static ItemInHand& ViewOf(GameEntity& thing) { return dynamic_cast<ItemInHand&>(*thing.link().View); }
+};
+
+TEST_F(WeaponInHand, ABlowLandsInTheMiddleOfItsSwing) {
+    GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
+    EXPECT_EQ(yard.contexts.game().weaponInteractInfo().Value->Type, InteractType::Weapon);
+    auto hits = Attack(bat, 2, 0.9f);
+    yard.Picture("strike", Vector3{2.4f, 0.6f, 0.9f});
+    ASSERT_EQ(hits.size(), 2u);
+    EXPECT_NEAR(hits[0], 0.35f, 0.1f);
+    EXPECT_NEAR(hits[1] - hits[0], 0.95f, 0.1f);
+    EXPECT_EQ(audio.played.size(), 2u);
+    EXPECT_FALSE(player.isAiming());
+}
+
+TEST_F(WeaponInHand, TheFirstShotWaitsUntilTheGunIsUp) {
+    GameEntity& gun = yard.Hold(EObjectType::DesertEagle);
+    auto hits = Attack(gun, 1.7f, 0.7f);
+    ASSERT_GE(hits.size(), 2u);
+    EXPECT_NEAR(hits[0], 0.17f, 0.05f);
+    EXPECT_NEAR(hits[1], 0.77f, 0.08f); // no wait
+    EXPECT_TRUE(player.isAiming());
+    yard.Picture("aim", Vector3{2.4f, 0.6f, 0.9f});
+    yard.Seconds(5);
+    EXPECT_FALSE(player.isAiming()); // down again
+
+    yard.contexts.input().isInteractHeld(true);
+    yard.Step(2);
+    yard.Hold(EObjectType::Axe); // put away before it fires
+    player.isPlayerExecuteAttack(false);
+    yard.Seconds(0.5f);
+    EXPECT_FALSE(player.isPlayerExecuteAttack());
+}
+
+TEST_F(WeaponInHand, AToolWorksWhenItStrikes) {
+    GameEntity& axe = yard.Hold(EObjectType::Axe);
+    auto strokes = yard.contexts.action().GetGroup(ActionMatcher::InteractedWithItem());
+    axe.isInteracting(true);
+    yard.Seconds(0.2f);
+    EXPECT_EQ(strokes.Count(), 0);
+    yard.Seconds(0.6f);
+    EXPECT_EQ(strokes.Count(), 1);
+}
+
+TEST_F(WeaponInHand, OneThingAtATime) {
+    GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
+    Ref<ItemInHand> view = ViewOf(bat);
+    Vector3 hand = player.modelView().Value->Animator().Bone(EBone::RightHand)->Position();
+    EXPECT_LT(Distance(view->GetTransform().Position(), hand), 0.05f);
+
+    GameEntity& axe = yard.Hold(EObjectType::Axe);
+    EXPECT_FALSE(view);
+    Model& shown = *ViewOf(axe).Renderer();
+    EXPECT_TRUE(shown.Enabled());
+    yard.FillPool();
+    yard.Place({-12, -2, 11});
+    yard.Step(3);
+    EXPECT_FALSE(shown.Enabled()); // both hands are needed
+    EXPECT_TRUE(Attack(axe, 0.5f, 1).empty());
+    yard.Place({0, 0, 0});
+    yard.Step(3);
+    EXPECT_TRUE(shown.Enabled());
+}
+
+} // namespace

@@ -1,0 +1,57 @@
+// Parts that a weapon can be fitted with.
+#pragma once
+
+#include "engine/canvas/graphics.h"
+#include "model/records/items.h"
+#include "model/tables/rows.h"
+
+struct WeaponModuleEffect {
+    EWeaponModuleEffect effectType{};
+    float delta = 0;
+    FIELDS(WeaponModuleEffect, (effectType, Key()), delta)
+};
+
+struct WeaponModuleVo {
+    EObjectType objectType{}; // as an item
+    EWeaponModuleType moduleType{};
+    EWeaponModuleSlot moduleSlot{};
+    std::vector<WeaponModuleEffect> effects;
+    FIELDS(WeaponModuleVo, objectType, (moduleType, Defines()), moduleSlot, effects)
+};
+
+class IWeaponModuleBase {
+public:
+    virtual ~IWeaponModuleBase() = default;
+    /// None for an item that is no module.
+    virtual std::optional<EWeaponModuleType> GetModuleType(EObjectType objectType) const = 0;
+    /// Logs a miss.
+    virtual const WeaponModuleVo* Get(EWeaponModuleType moduleType) const = 0;
+};
+
+struct WeaponModuleReceipt {
+    EWeaponModuleType moduleType{};
+    std::vector<ItemVo> income;
+    FIELDS(WeaponModuleReceipt, (moduleType, Key()), income)
+};
+
+class IWeaponModuleReceiptBase {
+public:
+    virtual ~IWeaponModuleReceiptBase() = default;
+    /// Logs a miss.
+    virtual const WeaponModuleReceipt* GetReceipt(EWeaponModuleType moduleType) const = 0;
+};
+
+class IWeaponModulePlacementIconBase {
+public:
+    virtual ~IWeaponModulePlacementIconBase() = default;
+    /// Logs a miss.
+    virtual std::shared_ptr<const Sprite> Get(EWeaponModuleType moduleType) const = 0;
+};
+
+class IWeaponAvailableModuleBase {
+public:
+    virtual ~IWeaponAvailableModuleBase() = default;
+    virtual bool Has(EObjectType objectType) const = 0;
+    /// Logs a miss, which gives none.
+    virtual const std::vector<EWeaponModuleType>& Get(EObjectType objectType) const = 0;
+};

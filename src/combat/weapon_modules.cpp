@@ -1,0 +1,273 @@
+#include "combat/weapon_modules.h"
+
+#include "combat/weapon_settings.h"
+#include "combat/weapons_workbench_stage.h"
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "items/container_service.h"
+#include "items/containers.h"
+#include "items/object_settings.h"
+#include "items/transaction_service.h"
+#include "items/upkeep.h"
+#include "model/components/weapon_vo.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/game.h"
+#include "player/progress/point_settings.h"
+#include "world/linkable.h"
+
+namespace {
+
+/// In order; those that are just being taken off do not count.
+std::vector<ContainerItemEntity*> ModulesOf(const ContainerItemContext& containerItem, Uid weapon) {
+    std::vector<ContainerItemEntity*> modules;
+    for (ContainerItemEntity* item : containerItem.GetEntitiesWithInContainer(weapon))
+        if (item->hasWeaponModuleType() && !(item->hasCount() && item->count().Value < 1)) modules.push_back(item);
+    return modules;
+}
+
+void Call(const std::function<void()>& action) {
+    if (action) action();
+}
+
+} // namespace
+
+// --- what a weapon is ---
+
+void WeaponRecalculateService::Recalculate(Uid weaponUid) {
+    ContainerItemEntity* item = containerItem_.GetEntityWithUid(weaponUid);
+    if (!item || !item->hasWeapon() || !item->hasObjectType()) return;
+    EObjectType type = item->objectType().Value;
+    item->ReplaceWeapon(weapons_.Get(type));
+    if (int durability = objects_.GetObject(type).durability; durability > 0) item->ReplaceMaxDurability(durability);
+    bonuses_.ApplyBonusByQuality(*item);
+    modules_.ApplyEffects(*item);
+}
+
+void WeaponModuleEffectService::ApplyEffects(ContainerItemEntity& entity) {
+    if (!entity.hasWeapon()) return;
+    for (const ContainerItemEntity* item : ModulesOf(containerItem_, entity.uid().Value)) {
+        const WeaponModuleVo* module = modules_.Get(item->weaponModuleType().Value);
+        if (!module) continue;
+        for (const WeaponModuleEffect& effect : module->effects) {
+            if (effect.effectType != EWeaponModuleEffect::Durability)
+                entity.ReplaceWeapon(ApplyEffectToWeapon(entity.weapon().Value, effect));
+            else if (entity.hasMaxDurability())
+                entity.ReplaceMaxDurability(entity.maxDurability().Value + effect.delta);
+        }
+    }
+}
+
+WeaponVo WeaponModuleEffectService::ApplyEffectToWeapon(WeaponVo weaponVo, const WeaponModuleEffect& effect) const {
+    switch (effect.effectType) {
+    case EWeaponModuleEffect::AttackDistance:
+        weaponVo.maxAttackDistance += effect.delta;
+        break;
+    case EWeaponModuleEffect::MinDamage:
+        weaponVo.damage.min += effect.delta;
+        break;
+    case EWeaponModuleEffect::MaxDamage:
+        weaponVo.damage.max += effect.delta;
+        break;
+    case EWeaponModuleEffect::CriticalDamageChance:
+        weaponVo.criticalStrikeProbability += effect.delta;
+        break;
+    case EWeaponModuleEffect::Durability:
+    case EWeaponModuleEffect::Noise:
+        break;
+    default:
+        Log::Error("[{0}] {1} not handled", "WeaponModuleEffectService", effect.effectType);
+    }
+    return weaponVo;
+}
+
+// --- what it could be ---
+
+std::vector<WeaponModuleEffect> WeaponCharacteristicsService::GoodEffects(EObjectType objectType) const {
+    std::vector<WeaponModuleEffect> effects;
+    if (!availableModules_.Has(objectType)) return effects;
+    for (EWeaponModuleType type : availableModules_.Get(objectType))
+        if (const WeaponModuleVo* module = modules_.Get(type))
+            for (const WeaponModuleEffect& effect : module->effects)
+                if (effect.delta > 0) effects.push_back(effect);
+    return effects;
+}
+
+int WeaponCharacteristicsService::CalcMaxDurability(EObjectType objectType) {
+    auto rounded = [](float delta) { return static_cast<int>(std::nearbyint(delta)); };
+    int durability = objects_.GetObject(objectType).durability;
+    if (const ImprovementSettings* settings = improvements_.TryGetImprovementSettings(objectType))
+        for (auto& star : settings->improvements)
+            if (star.improvementBonusType == EImprovementBonus::Durability) durability += rounded(star.delta);
+    for (const WeaponModuleEffect& effect : GoodEffects(objectType))
+        if (effect.effectType == EWeaponModuleEffect::Durability) durability += rounded(effect.delta);
+    return durability;
+}
+
+WeaponVo WeaponCharacteristicsService::CalcMaxWeapon(EObjectType objectType) {
+    WeaponVo weapon = weapons_.Get(objectType);
+    if (const ImprovementSettings* settings = improvements_.TryGetImprovementSettings(objectType))
+        for (auto& star : settings->improvements) weapon = bonuses_.ApplyBonusToWeapon(weapon, star);
+    for (const WeaponModuleEffect& effect : GoodEffects(objectType)) weapon = effects_.ApplyEffectToWeapon(weapon, effect);
+    return weapon;
+}
+
+float WeaponCharacteristicsService::CalcNewDurability(float entityDurability, const WeaponModuleVo& moduleVo) const {
+    for (const WeaponModuleEffect& effect : moduleVo.effects)
+        if (effect.effectType == EWeaponModuleEffect::Durability) entityDurability += effect.delta;
+    return entityDurability;
+}
+
+WeaponVo WeaponCharacteristicsService::CalcNewWeapon(const WeaponVo& weaponVo, const WeaponModuleVo& moduleVo) const {
+    WeaponVo weapon = weaponVo;
+    for (const WeaponModuleEffect& effect : moduleVo.effects) weapon = effects_.ApplyEffectToWeapon(weapon, effect);
+    return weapon;
+}
+
+// --- fitting it ---
+
+bool WeaponModuleService::AddModule(EWeaponModuleType moduleType, Uid weaponUid, const std::function<void()>& postAction) {
+    const WeaponModuleVo* module = modules_.Get(moduleType);
+    if (!module || !containers_.AddItem(module->objectType, 1, 1, weaponUid, {}).Success) return false;
+    weapons_.Recalculate(weaponUid);
+    Call(postAction);
+    return true;
+}
+
+void WeaponModuleService::CraftAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) {
+    const WeaponModuleReceipt* receipt = receipts_.GetReceipt(moduleType);
+    if (!receipt || containers_.GetFreeSlotIndex(weaponUid) < 0) return;
+    transactions_.TransactItems(receipt->income, [=, this] { AddModule(moduleType, weaponUid, postAction); });
+}
+
+void WeaponModuleService::BuyAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) {
+    if (const WeaponModuleReceipt* receipt = receipts_.GetReceipt(moduleType))
+        transactions_.TransactCoinsByItems(
+            receipt->income, [=, this] { return AddModule(moduleType, weaponUid, postAction); }, EIapSourceType::BuyWeaponModule);
+}
+
+void WeaponModuleService::InstallModule(Uid moduleUid, Uid weaponUid, std::function<void()> postAction) {
+    ContainerItemEntity* module = containerItem_.GetEntityWithUid(moduleUid);
+    if (!module || !module->hasWeaponModuleType()) return;
+    const WeaponModuleVo* settings = modules_.Get(module->weaponModuleType().Value);
+    bool isMultiple = settings && settings->moduleSlot == EWeaponModuleSlot::MultipleAllowed;
+    if (!isMultiple && GetInstalledModule(module->weaponModuleType().Value, weaponUid)) return;
+    module->ReplaceInContainer(weaponUid);
+    weapons_.Recalculate(weaponUid);
+    Call(postAction);
+}
+
+void WeaponModuleService::UninstallModule(Uid moduleUid, std::function<void()> postAction) {
+    const ContainerItemEntity* module = containerItem_.GetEntityWithUid(moduleUid);
+    const ContainerEntity* inventory = container_.inventoryEntity();
+    if (!module || !inventory) return;
+    auto pay = [=, this] { PayAndUninstall(moduleUid, postAction); };
+    if (containers_.CanAddItem(module->objectType().Value, module->count().Value, inventory->uid().Value))
+        pay();
+    else
+        containerAction_.CreateEntity().AddExpandContainer(inventory->uid().Value, 1, pay);
+}
+
+void WeaponModuleService::PayAndUninstall(Uid moduleUid, std::function<void()> postAction) {
+    auto move = [=, this] {
+        const ContainerItemEntity* module = containerItem_.GetEntityWithUid(moduleUid);
+        if (!module || !module->hasInContainer()) return false;
+        auto moved = [this, weaponUid = module->inContainer().Uid] { weapons_.Recalculate(weaponUid); };
+        containers_.MoveItemToAnotherContainer(moduleUid, container_.inventoryEntity()->uid().Value, ItemToContainerSource::ModuleUninstall,
+                                               moved);
+        Call(postAction);
+        return true;
+    };
+    transactions_.TransactCoins(prices_.UninstallWeaponModuleCost(), move, EIapSourceType::UninstallWeaponModule);
+}
+
+ContainerItemEntity* WeaponModuleService::GetInstalledModule(EWeaponModuleType moduleType, Uid weaponUid) const {
+    for (ContainerItemEntity* module : ModulesOf(containerItem_, weaponUid))
+        if (module->weaponModuleType().Value == moduleType) return module;
+    return nullptr;
+}
+
+std::vector<ContainerItemEntity*> WeaponModuleService::Carried() const {
+    std::vector<ContainerItemEntity*> items;
+    auto add = [&](Uid container) {
+        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(container)) items.push_back(item);
+    };
+    if (const ContainerEntity* inventory = container_.inventoryEntity()) add(inventory->uid().Value);
+    if (const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_)) add(backpack->uid().Value);
+    return items;
+}
+
+std::vector<ContainerItemEntity*> WeaponModuleService::GetAllPlayerWeapons() const {
+    std::vector<ContainerItemEntity*> weapons = Carried();
+    if (ContainerItemEntity* inHand = ContainerItemExtensions::GetEquippedWeapon(containerItem_)) weapons.push_back(inHand);
+    std::erase_if(weapons, [&](const ContainerItemEntity* item) {
+        return !item->hasWeapon() || !item->hasObjectType() || !availableModules_.Has(item->objectType().Value);
+    });
+    return weapons;
+}
+
+std::vector<ContainerItemEntity*> WeaponModuleService::GetWeaponAndPlayerModules(EWeaponModuleType moduleType, Uid weaponUid) const {
+    std::vector<ContainerItemEntity*> modules = ModulesOf(containerItem_, weaponUid), carried = Carried();
+    modules.insert(modules.end(), carried.begin(), carried.end());
+    std::erase_if(modules,
+                  [&](const ContainerItemEntity* item) { return !item->hasWeaponModuleType() || item->weaponModuleType().Value != moduleType; });
+    return modules;
+}
+
+std::vector<EWeaponModuleType> WeaponModuleService::GetWeaponAvailableModules(Uid weaponUid) const {
+    const ContainerItemEntity* item = containerItem_.GetEntityWithUid(weaponUid);
+    if (item && item->hasObjectType()) return availableModules_.Get(item->objectType().Value);
+    Log::Error("[{0}] Not a weapon {1}", "WeaponModuleService", item ? ToText(*item) : ToText(weaponUid));
+    return {};
+}
+
+bool WeaponModuleService::CanInstallModule(EWeaponModuleType moduleType, Uid weaponUid) const {
+    const WeaponModuleVo* wanted = modules_.Get(moduleType);
+    if (!wanted) return false;
+    if (wanted->moduleSlot == EWeaponModuleSlot::MultipleAllowed) return true;
+    return std::ranges::none_of(ModulesOf(containerItem_, weaponUid), [&](const ContainerItemEntity* item) {
+        const WeaponModuleVo* installed = modules_.Get(item->weaponModuleType().Value);
+        return installed && installed->moduleSlot == wanted->moduleSlot;
+    });
+}
+
+// --- showing it ---
+
+std::vector<EWeaponModuleType> WeaponsWorkbenchStageService::InstalledModules(Uid weaponUid) const {
+    std::vector<EWeaponModuleType> types;
+    for (const ContainerItemEntity* module : ModulesOf(containerItem_, weaponUid)) types.push_back(module->weaponModuleType().Value);
+    return types;
+}
+
+void WeaponsWorkbenchStageService::EnableStage() {
+    stage_.Value()->Enable();
+}
+void WeaponsWorkbenchStageService::DisableStage() {
+    stage_.Value()->Disable();
+}
+void WeaponsWorkbenchStageService::RotateWeapon(const Vector2& dragDelta) {
+    stage_.Value()->RotateWeapon(dragDelta);
+}
+void WeaponsWorkbenchStageService::ResetWeaponRotation() {
+    stage_.Value()->ResetWeaponRotation();
+}
+
+void WeaponsWorkbenchStageService::ShowInWeaponsWorkbench(Uid weaponUid, std::optional<EWeaponModuleType> previewModuleType) {
+    if (const ContainerItemEntity* weapon = containerItem_.GetEntityWithUid(weaponUid); weapon && weapon->hasObjectType())
+        stage_.Value()->Configure(weapon->objectType().Value, InstalledModules(weaponUid), previewModuleType);
+}
+
+void WeaponsWorkbenchStageService::ShowInGame(Uid weaponUid) {
+    const GameEntity* weapon = game_.GetEntityWithUid(weaponUid);
+    ILinkable* view = weapon && weapon->hasLink() ? weapon->link().View.Get() : nullptr;
+    Transform* transform = view ? view->LinkTransform() : nullptr;
+    if (!transform) return;
+    if (auto* attachments = transform->GetObject().Get<IWeaponAttachments>()) attachments->Configure(InstalledModules(weaponUid), {});
+}
+
+REGISTER_SERVICE(WeaponCharacteristicsService)
+REGISTER_SERVICE(WeaponModuleEffectService)
+REGISTER_SERVICE(WeaponModuleService)
+REGISTER_SERVICE(WeaponRecalculateService)
+REGISTER_SERVICE(WeaponsWorkbenchStageService)

@@ -1,0 +1,54 @@
+// The numbers of weapons, and of what is thrown.
+#pragma once
+
+#include "model/records/burning_buff.h"
+#include "model/records/weapon_vo.h"
+
+class IWeaponBase {
+public:
+    virtual ~IWeaponBase() = default;
+    virtual bool Has(EObjectType type) const = 0;
+    /// A miss is logged and gives a weapon that does nothing.
+    virtual WeaponVo Get(EObjectType type) const = 0;
+};
+
+struct ThrowableSettingsVo {
+    EObjectType type{};
+    float offsetToShotDirection = 1, offsetToUpDirection = 1; // metres from the player to where it starts
+    std::string prefabNameToSpawn;
+    float throwingSpeed = 0, throwingVerticalSpeed = 0; // metres a second; how much of it goes upwards
+    FIELDS(ThrowableSettingsVo, (type, Key()), offsetToShotDirection, offsetToUpDirection, prefabNameToSpawn,
+           throwingSpeed, throwingVerticalSpeed)
+};
+
+class IThrowableSettingsBase {
+public:
+    virtual ~IThrowableSettingsBase() = default;
+    /// An error for what cannot be thrown.
+    virtual const ThrowableSettingsVo& Get(EObjectType type) const = 0;
+    virtual bool IsThrowable(EObjectType type) const = 0;
+};
+
+struct FragGrenadeVo {
+    EObjectType type{};
+    Range damage;
+    float damageRadius = 0;
+    FxType fxExplosionType{};
+    FIELDS(FragGrenadeVo, (type, Key()), damage, damageRadius, fxExplosionType)
+};
+
+struct IncendiaryGrenadeVo {
+    EObjectType type{};
+    float buffActivationRadius = 0, fireDuration = 0;
+    BurningBuff burningBuff;
+    FxType fxExplosionType{};
+    FIELDS(IncendiaryGrenadeVo, (type, Key()), buffActivationRadius, fireDuration, burningBuff, fxExplosionType)
+};
+
+class IGrenadeSettingsBase {
+public:
+    virtual ~IGrenadeSettingsBase() = default;
+    /// An error for a grenade of another kind.
+    virtual const FragGrenadeVo& GetFragGrenadeByType(EObjectType type) const = 0;
+    virtual const IncendiaryGrenadeVo& GetIncendiaryGrenadeByType(EObjectType type) const = 0;
+};

@@ -1,0 +1,27 @@
+// Shows a weapon with its modules, far from every location, to a camera of its own.
+#pragma once
+
+#include "engine/container/holder.h"
+#include "engine/math/math.h"
+#include "engine/scene/ref.h"
+#include "model/records/keys.h"
+
+class IWeaponsWorkbenchStageView {
+public:
+    virtual ~IWeaponsWorkbenchStageView() = default;
+    virtual void Enable() = 0;
+    virtual void Disable() = 0;
+    virtual void Configure(EObjectType weapon, const std::vector<EWeaponModuleType>& installedModules,
+                           std::optional<EWeaponModuleType> previewModule) = 0;
+    virtual void RotateWeapon(const Vector2& dragDelta) = 0;
+    virtual void ResetWeaponRotation() = 0;
+};
+
+class IWeaponsWorkbenchStageHolder : public IHolder<Ref<IWeaponsWorkbenchStageView>> {};
+
+/// Stands on the model of a weapon, in hand or on the stage, and shows its modules.
+class IWeaponAttachments {
+public:
+    virtual ~IWeaponAttachments() = default;
+    virtual void Configure(const std::vector<EWeaponModuleType>& installedModules, std::optional<EWeaponModuleType> previewModule) = 0;
+};

@@ -1,0 +1,219 @@
+// Crafts begin and end, and what they made is taken.
+#include "crafting/craft_services.h"
+#include "crafting/receipts.h"
+#include "engine/signals/signal_bus.h"
+#include "items/container_service.h"
+#include "items/item_signals.h"
+#include "model/components/craft_request.h"
+#include "model/components/item_commands.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/craft_station.h"
+#include "model/craft_station_action.h"
+#include "model/game_ecs_systems.h"
+#include "model/signal.h"
+#include "model/signals/prompts.h"
+#include "model/systems/command_system.h"
+#include "model/systems/player_actions.h"
+
+namespace {
+
+class StationCraftSystem final : public AReactiveSystemWithPool<CraftStationActionEntity> {
+public:
+    StationCraftSystem(CraftStationActionContext& craftStationAction, PlayerActionContext& playerAction, SignalContext& signal,
+                       IStationCraftService& crafts, SignalBus& bus)
+        : AReactiveSystemWithPool(craftStationAction), playerAction_(playerAction), signal_(signal), crafts_(crafts), bus_(bus) {}
+
+protected:
+    Trigger GetTrigger() const override { return CraftStationActionMatcher::Craft().Added(); }
+    bool Filter(const CraftStationActionEntity& command) const override {
+        return command.hasCraft() && !command.craft().CraftRequest.IsBlueprint && !command.isDestroyed();
+    }
+    void Execute(std::span<CraftStationActionEntity* const> commands) override {
+        for (CraftStationActionEntity* command : commands) {
+            command->isDestroyed(true);
+            Craft(command->craft().CraftRequest);
+        }
+    }
+
+private:
+    void Craft(const CraftRequest& request) {
+        if (!crafts_.CraftSlotIsEmpty(request.StationUid)) return ShowAlert(bus_, "Press take button to collect previous item");
+        CraftResponse response = crafts_.Craft(request);
+        if (response.Success) {
+            PlayerActionExtensions::CreateCraftItem(playerAction_, response.ItemType);
+            if (request.ExecuteAction) request.ExecuteAction();
+            bus_.Fire(response);
+        } else if (response.AllowFrictionless) {
+            signal_.CreateEntity().AddSignalFrictionlessCraft(request);
+        }
+    }
+
+    PlayerActionContext& playerAction_;
+    SignalContext& signal_;
+    IStationCraftService& crafts_;
+    SignalBus& bus_;
+};
+
+class CraftingSlotProcessOverSystem final : public AReactiveSystemWithPool<CraftStationEntity> {
+public:
+    explicit CraftingSlotProcessOverSystem(CraftStationContext& craftStation) : AReactiveSystemWithPool(craftStation) {}
+
+protected:
+    Trigger GetTrigger() const override { return CraftStationMatcher::Countdown().Removed(); }
+    bool Filter(const CraftStationEntity& station) const override {
+        return station.isInProcessing() && (!station.hasCountdown() || station.countdown().CurrentTimeS <= 0) && !station.isDestroyed();
+    }
+    void Execute(std::span<CraftStationEntity* const> stations) override {
+        for (CraftStationEntity* station : stations) {
+            station->isInProcessing(false);
+            if (station->hasCoins()) station->RemoveCoins();
+            if (station->hasCoinsPerOne()) station->RemoveCoinsPerOne();
+            station->isCompleted(true);
+        }
+    }
+};
+
+/// By hand, at once, if there is room for it.
+class BlueprintCraftSystem final : public AReactiveSystemWithPool<CraftStationActionEntity> {
+public:
+    BlueprintCraftSystem(CraftStationActionContext& craftStationAction, ContainerContext& container, ContainerActionContext& containerAction,
+                         PlayerActionContext& playerAction, SignalContext& signal, IBlueprintCraftService& crafts,
+                         IBlueprintReceiptService& receipts, IContainerService& containers, SignalBus& bus)
+        : AReactiveSystemWithPool(craftStationAction), craftStationAction_(craftStationAction), container_(container),
+          containerAction_(containerAction), playerAction_(playerAction), signal_(signal), crafts_(crafts), receipts_(receipts),
+          containers_(containers), bus_(bus) {}
+
+protected:
+    Trigger GetTrigger() const override { return CraftStationActionMatcher::Craft().Added(); }
+    bool Filter(const CraftStationActionEntity& command) const override {
+        return command.hasCraft() && command.craft().CraftRequest.IsBlueprint && !command.isDestroyed();
+    }
+    void Execute(std::span<CraftStationActionEntity* const> commands) override {
+        for (CraftStationActionEntity* command : commands) {
+            command->isDestroyed(true);
+            Craft(command->craft().CraftRequest);
+        }
+    }
+
+private:
+    void Craft(const CraftRequest& request) {
+        const BlueprintReceipt* receipt = receipts_.GetReceipt(request.CraftItemType);
+        if (!receipt) return;
+        if (containers_.CanEquipItemOrAddToPlayer(request.CraftItemType, receipt->outcome.Count)) {
+            CraftResponse response = crafts_.Craft(request);
+            if (response.Success) {
+                PlayerActionExtensions::CreateCraftItem(playerAction_, response.ItemType);
+                crafts_.TakeItem();
+                if (request.ExecuteAction) request.ExecuteAction();
+                bus_.Fire(response);
+            } else {
+                signal_.CreateEntity().AddSignalFrictionlessCraft(request);
+            }
+        } else if (containers_.CanExpandInventory()) {
+            containerAction_.CreateEntity().AddExpandContainer(container_.inventoryEntity()->uid().Value, 1,
+                                                               [this, request] { craftStationAction_.CreateEntity().AddCraft(request); });
+        } else {
+            bus_.Fire(SignalCannotExpandDuringCraft{EStationType::Blueprint});
+        }
+    }
+
+    CraftStationActionContext& craftStationAction_;
+    ContainerContext& container_;
+    ContainerActionContext& containerAction_;
+    PlayerActionContext& playerAction_;
+    SignalContext& signal_;
+    IBlueprintCraftService& crafts_;
+    IBlueprintReceiptService& receipts_;
+    IContainerService& containers_;
+    SignalBus& bus_;
+};
+
+// --- taking it ---
+
+class TakeCraftedItemSystem final : public ACommandSystem<CraftStationActionMatcher::TakeCraftedItem> {
+public:
+    TakeCraftedItemSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, ContainerContext& container,
+                          ContainerActionContext& containerAction, ContainerItemContext& containerItem, IContainerService& containers,
+                          IStationCraftService& stationCrafts, IBlueprintCraftService& blueprintCrafts, SignalBus& bus)
+        : ACommandSystem(craftStationAction), craftStation_(craftStation), container_(container), containerAction_(containerAction),
+          containerItem_(containerItem), containers_(containers), stationCrafts_(stationCrafts), blueprintCrafts_(blueprintCrafts), bus_(bus) {}
+
+protected:
+    void CarryOut(CraftStationActionEntity& command) override {
+        Uid uid = command.takeCraftedItem().StationUid;
+        const CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
+        if (!station || !station->isCompleted() || !station->hasOutcomeSlot()) return;
+        const ContainerItemEntity* slot = containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid);
+        if (!slot || !slot->hasObjectType()) return;
+        if (containers_.CanEquipItemOrAddToPlayer(slot->objectType().Value, slot->count().Value))
+            Take(uid);
+        else if (containers_.CanExpandInventory())
+            containerAction_.CreateEntity().AddExpandContainer(container_.inventoryEntity()->uid().Value, 1, [this, uid] { Take(uid); });
+        else
+            bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
+    }
+
+private:
+    void Take(Uid stationUid) {
+        const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
+        if (!station || !station->isCompleted()) return;
+        if (station->station().Type == EStationType::Blueprint)
+            blueprintCrafts_.TakeItem();
+        else
+            stationCrafts_.TakeItem(station->outcomeSlot().SlotUid);
+    }
+
+    CraftStationContext& craftStation_;
+    ContainerContext& container_;
+    ContainerActionContext& containerAction_;
+    ContainerItemContext& containerItem_;
+    IContainerService& containers_;
+    IStationCraftService& stationCrafts_;
+    IBlueprintCraftService& blueprintCrafts_;
+    SignalBus& bus_;
+};
+
+/// The station is free once everything has arrived.
+class CraftItemOverSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
+public:
+    CraftItemOverSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, CraftStationContext& craftStation,
+                        SignalBus& bus)
+        : AReactiveSystemWithPool(containerAction), containerItem_(containerItem), craftStation_(craftStation), bus_(bus) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerActionMatcher::Success().Added(); }
+    bool Filter(const ContainerActionEntity& command) const override {
+        return command.hasAddItemToContainer() && command.isSuccess() && command.hasCraftItemOver();
+    }
+    void Execute(std::span<ContainerActionEntity* const> commands) override {
+        for (const ContainerActionEntity* command : commands) {
+            ContainerItemEntity* slot = containerItem_.GetEntityWithUid(command->craftItemOver().CraftedSlotUid);
+            CraftStationEntity* station = slot && slot->hasInContainer() ? craftStation_.GetEntityWithUid(slot->inContainer().Uid) : nullptr;
+            if (!station || !slot->hasObjectType() || !slot->hasCount()) continue;
+            int taken = std::min(command->addItemToContainer().Data.Count, slot->count().Value), left = slot->count().Value - taken;
+            bus_.Fire(SignalTakeCraftedItem{station->station().Type, slot->objectType().Value, taken});
+            if (left > 0) {
+                slot->ReplaceCount(left);
+            } else {
+                slot->RemoveObjectType();
+                slot->RemoveCount();
+                station->isCompleted(false);
+            }
+        }
+    }
+
+private:
+    ContainerItemContext& containerItem_;
+    CraftStationContext& craftStation_;
+    SignalBus& bus_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(StationCraftSystem)
+REGISTER_GAME_SYSTEM(CraftingSlotProcessOverSystem)
+REGISTER_GAME_SYSTEM(BlueprintCraftSystem)
+REGISTER_GAME_SYSTEM(TakeCraftedItemSystem)
+REGISTER_GAME_SYSTEM(CraftItemOverSystem)

@@ -1,0 +1,175 @@
+// Making things: at a station, which takes its time, or by hand, at once.
+#pragma once
+
+#include "crafting/craft_response.h"
+#include "engine/container/service.h"
+#include "model/records/craft_request.h"
+
+class ContainerActionContext;
+class ContainerContext;
+class ContainerItemContext;
+class ContainerItemEntity;
+class CraftStationContext;
+class CraftStationEntity;
+class IBlueprintReceiptService;
+class IContainerService;
+class IDateTimeService;
+class IEquipmentView;
+class IObjectsSettingBase;
+class IStationLevelBonusBase;
+class IStationReceiptService;
+class IStationReceiptsBase;
+class IStationSlotService;
+class IStationUpgradeBase;
+class ITransactionBase;
+struct StationReceipt;
+
+class IStationCraftService {
+public:
+    virtual ~IStationCraftService() = default;
+    /// For those who paid: takes no ingredients.
+    virtual CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType, CompleteActionSourceType sourceType, int price,
+                                            int craftAmount) = 0;
+    virtual CraftResponse Craft(const CraftRequest& request) = 0;
+    /// Hands what lies in the slot to the player.
+    virtual void TakeItem(Uid itemUid) = 0;
+    /// Neither busy nor waiting for its product to be taken.
+    virtual bool CraftSlotIsEmpty(Uid stationUid) const = 0;
+    /// What it costs to speed a running craft up.
+    virtual void InitSpeedUpCoins(CraftStationEntity& station) = 0;
+    /// How many crafts lie in the slot.
+    virtual int GetStationCraftingAmount(Uid stationUid) const = 0;
+    /// Seconds of one craft at the station's present level.
+    virtual int GetTimeForSingleItem(Uid stationUid, EObjectType craftedItemType) const = 0;
+};
+
+class IBlueprintCraftService {
+public:
+    virtual ~IBlueprintCraftService() = default;
+    virtual void TakeItem() = 0;
+    /// For those who paid: takes no ingredients.
+    virtual CraftResponse FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType, int price) = 0;
+    virtual CraftResponse Craft(const CraftRequest& request) = 0;
+};
+
+/// What crafting at a station and by hand have in common.
+class ACraftService {
+protected:
+    ACraftService(ContainerContext& container, ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                  IObjectsSettingBase& objects, IEquipmentView& equipment, IContainerService& containers)
+        : container_(container), containerAction_(containerAction), containerItem_(containerItem), objects_(objects), equipment_(equipment),
+          containers_(containers) {}
+
+    bool PlayerHasItems(const std::vector<ItemVo>& items, int multiplier) const;
+    void DoRemovePlayerItems(const std::vector<ItemVo>& items, int multiplier);
+    /// One piece is worn at once if the player wears nothing of its type.
+    void DoTakeItem(Uid itemUid);
+
+    ContainerContext& container_;
+    ContainerActionContext& containerAction_;
+    ContainerItemContext& containerItem_;
+    IObjectsSettingBase& objects_;
+    IEquipmentView& equipment_;
+    IContainerService& containers_;
+};
+
+class StationCraftService final : public ACraftService, public Implements<IStationCraftService> {
+public:
+    StationCraftService(ContainerContext& container, ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                        IObjectsSettingBase& objects, IEquipmentView& equipment, IContainerService& containers,
+                        CraftStationContext& craftStation, IDateTimeService& dateTime, IStationSlotService& slots,
+                        IStationLevelBonusBase& bonuses, IStationReceiptService& receipts)
+        : ACraftService(container, containerAction, containerItem, objects, equipment, containers), craftStation_(craftStation),
+          dateTime_(dateTime), slots_(slots), bonuses_(bonuses), receipts_(receipts) {}
+
+    CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType, CompleteActionSourceType sourceType, int price,
+                                    int craftAmount) override;
+    CraftResponse Craft(const CraftRequest& request) override;
+    void TakeItem(Uid itemUid) override { DoTakeItem(itemUid); }
+    bool CraftSlotIsEmpty(Uid stationUid) const override;
+    void InitSpeedUpCoins(CraftStationEntity& station) override;
+    int GetStationCraftingAmount(Uid stationUid) const override;
+    int GetTimeForSingleItem(Uid stationUid, EObjectType craftedItemType) const override;
+
+private:
+    CraftResponse InternalCraft(CraftStationEntity& station, const StationReceipt& receipt, int price, int craftAmount);
+
+    CraftStationContext& craftStation_;
+    IDateTimeService& dateTime_;
+    IStationSlotService& slots_;
+    IStationLevelBonusBase& bonuses_;
+    IStationReceiptService& receipts_;
+};
+
+class BlueprintCraftService final : public ACraftService, public Implements<IBlueprintCraftService> {
+public:
+    BlueprintCraftService(ContainerContext& container, ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                          IObjectsSettingBase& objects, IEquipmentView& equipment, IContainerService& containers,
+                          CraftStationContext& craftStation, IBlueprintReceiptService& receipts)
+        : ACraftService(container, containerAction, containerItem, objects, equipment, containers), craftStation_(craftStation),
+          receipts_(receipts) {}
+
+    void TakeItem() override;
+    CraftResponse FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType, int price) override;
+    CraftResponse Craft(const CraftRequest& request) override;
+
+private:
+    CraftResponse InternalCraft(EObjectType craftItemType, int count, int price);
+    ContainerItemEntity* Slot() const;
+
+    CraftStationContext& craftStation_;
+    IBlueprintReceiptService& receipts_;
+};
+
+class IStationCraftSpeedUpService {
+public:
+    virtual ~IStationCraftSpeedUpService() = default;
+    // The player has paid already.
+    virtual SpeedUpCraftingItemResponse SpeedUpAllItems(Uid stationUid, CompleteActionSourceType sourceType) = 0;
+    virtual SpeedUpCraftingItemResponse SpeedUpSingleItem(Uid stationUid, CompleteActionSourceType sourceType) = 0;
+};
+
+class StationCraftSpeedUpService final : public Implements<IStationCraftSpeedUpService> {
+public:
+    StationCraftSpeedUpService(CraftStationContext& craftStation, IStationSlotService& slots, IStationCraftService& crafts,
+                               ITransactionBase& prices)
+        : craftStation_(craftStation), slots_(slots), crafts_(crafts), prices_(prices) {}
+    SpeedUpCraftingItemResponse SpeedUpAllItems(Uid stationUid, CompleteActionSourceType sourceType) override;
+    SpeedUpCraftingItemResponse SpeedUpSingleItem(Uid stationUid, CompleteActionSourceType sourceType) override;
+
+private:
+    SpeedUpCraftingItemResponse Response(const CraftStationEntity& station, int coins, CompleteActionSourceType sourceType) const;
+
+    CraftStationContext& craftStation_;
+    IStationSlotService& slots_;
+    IStationCraftService& crafts_;
+    ITransactionBase& prices_;
+};
+
+class IStationUpgradeService {
+public:
+    virtual ~IStationUpgradeService() = default;
+    virtual bool HasNextUpgrade(Uid stationUid) const = 0;
+    /// Whether the station's level is high enough to make it.
+    virtual bool IsUnlocked(Uid stationUid, EObjectType objectType) const = 0;
+    virtual int GetRequiredLevel(Uid stationUid, EObjectType objectType) const = 0;
+    /// What comes next when the station rises; none if it can make everything.
+    virtual std::optional<EObjectType> GetNextUnlockedReceipt(Uid stationUid) const = 0;
+};
+
+class StationUpgradeService final : public Implements<IStationUpgradeService> {
+public:
+    StationUpgradeService(CraftStationContext& craftStation, IStationReceiptsBase& allReceipts, IStationReceiptService& receipts,
+                          IStationUpgradeBase& upgrades)
+        : craftStation_(craftStation), allReceipts_(allReceipts), receipts_(receipts), upgrades_(upgrades) {}
+    bool HasNextUpgrade(Uid stationUid) const override;
+    bool IsUnlocked(Uid stationUid, EObjectType objectType) const override;
+    int GetRequiredLevel(Uid stationUid, EObjectType objectType) const override;
+    std::optional<EObjectType> GetNextUnlockedReceipt(Uid stationUid) const override;
+
+private:
+    CraftStationContext& craftStation_;
+    IStationReceiptsBase& allReceipts_;
+    IStationReceiptService& receipts_;
+    IStationUpgradeBase& upgrades_;
+};

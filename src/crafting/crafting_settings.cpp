@@ -1,0 +1,153 @@
+#include "crafting/crafting_settings.h"
+#include "items/object_settings.h"
+#include "model/tables/patches.h"
+#include "places/harvest_tools.h"
+
+namespace {
+
+class ToolForHarvestBase final
+    : public Patchable<ToolForHarvestBase, IToolForHarvestBase, RemoteConfigParameter::HarvestTools> {
+    std::vector<ToolHarvestVo> toolHarvests;
+
+public:
+    EObjectType GetToolTypeByResource(EObjectType resourceType) const override {
+        auto* row = FindRowWith(toolHarvests, &ToolHarvestVo::Resources, resourceType);
+        return row ? row->Tool : EObjectType::None;
+    }
+    const ToolHarvestVo& GetToolSettings(EObjectType toolType) const override {
+        return OrThrow(FindRow(toolHarvests, &ToolHarvestVo::Tool, toolType),
+                       "[ToolForHarvestBase] No settings for tool: {0}", toolType);
+    }
+    bool IsTool(EObjectType type) const override { return FindRow(toolHarvests, &ToolHarvestVo::Tool, type); }
+    void Patch(const ToolForHarvestBase& patch) { PatchRows(toolHarvests, patch.toolHarvests, &ToolHarvestVo::Tool); }
+
+    FIELDS(ToolForHarvestBase, toolHarvests)
+};
+
+class StationsSettingBase final : public IStationsSettingBase {
+    std::vector<StationSettingVo> stationSettings;
+
+public:
+    const StationSettingVo& GetStationSetting(EObjectType stationType) const override {
+        return OrThrow(FindRow(stationSettings, &StationSettingVo::type, stationType),
+                       "[StationsSettingBase] No settings for station: {0}", stationType);
+    }
+
+    void Check(TableCheck& check) const {
+        for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
+            check.Expect((object.objectGroup == ObjectGroupType::Station) ==
+                             !!FindRow(stationSettings, &StationSettingVo::type, object.type),
+                         "{0} is either of the group Station and has a row here, or neither", object.type);
+    }
+
+    FIELDS(StationsSettingBase, stationSettings)
+};
+
+struct StationUpgrades {
+    EStationType type{};
+    std::vector<StationUpgradeSettings> values;
+    FIELDS(StationUpgrades, (type, Key()), values)
+};
+
+class StationUpgradeBase final : public IStationUpgradeBase {
+    std::vector<StationUpgrades> values;
+
+    const std::vector<StationUpgradeSettings>& GetUpgrades(EStationType type) const {
+        return OrThrow(FindRow(values, &StationUpgrades::type, type), "[{0}] No upgrade settings for {1}",
+                       "StationUpgradeBase", type)
+            .values;
+    }
+
+public:
+    int GetMaxLevel(EStationType type) const override {
+        int highest = std::numeric_limits<int>::min();
+        for (const StationUpgradeSettings& upgrade : GetUpgrades(type)) highest = std::max(highest, upgrade.level);
+        return highest;
+    }
+    const StationUpgradeSettings& GetUpgradeSettings(EStationType type, int currentLevel) const override {
+        return OrThrow(FindRow(GetUpgrades(type), &StationUpgradeSettings::level, currentLevel + 1),
+                       "[{0}] No upgrade settings {1}", "StationUpgradeBase", currentLevel);
+    }
+
+    void Check(TableCheck& check) const {
+        for (const StationUpgrades& station : values)
+            for (size_t i = 0; i < station.values.size(); i++)
+                check.Expect(station.values[i].level == static_cast<int>(i) + 2,
+                             "{0}: a station begins at level 1 and goes up one by one", station.type);
+    }
+
+    FIELDS(StationUpgradeBase, values)
+};
+
+struct StationBonuses {
+    EStationType type{};
+    std::vector<StationLevelBonus> values;
+    FIELDS(StationBonuses, (type, Key()), values)
+};
+
+class StationLevelBonusBase final : public IStationLevelBonusBase {
+    std::vector<StationBonuses> values;
+
+public:
+    StationLevelBonus GetBonus(EStationType type, int currentLevel) const override {
+        auto& bonuses = OrThrow(FindRow(values, &StationBonuses::type, type), "[{0}] No data for {1}",
+                                "StationLevelBonusBase", type)
+                            .values;
+        if (bonuses.empty()) {
+            Log::Error("[{0}] No bonuses at all for {1}. Returning new", "StationLevelBonusBase", type);
+            return {currentLevel, 0};
+        }
+        auto* row = FindRow(bonuses, &StationLevelBonus::level, currentLevel);
+        return row ? *row : bonuses.back();
+    }
+
+    FIELDS(StationLevelBonusBase, values)
+};
+
+class StationReceiptsBase final : public IStationReceiptsBase {
+    std::vector<StationReceipt> receipts;
+
+public:
+    const std::vector<StationReceipt>& Receipts() const override { return receipts; }
+
+    void Check(TableCheck& check) const {
+        auto& upgrades = check.Table<IStationUpgradeBase>();
+        auto& bonuses = check.Table<IStationLevelBonusBase>();
+        for (const StationReceipt& receipt : receipts) {
+            auto expect = [&](bool holds, std::string_view fault) {
+                check.Expect(holds, "{0} of {1}: {2}", receipt.outcome.Type, receipt.stationType, fault);
+            };
+            bonuses.GetBonus(receipt.stationType, 1);
+            expect(&receipt == &*std::ranges::find_if(receipts,
+                                                      [&](auto& r) {
+                                                          return r.stationType == receipt.stationType &&
+                                                                 r.outcome.Type == receipt.outcome.Type;
+                                                      }),
+                   "a second recipe is never found");
+            expect(receipt.requiredStationLevel <= std::max(1, upgrades.GetMaxLevel(receipt.stationType)),
+                   "no station gets to that level");
+            expect(receipt.processTimeS > 0 && receipt.outcome.Count > 0 && !receipt.income.empty(),
+                   "takes no time, takes nothing or gives nothing");
+        }
+    }
+
+    FIELDS(StationReceiptsBase, receipts)
+};
+
+class BlueprintReceiptsBase final : public IBlueprintReceiptsBase {
+    std::vector<BlueprintReceipt> receipts;
+
+public:
+    const std::vector<BlueprintReceipt>& Receipts() const override { return receipts; }
+
+    FIELDS(BlueprintReceiptsBase, receipts)
+};
+
+} // namespace
+
+REGISTER_TABLE(IToolForHarvestBase, ToolForHarvestBase)
+REGISTER_TABLE(IStationsSettingBase, StationsSettingBase)
+REGISTER_TABLE(IStationUpgradeBase, StationUpgradeBase)
+REGISTER_TABLE(IStationLevelBonusBase, StationLevelBonusBase)
+REGISTER_TABLE(IStationReceiptsBase, StationReceiptsBase)
+REGISTER_TABLE(IBlueprintReceiptsBase, BlueprintReceiptsBase)

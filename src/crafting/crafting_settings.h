@@ -1,0 +1,79 @@
+// Stations, what they make, and how they grow.
+#pragma once
+
+#include "model/records/items.h"
+#include "model/tables/rows.h"
+
+struct StationSettingVo {
+    EObjectType type{};
+    EStationType stationType{};
+    FIELDS(StationSettingVo, (type, Key()), stationType)
+};
+
+class IStationsSettingBase {
+public:
+    virtual ~IStationsSettingBase() = default;
+    /// An error for what is no station.
+    virtual const StationSettingVo& GetStationSetting(EObjectType stationType) const = 0;
+};
+
+struct StationUpgradeSettings {
+    int level = 0; // that it reaches
+    int upgradeTimeS = 0;
+    std::vector<ItemVo> itemsForUpgrade;
+    FIELDS(StationUpgradeSettings, (level, Key()), upgradeTimeS, itemsForUpgrade)
+};
+
+class IStationUpgradeBase {
+public:
+    virtual ~IStationUpgradeBase() = default;
+    /// An error for a station without a row; also below.
+    virtual int GetMaxLevel(EStationType type) const = 0;
+    /// To the level after this one; an error if there is none.
+    virtual const StationUpgradeSettings& GetUpgradeSettings(EStationType type, int currentLevel) const = 0;
+};
+
+struct StationLevelBonus {
+    int level = 0;
+    int processingSpeedBuffPercent = 0;
+    FIELDS(StationLevelBonus, (level, Key()), processingSpeedBuffPercent)
+};
+
+class IStationLevelBonusBase {
+public:
+    virtual ~IStationLevelBonusBase() = default;
+    /// The last one for a level that has none of its own.
+    virtual StationLevelBonus GetBonus(EStationType type, int currentLevel) const = 0;
+};
+
+struct StationReceipt {
+    EStationType stationType{};
+    int watchAdToCountEquivalent = 0; // pieces more if an advertisement pays
+    int requiredStationLevel = 0;
+    int processTimeS = 0;
+    int skipTimePrice = 0; // coins
+    std::vector<ItemVo> income;
+    ItemVo outcome;
+    FIELDS(StationReceipt, stationType, watchAdToCountEquivalent, requiredStationLevel, processTimeS, skipTimePrice,
+           income, outcome)
+};
+
+class IStationReceiptsBase {
+public:
+    virtual ~IStationReceiptsBase() = default;
+    virtual const std::vector<StationReceipt>& Receipts() const = 0;
+};
+
+/// Made by hand, anywhere and at once.
+struct BlueprintReceipt {
+    int watchAdToCountEquivalent = 0;
+    std::vector<ItemVo> income;
+    ItemVo outcome;
+    FIELDS(BlueprintReceipt, watchAdToCountEquivalent, income, outcome)
+};
+
+class IBlueprintReceiptsBase {
+public:
+    virtual ~IBlueprintReceiptsBase() = default;
+    virtual const std::vector<BlueprintReceipt>& Receipts() const = 0;
+};

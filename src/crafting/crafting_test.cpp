@@ -1,0 +1,375 @@
+#include "crafting/craft_services.h"
+#include "crafting/receipts.h"
+#include "crafting/restoration.h"
+#include "crafting/station_setup.h"
+#include "engine/log/log.h"
+#include "engine/time/date_time.h"
+#include "items/item_world.h"
+#include "items/transaction_service.h"
+#include "model/components/craft_request.h"
+#include "model/components/reward_vo.h"
+#include "model/craft_station.h"
+#include "model/craft_station_action.h"
+#include "model/player_action.h"
+#include "model/restorable.h"
+#include "model/restorable_action.h"
+#include "model/screen/equipment_windows.h"
+#include "model/signal.h"
+#include "model/systems/common_systems.h"
+#include "model/systems/engine_time_provider.h"
+#include "player/progress/point_settings.h"
+
+#include <gmock/gmock.h>
+
+using enum EObjectType;
+using testing::ElementsAre;
+
+namespace {
+
+using Row = GameSystemRow;
+
+/// The player has what is in the inventory, and as many points and coins as it takes.
+struct Purse : ITransactionService {
+    explicit Purse(ItemWorld& world) : world(world) {}
+    ItemWorld& world;
+    std::string paid;
+
+    bool HasItemsForTransaction(const std::vector<ItemVo>& items) override {
+        return std::ranges::all_of(
+            items, [&](auto& item) { return world.Service<IContainerService>().GetCurrentPlayerCountByType(item.Type) >= item.Count; });
+    }
+    void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) override {
+        world.Service<IContainerService>().RemoveItemsFromPlayer(items, ItemFromContainerSource::Use);
+        action();
+    }
+    void TransactCoinsByItems(const std::vector<ItemVo>&, std::function<bool()>, EIapSourceType) override {}
+    void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType) override {
+        if (callback()) paid += Format("{0} coins;", coins);
+    }
+    void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>&) override {}
+    void TransactFuel(int, std::function<bool()>) override {}
+    bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>&) override { return true; }
+    int ConvertItemsToCoins(const std::vector<ItemVo>& items) override { return items[0].Count; }
+    void GainSurvivalPoints(int, bool, const std::string&) override {}
+    void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) override {
+        if (callback()) paid += Format("{0} {1};", points, source);
+    }
+    void GainPerkPoints(int) override {}
+    void SpendPerkPoints(int, std::function<bool()>) override {}
+    void TransactCoinsAfterConfirmation(const std::string&, int, std::function<void()>, EIapSourceType) override {}
+};
+
+struct EquipmentSlots : IEquipmentView {
+    int EquipmentSlotsCount() const override { return 7; }
+    bool HasSlotOfType(EEquipmentType) const override { return true; }
+    EquipmentSlotInfo GetItem(EEquipmentType type) const override { return {static_cast<int>(type) - 1, {}}; }
+};
+
+struct CraftingTest : testing::Test {
+    ItemWorld world{{Row::EngineTimeProvider,
+                     Row::BlueprintInitializeSystem,
+                     Row::FillRestorationItemsSystem,
+                     Row::SpeedUpSingleSystem,
+                     Row::SpeedUpAllSystem,
+                     Row::CompleteSpeedUpSingleSystem,
+                     Row::CompleteSpeedUpAllSystem,
+                     Row::FrictionlessCraftSystem,
+                     Row::TakeCraftedItemSystem,
+                     Row::BlueprintCompleteFrictionlessCraftSystem,
+                     Row::StationCompleteFrictionlessCraftSystem,
+                     Row::StationCraftSystem,
+                     Row::BlueprintCraftSystem,
+                     Row::AddItemInContainerSystem,
+                     Row::RemoveItemFromContainerSystem,
+                     Row::CraftItemOverSystem,
+                     Row::StartRestorationSystem,
+                     Row::RecalculateCraftSpeedUpCoinsSystem,
+                     Row::CraftingSlotProcessOverSystem,
+                     Row::CountdownRemovedUpgradeSystem,
+                     Row::RecalculateRestoreCoinsSystem,
+                     Row::CompleteRestorationCountdownSystem,
+                     Row::UpgradeForItemsSystem,
+                     Row::UpgradeForSurvivalPointsSystem,
+                     Row::SkipRestorationTimeSystem,
+                     Row::CompleteUpgradeSystem,
+                     Row::CompleteRestorationSystem,
+                     Row::DestroyItemInContainerSystem}};
+    Contexts& contexts = world.contexts;
+    Purse purse{world};
+    EquipmentSlots equipment;
+    Uid station = UidGenerator::Next();
+    std::string told;
+    Subscriptions listening;
+
+    CraftingTest() {
+        Container& container = *world.container;
+        container.Bind<Clock>().FromInstance(world.clock);
+        container.BindInterfacesTo<DateTimeService>().AsSingle();
+        BindCountdownSystems(container);
+        container.Bind<ITransactionService>().FromInstance(purse);
+        container.Bind<IEquipmentView>().FromInstance(equipment);
+        world.Table<ITransactionBase>(R"({ "survivalPointsPerCoins": 10 })");
+        world.Table<IStationReceiptsBase>(R"({ "receipts": [
+            { "stationType": "BasicWorkbench", "watchAdToCountEquivalent": 5, "requiredStationLevel": 1, "processTimeS": 60, "skipTimePrice": 4,
+              "income": [["Wood", 2]], "outcome": ["Nail", 2] },
+            { "stationType": "BasicWorkbench", "requiredStationLevel": 1, "processTimeS": 0, "income": [], "outcome": ["BaseballBat", 3] },
+            { "stationType": "BasicWorkbench", "requiredStationLevel": 3, "processTimeS": 10, "income": [], "outcome": ["Ak47", 1] } ] })");
+        world.Table<IBlueprintReceiptsBase>(R"({ "receipts": [[1, [["Wood", 1]], ["WoodenFloor", 3]]] })");
+        world.Table<IStationLevelBonusBase>(R"({ "values": [["BasicWorkbench", [[1, 0], [2, 50]]]] })");
+        world.Table<IStationUpgradeBase>(R"({ "values": [["BasicWorkbench", [[2, 600, [["Stone", 3]]], [3, 600, [["Stone", 7]]]]]] })");
+        world.Table<IRestorableBase>(R"({ "settings": [["Workbench", 600, 30, [["Wood", 3], ["Stone", 2]]]] })");
+        container.BindInterfacesTo<StationReceiptService>().AsSingle();
+        container.BindInterfacesTo<BlueprintReceiptService>().AsSingle();
+        container.BindInterfacesTo<StationSlotService>().AsSingle();
+        container.BindInterfacesTo<StationCraftService>().AsSingle();
+        container.BindInterfacesTo<BlueprintCraftService>().AsSingle();
+        container.BindInterfacesTo<StationCraftSpeedUpService>().AsSingle();
+        container.BindInterfacesTo<StationUpgradeService>().AsSingle();
+        container.BindInterfacesTo<RestorableFactory>().AsSingle();
+        container.BindInterfacesTo<RestorableService>().AsSingle();
+        container.BindInterfacesTo<RestorableDestructor>().AsSingle();
+        DeclareSignals<CraftResponse, SpeedUpCraftingItemResponse>(container, {.subscriberNeeded = false});
+        listening +=
+            world.bus.Subscribe<CraftResponse>([this](const CraftResponse& r) { told += Format("made {0} {1};", r.ItemCount, r.ItemType); });
+        listening += world.bus.Subscribe<SignalAlert>([this](const SignalAlert& alert) { told += alert.Message + ";"; });
+        listening += world.bus.Subscribe<SignalStationUpgraded>([this] { told += "upgraded;"; });
+        listening += world.bus.Subscribe<SignalCannotExpandDuringCraft>([this] { told += "full;"; });
+        listening += world.bus.Subscribe<SpeedUpCraftingItemResponse>(
+            [this](const SpeedUpCraftingItemResponse& r) { told += Format("faster for {0};", r.SurvivalPointsPrice); });
+        world.Frames();
+        CraftStationExtensions::CreateStation(contexts.craftStation(), station, world.player, EStationType::BasicWorkbench);
+    }
+
+    CraftStationEntity& Station() { return *contexts.craftStation().GetEntityWithUid(station); }
+    /// A station that works, with its slot.
+    void SetUp() override { world.Service<IStationSlotService>().InitStationSlot(station); }
+    std::string Slot() {
+        auto* slot = world.Service<IStationSlotService>().GetStationSlot(station);
+        return slot->hasObjectType() ? Format("{0} {1}", slot->count().Value, slot->objectType().Value) : "empty";
+    }
+    CraftStationActionEntity& Command() { return contexts.craftStationAction().CreateEntity(); }
+    void Craft(EObjectType type, int amount, std::function<void()> action = {}) {
+        Command().AddCraft(CraftRequest::Station(station, type, amount, action));
+        world.Frames();
+    }
+    void Seconds(int seconds) { world.Frames(seconds * 4, 0.25f); }
+};
+
+} // namespace
+
+TEST_F(CraftingTest, AStationTakesItsTime) {
+    world.Put(Wood, 9, world.inventory, 0);
+    Station().ReplaceLevel(2);
+    Craft(Nail, 4, [this] { told += "acted;"; });
+    EXPECT_EQ(told + Slot(), "acted;made 2 Nail;8 Nail");
+    EXPECT_EQ(world.In(world.inventory), "0: 1 Wood");
+    EXPECT_EQ(Station().coins().Value, 16);
+    EXPECT_EQ(contexts.playerAction().GetGroup(PlayerActionMatcher::CraftItem()).Count(), 1);
+
+    told.clear();
+    Craft(Nail, 1);
+    EXPECT_EQ(told, "Press take button to collect previous item;");
+    Seconds(159); // 40 s each at this level
+    EXPECT_TRUE(Station().isInProcessing());
+    EXPECT_EQ(Station().coins().Value, 4);
+    Command().AddTakeCraftedItem(station); // too early
+    Seconds(3);
+    EXPECT_TRUE(Station().isCompleted());
+    EXPECT_FALSE(Station().hasCoins());
+    EXPECT_EQ(Slot(), "8 Nail");
+
+    Command().AddTakeCraftedItem(station);
+    world.Frames();
+    EXPECT_EQ(world.In(world.inventory), "0: 1 Wood, 1: 8 Nail");
+    EXPECT_EQ(Slot(), "empty");
+    EXPECT_FALSE(Station().isCompleted());
+}
+
+TEST_F(CraftingTest, WhatIsMissingCanBePaidFor) {
+    world.Put(Wood, 3, world.inventory, 0);
+    Craft(Nail, 2);
+    EXPECT_EQ(told + Slot(), "empty");
+    EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalFrictionlessCraft()).Count(), 1);
+    EXPECT_EQ(world.In(world.inventory), "0: 3 Wood");
+
+    FrictionlessCraftRequest request{.StationUid = station,
+                                     .CraftItemType = Nail,
+                                     .InitialCraftCount = 2,
+                                     .SelectedCraftAmount = 2,
+                                     .AddedCountForAd = 5,
+                                     .ItemsToRemove = {{Wood, 3}},
+                                     .CoinsPrice = 8};
+    auto closed = [this] { told += "closed;"; };
+    Command().AddFrictionlessCraft(request, CompleteActionSourceType::Coins, closed);
+    world.Frames(); // the player has no coins
+    EXPECT_EQ(told + Slot(), "empty");
+    contexts.signal().GetGroup(SignalMatcher::SignalFrictionPurchase()).GetSingleEntity()->signalFrictionPurchase().SuccessAction(8);
+    world.Frames(2);
+    EXPECT_EQ(told + Slot(), "made 2 Nail;closed;4 Nail");
+    EXPECT_EQ(world.Coins(), "-8 InstantCraft Nail;");
+    EXPECT_EQ(world.In(world.inventory), "");
+
+    told.clear();
+    Command().AddFrictionlessCraft(request, CompleteActionSourceType::Ads, closed); // the station is busy now
+    world.Frames();
+    EXPECT_EQ(told + Slot(), "Press take button to collect previous item;closed;4 Nail");
+    EXPECT_EQ(world.Coins(), "-8 InstantCraft Nail;");
+}
+
+TEST_F(CraftingTest, AnAdvertisementAddsToIt) {
+    Command().AddFrictionlessCraft({.StationUid = station, .CraftItemType = Nail, .SelectedCraftAmount = 1, .AddedCountForAd = 5},
+                                   CompleteActionSourceType::Ads, {});
+    world.Frames();
+    EXPECT_EQ(Slot(), "7 Nail");
+}
+
+TEST_F(CraftingTest, OnePieceIsWornAndNothingIsTakenTwice) {
+    for (int slot = 0; slot < 4; slot++) world.Put(Stone, 10, world.inventory, slot);
+    Craft(BaseballBat, 1);
+    world.Frames(3);
+    Command().AddTakeCraftedItem(station);
+    world.Frames();
+    EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat");
+    EXPECT_EQ(Slot(), "2 BaseballBat"); // no room for them
+    world.Service<IContainerService>().AddNewSlots(world.inventory, 3);
+    Command().AddTakeCraftedItem(station);
+    world.Frames();
+    EXPECT_THAT(world.In(world.inventory), testing::HasSubstr("4: 2 BaseballBat"));
+    EXPECT_EQ(Slot(), "empty");
+}
+
+TEST_F(CraftingTest, PointsBuyTime) {
+    world.Put(Wood, 10, world.inventory, 0);
+    Craft(Nail, 3);
+    Command().AddSpeedUpSingle(station);
+    world.Frames(3);
+    EXPECT_EQ(told, "made 2 Nail;faster for 40;");
+    EXPECT_NEAR(Station().countdown().CurrentTimeS, 120, 1);
+    Command().AddSpeedUpAll(station);
+    world.Frames();
+    EXPECT_TRUE(Station().isCompleted());
+    EXPECT_EQ(Slot(), "6 Nail");
+    EXPECT_EQ(purse.paid, "40 CraftStationSpeedUpSingle;80 CraftStationSpeedUpAll;");
+    Command().AddSpeedUpAll(station); // nothing to speed up
+    world.Frames();
+    EXPECT_EQ(purse.paid, "40 CraftStationSpeedUpSingle;80 CraftStationSpeedUpAll;");
+}
+
+TEST_F(CraftingTest, StationsRise) {
+    auto& upgrades = world.Service<IStationUpgradeService>();
+    EXPECT_FALSE(upgrades.IsUnlocked(station, Ak47));
+    EXPECT_EQ(upgrades.GetNextUnlockedReceipt(station), Ak47);
+    Command().AddUpgradeForItems(station); // the player has nothing
+    world.Frames();
+    EXPECT_FALSE(Station().isUpgrading());
+    world.Put(Stone, 4, world.inventory, 0);
+    Command().AddUpgradeForItems(station);
+    world.Frames();
+    EXPECT_TRUE(Station().isUpgrading());
+    Craft(BaseballBat, 1); // not while it is rebuilt
+    EXPECT_EQ(Slot(), "empty");
+    Seconds(602);
+    EXPECT_EQ(Station().level().Value, 2);
+
+    world.Put(Stone, 7, world.inventory, 1);
+    Command().AddUpgradeForItems(station);
+    world.Frames();
+    Command().AddUpgradeForSurvivalPoints(station); // does not want to wait
+    world.Frames(2);
+    EXPECT_EQ(Station().level().Value, 3);
+    EXPECT_FALSE(Station().hasTimestamp());
+    EXPECT_EQ(purse.paid, "70 CraftStationUpgrade;");
+    EXPECT_EQ(told, "upgraded;upgraded;");
+    EXPECT_FALSE(upgrades.HasNextUpgrade(station));
+    EXPECT_TRUE(upgrades.IsUnlocked(station, Ak47));
+    Command().AddUpgradeForSurvivalPoints(station);
+    world.Frames(2);
+    EXPECT_EQ(Station().level().Value, 3);
+}
+
+TEST_F(CraftingTest, BlueprintsAreMadeAtOnce) {
+    Uid hand = contexts.craftStation().blueprintEntity()->uid().Value;
+    auto craft = [&] {
+        Command().AddCraft(CraftRequest::Blueprint(hand, WoodenFloor, [this] { told += "placed;"; }));
+        world.Frames();
+    };
+    craft();
+    EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalFrictionlessCraft()).Count(), 1);
+    world.Put(Wood, 2, world.inventory, 0);
+    craft();
+    EXPECT_EQ(told, "placed;made 3 WoodenFloor;");
+    EXPECT_EQ(world.In(world.inventory), "0: 1 Wood, 1: 3 WoodenFloor");
+
+    // No room for three: it would be lost.
+    world.Service<IContainerService>().GetFirstItemByTypeFromContainer(WoodenFloor, world.inventory)->ReplaceCount(19);
+    for (int slot : {2, 3}) world.Put(Stone, 10, world.inventory, slot);
+    craft();
+    EXPECT_EQ(contexts.containerAction().GetGroup(ContainerActionMatcher::ExpandContainer()).Count(), 1);
+    world.Service<IContainerService>().AddNewSlots(world.inventory, 3);
+    for (int slot : {4, 5, 6}) world.Put(Stone, 10, world.inventory, slot);
+    craft();
+    EXPECT_EQ(told, "placed;made 3 WoodenFloor;full;");
+}
+
+namespace {
+
+/// A station that was found broken.
+struct RestorationTest : CraftingTest {
+    GameEntity& broken = contexts.game().CreateEntity();
+    void SetUp() override {
+        broken.AddUid(station);
+        broken.AddObjectType(Workbench);
+        SetUpAgain();
+    }
+    void SetUpAgain() {
+        world.Service<IRestorableFactory>().CreateOrInitExisting(station, world.player, Workbench,
+                                                                 std::make_shared<StationRestoreStrategy>(world.Service<IStationSlotService>()));
+    }
+    RestorableEntity& Restorable() { return *contexts.restorable().GetEntityWithUid(station); }
+    RestorableActionEntity& Ask() { return contexts.restorableAction().CreateEntity(); }
+};
+
+} // namespace
+
+TEST_F(RestorationTest, GetsWhatItLacksAndWorksAgain) {
+    LogCapture log;
+    Ask().AddStartRestoration(station);
+    world.Frames();
+    EXPECT_THAT(log.Errors(), ElementsAre("[IRestorableService] Repair without required items"));
+
+    world.Put(Wood, 2, world.inventory, 0);
+    Uid backpack = world.Backpack(2);
+    world.Put(Wood, 4, backpack, 0);
+    world.Put(Stone, 5, backpack, 1);
+    Ask().AddFillRestorationItems(station);
+    world.Frames();
+    EXPECT_EQ(world.In(station), "0: 3 Wood, 1: 2 Stone");
+    EXPECT_EQ(world.In(world.inventory) + world.In(backpack), "0: 3 Wood, 1: 3 Stone");
+
+    Ask().AddStartRestoration(station);
+    world.Frames(2);
+    EXPECT_EQ(Restorable().coins().Value, 30);
+    Seconds(150);
+    EXPECT_EQ(Restorable().coins().Value, 23);
+    EXPECT_FALSE(Station().hasOutcomeSlot());
+    Ask().AddSkipRestorationTime(station);
+    world.Frames();
+    EXPECT_TRUE(Restorable().isRestored());
+    EXPECT_EQ(Slot(), "empty");
+    EXPECT_EQ(purse.paid, "23 coins;");
+    Ask().AddSkipRestorationTime(station);
+    world.Frames(3);
+    EXPECT_EQ(purse.paid, "23 coins;");
+    EXPECT_EQ(log.Errors().size(), 1u);
+}
+
+TEST_F(RestorationTest, ASavedOneGoesOnWhereItWas) {
+    contexts.restorable().GetEntityWithUid(station)->isRestoring(true);
+    Restorable().AddTimestamp(world.Service<IDateTimeService>().UtcNow().ToUnixTimeSeconds() - 100);
+    for (ContainerItemEntity* slot : contexts.containerItem().GetEntitiesWithInContainer(station)) slot->ReplaceCount(1);
+    SetUpAgain();
+    EXPECT_EQ(world.In(station), "0: 1 Wood, 1: 1 Stone"); // no second set of slots
+    world.Frames(4);
+    EXPECT_TRUE(Restorable().isRestored());
+    EXPECT_TRUE(Station().hasOutcomeSlot());
+}

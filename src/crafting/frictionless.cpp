@@ -1,0 +1,165 @@
+// Crafts whose missing ingredients are paid for.
+#include "crafting/craft_services.h"
+#include "engine/signals/signal_bus.h"
+#include "items/container_actions.h"
+#include "items/container_service.h"
+#include "items/item_signals.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
+#include "model/components/craft_request.h"
+#include "model/components/reward_vo.h"
+#include "model/components/virtual_balance_source.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/craft_station_action.h"
+#include "model/game_ecs_systems.h"
+#include "model/records/purchase_types.h"
+#include "model/signal.h"
+#include "model/systems/command_system.h"
+#include "model/systems/player_actions.h"
+
+namespace {
+
+/// With too few coins the player is offered to buy them first.
+class FrictionlessCraftSystem final : public ACommandSystem<CraftStationActionMatcher::FrictionlessCraft> {
+public:
+    FrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute, SignalContext& signal)
+        : ACommandSystem(craftStationAction), craftStationAction_(craftStationAction), attribute_(attribute), signal_(signal) {}
+
+protected:
+    void CarryOut(CraftStationActionEntity& command) override {
+        auto& [request, sourceType, completeAction] = command.frictionlessCraft();
+        auto complete = [this, request = request, sourceType = sourceType, completeAction = completeAction](int) {
+            craftStationAction_.CreateEntity().AddCompleteFrictionlessCraft(request, sourceType, completeAction);
+        };
+        const AttributeEntity* player = attribute_.playerEntity();
+        if (!player) return;
+        if (sourceType == CompleteActionSourceType::Coins && player->coins().Value < request.CoinsPrice)
+            signal_.CreateEntity().AddSignalFrictionPurchase({ERewardType::Coins, EObjectType::None, request.CoinsPrice}, complete,
+                                                             EIapSourceType::FrictionlessCraft);
+        else
+            complete(0);
+    }
+
+private:
+    CraftStationActionContext& craftStationAction_;
+    AttributeContext& attribute_;
+    SignalContext& signal_;
+};
+
+class ACompleteFrictionlessCraftSystem : public AReactiveSystemWithPool<CraftStationActionEntity> {
+protected:
+    ACompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
+                                     AttributeActionContext& attributeAction, PlayerActionContext& playerAction, IContainerService& containers,
+                                     SignalBus& bus, bool isBlueprint)
+        : AReactiveSystemWithPool(craftStationAction), bus_(bus), attribute_(attribute), attributeAction_(attributeAction),
+          playerAction_(playerAction), containers_(containers), isBlueprint_(isBlueprint) {}
+
+    /// Whether it can begin; nothing is taken from the player otherwise.
+    virtual bool CanCraft(const FrictionlessCraftRequest& request) = 0;
+    virtual CraftResponse Craft(const FrictionlessCraftRequest& request, CompleteActionSourceType sourceType) = 0;
+    virtual void Crafted(const FrictionlessCraftRequest& request, const CraftResponse& response, int extra) = 0;
+
+    Trigger GetTrigger() const final { return CraftStationActionMatcher::CompleteFrictionlessCraft().Added(); }
+    bool Filter(const CraftStationActionEntity& command) const final {
+        return command.hasCompleteFrictionlessCraft() &&
+               command.completeFrictionlessCraft().FrictionlessCraftRequest.IsBlueprint == isBlueprint_ && !command.isDestroyed();
+    }
+    void Execute(std::span<CraftStationActionEntity* const> commands) final {
+        for (CraftStationActionEntity* command : commands) {
+            command->isDestroyed(true);
+            auto& [request, sourceType, completeAction] = command->completeFrictionlessCraft();
+            if (CanCraft(request)) Complete(request, sourceType);
+            if (completeAction) completeAction();
+        }
+    }
+
+    SignalBus& bus_;
+
+private:
+    void Complete(const FrictionlessCraftRequest& request, CompleteActionSourceType sourceType) {
+        const AttributeEntity* player = attribute_.playerEntity();
+        CraftResponse response = Craft(request, sourceType);
+        if (!player || !response.Success) return;
+        if (sourceType == CompleteActionSourceType::Coins)
+            attributeAction_.CreateEntity().AddChangeCoins({"InstantCraft", NameOf(request.CraftItemType)}, player->uid().Value,
+                                                           -request.CoinsPrice);
+        containers_.RemoveItemsFromPlayer(request.ItemsToRemove, ItemFromContainerSource::FrictionlessCraft);
+        PlayerActionExtensions::CreateCraftItem(playerAction_, response.ItemType);
+        bus_.Fire(response);
+        Crafted(request, response, sourceType == CompleteActionSourceType::Ads ? request.AddedCountForAd : 0);
+    }
+
+    AttributeContext& attribute_;
+    AttributeActionContext& attributeAction_;
+    PlayerActionContext& playerAction_;
+    IContainerService& containers_;
+    bool isBlueprint_;
+};
+
+/// It takes its time, like any craft.
+class StationCompleteFrictionlessCraftSystem final : public ACompleteFrictionlessCraftSystem {
+public:
+    StationCompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
+                                           AttributeActionContext& attributeAction, PlayerActionContext& playerAction,
+                                           ContainerItemContext& containerItem, IContainerService& containers, IStationCraftService& crafts,
+                                           SignalBus& bus)
+        : ACompleteFrictionlessCraftSystem(craftStationAction, attribute, attributeAction, playerAction, containers, bus, false),
+          containerItem_(containerItem), crafts_(crafts) {}
+
+protected:
+    bool CanCraft(const FrictionlessCraftRequest& request) override {
+        if (crafts_.CraftSlotIsEmpty(request.StationUid)) return true;
+        ShowAlert(bus_, "Press take button to collect previous item");
+        return false;
+    }
+    CraftResponse Craft(const FrictionlessCraftRequest& request, CompleteActionSourceType sourceType) override {
+        return crafts_.FrictionlessCraft(request.StationUid, request.CraftItemType, sourceType, request.CoinsPrice, request.SelectedCraftAmount);
+    }
+    void Crafted(const FrictionlessCraftRequest&, const CraftResponse& response, int extra) override {
+        ContainerItemEntity* slot = containerItem_.GetEntityWithUid(response.SlotUid);
+        if (extra > 0 && slot) slot->ReplaceCount((slot->hasCount() ? slot->count().Value : 0) + extra);
+    }
+
+private:
+    ContainerItemContext& containerItem_;
+    IStationCraftService& crafts_;
+};
+
+class BlueprintCompleteFrictionlessCraftSystem final : public ACompleteFrictionlessCraftSystem {
+public:
+    BlueprintCompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
+                                             AttributeActionContext& attributeAction, PlayerActionContext& playerAction,
+                                             ContainerContext& container, ContainerActionContext& containerAction, IContainerService& containers,
+                                             IBlueprintCraftService& crafts, SignalBus& bus)
+        : ACompleteFrictionlessCraftSystem(craftStationAction, attribute, attributeAction, playerAction, containers, bus, true),
+          container_(container), containerAction_(containerAction), crafts_(crafts) {}
+
+protected:
+    bool CanCraft(const FrictionlessCraftRequest&) override { return true; }
+    CraftResponse Craft(const FrictionlessCraftRequest& request, CompleteActionSourceType sourceType) override {
+        return crafts_.FrictionlessCraft(request.CraftItemType, sourceType, request.CoinsPrice);
+    }
+    void Crafted(const FrictionlessCraftRequest& request, const CraftResponse&, int extra) override {
+        crafts_.TakeItem();
+        if (request.ExecuteAction) request.ExecuteAction();
+        const ContainerEntity* inventory = container_.inventoryEntity();
+        if (extra > 0 && inventory)
+            ContainerActionExtensions::CreateAddItemInContainer(containerAction_, {.ObjectType = request.CraftItemType,
+                                                                                   .Count = extra,
+                                                                                   .ContainerUid = inventory->uid().Value,
+                                                                                   .Source = ItemToContainerSource::Craft});
+    }
+
+private:
+    ContainerContext& container_;
+    ContainerActionContext& containerAction_;
+    IBlueprintCraftService& crafts_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(FrictionlessCraftSystem)
+REGISTER_GAME_SYSTEM(StationCompleteFrictionlessCraftSystem)
+REGISTER_GAME_SYSTEM(BlueprintCompleteFrictionlessCraftSystem)

@@ -1,0 +1,47 @@
+// Looking recipes up.
+#pragma once
+
+#include "crafting/crafting_settings.h"
+#include "engine/container/service.h"
+
+class IStationReceiptService {
+public:
+    virtual ~IStationReceiptService() = default;
+    virtual std::vector<const StationReceipt*> GetAllReceiptsSortedByLevel(EStationType stationType) const = 0;
+    /// Logs a miss.
+    virtual const StationReceipt* GetReceiptNullable(EStationType stationType, EObjectType outcomeType) const = 0;
+    virtual std::vector<ItemVo> GetAllOutcomeItemsSortedByLevel(EStationType stationType) const = 0;
+};
+
+class StationReceiptService final : public Implements<IStationReceiptService> {
+public:
+    explicit StationReceiptService(IStationReceiptsBase& receipts) : receipts_(receipts) {}
+    std::vector<const StationReceipt*> GetAllReceiptsSortedByLevel(EStationType stationType) const override;
+    const StationReceipt* GetReceiptNullable(EStationType stationType, EObjectType outcomeType) const override;
+    std::vector<ItemVo> GetAllOutcomeItemsSortedByLevel(EStationType stationType) const override;
+
+private:
+    IStationReceiptsBase& receipts_;
+};
+
+class IBlueprintReceiptService {
+public:
+    virtual ~IBlueprintReceiptService() = default;
+    virtual const BlueprintReceipt* GetReceiptNullable(EObjectType outcomeType) const = 0;
+    /// Logs a miss.
+    virtual const BlueprintReceipt* GetReceipt(EObjectType outcomeType) const = 0;
+    virtual std::vector<ItemVo> GetAllOutcomeItems() const = 0;
+    virtual bool CanStationCraftItem(EObjectType objectType) const = 0;
+};
+
+class BlueprintReceiptService final : public Implements<IBlueprintReceiptService> {
+public:
+    explicit BlueprintReceiptService(IBlueprintReceiptsBase& receipts) : receipts_(receipts) {}
+    const BlueprintReceipt* GetReceiptNullable(EObjectType outcomeType) const override;
+    const BlueprintReceipt* GetReceipt(EObjectType outcomeType) const override;
+    std::vector<ItemVo> GetAllOutcomeItems() const override;
+    bool CanStationCraftItem(EObjectType objectType) const override { return GetReceiptNullable(objectType); }
+
+private:
+    IBlueprintReceiptsBase& receipts_;
+};

@@ -1,0 +1,254 @@
+#include "crafting/restoration.h"
+
+#include "crafting/station_setup.h"
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "engine/time/date_time.h"
+#include "items/containers.h"
+#include "items/transaction_service.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/restorable.h"
+#include "model/restorable_action.h"
+#include "model/systems/command_system.h"
+#include "model/systems/destroy_together.h"
+
+void StationRestoreStrategy::Restore(Uid restorableUid) {
+    slots_.InitStationSlot(restorableUid);
+}
+
+// --- set-up ---
+
+void RestorableFactory::CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type, std::shared_ptr<IRestoreStrategy> strategy) {
+    const RestorableSettings* settings = settings_.GetNullable(type);
+    if (!settings) return;
+    RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
+    if (!restorable) {
+        restorable = &restorable_.CreateEntity();
+        restorable->AddUid(uid);
+        restorable->AddObjectType(type);
+    }
+    restorable->ReplaceOwner(ownerUid);
+    if (restorable->isRestored()) return;
+    InitSlots(uid, *settings);
+    restorable->ReplaceCoins(settings->coinsToSkipTime);
+    restorable->ReplaceRestoreStrategy(std::move(strategy));
+    if (!container_.GetEntityWithUid(uid)) ContainerExtensions::CreateRestorableContainer(container_, uid);
+}
+
+void RestorableFactory::InitSlots(Uid uid, const RestorableSettings& settings) {
+    for (int index = 0; const ItemVo& item : settings.itemsToRestore) {
+        ContainerItemEntity* slot = nullptr;
+        for (ContainerItemEntity* saved : containerItem_.GetEntitiesWithInContainer(uid))
+            if (!slot && saved->hasObjectType() && saved->objectType().Value == item.Type) slot = saved;
+        if (slot) {
+            ContainerItemExtensions::InitRestorableSlot(*slot);
+            slot->ReplaceIndex(index);
+            slot->ReplaceCapacity(item.Count);
+        } else {
+            ContainerItemExtensions::CreateRestorableSlot(containerItem_, uid, index, item);
+        }
+        index++;
+    }
+}
+
+// --- the service ---
+
+const RestorableSettings* RestorableService::GetSettings(Uid restorableUid) const {
+    const GameEntity* entity = game_.GetEntityWithUid(restorableUid);
+    return entity && entity->hasObjectType() ? settings_.GetNullable(entity->objectType().Value) : nullptr;
+}
+
+bool RestorableService::CanBeRestored(Uid restorableUid) const {
+    for (const ContainerItemEntity* slot : containerItem_.GetEntitiesWithInContainer(restorableUid))
+        if (slot->isRestorableSlot() && slot->count().Value < slot->capacity().Value) return false;
+    return true;
+}
+
+void RestorableService::TryAddItemToRestorationSlot(ContainerItemEntity& sourceSlot, ContainerItemEntity& targetSlot) {
+    if (!targetSlot.isRestorableSlot() || !sourceSlot.hasObjectType() || sourceSlot.objectType().Value != targetSlot.objectType().Value) return;
+    int moved = std::min(sourceSlot.count().Value, targetSlot.capacity().Value - targetSlot.count().Value);
+    if (moved < 1) return;
+    sourceSlot.ReplaceCount(sourceSlot.count().Value - moved);
+    targetSlot.ReplaceCount(targetSlot.count().Value + moved);
+    Log::Info("[{0}] -> AddItemsToRepairSlot, object type: {1}", "RestorableDropStrategy", targetSlot.objectType().Value);
+}
+
+void RestorableDestructor::OnGameEntityDestroyed(Uid uid) {
+    if (RestorableEntity* restorable = restorable_.GetEntityWithUid(uid)) restorable->isDestroyed(true);
+    if (ContainerEntity* container = container_.GetEntityWithUid(uid)) container->isDestroyed(true);
+    DestroyRestorableSlots(uid);
+}
+
+void RestorableDestructor::DestroyRestorableSlots(Uid uid) {
+    for (ContainerItemEntity* slot : containerItem_.GetEntitiesWithInContainer(uid).GetEntities()) {
+        if (!slot->isRestorableSlot()) continue;
+        slot->isRestorableSlot(false);
+        slot->isDestroyed(true);
+    }
+}
+
+// --- the commands ---
+
+namespace {
+
+class FillRestorationItemsSystem final : public ACommandSystem<RestorableActionMatcher::FillRestorationItems> {
+public:
+    FillRestorationItemsSystem(RestorableActionContext& restorableAction, ContainerContext& container, ContainerItemContext& containerItem,
+                               IRestorableService& restorables)
+        : ACommandSystem(restorableAction), container_(container), containerItem_(containerItem), restorables_(restorables) {}
+
+protected:
+    void CarryOut(RestorableActionEntity& command) override {
+        Uid uid = command.fillRestorationItems().RestorableUid;
+        if (const ContainerEntity* inventory = container_.inventoryEntity()) Fill(uid, inventory->uid().Value);
+        if (const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_)) Fill(uid, backpack->uid().Value);
+    }
+
+private:
+    void Fill(Uid restorable, Uid from) {
+        for (ContainerItemEntity* slot : containerItem_.GetEntitiesWithInContainer(restorable))
+            for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(from))
+                restorables_.TryAddItemToRestorationSlot(*item, *slot);
+    }
+
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+    IRestorableService& restorables_;
+};
+
+class StartRestorationSystem final : public ACommandSystem<RestorableActionMatcher::StartRestoration> {
+public:
+    StartRestorationSystem(RestorableActionContext& restorableAction, RestorableContext& restorable, IRestorableService& restorables,
+                           IDateTimeService& dateTime)
+        : ACommandSystem(restorableAction), restorableAction_(restorableAction), restorable_(restorable), restorables_(restorables),
+          dateTime_(dateTime) {}
+
+protected:
+    void CarryOut(RestorableActionEntity& command) override {
+        Uid uid = command.startRestoration().RestorableUid;
+        RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
+        const RestorableSettings* settings = restorables_.GetSettings(uid);
+        if (!restorable || !settings || restorable->isRestoring() || restorable->isRestored()) return;
+        if (!restorables_.CanBeRestored(uid)) return Log::Error("[IRestorableService] Repair without required items");
+        if (settings->restorationTimeS > 0) {
+            auto end = dateTime_.UtcNow();
+            end.utc += std::chrono::duration_cast<std::chrono::system_clock::duration>(std::chrono::duration<float>(settings->restorationTimeS));
+            restorable->ReplaceTimestamp(end.ToUnixTimeSeconds());
+            restorable->isRestoring(true);
+        } else {
+            restorableAction_.CreateEntity().AddCompleteRestoration(uid);
+        }
+    }
+
+private:
+    RestorableActionContext& restorableAction_;
+    RestorableContext& restorable_;
+    IRestorableService& restorables_;
+    IDateTimeService& dateTime_;
+};
+
+/// The less time is left, the less it costs to skip it.
+class RecalculateRestoreCoinsSystem final : public IExecuteSystem {
+public:
+    RecalculateRestoreCoinsSystem(RestorableContext& restorable, IRestorableService& restorables)
+        : running_(restorable.GetGroup(
+              RestorableMatcher::AllOf(RestorableMatcher::Restoring(), RestorableMatcher::Countdown(), RestorableMatcher::Coins()))),
+          restorables_(restorables) {}
+
+    void Execute() override {
+        for (RestorableEntity* restorable : running_) {
+            const RestorableSettings* settings = restorables_.GetSettings(restorable->uid().Value);
+            if (!settings || settings->restorationTimeS <= 0) continue;
+            float part = std::max(restorable->countdown().CurrentTimeS, 0.f) / settings->restorationTimeS;
+            restorable->ReplaceCoins(static_cast<int>(std::ceil(part * static_cast<float>(settings->coinsToSkipTime))));
+        }
+    }
+
+private:
+    Group<RestorableEntity> running_;
+    IRestorableService& restorables_;
+};
+
+class CompleteRestorationCountdownSystem final : public AReactiveSystemWithPool<RestorableEntity> {
+public:
+    CompleteRestorationCountdownSystem(RestorableContext& restorable, RestorableActionContext& restorableAction)
+        : AReactiveSystemWithPool(restorable), restorableAction_(restorableAction) {}
+
+protected:
+    Trigger GetTrigger() const override { return RestorableMatcher::Countdown().Removed(); }
+    bool Filter(const RestorableEntity& restorable) const override {
+        return restorable.isRestoring() && (!restorable.hasCountdown() || restorable.countdown().CurrentTimeS <= 0) && !restorable.isDestroyed();
+    }
+    void Execute(std::span<RestorableEntity* const> restorables) override {
+        for (const RestorableEntity* restorable : restorables) restorableAction_.CreateEntity().AddCompleteRestoration(restorable->uid().Value);
+    }
+
+private:
+    RestorableActionContext& restorableAction_;
+};
+
+class SkipRestorationTimeSystem final : public ACommandSystem<RestorableActionMatcher::SkipRestorationTime> {
+public:
+    SkipRestorationTimeSystem(RestorableActionContext& restorableAction, RestorableContext& restorable, ITransactionService& transactions)
+        : ACommandSystem(restorableAction), restorableAction_(restorableAction), restorable_(restorable), transactions_(transactions) {}
+
+protected:
+    void CarryOut(RestorableActionEntity& command) override {
+        Uid uid = command.skipRestorationTime().RestorableUid;
+        const RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
+        if (!restorable || !restorable->hasCoins()) return;
+        auto skip = [this, uid] {
+            RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
+            if (!restorable || restorable->isRestored() || !restorable->isRestoring() || !restorable->hasCountdown()) return false;
+            restorable->RemoveCountdown();
+            restorableAction_.CreateEntity().AddCompleteRestoration(uid);
+            return true;
+        };
+        transactions_.TransactCoins(restorable->coins().Value, skip, EIapSourceType::SpeedUpRestoration);
+    }
+
+private:
+    RestorableActionContext& restorableAction_;
+    RestorableContext& restorable_;
+    ITransactionService& transactions_;
+};
+
+/// May be asked for twice: by who paid and by the clock.
+class CompleteRestorationSystem final : public ACommandSystem<RestorableActionMatcher::CompleteRestoration> {
+public:
+    CompleteRestorationSystem(RestorableActionContext& restorableAction, RestorableContext& restorable, IRestorableDestructor& destructor)
+        : ACommandSystem(restorableAction), restorable_(restorable), destructor_(destructor) {}
+
+protected:
+    void CarryOut(RestorableActionEntity& command) override {
+        Uid uid = command.completeRestoration().RestorableUid;
+        RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
+        if (!restorable || restorable->isRestored()) return;
+        destructor_.DestroyRestorableSlots(uid);
+        restorable->isRestoring(false);
+        restorable->isRestored(true);
+        if (restorable->hasRestoreStrategy()) restorable->restoreStrategy().Value->Restore(uid);
+    }
+
+private:
+    RestorableContext& restorable_;
+    IRestorableDestructor& destructor_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(FillRestorationItemsSystem)
+REGISTER_GAME_SYSTEM(StartRestorationSystem)
+REGISTER_GAME_SYSTEM(RecalculateRestoreCoinsSystem)
+REGISTER_GAME_SYSTEM(CompleteRestorationCountdownSystem)
+REGISTER_GAME_SYSTEM(SkipRestorationTimeSystem)
+REGISTER_GAME_SYSTEM(CompleteRestorationSystem)
+
+REGISTER_SERVICE(RestorableDestructor)
+REGISTER_SERVICE(RestorableFactory)
+REGISTER_SERVICE(RestorableService)
+REGISTER_SERVICE(StationRestoreStrategy)

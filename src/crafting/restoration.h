@@ -1,0 +1,97 @@
+// Broken things that work again once they got what they lack. Their entity has the `Uid` of the thing in the world.
+#pragma once
+
+#include "engine/container/service.h"
+#include "items/upkeep_settings.h"
+#include "model/uid.h"
+
+class ContainerContext;
+class ContainerItemContext;
+class ContainerItemEntity;
+class GameContext;
+class IStationSlotService;
+class RestorableContext;
+
+/// What a thing can do again once it is whole.
+class IRestoreStrategy {
+public:
+    virtual ~IRestoreStrategy() = default;
+    virtual void Restore(Uid restorableUid) = 0;
+};
+
+/// A station gets the slot for what it makes.
+class StationRestoreStrategy final : public IRestoreStrategy {
+public:
+    explicit StationRestoreStrategy(IStationSlotService& slots) : slots_(slots) {}
+    void Restore(Uid restorableUid) override;
+
+private:
+    IStationSlotService& slots_;
+};
+
+class IRestorableFactory {
+public:
+    virtual ~IRestorableFactory() = default;
+    /// A kind without settings counts as whole.
+    virtual void CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type, std::shared_ptr<IRestoreStrategy> strategy) = 0;
+};
+
+class RestorableFactory final : public Implements<IRestorableFactory> {
+public:
+    RestorableFactory(RestorableContext& restorable, ContainerContext& container, ContainerItemContext& containerItem, IRestorableBase& settings)
+        : restorable_(restorable), container_(container), containerItem_(containerItem), settings_(settings) {}
+    void CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type, std::shared_ptr<IRestoreStrategy> strategy) override;
+
+private:
+    void InitSlots(Uid uid, const RestorableSettings& settings);
+
+    RestorableContext& restorable_;
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+    IRestorableBase& settings_;
+};
+
+class IRestorableService {
+public:
+    virtual ~IRestorableService() = default;
+    /// Null for a thing that cannot be restored.
+    virtual const RestorableSettings* GetSettings(Uid restorableUid) const = 0;
+    /// Whether it has all that it lacked.
+    virtual bool CanBeRestored(Uid restorableUid) const = 0;
+    /// As much as there is room for, if it is of the right kind.
+    virtual void TryAddItemToRestorationSlot(ContainerItemEntity& sourceSlot, ContainerItemEntity& targetSlot) = 0;
+};
+
+class RestorableService final : public Implements<IRestorableService> {
+public:
+    RestorableService(GameContext& game, ContainerItemContext& containerItem, IRestorableBase& settings)
+        : game_(game), containerItem_(containerItem), settings_(settings) {}
+    const RestorableSettings* GetSettings(Uid restorableUid) const override;
+    bool CanBeRestored(Uid restorableUid) const override;
+    void TryAddItemToRestorationSlot(ContainerItemEntity& sourceSlot, ContainerItemEntity& targetSlot) override;
+
+private:
+    GameContext& game_;
+    ContainerItemContext& containerItem_;
+    IRestorableBase& settings_;
+};
+
+class IRestorableDestructor {
+public:
+    virtual ~IRestorableDestructor() = default;
+    virtual void OnGameEntityDestroyed(Uid uid) = 0;
+    virtual void DestroyRestorableSlots(Uid uid) = 0;
+};
+
+class RestorableDestructor final : public Implements<IRestorableDestructor> {
+public:
+    RestorableDestructor(RestorableContext& restorable, ContainerContext& container, ContainerItemContext& containerItem)
+        : restorable_(restorable), container_(container), containerItem_(containerItem) {}
+    void OnGameEntityDestroyed(Uid uid) override;
+    void DestroyRestorableSlots(Uid uid) override;
+
+private:
+    RestorableContext& restorable_;
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+};

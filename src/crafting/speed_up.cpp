@@ -1,0 +1,156 @@
+// Survival points buy time at a station.
+#include "crafting/craft_services.h"
+#include "crafting/station_setup.h"
+#include "engine/signals/signal_bus.h"
+#include "items/transaction_service.h"
+#include "model/components/standard.h"
+#include "model/container_item.h"
+#include "model/craft_station.h"
+#include "model/craft_station_action.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/command_system.h"
+#include "player/progress/point_settings.h"
+
+namespace {
+
+/// The price of the rest falls with the time that is left.
+class RecalculateCraftSpeedUpCoinsSystem final : public IExecuteSystem {
+    using M = CraftStationMatcher;
+
+public:
+    RecalculateCraftSpeedUpCoinsSystem(CraftStationContext& craftStation, IStationSlotService& slots, IStationCraftService& crafts)
+        : running_(craftStation.GetGroup(
+              M::AllOf(M::Uid(), M::Station(), M::OutcomeSlot(), M::InProcessing(), M::Countdown(), M::Coins(), M::CoinsPerOne()))),
+          slots_(slots), crafts_(crafts) {}
+
+    void Execute() override {
+        for (CraftStationEntity* station : running_) {
+            Uid uid = station->uid().Value;
+            const ContainerItemEntity* slot = slots_.GetStationSlot(uid);
+            int time = slot && slot->hasObjectType() ? crafts_.GetTimeForSingleItem(uid, slot->objectType().Value) : 0;
+            if (time < 1) continue; // over at once
+            float left = std::max(station->countdown().CurrentTimeS, 0.f) / static_cast<float>(time);
+            station->ReplaceCoins(station->coinsPerOne().Value * static_cast<int>(std::ceil(left)));
+        }
+    }
+
+private:
+    Group<CraftStationEntity> running_;
+    IStationSlotService& slots_;
+    IStationCraftService& crafts_;
+};
+
+// --- paying ---
+
+template <auto* Command>
+class ASpeedUpSystem : public ACommandSystem<Command> {
+protected:
+    ASpeedUpSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, ITransactionService& transactions,
+                   ITransactionBase& prices)
+        : ACommandSystem<Command>(craftStationAction), craftStationAction_(craftStationAction), craftStation_(craftStation),
+          transactions_(transactions), prices_(prices) {}
+
+    /// `complete` asks for the rest of the work.
+    void Pay(Uid stationUid, auto coinsOf, const char* source, void (*complete)(CraftStationActionEntity&, Uid)) {
+        const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
+        if (!station || !station->isInProcessing()) return;
+        auto speedUp = [this, stationUid, complete] {
+            const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
+            if (!station || !station->isInProcessing()) return false; // it was quicker than the player
+            complete(craftStationAction_.CreateEntity(), stationUid);
+            return true;
+        };
+        transactions_.SpendSurvivalPoints(coinsOf(*station) * prices_.SurvivalPointsPerCoins(), speedUp, source);
+    }
+
+private:
+    CraftStationActionContext& craftStationAction_;
+    CraftStationContext& craftStation_;
+    ITransactionService& transactions_;
+    ITransactionBase& prices_;
+};
+
+class SpeedUpSingleSystem final : public ASpeedUpSystem<CraftStationActionMatcher::SpeedUpSingle> {
+public:
+    SpeedUpSingleSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, ITransactionService& transactions,
+                        ITransactionBase& prices)
+        : ASpeedUpSystem(craftStationAction, craftStation, transactions, prices) {}
+
+protected:
+    void CarryOut(CraftStationActionEntity& command) override {
+        Pay(
+            command.speedUpSingle().StationUid, [](auto& station) { return station.coinsPerOne().Value; }, "CraftStationSpeedUpSingle",
+            [](CraftStationActionEntity& next, Uid station) {
+                next.AddCompleteSpeedUpSingle(station, CompleteActionSourceType::SurvivalPoints);
+            });
+    }
+};
+
+class SpeedUpAllSystem final : public ASpeedUpSystem<CraftStationActionMatcher::SpeedUpAll> {
+public:
+    SpeedUpAllSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, ITransactionService& transactions,
+                     ITransactionBase& prices)
+        : ASpeedUpSystem(craftStationAction, craftStation, transactions, prices) {}
+
+protected:
+    void CarryOut(CraftStationActionEntity& command) override {
+        Pay(
+            command.speedUpAll().StationUid, [](auto& station) { return station.coins().Value; }, "CraftStationSpeedUpAll",
+            [](CraftStationActionEntity& next, Uid station) { next.AddCompleteSpeedUpAll(station, CompleteActionSourceType::SurvivalPoints); });
+    }
+};
+
+// --- paid ---
+
+template <auto* Command>
+class ACompleteSpeedUpSystem : public ACommandSystem<Command> {
+protected:
+    ACompleteSpeedUpSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                           IStationCraftSpeedUpService& speedUps, SignalBus& bus)
+        : ACommandSystem<Command>(craftStationAction), speedUps_(speedUps), craftStation_(craftStation), bus_(bus) {}
+
+    void Complete(Uid stationUid, auto speedUp) {
+        const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
+        if (station && station->isInProcessing()) bus_.Fire(SpeedUpCraftingItemResponse(speedUp()));
+    }
+
+    IStationCraftSpeedUpService& speedUps_;
+
+private:
+    CraftStationContext& craftStation_;
+    SignalBus& bus_;
+};
+
+class CompleteSpeedUpSingleSystem final : public ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpSingle> {
+public:
+    CompleteSpeedUpSingleSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                                IStationCraftSpeedUpService& speedUps, SignalBus& bus)
+        : ACompleteSpeedUpSystem(craftStationAction, craftStation, speedUps, bus) {}
+
+protected:
+    void CarryOut(CraftStationActionEntity& command) override {
+        auto& paid = command.completeSpeedUpSingle();
+        Complete(paid.StationUid, [&] { return speedUps_.SpeedUpSingleItem(paid.StationUid, paid.SourceType); });
+    }
+};
+
+class CompleteSpeedUpAllSystem final : public ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpAll> {
+public:
+    CompleteSpeedUpAllSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                             IStationCraftSpeedUpService& speedUps, SignalBus& bus)
+        : ACompleteSpeedUpSystem(craftStationAction, craftStation, speedUps, bus) {}
+
+protected:
+    void CarryOut(CraftStationActionEntity& command) override {
+        auto& paid = command.completeSpeedUpAll();
+        Complete(paid.StationUid, [&] { return speedUps_.SpeedUpAllItems(paid.StationUid, paid.SourceType); });
+    }
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(RecalculateCraftSpeedUpCoinsSystem)
+REGISTER_GAME_SYSTEM(SpeedUpSingleSystem)
+REGISTER_GAME_SYSTEM(SpeedUpAllSystem)
+REGISTER_GAME_SYSTEM(CompleteSpeedUpSingleSystem)
+REGISTER_GAME_SYSTEM(CompleteSpeedUpAllSystem)

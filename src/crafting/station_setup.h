@@ -1,0 +1,96 @@
+// A station is a view in the scene, an entity of the game, and one that crafts; the entities have the same `Uid`.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/scene/ref.h"
+#include "model/records/keys.h"
+#include "model/uid.h"
+
+class ContainerItemContext;
+class ContainerItemEntity;
+class CraftStationContext;
+class CraftStationEntity;
+class GameContext;
+class GameEntity;
+class ILinkedEntityRepository;
+class IRestorableFactory;
+class IRestoreStrategy;
+class IStationCraftService;
+class IStationSlotService;
+class RestorableContext;
+class StationView;
+
+class IGameStationInitService {
+public:
+    virtual ~IGameStationInitService() = default;
+    /// Saved stations of the owner are found again by the index of their views. Two views of one index are an error.
+    virtual void InitStations(const std::vector<Ref<StationView>>& views, Uid ownerUid) = 0;
+};
+
+class GameStationInitService final : public Implements<IGameStationInitService> {
+public:
+    GameStationInitService(GameContext& game, ILinkedEntityRepository& linkedEntities, IRestorableFactory& restorables,
+                           IStationSlotService& slots);
+    void InitStations(const std::vector<Ref<StationView>>& views, Uid ownerUid) override;
+
+private:
+    void Init(StationView& view, GameEntity& station, Uid ownerUid);
+
+    GameContext& game_;
+    ILinkedEntityRepository& linkedEntities_;
+    IRestorableFactory& restorables_;
+    std::shared_ptr<IRestoreStrategy> strategy_;
+};
+
+class IStationCraftInitService {
+public:
+    virtual ~IStationCraftInitService() = default;
+    virtual void CreateOrInit(GameEntity& gameStation) = 0;
+    virtual void CreateOrInit(CraftStationEntity& craftStation, GameEntity& gameStation) = 0;
+};
+
+class StationCraftInitService final : public Implements<IStationCraftInitService> {
+public:
+    StationCraftInitService(CraftStationContext& craftStation, RestorableContext& restorable, IStationSlotService& slots,
+                            IStationCraftService& crafts)
+        : craftStation_(craftStation), restorable_(restorable), slots_(slots), crafts_(crafts) {}
+    void CreateOrInit(GameEntity& gameStation) override;
+    void CreateOrInit(CraftStationEntity& craftStation, GameEntity& gameStation) override;
+
+private:
+    CraftStationContext& craftStation_;
+    RestorableContext& restorable_;
+    IStationSlotService& slots_;
+    IStationCraftService& crafts_;
+};
+
+class IStationSlotService {
+public:
+    virtual ~IStationSlotService() = default;
+    /// Where the station puts what it made. Null as long as it is broken.
+    virtual ContainerItemEntity* GetStationSlot(Uid stationUid) const = 0;
+    virtual void InitStationSlot(Uid stationUid) = 0;
+};
+
+class StationSlotService final : public Implements<IStationSlotService> {
+public:
+    StationSlotService(CraftStationContext& craftStation, ContainerItemContext& containerItem)
+        : craftStation_(craftStation), containerItem_(containerItem) {}
+    ContainerItemEntity* GetStationSlot(Uid stationUid) const override;
+    void InitStationSlot(Uid stationUid) override;
+
+private:
+    /// What it held when the game was saved.
+    ContainerItemEntity* TryFindExisting(Uid stationUid) const;
+
+    CraftStationContext& craftStation_;
+    ContainerItemContext& containerItem_;
+};
+
+namespace CraftStationExtensions {
+
+/// Belongs to nobody and is not saved.
+CraftStationEntity& CreateBlueprintStation(CraftStationContext& context);
+CraftStationEntity& CreateStation(CraftStationContext& context, Uid uid, Uid ownerUid, EStationType type);
+
+} // namespace CraftStationExtensions

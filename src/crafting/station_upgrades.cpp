@@ -1,0 +1,129 @@
+// Stations rise to the next level: for things and time, or for survival points at once.
+#include "crafting/crafting_settings.h"
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/time/date_time.h"
+#include "items/transaction_service.h"
+#include "model/components/standard.h"
+#include "model/craft_station.h"
+#include "model/craft_station_action.h"
+#include "model/game_ecs_systems.h"
+#include "model/signals/items.h"
+#include "model/systems/command_system.h"
+#include "player/progress/point_settings.h"
+
+namespace {
+
+/// A craft uses the clock of the station too.
+bool CanUpgrade(const CraftStationEntity* station, const IStationUpgradeBase& upgrades) {
+    return station && !station->isInProcessing() && station->level().Value < upgrades.GetMaxLevel(station->station().Type);
+}
+
+class UpgradeForItemsSystem final : public ACommandSystem<CraftStationActionMatcher::UpgradeForItems> {
+public:
+    UpgradeForItemsSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, IStationUpgradeBase& upgrades,
+                          ITransactionService& transactions, IDateTimeService& dateTime)
+        : ACommandSystem(craftStationAction), craftStation_(craftStation), upgrades_(upgrades), transactions_(transactions),
+          dateTime_(dateTime) {}
+
+protected:
+    void CarryOut(CraftStationActionEntity& command) override {
+        CraftStationEntity* station = craftStation_.GetEntityWithUid(command.upgradeForItems().StationUid);
+        if (station && station->isUpgrading()) return Log::Error("[UpgradeForItemsSystem] Upgrade for upgrading station");
+        if (!CanUpgrade(station, upgrades_)) return;
+        const StationUpgradeSettings& settings = upgrades_.GetUpgradeSettings(station->station().Type, station->level().Value);
+        if (!transactions_.HasItemsForTransaction(settings.itemsForUpgrade)) return;
+        transactions_.TransactItems(settings.itemsForUpgrade, [&] {
+            station->ReplaceTimestamp(dateTime_.UtcNow().ToUnixTimeSeconds() + settings.upgradeTimeS);
+            station->isUpgrading(true);
+        });
+    }
+
+private:
+    CraftStationContext& craftStation_;
+    IStationUpgradeBase& upgrades_;
+    ITransactionService& transactions_;
+    IDateTimeService& dateTime_;
+};
+
+class CountdownRemovedUpgradeSystem final : public AReactiveSystemWithPool<CraftStationEntity> {
+public:
+    CountdownRemovedUpgradeSystem(CraftStationContext& craftStation, CraftStationActionContext& craftStationAction)
+        : AReactiveSystemWithPool(craftStation), craftStationAction_(craftStationAction) {}
+
+protected:
+    Trigger GetTrigger() const override { return CraftStationMatcher::Countdown().Removed(); }
+    bool Filter(const CraftStationEntity& station) const override {
+        return station.isUpgrading() && (!station.hasCountdown() || station.countdown().CurrentTimeS <= 0) && !station.isDestroyed();
+    }
+    void Execute(std::span<CraftStationEntity* const> stations) override {
+        for (const CraftStationEntity* station : stations) craftStationAction_.CreateEntity().AddCompleteUpgrade(station->uid().Value);
+    }
+
+private:
+    CraftStationActionContext& craftStationAction_;
+};
+
+/// Also ends an upgrade that is under way.
+class UpgradeForSurvivalPointsSystem final : public ACommandSystem<CraftStationActionMatcher::UpgradeForSurvivalPoints> {
+public:
+    UpgradeForSurvivalPointsSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                                   IStationUpgradeBase& upgrades, ITransactionService& transactions, ITransactionBase& prices)
+        : ACommandSystem(craftStationAction), craftStationAction_(craftStationAction), craftStation_(craftStation), upgrades_(upgrades),
+          transactions_(transactions), prices_(prices) {}
+
+protected:
+    void CarryOut(CraftStationActionEntity& command) override {
+        Uid uid = command.upgradeForSurvivalPoints().StationUid;
+        const CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
+        if (!CanUpgrade(station, upgrades_)) return;
+        int level = station->level().Value;
+        const StationUpgradeSettings& settings = upgrades_.GetUpgradeSettings(station->station().Type, level);
+        auto upgrade = [this, uid, level] {
+            CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
+            // The player may have taken long to pay.
+            if (!CanUpgrade(station, upgrades_) || station->level().Value != level) return false;
+            station->isUpgrading(true);
+            craftStationAction_.CreateEntity().AddCompleteUpgrade(uid);
+            return true;
+        };
+        transactions_.SpendSurvivalPoints(transactions_.ConvertItemsToCoins(settings.itemsForUpgrade) * prices_.SurvivalPointsPerCoins(),
+                                          upgrade, "CraftStationUpgrade");
+    }
+
+private:
+    CraftStationActionContext& craftStationAction_;
+    CraftStationContext& craftStation_;
+    IStationUpgradeBase& upgrades_;
+    ITransactionService& transactions_;
+    ITransactionBase& prices_;
+};
+
+class CompleteUpgradeSystem final : public ACommandSystem<CraftStationActionMatcher::CompleteUpgrade> {
+public:
+    CompleteUpgradeSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, SignalBus& bus)
+        : ACommandSystem(craftStationAction), craftStation_(craftStation), bus_(bus) {}
+
+protected:
+    void CarryOut(CraftStationActionEntity& command) override {
+        Uid uid = command.completeUpgrade().StationUid;
+        CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
+        if (!station || !station->isUpgrading()) return;
+        station->isUpgrading(false);
+        if (station->hasCountdown()) station->RemoveCountdown();
+        if (station->hasTimestamp()) station->RemoveTimestamp();
+        station->ReplaceLevel(station->level().Value + 1);
+        bus_.Fire(SignalStationUpgraded{uid});
+    }
+
+private:
+    CraftStationContext& craftStation_;
+    SignalBus& bus_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(UpgradeForItemsSystem)
+REGISTER_GAME_SYSTEM(CountdownRemovedUpgradeSystem)
+REGISTER_GAME_SYSTEM(UpgradeForSurvivalPointsSystem)
+REGISTER_GAME_SYSTEM(CompleteUpgradeSystem)

@@ -1,0 +1,63 @@
+#include "crafting/station_view.h"
+
+#include "model/craft_station.h"
+#include "model/game.h"
+#include "model/restorable.h"
+#include "world/sound_fx_helper.h"
+
+REGISTER_COMPONENT(StationView)
+
+void StationView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
+                            CraftStationContext& craftStations, RestorableContext& restorables, IFxHelper& effects, Timers& timers) {
+    FurnitureView::Construct(constructions, destroyEffects, action);
+    craftStations_ = &craftStations;
+    restorables_ = &restorables;
+    effects_ = &effects;
+    timers_ = &timers;
+}
+
+void StationView::OnLink(GameEntity& entity) {
+    if (!effects_->IsInitialized()) InitBelow(*effects_, GetObject(), processFxObjects_);
+    FurnitureView::OnLink(entity);
+    nextFrame_ = timers_->NextFrame([this] { ShowModels(); }); // by then the station has its other entities
+}
+
+void StationView::OnUnlink(GameEntity& entity) {
+    nextFrame_.End();
+    crafting_.End();
+    restoring_.End();
+    FurnitureView::OnUnlink(entity);
+}
+
+void StationView::Link(CraftStationEntity& craftStation) {
+    crafting_ = craftStation.Listen(*this);
+    effects_->SetInProcess(craftStation.isInProcessing());
+}
+
+void StationView::OnInProcessing(CraftStationEntity&) {
+    effects_->SetInProcess(true);
+    if (changeInProcessing_) ShowModel(true);
+}
+
+void StationView::OnInProcessingRemoved(CraftStationEntity&) {
+    effects_->SetInProcess(false);
+    if (changeInProcessing_) ShowModel(false);
+}
+
+void StationView::OnRestored(RestorableEntity&) { ShowModel(true); }
+
+void StationView::ShowModels() {
+    Uid uid = LinkedEntity()->uid().Value;
+    if (changeInProcessing_) {
+        if (CraftStationEntity* station = craftStations_->GetEntityWithUid(uid)) ShowModel(station->isInProcessing());
+        return;
+    }
+    RestorableEntity* restorable = restorables_->GetEntityWithUid(uid);
+    if (restorable) restoring_ = restorable->Listen(*this);
+    ShowModel(!restorable || restorable->isRestored());
+}
+
+void StationView::ShowModel(bool restored) {
+    if (restoredObject_) restoredObject_->SetActive(restored);
+    if (brokenObject_) brokenObject_->SetActive(!restored);
+}

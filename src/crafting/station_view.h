@@ -1,0 +1,78 @@
+#pragma once
+
+#include "building/furniture_view.h"
+#include "engine/time/timers.h"
+#include "model/events/craft_station.h"
+#include "model/events/restorable.h"
+#include "world/indexed_view.h"
+
+class CraftStationContext;
+class CraftStationEntity;
+class IFxHelper;
+class RestorableContext;
+class RestorableEntity;
+
+class IRestorableView {
+public:
+    virtual ~IRestorableView() = default;
+    virtual bool IsRestorable() const = 0;
+};
+
+/// Follows the entity that crafts, besides its own.
+class ICraftStationLinkable {
+public:
+    virtual ~ICraftStationLinkable() = default;
+    virtual void Link(CraftStationEntity& craftStation) = 0;
+};
+
+/// Glows and rattles while it works. It has two models: of a station that is or was broken, one for each state; of one that
+/// changes with its work, one for working and one for resting.
+class StationView final : public FurnitureView,
+                          public IIndexedView,
+                          public IRestorableView,
+                          public ICraftStationLinkable,
+                          public ICraftStationInProcessingListener,
+                          public ICraftStationInProcessingRemovedListener,
+                          public IRestoredListener {
+public:
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
+                   CraftStationContext& craftStations, RestorableContext& restorables, IFxHelper& effects, Timers& timers);
+
+    EObjectType objectType{};
+    EStationType stationType = EStationType::None;
+    DERIVED_FIELDS(StationView, FurnitureView, (index_, Named("index")), objectType, stationType, (restorable_, Named("restorable")),
+                   (changeInProcessing_, Named("changeInProcessing")), (restoredObject_, Named("restoredObject")),
+                   (brokenObject_, Named("brokenObject")), (processFxObjects_, Named("processFxObjects")))
+
+    int Index() const override { return index_; }
+    void Index(int index) override { index_ = index; }
+    bool IsRestorable() const override { return restorable_; }
+
+    using FurnitureView::Link;
+    void Link(CraftStationEntity& craftStation) override;
+    void OnInProcessing(CraftStationEntity& entity) override;
+    void OnInProcessingRemoved(CraftStationEntity& entity) override;
+    void OnRestored(RestorableEntity& entity) override;
+
+    void OnInteracted(GameEntity&) override {}
+    void OnHidden(GameEntity&) override {}
+    void OnHiddenRemoved(GameEntity&) override {}
+
+protected:
+    void OnLink(GameEntity& entity) override;
+    void OnUnlink(GameEntity& entity) override;
+
+private:
+    void ShowModels();
+    void ShowModel(bool restored);
+
+    int index_ = 0;
+    bool restorable_ = false, changeInProcessing_ = false;
+    Ref<SceneObject> restoredObject_, brokenObject_;
+    std::vector<Ref<SceneObject>> processFxObjects_;
+    CraftStationContext* craftStations_ = nullptr;
+    RestorableContext* restorables_ = nullptr;
+    IFxHelper* effects_ = nullptr;
+    Timers* timers_ = nullptr;
+    Subscription crafting_, restoring_, nextFrame_;
+};

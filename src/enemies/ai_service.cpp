@@ -1,0 +1,99 @@
+#include "enemies/ai_service.h"
+
+#include "engine/container/named_services.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/log/log.h"
+#include "engine/navigation/nav_mesh_agent.h"
+#include "engine/scene/scene_object.h"
+#include "model/components/phase_settings.h"
+#include "model/game.h"
+#include "world/game_extensions.h"
+
+using GameEntityExtensions::GetPosition;
+
+namespace {
+
+class AiService final : public Implements<IAiService> {
+public:
+    AiService(GameContext& game, ITimeProvider& time) : game_(game), time_(time) {}
+
+    bool IsTargetAvailable(const GameEntity& attacker) override {
+        GameEntity* target = GetTarget(attacker);
+        return target && target->isOnGround() && !target->isPlayerDead();
+    }
+
+    void LookToTarget(GameEntity& attacker, const GameEntity& target) override {
+        Vector3 way = LookPosition(attacker, target) - GetPosition(attacker);
+        Quaternion goal = Quaternion::LookRotation({way.x, 0, way.z});
+        float step = attacker.navMeshAgent().Value->angularSpeed * time_.DeltaTime() * 3;
+        attacker.ReplaceRotation(RotateTowards(attacker.rotation().Value, goal, step));
+    }
+
+    bool IsTargetInAttackAngle(const GameEntity& attacker, float maxAngle) override {
+        GameEntity* target = GetTarget(attacker);
+        if (!target) return false;
+        Vector3 way = LookPosition(attacker, *target) - GetPosition(attacker), ahead = attacker.lookDirection().Value;
+        return Angle(Vector3{way.x, 0, way.z}.Normalized(), Vector3{ahead.x, 0, ahead.z}) <= maxAngle;
+    }
+
+    GameEntity* GetTarget(const GameEntity& attacker) override {
+        return attacker.hasTarget() ? game_.GetEntityWithUid(attacker.target().Uid) : nullptr;
+    }
+
+    bool TryGetTarget(const GameEntity& attacker, GameEntity*& target) override {
+        target = GetTarget(attacker);
+        return attacker.hasTarget();
+    }
+
+    Vector3 GetTargetPosition(const GameEntity& attacker, const GameEntity& target) override {
+        if (target.isLocomotive()) return attacker.trainTargetPoint().Value;
+        if (target.hasLookPoint() && target.lookPoint().Value) return target.lookPoint().Value->Position();
+        if (!target.isFurniture()) Log::Error("[{0}] No look point {1}", "AiService", target);
+        return GetPosition(target);
+    }
+
+    bool GetTargetPosition(const GameEntity& attacker, Vector3& position) override {
+        GameEntity* target = GetTarget(attacker);
+        position = target ? GetTargetPosition(attacker, *target) : Vector3{};
+        return target;
+    }
+
+    float GetPotentialMaxAttackDistance(const GameEntity& attacker) override {
+        const AiPhaseSettingsVo& phase = attacker.aiPhaseSettings().Value;
+        return std::max(phase.FirstAttack.MaxDistance, phase.SecondAttack.MaxDistance);
+    }
+
+    float GetCurrentMaxAttackDistance(const GameEntity& attacker) override {
+        const AiPhaseSettingsVo& phase = attacker.aiPhaseSettings().Value;
+        if (attacker.hasAiFirstAttackCooldown()) return phase.SecondAttack.MaxDistance;
+        if (attacker.hasAiSecondAttackCooldown()) return phase.FirstAttack.MaxDistance;
+        return GetPotentialMaxAttackDistance(attacker);
+    }
+
+    bool IsTargetInRadius(const GameEntity& attacker, const GameEntity& target) override {
+        Vector3 position = target.isLocomotive() ? attacker.trainTargetPoint().Value : GetPosition(target);
+        float radius = GetDetectionRadius(attacker);
+        return (position - GetDetectionRadiusCenter(attacker)).SqrMagnitude() <= radius * radius;
+    }
+
+    float GetDetectionRadius(const GameEntity& attacker) override {
+        return attacker.hasTarget() ? attacker.aiPassiveRadius().Value : attacker.aiAggressiveRadius().Value;
+    }
+
+    Vector3 GetDetectionRadiusCenter(const GameEntity& attacker) override {
+        return attacker.hasTarget() ? attacker.aiPassiveRadiusCenter().Value : attacker.aiAggressiveRadiusCenter().Value;
+    }
+
+private:
+    /// What it turns to. The train is long: it looks between its middle and where it strikes.
+    static Vector3 LookPosition(const GameEntity& attacker, const GameEntity& target) {
+        Vector3 position = GetPosition(target);
+        return target.isLocomotive() ? (attacker.trainTargetPoint().Value + position) / 2 : position;
+    }
+
+    GameContext& game_;
+    ITimeProvider& time_;
+};
+REGISTER_SERVICE(AiService)
+
+} // namespace

@@ -1,0 +1,31 @@
+// What enemies do, as their designers drew it: trees in `data/ai/*.xml`, and which enemy follows which.
+#pragma once
+
+#include "engine/data/fields.h"
+#include "model/records/keys.h"
+
+/// A node of a tree, as it stands in the file.
+struct BTreeTask {
+    std::string TaskName; // with underscores for spaces
+    std::map<std::string, std::string> Values;
+    std::vector<BTreeTask> ChildTasks;
+};
+
+struct BTreeRootTask {
+    std::string Name; // of the file
+    BTreeTask Task;
+};
+
+template <>
+struct CustomField<BTreeRootTask> {
+    static constexpr std::string_view Name = "behaviour tree";
+    static void Read(const Json& json, BTreeRootTask& tree, JsonReader& reader);
+    static Json Write(const BTreeRootTask& tree) { return tree.Name; }
+};
+
+class IAiBTreeSettingsBase {
+public:
+    virtual ~IAiBTreeSettingsBase() = default;
+    /// In the order in which they are tried. An error for an enemy without a row.
+    virtual const std::vector<BTreeRootTask>& Get(EEnemyType type) const = 0;
+};

@@ -1,0 +1,74 @@
+// From what designers have written to the mind of an enemy.
+#include "enemies/behaviour_tree_factory.h"
+
+#include "enemies/ai_task_builder.h"
+#include "enemies/ai_trees.h"
+#include "enemies/tree_nodes.h"
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/math/random.h"
+#include "model/game.h"
+
+namespace {
+
+template <class T>
+T NumberOf(const TaskValues& values, const std::string& name, std::optional<T> (*parse)(std::string_view)) {
+    auto value = values.find(name);
+    auto number = value == values.end() ? std::nullopt : parse(value->second);
+    if (!number) throw std::invalid_argument(Format("A task needs a number \"{0}\"", name));
+    return *number;
+}
+
+class AiTaskBuildersLibrary final : public Implements<IAiTaskBuildersLibrary> {
+public:
+    explicit AiTaskBuildersLibrary(std::vector<ITaskBuilder*> taskBuilders) : taskBuilders_(std::move(taskBuilders)) {}
+
+    ITaskBuilder& Get(std::string_view name) override {
+        for (ITaskBuilder* builder : taskBuilders_)
+            if (builder->Name() == name) return *builder;
+        throw std::invalid_argument(Format("[AiTaskBuildersLibrary] No task builder with name {0}", name));
+    }
+
+private:
+    std::vector<ITaskBuilder*> taskBuilders_;
+};
+REGISTER_SERVICE(AiTaskBuildersLibrary)
+
+class BehaviourTreeFactory final : public Implements<IBehaviourTreeFactory> {
+public:
+    BehaviourTreeFactory(IAiBTreeSettingsBase& settings, IAiTaskBuildersLibrary& library, IRandomProvider& random)
+        : settings_(settings), library_(library), random_(random) {}
+
+    std::unique_ptr<BehaviourTree> Create(GameEntity& enemy) override {
+        EEnemyType type = enemy.enemyType().Value;
+        TreeBuilder tree{std::string(NameOf(type))};
+        tree.Random([this] { return random_.Value(); });
+        BehaviourTreeBuilderExtensions::SelectorRepeater(tree, "selector repeater");
+        for (const BTreeRootTask& root : settings_.Get(type)) {
+            tree.Decorator(root.Name, [](TreeTask& child) { return child.Tick(); });
+            BuildTree(tree, root.Task, enemy);
+            tree.End();
+        }
+        return tree.Build();
+    }
+
+private:
+    void BuildTree(TreeBuilder& tree, const BTreeTask& task, GameEntity& enemy) {
+        std::string name = task.TaskName;
+        std::replace(name.begin(), name.end(), '_', ' ');
+        ITaskBuilder& builder = library_.Get(name);
+        builder.Fill(tree, enemy, task.Values);
+        for (const BTreeTask& child : task.ChildTasks) BuildTree(tree, child, enemy);
+        builder.End(tree);
+    }
+
+    IAiBTreeSettingsBase& settings_;
+    IAiTaskBuildersLibrary& library_;
+    IRandomProvider& random_;
+};
+REGISTER_SERVICE(BehaviourTreeFactory)
+
+} // namespace
+
+float FloatOf(const TaskValues& values, const std::string& name) { return NumberOf(values, name, ParseFloat); }
+int IntOf(const TaskValues& values, const std::string& name) { return static_cast<int>(NumberOf(values, name, ParseInt)); }

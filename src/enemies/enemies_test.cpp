@@ -1,0 +1,411 @@
+// Enemies in the yard of the player: real bodies, real ground, and a mind that only does as the test says.
+#include "enemies/ai_respawn_service.h"
+#include "enemies/ai_service.h"
+#include "enemies/behaviour_tree_factory.h"
+#include "enemies/enemy_settings.h"
+#include "enemies/enemy_views.h"
+#include "engine/navigation/nav_mesh_surface.h"
+#include "engine/scene/camera_rig.h"
+#include "engine/tree/tree_builder.h"
+#include "items/container_destroy_service.h"
+#include "model/action.h"
+#include "model/components/phase_settings.h"
+#include "model/system_harness.h"
+#include "model/systems/match_mode_service.h"
+#include "places/location_settings.h"
+#include "player/player_yard.h"
+#include "vitals/damage.h"
+#include "world/location_parts.h"
+#include "world/pools.h"
+#include "world/tutorial_service.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Row = GameSystemRow;
+
+struct Minds final : Implements<IBehaviourTreeFactory> {
+    int turns = 0;
+    std::unique_ptr<BehaviourTree> Create(GameEntity&) override {
+        return TreeBuilder("test").Do("count", [this] { return turns++, ETaskStatus::Continue; }).Build();
+    }
+};
+struct Blows final : Implements<IBlowService> {
+    std::vector<float> struck;
+    void Strike(Uid, float damage) override { struck.push_back(damage); }
+    std::vector<Held<AttributeActionEntity>> Take() override { return {}; }
+};
+struct Tutorial final : Implements<ITutorialService> {
+    bool isCompleted = true;
+    bool IsTutorialCompleted() const override { return isCompleted; }
+    Subscription OnCompleted(std::function<void()>) override { return {}; }
+    void Start() override {}
+    void Complete() override {}
+};
+struct Containers final : Implements<IContainerDestroyService> {
+    int destroyed = 0;
+    void DestroyContainer(GameEntity&) override { destroyed++; }
+};
+/// Always the middle.
+struct Chance final : Implements<IRandomProvider> {
+    float Value() override { return 0.5f; }
+    int Range(int min, int max) override { return (min + max) / 2; }
+    float Range(float min, float max) override { return (min + max) / 2; }
+    Vector2 GetNormalizedVector2() override { return {}; }
+};
+
+struct Enemies : testing::Test {
+    static constexpr EEnemyType Type = EEnemyType::T1_Zombie_simple2; // gets up once
+
+    static void Bind(Container& c) {
+        Tables::Bind<IZombieSettingsBase>(c);
+        Tables::Bind<IAiHitboxSettingsBase>(c);
+        Tables::Bind<IZombieSoundBase>(c);
+        c.BindInterfacesAndSelfTo<Minds>().AsSingle();
+        c.BindInterfacesAndSelfTo<Blows>().AsSingle();
+        c.BindInterfacesAndSelfTo<Tutorial>().AsSingle();
+        c.BindInterfacesAndSelfTo<Containers>().AsSingle();
+        c.BindInterfacesTo<Chance>().AsSingle();
+        c.BindInterfacesTo<MatchModeService>().AsSingle();
+        c.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(0, [](Container& home) {
+             return std::shared_ptr<AModelView>(std::shared_ptr<void>(), home.InstantiateTemplate("characters/enemies/fisherman", {}).Get<AModelView>());
+         }).WithArguments(Type).AsCached();
+        BindServices(c, {"ModelViewService", "AiService", "TrainService", "NavMeshService", "PushOutService"});
+        c.Bind<Navigation>().FromInstance(c.Resolve<Scenes>().GetEngine().navigation);
+    }
+    static std::set<Row> Systems() {
+        using enum GameSystemRow;
+        return {AiInitializeSystem, AiInitializeTutorialSystem, EnemyAttachModelViewSystem, AiBTreeSystem, AiUpdatePositionSystem, AiDisableAnimatorSystem,
+                AiMeshAgentOnWindowSystem, AiDestroySystem, AiUpdateRadiusesCenterSystem, AiKeepTargetTimerSystem, AiAttackingPlayerSystem,
+                AiAttackingConstructionSystem, AiAttackAddCooldownSystem, AiFirstAttackCooldownSystem, AiSecondAttackCooldownSystem,
+                AiFakeDeathCountdownSystem, AiFakeDeathTimerToFakeDeadSystem, AiWakeReplaceParametersSystem, AiWakeSystem, AttachHitboxSystem,
+                ChangeLegsHealthSystem, LegsRecoveryCountdownSystem, LegsRecoveryToDamagedLegsSystem, LegsHealSystem, UpdateLegsDamageSystem};
+    }
+
+    Enemies() {
+        yard.engine.scenes.FindObject("Ground")->Add<NavMeshSurface>().Build();
+        yard.contexts.game().isPlayerStartMove(true);
+    }
+
+    GameEntity& Spawn(const Vector3& position) {
+        GameEntity& enemy = GameExtensions::CreateAi(yard.contexts.game(), Type, position);
+        yard.Step(4);
+        return enemy;
+    }
+    /// As its mind would.
+    void Attack(GameEntity& enemy, GameEntity& target, const AiAttackData& attack) {
+        enemy.ReplaceTarget(target.uid().Value);
+        enemy.ReplaceAiCurrentAttackData(attack);
+        enemy.ReplaceAiAttack(target.uid().Value);
+    }
+    AttributeEntity& Attributes(const GameEntity& enemy) { return *yard.contexts.attribute().GetEntityWithUid(enemy.uid().Value); }
+    BodyPartsEntity& Legs(const GameEntity& enemy) { return *yard.contexts.bodyParts().GetEntityWithUid(enemy.uid().Value); }
+    static ZombieModelView& Body(const GameEntity& enemy) { return dynamic_cast<ZombieModelView&>(*enemy.modelView().Value); }
+    static size_t Hitboxes(const GameEntity& enemy) {
+        size_t active = 0;
+        for (Collider* part : Body(enemy).GetObject().GetAllInChildren<Collider>()) active += part->IsActive();
+        return active;
+    }
+    template <class T>
+    T& The() { return yard.container->Resolve<T>(); }
+
+    PlayerYard yard{&Bind, Systems()};
+    const ZombieSettingsVo& settings = The<IZombieSettingsBase>().Get(Type);
+};
+
+TEST_F(Enemies, ComeToLifeAndGoWithAllThatIsTheirs) {
+    GameEntity& enemy = Spawn({24, 0, 6});
+    EXPECT_TRUE(enemy.hasBTree() && enemy.isAimable() && enemy.hasLink());
+    EXPECT_EQ(enemy.name().Value, settings.enemyName);
+    EXPECT_EQ(Attributes(enemy).health().Value, settings.phaseSettings[0].MaxHealth);
+    EXPECT_EQ(Legs(enemy).legsHealth().Value, settings.legsMaxHealth);
+    EXPECT_EQ(Hitboxes(enemy), 14u);
+    ZombieModelView* body = &Body(enemy);
+    enemy.isDead(true);
+    yard.Seconds(2);
+    EXPECT_EQ(Hitboxes(enemy), 0u);
+
+    Uid uid = enemy.uid().Value;
+    GameExtensions::CreateDropContainerForLink(yard.contexts.game(), {}).AddOwner(uid);
+    yard.contexts.game().CreateEntity().AddOwner(uid);
+    enemy.isDestroyed(true);
+    yard.Step(2);
+    EXPECT_EQ(The<Containers>().destroyed, 1);
+    EXPECT_FALSE(yard.contexts.attribute().GetEntityWithUid(uid));
+    EXPECT_FALSE(yard.contexts.bodyParts().GetEntityWithUid(uid));
+
+    GameEntity& next = Spawn({24, 0, 6});
+    EXPECT_EQ(&Body(next), body);
+    EXPECT_EQ(Hitboxes(next), 14u);
+    EXPECT_GT(body->Bone(EBone::Head)->Position().y, 1.3f) << "it still lies there";
+}
+
+TEST_F(Enemies, OfTheTutorialOnlyStand) {
+    The<Tutorial>().isCompleted = false;
+    GameEntity& enemy = Spawn({24, 0, 6});
+    EXPECT_FALSE(enemy.hasBTree() || enemy.isInstantiate());
+    EXPECT_EQ(Attributes(enemy).health().Value, settings.phaseSettings[0].MaxHealth);
+    EXPECT_FALSE(Legs(enemy).hasLegsHealth());
+}
+
+TEST_F(Enemies, ThinkWhileThePlayerPlaysAndTheyAreAwakeAndNear) {
+    GameContext& game = yard.contexts.game();
+    GameEntity& enemy = Spawn({24, 0, 6});
+    auto see = [&](float distance) {
+        for (VirtualCamera* camera : The<IPlayerCameraHolder>().VirtualCameras()) camera->farDistance = distance;
+    };
+    struct Case {
+        const char* what;
+        std::function<void(bool)> set;
+        bool thinks;
+    };
+    for (auto& [what, set, thinks] : std::vector<Case>{{"always", [](bool) {}, true},
+                                                       {"paused", [&](bool on) { game.isGamePaused(on); }, false},
+                                                       {"a window", [&](bool on) { game.isWindowOpened(on); }, false},
+                                                       {"down", [&](bool on) { enemy.isFakeDead(on); }, false},
+                                                       {"getting up", [&](bool on) { enemy.isAiWaking(on); }, false},
+                                                       {"out of sight", [&](bool on) { see(on ? 10 : 500); }, false}}) {
+        set(true);
+        yard.Step(2);
+        int before = The<Minds>().turns;
+        yard.Step(5);
+        EXPECT_EQ(The<Minds>().turns - before, thinks ? 5 : 0) << what;
+        set(false);
+        enemy.isAiWaking(false);
+    }
+}
+
+TEST_F(Enemies, WalkWhereTheyWantToBeUnlessAWindowIsOpen) {
+    GameEntity& enemy = Spawn({24, 0, 6});
+    enemy.ReplaceAiDesiredPosition({24, 0, 12});
+    yard.Seconds(1);
+    float walked = enemy.position().Value.z - 6;
+    EXPECT_NEAR(walked, settings.phaseSettings[0].Speed, 0.5f);
+    EXPECT_GT(enemy.lookDirection().Value.z, 0.9f);
+    EXPECT_TRUE(Body(enemy).Animator().GetBool(Animator::Hash("Walk")));
+
+    yard.contexts.game().isWindowOpened(true);
+    yard.Seconds(1);
+    EXPECT_NEAR(enemy.position().Value.z - 6, walked, 0.1f);
+    yard.contexts.game().isWindowOpened(false);
+    yard.Seconds(5);
+    EXPECT_NEAR(enemy.position().Value.z, 12, 1);
+}
+
+TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
+    yard.Place({24, 0, 7.4f});
+    struct Case {
+        const char* what;
+        Vector3 player;
+        bool climbs;
+        size_t hits;
+    };
+    const AiAttackData& attack = settings.phaseSettings[0].FirstAttack;
+    float damage = (attack.Damage.min + attack.Damage.max) / 2;
+    for (auto& [what, player, climbs, hits] : {Case{"near", {24, 0, 7.4f}, false, 1}, Case{"over an edge", {24, 0, 7.4f}, true, 0},
+                                               Case{"behind it", {24, 0, 4.6f}, false, 0}, Case{"too far", {24, 0, 9.5f}, false, 0}}) {
+        GameEntity& enemy = Spawn({24, 0, 6});
+        yard.Place(player);
+        yard.player->isClimbingOn(climbs);
+        Attack(enemy, *yard.player, attack);
+        yard.Step();
+        EXPECT_TRUE(enemy.hasAiFirstAttackCooldown()) << what;
+        yard.Seconds(1.8f);
+        EXPECT_EQ(The<Blows>().struck, std::vector<float>(hits, static_cast<float>(RoundToInt(damage)))) << what;
+        EXPECT_FALSE(enemy.hasAiAttack() || enemy.isAiAttacking()) << what;
+        yard.Seconds(attack.AttackCooldown);
+        EXPECT_FALSE(enemy.hasAiFirstAttackCooldown()) << what;
+        yard.player->isClimbingOn(false);
+        The<Blows>().struck.clear();
+        enemy.isDestroyed(true);
+        yard.Step(2);
+    }
+}
+
+TEST_F(Enemies, BreakWhatWasBuilt) {
+    GameEntity& enemy = Spawn({24, 0, 6});
+    GameEntity& wall = yard.contexts.game().CreateEntity();
+    wall.AddUid(UidGenerator::Next());
+    wall.AddPosition({24, 0, 7});
+    wall.isFurniture(true);
+    const AiAttackData& attack = settings.phaseSettings[0].SecondAttack;
+    float blow = static_cast<float>(RoundToInt((attack.Damage.min + attack.Damage.max) / 2 * attack.ConstructionMultiplier));
+    wall.AddHealth(blow + 3);
+    for (float left : {3.f, 0.f}) {
+        Attack(enemy, wall, attack);
+        yard.Seconds(attack.AttackCooldown + 0.2f);
+        EXPECT_EQ(wall.health().Value, left);
+    }
+}
+
+TEST_F(Enemies, StrikeAgainAfterABlowAtNothing) {
+    yard.Place({24, 0, 7.4f});
+    GameEntity& enemy = Spawn({24, 0, 6});
+    const AiPhaseSettingsVo& phase = settings.phaseSettings[0];
+    Attack(enemy, *yard.player, phase.FirstAttack);
+    yard.Step(2);
+    enemy.RemoveTarget(); // a wall that another one has torn down
+    yard.Seconds(2);
+    EXPECT_TRUE(The<Blows>().struck.empty());
+    Attack(enemy, *yard.player, phase.SecondAttack);
+    yard.Seconds(2);
+    EXPECT_EQ(The<Blows>().struck.size(), 1u);
+}
+
+TEST_F(Enemies, MoveTheirLimbsOnlyNearTheCamera) {
+    for (VirtualCamera* camera : The<IPlayerCameraHolder>().VirtualCameras()) camera->farDistance = 40;
+    yard.Place({24, 0, 0});
+    yard.Seconds(1);
+    GameEntity &near = Spawn({24, 0, 6}), &far = Spawn({24, 0, 45});
+    yard.Seconds(0.6f);
+    EXPECT_TRUE(Body(near).Animator().Enabled());
+    EXPECT_FALSE(Body(far).Animator().Enabled());
+    far.isDead(true);
+    yard.Seconds(2);
+    EXPECT_LT(Body(far).Bone(EBone::Head)->Position().y - far.position().Value.y, 0.6f) << "it is dead and stands";
+}
+
+TEST_F(Enemies, GetUpAgain) {
+    GameEntity& enemy = Spawn({24, 0, 6});
+    Attributes(enemy).ReplaceHealth(0);
+    enemy.AddFakeDeathTimer(1);
+    yard.Step(3);
+    EXPECT_TRUE(enemy.isFakeDead());
+    EXPECT_EQ(Attributes(enemy).health().Value, settings.phaseSettings[0].MaxHealth);
+    EXPECT_EQ(Hitboxes(enemy), 0u);
+    yard.Picture("down", Vector3{2, 1, 2});
+
+    yard.Seconds(1.1f);
+    EXPECT_TRUE(!enemy.isFakeDead() && enemy.isAiWaking());
+    EXPECT_EQ(enemy.aiWakeCount().Value, 1);
+    yard.Seconds(3);
+    EXPECT_FALSE(enemy.isAiWaking());
+    EXPECT_EQ(Hitboxes(enemy), 14u);
+}
+
+TEST_F(Enemies, LimpUntilTheirLegsHaveHealedInPeace) {
+    GameEntity& enemy = Spawn({24, 0, 6});
+    auto shoot = [&](float damage) { yard.contexts.bodyPartsAction().CreateEntity().AddChangeLegsHealth(enemy.uid().Value, -damage); };
+    shoot(settings.legsMaxHealth - 1);
+    yard.Step();
+    EXPECT_EQ(Legs(enemy).legsHealth().Value, 1);
+    shoot(5);
+    shoot(5);
+    enemy.AddTarget(yard.player->uid().Value);
+    yard.Seconds(settings.legsRecoveryTimeS + 1);
+    EXPECT_EQ(Legs(enemy).legsHealth().Value, 0) << "it still runs after somebody";
+    enemy.RemoveTarget();
+    yard.Seconds(settings.legsRecoveryTimeS + 0.2f);
+    EXPECT_EQ(Legs(enemy).legsHealth().Value, settings.legsMaxHealth);
+}
+
+TEST_F(Enemies, SeeAheadAndHearAround) {
+    GameEntity& enemy = Spawn({24, 0, 6});
+    enemy.AddAiPassiveRadius(12);
+    enemy.AddAiAggressiveRadius(5);
+    enemy.AddAiKeepTargetTimer(0.05f);
+    yard.Step();
+    Vector3 ahead = enemy.aiAggressiveRadiusCenter().Value - enemy.aiPassiveRadiusCenter().Value;
+    EXPECT_NEAR(ahead.Magnitude(), 4, 1e-3f);
+    EXPECT_GT(ahead.Dot(enemy.lookDirection().Value), 3.9f);
+    EXPECT_TRUE(enemy.hasAiKeepTargetTimer());
+    yard.Step();
+    EXPECT_FALSE(enemy.hasAiKeepTargetTimer());
+}
+
+TEST_F(Enemies, ArePushedAway) {
+    GameEntity &near = Spawn({24, 0, 6}), &far = Spawn({24, 0, 12});
+    The<IPushOutService>().PushOut({24, 0, 4}, 5, 3);
+    yard.Step();
+    EXPECT_NEAR(near.position().Value.z, 9, 0.2f);
+    EXPECT_NEAR(far.position().Value.z, 12, 0.2f);
+}
+
+// --- how many there are ---
+
+struct Village final : Object, ILocationView {
+    Uid uid;
+    ::Uid LocationUid() const override { return uid; }
+    void LocationUid(::Uid value) override { uid = value; }
+    std::string LocationName() const override { return "Station"; }
+    ELocationType LocationType() const override { return ELocationType::Station; }
+    const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const override { return None<PlayerRespawnPlace>(); }
+    const std::vector<Ref<LootPlace>>& LootPlaces() const override { return None<LootPlace>(); }
+    const std::vector<Ref<WaterView>>& WaterViews() const override { return None<WaterView>(); }
+    const std::vector<Ref<LadderView>>& LadderViews() const override { return None<LadderView>(); }
+    const IFogSettings& FogSettings() const override { throw std::logic_error("no fog"); }
+    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override { throw std::logic_error("no water"); }
+
+    template <class T>
+    static const std::vector<Ref<T>>& None() {
+        static const std::vector<Ref<T>> none;
+        return none;
+    }
+};
+
+TEST(EnemyNumbers, ComeOneAfterAnotherUntilThereAreNoMore) {
+    struct Holder final : ILocationViewHolder {
+        Village village;
+        Ref<ILocationView> Value() const override { return const_cast<Village&>(village); }
+    } holder;
+    struct Settings final : ILocationSpawnEnemyBase {
+        LocationSpawnEnemyVo row;
+        const LocationSpawnEnemyVo* Get(ELocationType) const override { return &row; }
+    } settings;
+    settings.row.enemyCount = 10;
+    settings.row.startEnemyCount = 3;
+    settings.row.maxSpawnedEnemy = 2;
+    settings.row.minSpawnDelay = settings.row.maxSpawnDelay = 1;
+    Tutorial tutorial;
+    Chance chance;
+
+    SystemHarness game({Row::LocationSpawnEnemySystem});
+    Container& c = *game.container;
+    c.Bind<ILocationViewHolder>().FromInstance(holder);
+    c.Bind<ILocationSpawnEnemyBase>().FromInstance(settings);
+    c.Bind<ITutorialService>().FromInstance(tutorial);
+    c.Bind<IRandomProvider>().FromInstance(chance);
+    c.Bind<Clock>().FromInstance(game.clock);
+    c.BindInterfacesTo<EngineTimeProvider>().AsSingle();
+    GameEntity& location = game.contexts.game().CreateEntity();
+    location.AddUid(Uid{7});
+    holder.village.uid = Uid{7};
+    auto calls = game.contexts.action().GetGroup(ActionMatcher::SpawnEnemy());
+    auto called = [&] {
+        size_t count = calls.Count();
+        for (ActionEntity* call : calls.GetEntities()) call->Destroy();
+        return count;
+    };
+    auto enemy = [&]() -> GameEntity& {
+        GameEntity& one = game.contexts.game().CreateEntity();
+        one.isAi(true);
+        one.AddOwner(Uid{7});
+        return one;
+    };
+
+    BindService(c, "AiRespawnService").AsSingle();
+    game.Frames();
+    auto& respawn = c.Resolve<IAiRespawnService>();
+    respawn.RespawnEnemies();
+    EXPECT_EQ(location.enemyCount().Value, 10);
+    EXPECT_EQ(called(), 3u);
+
+    GameEntity &first = enemy(), &second = enemy();
+    game.Frames(100);
+    EXPECT_EQ(called(), 0u) << "the place is full";
+    first.isDead(true);
+    game.Frames(120);
+    EXPECT_EQ(called(), 2u) << "one each second";
+    tutorial.isCompleted = false;
+    game.Frames(120);
+    EXPECT_EQ(called(), 0u) << "the tutorial has enemies of its own";
+    tutorial.isCompleted = true;
+
+    respawn.DestroyAll();
+    EXPECT_TRUE(first.isDestroyed() && second.isDestroyed());
+    game.Frames(120);
+    EXPECT_EQ(called(), 0u);
+}
+
+} // namespace

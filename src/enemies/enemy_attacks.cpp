@@ -1,0 +1,165 @@
+// When a blow of an enemy lands, and how long it must wait for the next one.
+#include "enemies/ai_service.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/math/random.h"
+#include "engine/scene/transform.h"
+#include "model/components/phase_settings.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/signal.h"
+#include "vitals/damage.h"
+#include "world/layer_masks.h"
+#include "world/ray_cast_provider.h"
+
+namespace {
+
+// --- the blow ---
+
+/// Its view has raised `AiAttacking`. Each target has one system that answers.
+class AAiAttackingSystem : public AReactiveSystemWithPool<GameEntity> {
+protected:
+    AAiAttackingSystem(GameContext& game, SignalContext& signals, IAiService& ai, IRandomProvider& random)
+        : AReactiveSystemWithPool(game), ai_(ai), random_(random), signals_(signals) {}
+
+    virtual bool FilterTarget(const GameEntity& target) const = 0;
+    virtual void ApplyDamage(const GameEntity& attacker, GameEntity& target) = 0;
+
+    void AddSignalDamage(const GameEntity& attacker, float damage) {
+        signals_.CreateEntity().AddSignalDamage(attacker.uid().Value, attacker.target().Uid, attacker.lookDirection().Value, damage);
+    }
+
+    Trigger GetTrigger() const final { return GameMatcher::AiAttacking().Added(); }
+    bool Filter(const GameEntity& entity) const final {
+        return entity.isAiAttacking() && entity.hasAiCurrentAttackData() && entity.hasTarget() && !entity.isDead() && !entity.isDestroyed();
+    }
+    void Execute(std::span<GameEntity* const> attackers) final {
+        for (GameEntity* attacker : attackers) {
+            GameEntity* target = ai_.GetTarget(*attacker);
+            if (!target || !FilterTarget(*target)) continue;
+            attacker->isAiAttacking(false);
+            ApplyDamage(*attacker, *target);
+        }
+    }
+
+    IAiService& ai_;
+    IRandomProvider& random_;
+
+private:
+    SignalContext& signals_;
+};
+
+class AiAttackingConstructionSystem final : public AAiAttackingSystem {
+public:
+    AiAttackingConstructionSystem(GameContext& game, SignalContext& signals, IAiService& ai, IRandomProvider& random)
+        : AAiAttackingSystem(game, signals, ai, random) {}
+
+protected:
+    bool FilterTarget(const GameEntity& target) const override { return target.isFurniture() || target.isLocomotive(); }
+    void ApplyDamage(const GameEntity& attacker, GameEntity& target) override {
+        if (!target.hasHealth()) return;
+        const AiAttackData& attack = attacker.aiCurrentAttackData().Value;
+        float health = target.health().Value;
+        float damage = std::min(static_cast<float>(RoundToInt(attack.Damage.Random(random_) * attack.ConstructionMultiplier)), health);
+        target.ReplaceHealth(std::max(health - damage, 0.f));
+        AddSignalDamage(attacker, damage);
+    }
+};
+
+/// Who jumps aside in time is not hurt, nor who climbs over an edge.
+class AiAttackingPlayerSystem final : public AAiAttackingSystem {
+public:
+    AiAttackingPlayerSystem(GameContext& game, SignalContext& signals, IAiService& ai, IRandomProvider& random, IRayCastProvider& rays, IBlowService& blows)
+        : AAiAttackingSystem(game, signals, ai, random), rays_(rays), blows_(blows) {}
+
+protected:
+    bool FilterTarget(const GameEntity& target) const override { return target.isPlayer(); }
+    void ApplyDamage(const GameEntity& attacker, GameEntity& player) override {
+        const AiAttackData& attack = attacker.aiCurrentAttackData().Value;
+        if (player.isClimbingOn() || !Reaches(attacker, player, attack.MaxDistance) || !ai_.IsTargetInAttackAngle(attacker, attack.AttackHitAngle)) return;
+        float damage = attack.Damage.Random(random_);
+        if (attack.CriticalStrikeProbability > random_.Range(0.f, 1.f)) damage *= attack.CriticalDamageMultiplier;
+        damage = static_cast<float>(RoundToInt(damage));
+        blows_.Strike(player.uid().Value, damage);
+        AddSignalDamage(attacker, damage);
+    }
+
+private:
+    bool Reaches(const GameEntity& attacker, const GameEntity& player, float distance) const {
+        if (!attacker.hasAiBodyCenter() || !attacker.aiBodyCenter().Value) return false;
+        Vector3 from = attacker.aiBodyCenter().Value->Position(), to = player.position().Value + Vector3::Up();
+        std::array<RaycastHit, 4> hits;
+        return rays_.SphereCastNonAlloc(from, 0.5f, (to - from).Normalized(), hits, distance, LayerMasks::Player, Triggers::Ignore) > 0;
+    }
+
+    IRayCastProvider& rays_;
+    IBlowService& blows_;
+};
+
+// --- the pause after it ---
+
+class AiAttackAddCooldownSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    explicit AiAttackAddCooldownSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::AiCurrentAttackData().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.hasAiCurrentAttackData() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> attackers) override {
+        for (GameEntity* attacker : attackers) {
+            const AiAttackData& attack = attacker->aiCurrentAttackData().Value;
+            if (attack.attackType == EAttackType::First) attacker->AddAiFirstAttackCooldown(attack.AttackCooldown);
+            else attacker->AddAiSecondAttackCooldown(attack.AttackCooldown);
+        }
+    }
+};
+
+class AAiAttackCooldownSystem : public IExecuteSystem {
+public:
+    void Execute() final {
+        for (GameEntity* enemy : waiting_.GetEntities()) {
+            float left = GetCooldown(*enemy) - time_.DeltaTime();
+            if (left > 0) ReplaceCooldown(*enemy, left);
+            else RemoveCooldown(*enemy);
+        }
+    }
+
+protected:
+    AAiAttackCooldownSystem(Group<GameEntity> waiting, ITimeProvider& time) : waiting_(std::move(waiting)), time_(time) {}
+    virtual float GetCooldown(const GameEntity& enemy) const = 0;
+    virtual void ReplaceCooldown(GameEntity& enemy, float seconds) const = 0;
+    virtual void RemoveCooldown(GameEntity& enemy) const = 0;
+
+private:
+    Group<GameEntity> waiting_;
+    ITimeProvider& time_;
+};
+
+class AiFirstAttackCooldownSystem final : public AAiAttackCooldownSystem {
+public:
+    AiFirstAttackCooldownSystem(GameContext& game, ITimeProvider& time) : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiFirstAttackCooldown()), time) {}
+
+protected:
+    float GetCooldown(const GameEntity& enemy) const override { return enemy.aiFirstAttackCooldown().CurrentTimeS; }
+    void ReplaceCooldown(GameEntity& enemy, float seconds) const override { enemy.ReplaceAiFirstAttackCooldown(seconds); }
+    void RemoveCooldown(GameEntity& enemy) const override { enemy.RemoveAiFirstAttackCooldown(); }
+};
+
+class AiSecondAttackCooldownSystem final : public AAiAttackCooldownSystem {
+public:
+    AiSecondAttackCooldownSystem(GameContext& game, ITimeProvider& time)
+        : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiSecondAttackCooldown()), time) {}
+
+protected:
+    float GetCooldown(const GameEntity& enemy) const override { return enemy.aiSecondAttackCooldown().CurrentTimeS; }
+    void ReplaceCooldown(GameEntity& enemy, float seconds) const override { enemy.ReplaceAiSecondAttackCooldown(seconds); }
+    void RemoveCooldown(GameEntity& enemy) const override { enemy.RemoveAiSecondAttackCooldown(); }
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(AiAttackingConstructionSystem)
+REGISTER_GAME_SYSTEM(AiAttackingPlayerSystem)
+REGISTER_GAME_SYSTEM(AiAttackAddCooldownSystem)
+REGISTER_GAME_SYSTEM(AiFirstAttackCooldownSystem)
+REGISTER_GAME_SYSTEM(AiSecondAttackCooldownSystem)

@@ -1,0 +1,166 @@
+// Where an enemy can be hit, and what becomes of it when the legs are.
+#include "enemies/enemy_settings.h"
+#include "enemies/enemy_views.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/log/log.h"
+#include "model/body_parts.h"
+#include "model/body_parts_action.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/change_parameter_system.h"
+#include "world/layer_masks.h"
+
+namespace {
+
+/// Once for each body: whoever gets it next has them too.
+class AttachHitboxSystem final : public AReactiveSystemWithPool<BodyPartsActionEntity> {
+public:
+    AttachHitboxSystem(BodyPartsActionContext& commands, GameContext& game, IAiHitboxSettingsBase& settings)
+        : AReactiveSystemWithPool(commands), game_(game), settings_(settings) {}
+
+protected:
+    Trigger GetTrigger() const override { return BodyPartsActionMatcher::AttachHitboxes().Added(); }
+    bool Filter(const BodyPartsActionEntity& command) const override { return command.hasAttachHitboxes() && !command.isDestroyed(); }
+    void Execute(std::span<BodyPartsActionEntity* const> commands) override {
+        for (BodyPartsActionEntity* command : commands) {
+            command->isDestroyed(true);
+            GameEntity* enemy = game_.GetEntityWithUid(command->attachHitboxes().Target);
+            auto* model = enemy && enemy->hasModelView() ? dynamic_cast<ZombieModelView*>(enemy->modelView().Value.Get()) : nullptr;
+            if (!model) Log::Error("[AttachHitboxSystem] ModelView isn't ZombieModelView");
+            else if (!model->HasHitboxes()) Attach(*model, enemy->enemyType().Value);
+        }
+    }
+
+private:
+    void Attach(ZombieModelView& model, EEnemyType type) const {
+        std::vector<Ref<Collider>> hitboxes;
+        if (SceneObject* head = PartOf(model, EBone::Head, Layers::ZombieHeadLayer)) {
+            const HeadHitboxData& data = settings_.GetHeadData(type);
+            auto& sphere = head->Add<SphereCollider>();
+            sphere.Center(data.center);
+            sphere.Radius(data.radius);
+            hitboxes.emplace_back(sphere);
+        }
+        // A shot in the thigh counts for the body.
+        using enum EBone;
+        for (EBone bone : {Spine, RightUpperArm, RightLowerArm, RightHand, LeftUpperArm, LeftLowerArm, LeftHand, LeftUpperLeg, RightUpperLeg})
+            AddBox(hitboxes, model, bone, Layers::ZombieTorsoLayer, type);
+        for (EBone bone : {LeftLowerLeg, LeftFoot, RightLowerLeg, RightFoot}) AddBox(hitboxes, model, bone, Layers::ZombieLegLayer, type);
+        model.Hitboxes(std::move(hitboxes));
+    }
+    void AddBox(std::vector<Ref<Collider>>& hitboxes, ZombieModelView& model, EBone bone, int layer, EEnemyType type) const {
+        SceneObject* part = PartOf(model, bone, layer);
+        if (!part) return;
+        const BodyHitboxData& data = settings_.GetBodyData(type, bone);
+        auto& box = part->Add<BoxCollider>();
+        box.Center(data.center);
+        box.Size(data.size);
+        hitboxes.emplace_back(box);
+    }
+    static SceneObject* PartOf(const ZombieModelView& model, EBone bone, int layer) {
+        Transform* found = model.Bone(bone);
+        if (!found) return nullptr;
+        found->GetObject().Layer(layer);
+        return &found->GetObject();
+    }
+
+    GameContext& game_;
+    IAiHitboxSettingsBase& settings_;
+};
+
+// --- the legs ---
+
+/// Who cannot run any more limps, until the legs have had their time to heal.
+class ChangeLegsHealthSystem final : public ABodyPartsChangeParameterSystem<float> {
+public:
+    ChangeLegsHealthSystem(BodyPartsActionContext& commands, BodyPartsContext& bodyParts, GameContext& game, IZombieSettingsBase& settings)
+        : AChangeParameterSystem(commands, bodyParts), game_(game), settings_(settings) {}
+
+protected:
+    Trigger GetTrigger() const override { return BodyPartsActionMatcher::ChangeLegsHealth().Added(); }
+    bool Filter(const BodyPartsActionEntity& command) const override { return command.hasChangeLegsHealth() && !command.isDestroyed(); }
+    Uid GetTarget(const BodyPartsActionEntity& command) const override { return command.changeLegsHealth().Target; }
+    float GetDelta(const BodyPartsActionEntity& command) const override { return command.changeLegsHealth().Delta; }
+    void UpdateParameter(BodyPartsEntity& legs, const float& delta) override {
+        if (!legs.hasLegsHealth() || !legs.hasLegsMaxHealth()) return;
+        float health = std::clamp(legs.legsHealth().Value + delta, 0.f, legs.legsMaxHealth().Value);
+        legs.ReplaceLegsHealth(health);
+        GameEntity* enemy = game_.GetEntityWithUid(legs.uid().Value);
+        if (health == 0 && enemy && enemy->hasEnemyType()) legs.ReplaceLegsRecovery(settings_.Get(enemy->enemyType().Value).legsRecoveryTimeS);
+    }
+
+private:
+    GameContext& game_;
+    IZombieSettingsBase& settings_;
+};
+
+class LegsRecoveryCountdownSystem final : public IExecuteSystem {
+public:
+    LegsRecoveryCountdownSystem(BodyPartsContext& bodyParts, ITimeProvider& time)
+        : time_(time), healing_(bodyParts.GetGroup(BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsRecovery()).NoneOf(BodyPartsMatcher::Destroyed()))) {}
+
+    void Execute() override {
+        for (BodyPartsEntity* legs : healing_.GetEntities()) {
+            float left = legs->legsRecovery().RemainedTimeS - time_.DeltaTime();
+            if (left > 0) legs->ReplaceLegsRecovery(left);
+            else legs->RemoveLegsRecovery();
+        }
+    }
+
+private:
+    ITimeProvider& time_;
+    Group<BodyPartsEntity> healing_;
+};
+
+class LegsRecoveryToDamagedLegsSystem final : public AReactiveSystemWithPool<BodyPartsEntity> {
+public:
+    explicit LegsRecoveryToDamagedLegsSystem(BodyPartsContext& bodyParts) : AReactiveSystemWithPool(bodyParts) {}
+
+protected:
+    Trigger GetTrigger() const override { return BodyPartsMatcher::LegsRecovery().AddedOrRemoved(); }
+    bool Filter(const BodyPartsEntity& legs) const override { return legs.hasUid() && !legs.isDestroyed(); }
+    void Execute(std::span<BodyPartsEntity* const> all) override {
+        for (BodyPartsEntity* legs : all) legs->isLegsDamaged(legs->hasLegsRecovery());
+    }
+};
+
+class LegsHealSystem final : public AReactiveSystemWithPool<BodyPartsEntity> {
+public:
+    explicit LegsHealSystem(BodyPartsContext& bodyParts) : AReactiveSystemWithPool(bodyParts) {}
+
+protected:
+    Trigger GetTrigger() const override { return BodyPartsMatcher::LegsDamaged().Removed(); }
+    bool Filter(const BodyPartsEntity& legs) const override { return legs.hasLegsMaxHealth() && !legs.isLegsDamaged() && !legs.isDestroyed(); }
+    void Execute(std::span<BodyPartsEntity* const> all) override {
+        for (BodyPartsEntity* legs : all) legs->ReplaceLegsHealth(legs->legsMaxHealth().Value);
+    }
+};
+
+/// They do not heal while it runs after somebody.
+class UpdateLegsDamageSystem final : public IExecuteSystem {
+public:
+    UpdateLegsDamageSystem(BodyPartsContext& bodyParts, GameContext& game, IZombieSettingsBase& settings)
+        : game_(game), settings_(settings),
+          damaged_(bodyParts.GetGroup(BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsDamaged()).NoneOf(BodyPartsMatcher::Destroyed()))) {}
+
+    void Execute() override {
+        for (BodyPartsEntity* legs : damaged_.GetEntities()) {
+            GameEntity* enemy = game_.GetEntityWithUid(legs->uid().Value);
+            if (enemy && enemy->hasEnemyType() && enemy->hasTarget()) legs->ReplaceLegsRecovery(settings_.Get(enemy->enemyType().Value).legsRecoveryTimeS);
+        }
+    }
+
+private:
+    GameContext& game_;
+    IZombieSettingsBase& settings_;
+    Group<BodyPartsEntity> damaged_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(AttachHitboxSystem)
+REGISTER_GAME_SYSTEM(ChangeLegsHealthSystem)
+REGISTER_GAME_SYSTEM(LegsRecoveryCountdownSystem)
+REGISTER_GAME_SYSTEM(LegsRecoveryToDamagedLegsSystem)
+REGISTER_GAME_SYSTEM(LegsHealSystem)
+REGISTER_GAME_SYSTEM(UpdateLegsDamageSystem)

@@ -1,0 +1,127 @@
+// Which enemies a location has, and the ground on which they walk.
+#include "enemies/ai_respawn_service.h"
+#include "engine/container/named_services.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/log/log.h"
+#include "engine/navigation/nav_mesh_agent.h"
+#include "engine/navigation/nav_mesh_surface.h"
+#include "model/action.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "places/location_settings.h"
+#include "world/linkable_view.h"
+#include "world/location_parts.h"
+
+namespace {
+
+class AiRespawnService final : public Implements<IAiRespawnService> {
+public:
+    AiRespawnService(GameContext& game, ActionContext& action, ILocationViewHolder& location, ILocationSpawnEnemyBase& settings)
+        : game_(game), action_(action), location_(location), settings_(settings),
+          enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
+
+    void DestroyAll() override {
+        for (GameEntity* enemy : enemies_.GetEntities()) enemy->isDestroyed(true);
+        if (GameEntity* location = Location()) location->ReplaceEnemyCount(0);
+    }
+
+    void RespawnEnemies() override {
+        GameEntity* location = Location();
+        if (!location) return;
+        ELocationType type = location_.Value()->LocationType();
+        const LocationSpawnEnemyVo* settings = settings_.Get(type);
+        if (!settings) return Log::Error("[{0}] No settings for spawn {1}", "AiRespawnService", type);
+        location->ReplaceEnemyCount(settings->enemyCount);
+        for (int i = 0; i < settings->startEnemyCount; i++) action_.CreateEntity().AddSpawnEnemy(location->uid().Value);
+    }
+
+private:
+    GameEntity* Location() const {
+        auto view = location_.Value();
+        return view ? game_.GetEntityWithUid(view->LocationUid()) : nullptr;
+    }
+
+    GameContext& game_;
+    ActionContext& action_;
+    ILocationViewHolder& location_;
+    ILocationSpawnEnemyBase& settings_;
+    Group<GameEntity> enemies_;
+};
+REGISTER_SERVICE(AiRespawnService)
+
+class PushOutService final : public Implements<IPushOutService> {
+public:
+    explicit PushOutService(GameContext& game)
+        : enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshAgent(), GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
+
+    void PushOut(const Vector3& center, float radius, float power) override {
+        for (GameEntity* enemy : enemies_.GetEntities()) {
+            Vector3 position = enemy->position().Value, way = position - center;
+            if (way.SqrMagnitude() < radius * radius) enemy->navMeshAgent().Value->Warp(position + way.Normalized() * power);
+        }
+    }
+
+private:
+    Group<GameEntity> enemies_;
+};
+REGISTER_SERVICE(PushOutService)
+
+// --- the ground ---
+
+/// Locations bring their mesh with them: there is nothing left to bake for those who appear.
+class SpawnNavMeshAreaBakeSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    explicit SpawnNavMeshAreaBakeSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Ai().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isAi() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const>) override {}
+};
+REGISTER_GAME_SYSTEM(SpawnNavMeshAreaBakeSystem)
+
+/// The surface of a baker. It is baked again when somebody has built near it.
+class NavMeshAreaView final : public ObjectView, public IBakeNavMeshListener, public INavMeshAreaMaskListener {
+public:
+    void OnBakeNavMesh(GameEntity& entity) override {
+        entity.isBakeNavMesh(false);
+        meshSurface->Build();
+    }
+    void OnNavMeshAreaMask(GameEntity&, int value) override { meshSurface->DefaultArea(value); }
+    DERIVED_FIELDS(NavMeshAreaView, ObjectView, (meshSurface, Near()))
+
+protected:
+    void OnLink(GameEntity& entity) override {
+        ObjectView::OnLink(entity);
+        if (entity.hasNavMeshAreaMask()) OnNavMeshAreaMask(entity, entity.navMeshAreaMask().Value);
+    }
+
+private:
+    Ref<NavMeshSurface> meshSurface;
+};
+REGISTER_COMPONENT(NavMeshAreaView)
+
+class NavMeshRebakeSystem final : public AReactiveSystemWithPool<ActionEntity> {
+public:
+    NavMeshRebakeSystem(ActionContext& action, GameContext& game)
+        : AReactiveSystemWithPool(action), bakers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshBaker(), GameMatcher::Position()))) {}
+
+protected:
+    Trigger GetTrigger() const override { return ActionMatcher::RebakeAllSurfaces().Added(); }
+    bool Filter(const ActionEntity& command) const override { return command.hasRebakeAllSurfaces() && !command.isDestroyed(); }
+    void Execute(std::span<ActionEntity* const> commands) override {
+        for (GameEntity* baker : bakers_.GetEntities()) {
+            bool isNear = std::any_of(commands.begin(), commands.end(), [&](const ActionEntity* command) {
+                return (command->rebakeAllSurfaces().SourcePosition - baker->position().Value).SqrMagnitude() <= 16 * 16;
+            });
+            if (isNear) baker->isBakeNavMesh(true);
+        }
+        for (ActionEntity* command : commands) command->isDestroyed(true);
+    }
+
+private:
+    Group<GameEntity> bakers_;
+};
+REGISTER_GAME_SYSTEM(NavMeshRebakeSystem)
+
+} // namespace

@@ -1,0 +1,136 @@
+// How far enemies notice anybody, for how long they remember it, and where they attack the train.
+#include "enemies/ai_service.h"
+#include "enemies/nav_mesh_service.h"
+#include "engine/container/named_services.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/log/log.h"
+#include "engine/navigation/navigation.h"
+#include "model/action.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "world/game_extensions.h"
+#include "world/layer_masks.h"
+#include "world/ray_cast_provider.h"
+#include "world/tutorial_service.h"
+
+namespace {
+
+/// One circle lies around the enemy, the smaller one ahead of it, from a metre behind it on.
+class AiUpdateRadiusesCenterSystem final : public IExecuteSystem {
+public:
+    explicit AiUpdateRadiusesCenterSystem(GameContext& game)
+        : enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::AiAggressiveRadius(), GameMatcher::AiPassiveRadius(), GameMatcher::LookDirection())
+                                     .NoneOf(GameMatcher::Destroyed()))) {}
+
+    void Execute() override {
+        for (GameEntity* enemy : enemies_.GetEntities()) {
+            Vector3 position = GameEntityExtensions::GetPosition(*enemy);
+            enemy->ReplaceAiPassiveRadiusCenter(position);
+            enemy->ReplaceAiAggressiveRadiusCenter(position + (enemy->aiAggressiveRadius().Value - 1) * enemy->lookDirection().Value);
+        }
+    }
+
+private:
+    Group<GameEntity> enemies_;
+};
+
+class StealthCreateRecalculateAiRadiusesSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    StealthCreateRecalculateAiRadiusesSystem(GameContext& game, ActionContext& action, ITutorialService& tutorial)
+        : AReactiveSystemWithPool(game), action_(action), tutorial_(tutorial),
+          enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Stealth().AddedOrRemoved(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const>) override {
+        if (!tutorial_.IsTutorialCompleted()) return;
+        for (GameEntity* enemy : enemies_) action_.CreateEntity().AddAiRecalculateRadiuses(enemy->uid().Value);
+    }
+
+private:
+    ActionContext& action_;
+    ITutorialService& tutorial_;
+    Group<GameEntity> enemies_;
+};
+
+class AiKeepTargetTimerSystem final : public IExecuteSystem {
+public:
+    AiKeepTargetTimerSystem(GameContext& game, ITimeProvider& time)
+        : time_(time), hunters_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::AiKeepTargetTimer()).NoneOf(GameMatcher::Destroyed()))) {}
+
+    void Execute() override {
+        for (GameEntity* enemy : hunters_.GetEntities()) {
+            float left = enemy->aiKeepTargetTimer().Value - time_.DeltaTime();
+            if (left > 0) enemy->ReplaceAiKeepTargetTimer(left);
+            else enemy->RemoveAiKeepTargetTimer();
+        }
+    }
+
+private:
+    ITimeProvider& time_;
+    Group<GameEntity> hunters_;
+};
+
+// --- the train ---
+
+class TrainService final : public Implements<ITrainService> {
+public:
+    TrainService(GameContext& game, IRayCastProvider& rays, INavMeshService& navigation) : game_(game), rays_(rays), navigation_(navigation) {}
+
+    void UpdateTrainTargetPoint(GameEntity& attacker) override {
+        if (attacker.hasCountdown() && attacker.hasTrainTargetPoint()) return;
+        Vector3 position = GameEntityExtensions::GetPosition(attacker);
+        auto point = Beside(position);
+        attacker.ReplaceTrainTargetPoint(point.value_or(position));
+        if (point) attacker.ReplaceCountdown(2);
+    }
+
+private:
+    /// The nearest place to stand at on its side of the train. None if there is no way to tell.
+    std::optional<Vector3> Beside(const Vector3& attacker) const {
+        GameEntity* train = game_.locomotiveEntity();
+        Vector3 way = train ? GameEntityExtensions::GetPosition(*train) - attacker : Vector3();
+        RaycastHit hull;
+        if (!train || !rays_.Raycast(attacker - way * 10, way.Normalized(), hull, std::numeric_limits<float>::max(), LayerMasks::Train, Triggers::Collide)) {
+            Log::Error("[TrainService] Train should always be raycastable");
+            return {};
+        }
+        NavMeshHit ground;
+        if (navigation_.SamplePosition(hull.point, ground, std::numeric_limits<float>::max(), -1)) return ground.position;
+        Log::Error("[TrainService] Sample position for train not found");
+        return {};
+    }
+
+    GameContext& game_;
+    IRayCastProvider& rays_;
+    INavMeshService& navigation_;
+};
+
+/// In the wave mode who turns to somebody else looks for a new place when it comes back.
+class AiRemoveTrainTargetSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    explicit AiRemoveTrainTargetSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Target().AddedOrRemoved(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isAi() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> enemies) override {
+        for (GameEntity* enemy : enemies) {
+            GameEntity* target = enemy->hasTarget() ? game_.GetEntityWithUid(enemy->target().Uid) : nullptr;
+            if (!(target && target->isLocomotive()) && enemy->hasTrainTargetPoint()) enemy->RemoveTrainTargetPoint();
+        }
+    }
+
+private:
+    GameContext& game_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(TrainService)
+REGISTER_GAME_SYSTEM(AiUpdateRadiusesCenterSystem)
+REGISTER_GAME_SYSTEM(StealthCreateRecalculateAiRadiusesSystem)
+REGISTER_GAME_SYSTEM(AiKeepTargetTimerSystem)
+REGISTER_GAME_SYSTEM(AiRemoveTrainTargetSystem)

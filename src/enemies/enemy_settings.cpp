@@ -1,0 +1,117 @@
+#include "enemies/enemy_settings.h"
+#include "model/game.h"
+#include "model/tables/tables.h"
+
+const AiPhaseSettingsVo& ZombieSettingsVo::GetCurrentPhaseSettings(const GameEntity& enemy) const {
+    size_t phase = static_cast<size_t>(enemy.aiWakeCount().Value);
+    if (phase >= phaseSettings.size()) throw TableError("[ZombieSettingsBase] no phase settings, index out of range");
+    return phaseSettings[phase];
+}
+
+float ZombieSettingsVo::GetDamageMultiplier(EHitboxHitInfo hit) const {
+    switch (hit) {
+    case EHitboxHitInfo::None: return 1;
+    case EHitboxHitInfo::Head: return headDamageMultiplier;
+    case EHitboxHitInfo::Torso: return torsoDamageMultiplier;
+    case EHitboxHitInfo::Leg: return legsDamageMultiplier;
+    }
+    throw TableError("No multiplier for " + NameOf(hit));
+}
+
+namespace {
+
+class ZombieSettingsBase final : public IZombieSettingsBase {
+    std::vector<ZombieSettingsVo> settings;
+
+public:
+    const std::vector<ZombieSettingsVo>& Settings() const override { return settings; }
+
+    const ZombieSettingsVo& Get(EEnemyType enemyType) const override {
+        return OrThrow(FindRow(settings, &ZombieSettingsVo::enemyType, enemyType),
+                       "[{0}] Cannot find settings for enemy type: {1}", "ZombieSettingsBase", enemyType);
+    }
+
+    void Check(TableCheck& check) const {
+        for (const ZombieSettingsVo& enemy : settings) {
+            check.Expect(!enemy.phaseSettings.empty(), "{0} has no phase", enemy.enemyType);
+            for (const AiPhaseSettingsVo& phase : enemy.phaseSettings) {
+                check.Expect(phase.MaxHealth > 0, "{0} has a phase without health", enemy.enemyType);
+                check.Expect(phase.FirstAttack.attackType == EAttackType::First, "{0}: a first attack is none", enemy.enemyType);
+                check.Expect(phase.SecondAttack.attackType == EAttackType::Second, "{0}: a second attack is none", enemy.enemyType);
+            }
+        }
+    }
+
+    FIELDS(ZombieSettingsBase, settings)
+};
+
+struct HitboxSettingsVo {
+    std::vector<EEnemyType> enemyTypes;
+    HeadHitboxData head;
+    BodyHitboxData spine, upperArm, lowerArm, hand, upperLeg, lowerLeg, foot;
+    FIELDS(HitboxSettingsVo, enemyTypes, head, spine, upperArm, lowerArm, hand, upperLeg, lowerLeg, foot)
+};
+
+class AiHitboxSettingsBase final : public IAiHitboxSettingsBase {
+    std::vector<HitboxSettingsVo> bodySettings;
+
+    const HitboxSettingsVo* Find(EEnemyType enemyType) const {
+        return FindRowWith(bodySettings, &HitboxSettingsVo::enemyTypes, enemyType);
+    }
+
+public:
+    const HeadHitboxData& GetHeadData(EEnemyType enemyType) const override {
+        return OrThrow(Find(enemyType), "No head data for enemyType {0}", enemyType).head;
+    }
+
+    const BodyHitboxData& GetBodyData(EEnemyType enemyType, EBone bone) const override {
+        auto& row = OrThrow(Find(enemyType), "No body data for enemyType {0}", enemyType);
+        switch (bone) {
+        case EBone::LeftUpperLeg:
+        case EBone::RightUpperLeg: return row.upperLeg;
+        case EBone::LeftLowerLeg:
+        case EBone::RightLowerLeg: return row.lowerLeg;
+        case EBone::LeftFoot:
+        case EBone::RightFoot: return row.foot;
+        case EBone::Spine: return row.spine;
+        case EBone::LeftUpperArm:
+        case EBone::RightUpperArm: return row.upperArm;
+        case EBone::LeftLowerArm:
+        case EBone::RightLowerArm: return row.lowerArm;
+        case EBone::LeftHand:
+        case EBone::RightHand: return row.hand;
+        default: throw TableError("No body data for boneType " + NameOf(bone));
+        }
+    }
+
+    void Check(TableCheck& check) const {
+        for (const ZombieSettingsVo& enemy : check.Table<IZombieSettingsBase>().Settings())
+            check.Expect(Find(enemy.enemyType), "{0} cannot be hit", enemy.enemyType);
+    }
+
+    FIELDS(AiHitboxSettingsBase, bodySettings)
+};
+
+struct AiContainerVo {
+    std::vector<EEnemyType> enemyTypes;
+    SimpleDropContainerVo container;
+    FIELDS(AiContainerVo, enemyTypes, container)
+};
+
+class AiContainersBase final : public IAiContainersBase {
+    std::vector<AiContainerVo> aiContainers;
+
+public:
+    const SimpleDropContainerVo* Get(EEnemyType enemyType) const override {
+        auto* row = FindRowWith(aiContainers, &AiContainerVo::enemyTypes, enemyType);
+        return row ? &row->container : nullptr;
+    }
+
+    FIELDS(AiContainersBase, aiContainers)
+};
+
+} // namespace
+
+REGISTER_TABLE(IZombieSettingsBase, ZombieSettingsBase)
+REGISTER_TABLE(IAiHitboxSettingsBase, AiHitboxSettingsBase)
+REGISTER_TABLE(IAiContainersBase, AiContainersBase)

@@ -1,0 +1,269 @@
+// How an enemy comes to life, thinks and goes. It is three entities with one identity: the body in the world, its
+// attributes, and its legs.
+#include "enemies/behaviour_tree_factory.h"
+#include "enemies/enemy_phases.h"
+#include "enemies/enemy_settings.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/navigation/nav_mesh_agent.h"
+#include "engine/scene/camera.h"
+#include "items/container_destroy_service.h"
+#include "model/action.h"
+#include "model/attribute.h"
+#include "model/body_parts.h"
+#include "model/body_parts_action.h"
+#include "model/components/standard.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/match_mode_service.h"
+#include "world/camera_holders.h"
+#include "world/game_extensions.h"
+#include "world/model_view.h"
+#include "world/tutorial_service.h"
+#include "world/view_pools.h"
+
+namespace {
+
+// --- the beginning ---
+
+/// What an enemy of the tutorial has, too.
+class AAiInitializeSystem : public AReactiveSystemWithPool<GameEntity> {
+protected:
+    AAiInitializeSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts, BodyPartsActionContext& bodyPartsAction,
+                        IZombieSettingsBase& settings)
+        : AReactiveSystemWithPool(game), attribute_(attribute), bodyParts_(bodyParts), bodyPartsAction_(bodyPartsAction), settings_(settings) {}
+
+    /// The new entity is that of its legs.
+    BodyPartsEntity& Initialize(GameEntity& enemy, const ZombieSettingsVo& settings) {
+        Uid uid = enemy.uid().Value;
+        enemy.AddAiWakeCount(0);
+        enemy.AddName(settings.enemyName);
+        enemy.isAimable(true);
+
+        AttributeEntity& attributes = attribute_.CreateEntity();
+        attributes.AddUid(uid);
+        attributes.isAi(true);
+        attributes.AddArmor(settings.armor);
+        attributes.AddActiveMaxArmor(settings.armor);
+        attributes.AddPermanentMaxArmor(settings.armor);
+        attributes.AddStrength(0);
+        attributes.AddActiveMaxStrength(0);
+        attributes.AddPermanentMaxStrength(0);
+        AttributeExtensions::ReplacePhaseSettings(attribute_, enemy, settings);
+
+        BodyPartsEntity& parts = bodyParts_.CreateEntity();
+        parts.AddUid(uid);
+        bodyPartsAction_.CreateEntity().AddAttachHitboxes(uid);
+        return parts;
+    }
+
+    Trigger GetTrigger() const final { return GameMatcher::Ai().Added(); }
+    bool Filter(const GameEntity& entity) const final { return entity.isAi() && entity.hasEnemyType() && !entity.hasBTree() && !entity.isDestroyed(); }
+
+    AttributeContext& attribute_;
+    BodyPartsContext& bodyParts_;
+    BodyPartsActionContext& bodyPartsAction_;
+    IZombieSettingsBase& settings_;
+};
+
+class AiInitializeSystem final : public AAiInitializeSystem {
+public:
+    AiInitializeSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts, BodyPartsActionContext& bodyPartsAction,
+                       ActionContext& action, IZombieSettingsBase& settings, IBehaviourTreeFactory& trees, ITutorialService& tutorial)
+        : AAiInitializeSystem(game, attribute, bodyParts, bodyPartsAction, settings), action_(action), trees_(trees), tutorial_(tutorial) {}
+
+protected:
+    void Execute(std::span<GameEntity* const> enemies) override {
+        if (!tutorial_.IsTutorialCompleted()) return;
+        for (GameEntity* enemy : enemies) {
+            enemy->AddBTree(trees_.Create(*enemy));
+            enemy->AddAiDesiredPosition(enemy->position().Value);
+            enemy->isInstantiate(true);
+            const ZombieSettingsVo& settings = settings_.Get(enemy->enemyType().Value);
+            BodyPartsEntity& parts = Initialize(*enemy, settings);
+            parts.AddLegsHealth(settings.legsMaxHealth);
+            parts.AddLegsMaxHealth(settings.legsMaxHealth);
+            action_.CreateEntity().AddAiRecalculateSpeed(enemy->uid().Value);
+            action_.CreateEntity().AddAiRecalculateRadiuses(enemy->uid().Value);
+        }
+    }
+
+private:
+    ActionContext& action_;
+    IBehaviourTreeFactory& trees_;
+    ITutorialService& tutorial_;
+};
+
+/// They only stand and wait.
+class AiInitializeTutorialSystem final : public AAiInitializeSystem {
+public:
+    AiInitializeTutorialSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts, BodyPartsActionContext& bodyPartsAction,
+                               IZombieSettingsBase& settings, ITutorialService& tutorial)
+        : AAiInitializeSystem(game, attribute, bodyParts, bodyPartsAction, settings), tutorial_(tutorial) {}
+
+protected:
+    void Execute(std::span<GameEntity* const> enemies) override {
+        if (tutorial_.IsTutorialCompleted()) return;
+        for (GameEntity* enemy : enemies) Initialize(*enemy, settings_.Get(enemy->enemyType().Value));
+    }
+
+private:
+    ITutorialService& tutorial_;
+};
+
+class EnemyAttachModelViewSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    EnemyAttachModelViewSystem(GameContext& game, IModelViewService& models) : AReactiveSystemWithPool(game), models_(models) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::EnemyType().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isAi() && entity.hasEnemyType() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> enemies) override {
+        for (GameEntity* enemy : enemies)
+            if (AModelView* model = models_.Spawn(enemy->enemyType().Value)) enemy->AddModelView(model);
+    }
+
+private:
+    IModelViewService& models_;
+};
+
+// --- every frame ---
+
+/// Who is far away stands still in mind, but not in a wave.
+class AiBTreeSystem final : public IExecuteSystem {
+public:
+    AiBTreeSystem(GameContext& game, ITimeProvider& time, IMatchModeService& matchMode, IPlayerCameraHolder& camera)
+        : game_(game), time_(time), matchMode_(matchMode), camera_(camera),
+          minds_(game.GetGroup(GameMatcher::AllOf(GameMatcher::BTree())
+                                   .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::AiWaking(), GameMatcher::Destroyed()))) {}
+
+    void Execute() override {
+        if (!game_.isPlayerStartMove() || game_.isGamePaused() || game_.isWindowOpened()) return;
+        bool isWave = matchMode_.CurrentMode() == EMatchMode::Waves;
+        Camera* camera = camera_.GetCamera();
+        if (!isWave && !camera) return;
+        for (GameEntity* enemy : minds_.GetEntities())
+            if (isWave || IsNear(*enemy, *camera)) enemy->bTree().Value->Tick(time_.DeltaTime());
+    }
+
+private:
+    static bool IsNear(const GameEntity& enemy, const Camera& camera) {
+        float distance = camera.farDistance + 3;
+        return (GameEntityExtensions::GetPosition(enemy) - camera.GetTransform().Position()).SqrMagnitude() <= distance * distance;
+    }
+
+    GameContext& game_;
+    ITimeProvider& time_;
+    IMatchModeService& matchMode_;
+    IPlayerCameraHolder& camera_;
+    Group<GameEntity> minds_;
+};
+
+/// Says where they have walked to, without telling anybody: they do so all the time.
+class AiUpdatePositionSystem final : public ILateSystem {
+public:
+    explicit AiUpdatePositionSystem(GameContext& game)
+        : game_(game), walkers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMesh(), GameMatcher::Transform(), GameMatcher::Position(),
+                                                                 GameMatcher::Rotation(), GameMatcher::LookDirection())
+                                                  .NoneOf(GameMatcher::Destroyed()))) {}
+
+    void Late() override {
+        if (game_.isGamePaused()) return;
+        for (GameEntity* walker : walkers_) {
+            const Transform& transform = *walker->transform().Value;
+            Quaternion rotation = transform.Rotation();
+            Silently(walker->position()).Value = transform.Position();
+            Silently(walker->rotation()).Value = rotation;
+            Silently(walker->lookDirection()).Value = rotation * Vector3::Forward();
+        }
+    }
+
+private:
+    GameContext& game_;
+    Group<GameEntity> walkers_;
+};
+
+/// Nobody sees the limbs of those who are far away. But they strike with them, in a wave also at the train that was left alone.
+class AiDisableAnimatorSystem final : public IntervalExecuteSystem {
+public:
+    AiDisableAnimatorSystem(GameContext& game, ITimeProvider& time, IMatchModeService& matchMode, IPlayerCameraHolder& camera)
+        : IntervalExecuteSystem(time, 0.5f), game_(game), matchMode_(matchMode), camera_(camera),
+          enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
+
+protected:
+    void UpdateInterval() override {
+        Camera* camera = camera_.GetCamera();
+        if (!game_.playerEntity() || !camera) return;
+        bool isWave = matchMode_.CurrentMode() == EMatchMode::Waves;
+        float distance = 0.75f * camera->farDistance;
+        Vector3 eye = camera->GetTransform().Position();
+        for (GameEntity* enemy : enemies_.GetEntities())
+            enemy->isNearbyPlayer(isWave || (GameEntityExtensions::GetPosition(*enemy) - eye).SqrMagnitude() <= distance * distance);
+    }
+
+private:
+    GameContext& game_;
+    IMatchModeService& matchMode_;
+    IPlayerCameraHolder& camera_;
+    Group<GameEntity> enemies_;
+};
+
+/// While a window is open nobody comes nearer. The fallen stay where they lie.
+class AiMeshAgentOnWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    explicit AiMeshAgentOnWindowSystem(GameContext& game)
+        : AReactiveSystemWithPool(game), game_(game),
+          walkers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshAgent()).NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()))) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::WindowOpened().AddedOrRemoved(); }
+    bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const>) override {
+        for (GameEntity* walker : walkers_.GetEntities()) {
+            walker->navMeshAgent().Value->Enabled(!game_.isWindowOpened());
+            if (walker->hasAiDesiredPosition()) walker->ReplaceAiDesiredPosition(walker->aiDesiredPosition().Value); // it has forgotten the way
+        }
+    }
+
+private:
+    GameContext& game_;
+    Group<GameEntity> walkers_;
+};
+
+// --- the end ---
+
+class AiDestroySystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    AiDestroySystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts, IContainerDestroyService& containers)
+        : AReactiveSystemWithPool(game), game_(game), attribute_(attribute), bodyParts_(bodyParts), containers_(containers) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Destroyed()).Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isAi() && entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> enemies) override {
+        for (GameEntity* enemy : enemies) {
+            Uid uid = enemy->uid().Value;
+            if (AttributeEntity* attributes = attribute_.GetEntityWithUid(uid)) attributes->isDestroyed(true);
+            if (BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(uid)) parts->isDestroyed(true);
+            for (GameEntity* owned : game_.GetEntitiesWithOwner(uid))
+                if (owned->isDropContainer()) containers_.DestroyContainer(*owned);
+        }
+    }
+
+private:
+    GameContext& game_;
+    AttributeContext& attribute_;
+    BodyPartsContext& bodyParts_;
+    IContainerDestroyService& containers_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(AiInitializeSystem)
+REGISTER_GAME_SYSTEM(AiInitializeTutorialSystem)
+REGISTER_GAME_SYSTEM(EnemyAttachModelViewSystem)
+REGISTER_GAME_SYSTEM(AiBTreeSystem)
+REGISTER_GAME_SYSTEM(AiUpdatePositionSystem)
+REGISTER_GAME_SYSTEM(AiDisableAnimatorSystem)
+REGISTER_GAME_SYSTEM(AiMeshAgentOnWindowSystem)
+REGISTER_GAME_SYSTEM(AiDestroySystem)

@@ -1,0 +1,235 @@
+#include "enemies/enemy_views.h"
+
+#include "engine/data/text.h"
+#include "engine/engine.h"
+#include "engine/log/log.h"
+#include "engine/math/random.h"
+#include "engine/render/model.h"
+#include "model/components/phase_settings.h"
+#include "model/game.h"
+#include "world/animation_keys.h"
+#include "world/state_behaviours.h"
+
+REGISTER_COMPONENT(ZombieModelView)
+REGISTER_COMPONENT(ZombieView)
+
+namespace Keys = ZombieAnimationKeys;
+
+// --- the body ---
+
+std::vector<Ref<Transform>> ZombieModelView::TargetPoints() const {
+    return {Bone(EBone::Head), Bone(EBone::Spine), Bone(EBone::RightLowerLeg), Bone(EBone::LeftLowerLeg)};
+}
+
+Transform* ZombieModelView::Bone(EBone bone) const {
+    Transform* found = animator->Bone(bone);
+    if (!found) Log::Error("[{0}] Bone is null {1}", "ZombieModelView", bone);
+    return found;
+}
+
+void ZombieModelView::SetHitboxesState(bool enable) {
+    for (auto& hitbox : hitboxes_) hitbox->Enabled(enable);
+}
+
+namespace {
+
+/// Gives the pieces that hang on the bones the colours of skin and clothes, and more or less flesh.
+class Outfit final : public Component {
+public:
+    DERIVED_FIELDS(Outfit, Component, skin, top, trousers, bulk)
+
+protected:
+    void OnLinked() override {
+        for (Model* piece : GetObject().GetAllInChildren<Model>())
+            if (auto bone = ParseEnum<EBone>(piece->GetObject().Name())) Dress(*piece, *bone);
+    }
+
+private:
+    void Dress(Model& piece, EBone bone) const {
+        using enum EBone;
+        bool isBare = bone == Head || bone == LeftLowerArm || bone == RightLowerArm;
+        bool isTop = bone == Spine || bone == LeftUpperArm || bone == RightUpperArm;
+        piece.paint = isBare ? skin : isTop ? top : trousers;
+        if (bone != Head) piece.size = {bulk, 1, bulk};
+    }
+
+    std::string skin, top, trousers;
+    float bulk = 1;
+};
+REGISTER_COMPONENT(Outfit)
+
+} // namespace
+
+// --- walking ---
+
+void AAiView::OnLink(GameEntity& entity) {
+    ObjectView::OnLink(entity);
+    entity.isNavMesh(true);
+    entity.AddNavMeshAgent(meshAgent);
+    if (entity.hasSpeed()) OnSpeed(entity, entity.speed().Value);
+    if (entity.hasNavMeshAreaMask()) OnNavMeshAreaMask(entity, entity.navMeshAreaMask().Value);
+}
+
+void AAiView::OnPosition(GameEntity& entity, Vector3 value) {
+    if (entity.isDead()) return GetTransform().Position(value);
+    meshAgent->Warp(value);
+    if (!entity.hasAiDesiredPosition()) meshAgent->Destination(value);
+}
+
+void AAiView::OnVelocity(GameEntity& entity, Vector3 value) {
+    Vector3 position = GetTransform().Position() + value;
+    if (entity.isDead()) GetTransform().Position(position);
+    else if (meshAgent->IsOnNavMesh() && meshAgent->RemainingDistance() > 0.001f) meshAgent->Move(value);
+    else meshAgent->Warp(position);
+}
+
+void AAiView::OnAiDesiredPosition(GameEntity& entity, Vector3 value) {
+    if (entity.isDead() || meshAgent->Destination(value)) return;
+    if (meshAgent->Enabled()) { // it stands beside the mesh: most of it lies on the ground
+        Vector3 position = GetTransform().Position();
+        GetTransform().Position({position.x, 0, position.z});
+    }
+    entity.ReplaceAiDesiredPosition(value); // and again in the next frame
+}
+
+// --- the zombie ---
+
+void ZombieView::OnLink(GameEntity& entity) {
+    meshAgent->Enabled(true);
+    collider->Enabled(true);
+    sounds_->SetAudioSource(audioSource.Get());
+    AAiView::OnLink(entity);
+    entity.AddAiBodyCenter(bodyCenter);
+    entity.AddLookPoint(lookPoint);
+    isNear_ = entity.isNearbyPlayer();
+    if (entity.hasModelView()) OnModelView(entity, entity.modelView().Value);
+    if (entity.isDead()) Fall(entity);
+    subscriptions_ += GetEngine().timers.Every(5, [this] { Mumble(); });
+}
+
+void ZombieView::OnUnlink(GameEntity&) {
+    subscriptions_.Clear();
+    hasTarget_ = false;
+    auto model = std::exchange(model_, {});
+    if (IsDestroyed()) return; // with the whole scene, and all bodies
+    if (model) model->Dispose();
+    SetSolid(false);
+}
+
+void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
+    auto* model = dynamic_cast<ZombieModelView*>(value.Get());
+    if (!model || model_ == model) return; // `OnLink` may have been faster
+    model_ = model;
+    model_->FootstepHandler().Init(&entity, *sounds_, surfaceReceiver.Get(),
+                                   [footsteps = footsteps_](ESurfaceType surface) { return footsteps->GetRandomZombieStepClip(surface); });
+    model_->SetHitboxesState(true);
+    model_->AssignUid(entity.uid().Value);
+    Transform& body = model_->GetTransform();
+    body.Parent(&GetTransform(), false);
+    body.LocalPosition({});
+    body.LocalRotation({});
+
+    Animator& animator = model_->Animator();
+    animator.Refresh();
+    animator.Enabled(isNear_);
+    if (entity.hasSpeed()) animator.SetFloat(Keys::Speed, entity.speed().Value / 2);
+    for (auto* attack : animator.GetBehaviours<AttackCallbackStateMachine>()) {
+        subscriptions_ += attack->Trigger().Subscribe([this, &entity] { Land(entity); });
+        subscriptions_ += attack->Exit().Subscribe([&entity] {
+            if (entity.hasAiAttack()) entity.RemoveAiAttack();
+        });
+    }
+    for (auto* wake : animator.GetBehaviours<WakeCallbackStateMachine>())
+        subscriptions_ += wake->Exit().Subscribe([&entity] { entity.isAiWaking(false); });
+    entity.ReplaceTargetPoints(model_->TargetPoints());
+}
+
+void ZombieView::OnSpeed(GameEntity& entity, float value) {
+    AAiView::OnSpeed(entity, value);
+    if (model_) model_->Animator().SetFloat(Keys::Speed, value / 2);
+}
+
+// --- fighting ---
+
+void ZombieView::OnAiAttack(GameEntity& entity, Uid) {
+    entity.isAiAttacking(false); // the last blow met nobody
+    if (!model_) return;
+    model_->Animator().SetInteger(Keys::AttackType, static_cast<int>(entity.aiCurrentAttackData().Value.attackType));
+    model_->Animator().SetBool(Keys::Attack, true);
+}
+
+void ZombieView::Land(GameEntity& entity) {
+    entity.isAiAttacking(true);
+    if (!entity.hasAiCurrentAttackData()) return;
+    EAttackType type = entity.aiCurrentAttackData().Value.attackType;
+    float volume = 0;
+    AudioClip clip = type == EAttackType::First ? voices_->GetRandomFirstAttack(entity.enemyType().Value, volume)
+                                                : voices_->GetRandomSecondAttack(entity.enemyType().Value, volume);
+    sounds_->PlayOneShot(clip, volume);
+}
+
+void ZombieView::OnInteracted(GameEntity& entity) {
+    if (entity.isDead() || entity.isFakeDead()) return;
+    if (model_) model_->Animator().SetBool(Keys::Impact, true);
+    Say(entity, &IZombieSoundBase::GetRandomImpact);
+}
+
+void ZombieView::OnNearDeath(GameEntity&) {
+    if (model_) model_->Animator().SetBool(Keys::NearDeath, true);
+}
+
+void ZombieView::OnNearDeathRemoved(GameEntity&) {
+    if (model_) model_->Animator().SetBool(Keys::NearDeath, false);
+}
+
+// --- falling and getting up ---
+
+void ZombieView::Fall(GameEntity& entity) {
+    SetSolid(false);
+    if (model_) {
+        model_->Animator().Enabled(true); // a good shot can hit it from afar
+        model_->Animator().SetBool(Keys::Die, true);
+    }
+    Say(entity, &IZombieSoundBase::GetRandomDeath);
+}
+
+void ZombieView::OnFakeDeadRemoved(GameEntity&) {
+    SetSolid(true);
+    if (model_) model_->Animator().SetBool(Keys::Die, false);
+}
+
+void ZombieView::SetSolid(bool solid) {
+    if (model_) model_->SetHitboxesState(solid);
+    meshAgent->Enabled(solid);
+    collider->Enabled(solid);
+}
+
+// --- its voice ---
+
+void ZombieView::Say(const GameEntity& entity, Voice voice) {
+    float volume = 0;
+    AudioClip clip = (voices_->*voice)(entity.enemyType().Value, volume);
+    sounds_->Play(clip, volume);
+}
+
+void ZombieView::OnTarget(GameEntity& entity, Uid) {
+    if (!std::exchange(hasTarget_, true)) Say(entity, &IZombieSoundBase::GetRandomAggression);
+}
+
+void ZombieView::Mumble() {
+    const GameEntity& entity = *LinkedEntity();
+    if (entity.isDead() || entity.isFakeDead() || entity.isInteracted() || !entity.hasEnemyType() || sounds_->IsPlaying()) return;
+    if (random_->Value() >= 0.5f) Say(entity, &IZombieSoundBase::GetRandomCalm);
+}
+
+// --- as long as somebody can see it ---
+
+void ZombieView::ShowNear(bool near) {
+    isNear_ = near;
+    if (model_) model_->Animator().Enabled(near);
+}
+
+void ZombieView::AfterFrame() {
+    if (!isNear_ || !model_ || !meshAgent->IsOnNavMesh()) return;
+    model_->Animator().SetBool(Keys::Walk, meshAgent->RemainingDistance() > 0.4f && meshAgent->speed > 0.01f);
+}

@@ -1,0 +1,128 @@
+// Enemies in the scene: a view that walks, and a body that is handed from one to the next.
+#pragma once
+
+#include "engine/navigation/nav_mesh_agent.h"
+#include "engine/physics/collider.h"
+#include "engine/time/timers.h"
+#include "world/linkable_view.h"
+#include "world/model_view.h"
+#include "world/sound_settings.h"
+#include "world/surface_sounds.h"
+
+class IRandomProvider;
+
+/// What a zombie looks like. Hits count on its bones.
+class ZombieModelView final : public AModelView {
+public:
+    ::Animator& Animator() const override { return *animator; }
+    const std::vector<Ref<Model>>& Renderers() const override { return renderers; }
+    std::vector<Ref<Transform>> TargetPoints() const override;
+    /// An error is logged for a bone that it lacks.
+    Transform* Bone(EBone bone) const;
+
+    bool HasHitboxes() const { return !hitboxes_.empty(); }
+    void Hitboxes(std::vector<Ref<Collider>> hitboxes) { hitboxes_ = std::move(hitboxes); }
+    void SetHitboxesState(bool enable);
+
+    DERIVED_FIELDS(ZombieModelView, AModelView, (animator, Near()), (renderers, Near()))
+
+private:
+    Ref<::Animator> animator;
+    std::vector<Ref<Model>> renderers;
+    std::vector<Ref<Collider>> hitboxes_;
+};
+
+/// Goes where its entity wants to be. How far it has come, `AiUpdatePositionSystem` tells the entity.
+class AAiView : public ObjectView,
+                public ISpeedListener,
+                public IAiDesiredPositionListener,
+                public IAiDesiredPositionRemovedListener,
+                public INavMeshAreaMaskListener {
+public:
+    void OnPosition(GameEntity& entity, Vector3 value) override;
+    void OnVelocity(GameEntity& entity, Vector3 value) override;
+    void OnSpeed(GameEntity&, float value) override { meshAgent->speed = value; }
+    void OnAiDesiredPosition(GameEntity& entity, Vector3 value) final;
+    void OnAiDesiredPositionRemoved(GameEntity&) final { meshAgent->Destination(GetTransform().Position()); }
+    void OnNavMeshAreaMask(GameEntity&, int value) override { meshAgent->AreaMask(1 << (value & 31)); }
+
+    DERIVED_FIELDS(AAiView, ObjectView, (meshAgent, Near()))
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+    Ref<::NavMeshAgent> meshAgent;
+};
+
+/// Shows what a zombie does, and tells the rules when a blow lands and when it has got up.
+class ZombieView final : public AAiView,
+                         public IAfterFrameHook,
+                         public IModelViewListener,
+                         public IAiAttackListener,
+                         public IInteractedListener,
+                         public INearDeathListener,
+                         public INearDeathRemovedListener,
+                         public IDeadListener,
+                         public IFakeDeadListener,
+                         public IFakeDeadRemovedListener,
+                         public ITargetListener,
+                         public ITargetRemovedListener,
+                         public INearbyPlayerListener,
+                         public INearbyPlayerRemovedListener {
+public:
+    void Construct(ISoundFxHelper& sounds, IZombieSoundBase& voices, IFootstepSoundBase& footsteps, IRandomProvider& random) {
+        sounds_ = &sounds;
+        voices_ = &voices;
+        footsteps_ = &footsteps;
+        random_ = &random;
+    }
+
+    void OnModelView(GameEntity& entity, const Ref<AModelView>& value) override;
+    void OnSpeed(GameEntity& entity, float value) override;
+    void OnAiAttack(GameEntity& entity, Uid) override;
+    void OnInteracted(GameEntity& entity) override;
+    void OnNearDeath(GameEntity&) override;
+    void OnNearDeathRemoved(GameEntity&) override;
+    void OnDead(GameEntity& entity) override { Fall(entity); }
+    void OnFakeDead(GameEntity& entity) override { Fall(entity); }
+    void OnFakeDeadRemoved(GameEntity&) override;
+    void OnTarget(GameEntity& entity, Uid) override;
+    void OnTargetRemoved(GameEntity&) override { hasTarget_ = false; }
+    void OnNearbyPlayer(GameEntity&) override { ShowNear(true); }
+    void OnNearbyPlayerRemoved(GameEntity&) override { ShowNear(false); }
+
+    void AfterFrame() override;
+
+    DERIVED_FIELDS(ZombieView, AAiView, (collider, Near()), (surfaceReceiver, Near()), (audioSource, Near()), (bodyCenter, Required()),
+                   (lookPoint, Required()))
+
+protected:
+    void OnLink(GameEntity& entity) override;
+    void OnUnlink(GameEntity& entity) override;
+
+private:
+    using Voice = AudioClip (IZombieSoundBase::*)(EEnemyType, float&) const;
+    void Say(const GameEntity& entity, Voice voice);
+
+    void Land(GameEntity& entity);
+    void Fall(GameEntity& entity);
+    void Mumble();
+    /// Whether it can be touched, shot and pushed.
+    void SetSolid(bool solid);
+    void ShowNear(bool near);
+
+    Ref<CapsuleCollider> collider;
+    Ref<SurfaceReceiver> surfaceReceiver;
+    Ref<AudioSource> audioSource;
+    Ref<Transform> bodyCenter; // where its blows come from
+    Ref<Transform> lookPoint;
+
+    ISoundFxHelper* sounds_ = nullptr;
+    IZombieSoundBase* voices_ = nullptr;
+    IFootstepSoundBase* footsteps_ = nullptr;
+    IRandomProvider* random_ = nullptr;
+
+    Ref<ZombieModelView> model_;
+    Subscriptions subscriptions_;
+    bool hasTarget_ = false, isNear_ = false;
+};

@@ -1,0 +1,149 @@
+// The life of an enemy around its home, which is what spawned it.
+#include "enemies/home_tasks.h"
+
+#include "enemies/enemy_settings.h"
+#include "enemies/tree_nodes.h"
+#include "engine/container/named_services.h"
+#include "engine/math/random.h"
+#include "model/components/standard.h"
+#include "model/game.h"
+#include "world/game_extensions.h"
+#include "world/layer_masks.h"
+#include "world/ray_cast_provider.h"
+
+using GameEntityExtensions::GetPosition;
+
+namespace {
+
+GameEntity* HomeOf(const GameEntity& enemy, GameContext& game) { return enemy.hasOwner() ? game.GetEntityWithUid(enemy.owner().Uid) : nullptr; }
+
+GameEntity* TargetOf(const GameEntity& enemy, GameContext& game) { return enemy.hasTarget() ? game.GetEntityWithUid(enemy.target().Uid) : nullptr; }
+
+bool IsNear(const Vector3& a, const Vector3& b, float radius) { return (a - b).SqrMagnitude() < radius * radius; }
+
+bool IsAtHome(const GameEntity& home, const Vector3& position, float radius) {
+    Vector3 middle = GetPosition(home);
+    return home.hasBounds() ? home.bounds().Value.Contains(position - middle) : IsNear(middle, position, radius);
+}
+
+// --- idling and wandering ---
+
+class ChanceIdleActionBuilder final : public ATaskBuilder {
+public:
+    ChanceIdleActionBuilder(IRandomProvider& random, IZombieSettingsBase& settings) : random_(random), settings_(settings) {}
+    std::string_view Name() const override { return "chance idle"; }
+    void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
+        BehaviourTreeBuilderExtensions::RandomChance(tree, std::string(Name()), random_,
+                                                     [this, &enemy] { return settings_.Get(enemy.enemyType().Value).idleChance; });
+    }
+
+private:
+    IRandomProvider& random_;
+    IZombieSettingsBase& settings_;
+};
+REGISTER_SERVICE(ChanceIdleActionBuilder)
+
+class IdleActionBuilder final : public ATaskBuilder {
+public:
+    IdleActionBuilder(ITimeProvider& time, IZombieSettingsBase& settings, IRandomProvider& random)
+        : time_(time), settings_(settings), random_(random) {}
+    std::string_view Name() const override { return "idle"; }
+    void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
+        BehaviourTreeBuilderExtensions::WaitCustomTime(tree, std::string(Name()), time_,
+                                                       [this, &enemy] { return settings_.Get(enemy.enemyType().Value).idleRange.Random(random_); });
+    }
+
+private:
+    ITimeProvider& time_;
+    IZombieSettingsBase& settings_;
+    IRandomProvider& random_;
+};
+REGISTER_SERVICE(IdleActionBuilder)
+
+/// Chooses its next end point: a way point of its home, or any place around.
+class WanderAroundHomeActionBuilder final : public AInstantTaskBuilder {
+public:
+    WanderAroundHomeActionBuilder(GameContext& game, IZombieSettingsBase& settings, IRandomProvider& random)
+        : game_(game), settings_(settings), random_(random) {}
+    std::string_view Name() const override { return "wander around home"; }
+    bool Run(GameEntity& enemy) override {
+        const GameEntity* home = HomeOf(enemy, game_);
+        Vector3 middle = GetPosition(home ? *home : enemy);
+        if (home && home->hasWayPoints() && !home->wayPoints().Value.empty()) {
+            auto& points = home->wayPoints().Value;
+            enemy.ReplaceEndPoint(middle + points[static_cast<size_t>(random_.Range(0, static_cast<int>(points.size())))]);
+            return true;
+        }
+        float distance = settings_.Get(enemy.enemyType().Value).wanderRange.Random(random_);
+        Vector2 way = random_.GetNormalizedVector2() * distance;
+        enemy.ReplaceEndPoint(middle + Vector3{way.x, 0, way.y});
+        return true;
+    }
+
+private:
+    GameContext& game_;
+    IZombieSettingsBase& settings_;
+    IRandomProvider& random_;
+};
+REGISTER_SERVICE(WanderAroundHomeActionBuilder)
+
+class HasEndPointConditionBuilder final : public AInstantTaskBuilder {
+public:
+    std::string_view Name() const override { return "has end point"; }
+    bool Run(GameEntity& enemy) override { return enemy.hasEndPoint(); }
+};
+REGISTER_SERVICE(HasEndPointConditionBuilder)
+
+class MoveStoppedConditionBuilder final : public AInstantTaskBuilder {
+public:
+    std::string_view Name() const override { return "move stopped"; }
+    bool Run(GameEntity& enemy) override { return !enemy.hasAiDesiredPosition(); }
+};
+REGISTER_SERVICE(MoveStoppedConditionBuilder)
+
+class IsTargetInLookRangeConditionBuilder final : public AInstantTaskBuilder {
+public:
+    IsTargetInLookRangeConditionBuilder(GameContext& game, IZombieSettingsBase& settings) : game_(game), settings_(settings) {}
+    std::string_view Name() const override { return "is target in look range"; }
+    bool Run(GameEntity& enemy) override {
+        const GameEntity* target = TargetOf(enemy, game_);
+        if (!target) return false;
+        Vector3 way = GetPosition(*target) - GetPosition(enemy), ahead = enemy.lookDirection().Value;
+        return Angle(Vector3{way.x, 0, way.z}.Normalized(), Vector3{ahead.x, 0, ahead.z}) < settings_.Get(enemy.enemyType().Value).lookAngle;
+    }
+
+private:
+    GameContext& game_;
+    IZombieSettingsBase& settings_;
+};
+REGISTER_SERVICE(IsTargetInLookRangeConditionBuilder)
+
+} // namespace
+
+// --- the lair ---
+
+bool StayInLairZoneConditionBuilder::Run(GameEntity& enemy) {
+    const GameEntity* home = HomeOf(enemy, game_);
+    return home && IsAtHome(*home, GetPosition(enemy), settings_.Get(enemy.enemyType().Value).wanderRange.max);
+}
+
+bool TargetInLairZoneConditionBuilder::Run(GameEntity& enemy) {
+    const GameEntity *home = HomeOf(enemy, game_), *target = TargetOf(enemy, game_);
+    if (!target) return false;
+    float radius = settings_.Get(enemy.enemyType().Value).wanderRange.max;
+    return home ? IsAtHome(*home, GetPosition(*target), radius) : IsNear(GetPosition(enemy), GetPosition(*target), radius);
+}
+
+bool AppearActionBuilder::Run(GameEntity& enemy) {
+    GameEntity* player = game_.playerEntity();
+    if (!player) return false;
+    constexpr float Radius = 0.4f, Touch = 0.02f; // the ground below is not in the way
+    for (float distance : {15.f, 16.5f, 18.f, 19.5f}) {
+        Vector3 place = GetPosition(*player) + Vector3{0, Radius, 0} - player->lookDirection().Value * distance;
+        if (rays_.OverlapSphereNonAlloc(place, Radius - Touch, colliders_, LayerMasks::Ground, Triggers::Ignore)) continue;
+        enemy.ReplaceTarget(player->uid().Value);
+        enemy.ReplacePosition(rays_.GetMapPositionByRayCast(place.x, place.z));
+        return true;
+    }
+    return false;
+}

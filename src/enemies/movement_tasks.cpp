@@ -1,0 +1,73 @@
+// Where the enemy goes, and what it knows of itself. Its body walks to its `AiDesiredPosition`.
+#include "enemies/ai_task_builder.h"
+#include "enemies/nav_mesh_service.h"
+#include "engine/container/named_services.h"
+#include "engine/math/random.h"
+#include "model/game.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+class FindRandomPointActionBuilder final : public ATaskBuilder {
+public:
+    FindRandomPointActionBuilder(IRandomProvider& random, INavMeshService& mesh) : random_(random), mesh_(mesh) {}
+    std::string_view Name() const override { return "find random point"; }
+    void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
+        tree.Condition(std::string(Name()), [this, &enemy, &values] {
+            int minOffset = IntOf(values, "minOffset"), maxOffset = IntOf(values, "maxOffset");
+            Vector2 way = random_.GetNormalizedVector2() * static_cast<float>(random_.Range(minOffset, maxOffset));
+            NavMeshHit place;
+            if (!mesh_.SamplePosition(GameEntityExtensions::GetPosition(enemy) + Vector3{way.x, 0, way.y}, place, AnyDistance, -1)) return false;
+            enemy.ReplaceAiDesiredPosition(place.position);
+            return true;
+        });
+    }
+
+private:
+    static constexpr float AnyDistance = std::numeric_limits<float>::infinity();
+
+    IRandomProvider& random_;
+    INavMeshService& mesh_;
+};
+REGISTER_SERVICE(FindRandomPointActionBuilder)
+
+class RemoveDesiredPositionActionBuilder final : public AInstantTaskBuilder {
+public:
+    std::string_view Name() const override { return "remove desired position"; }
+    bool Run(GameEntity& enemy) override {
+        if (enemy.hasAiDesiredPosition()) enemy.RemoveAiDesiredPosition();
+        return true;
+    }
+};
+REGISTER_SERVICE(RemoveDesiredPositionActionBuilder)
+
+/// Each enemy has a patience of its own, for life.
+class WaitTimeActionBuilder final : public ATaskBuilder {
+public:
+    explicit WaitTimeActionBuilder(IRandomProvider& random) : random_(random) {}
+    std::string_view Name() const override { return "wait time"; }
+    void Fill(TreeBuilder& tree, GameEntity&, const TaskValues& values) override {
+        tree.Wait(std::string(Name()), random_.Range(FloatOf(values, "minWaitTime"), FloatOf(values, "maxWaitTime")));
+    }
+
+private:
+    IRandomProvider& random_;
+};
+REGISTER_SERVICE(WaitTimeActionBuilder)
+
+class IsAttackingConditionBuilder final : public AInstantTaskBuilder {
+public:
+    std::string_view Name() const override { return "is attacking"; }
+    bool Run(GameEntity& enemy) override { return enemy.hasAiAttack(); }
+};
+REGISTER_SERVICE(IsAttackingConditionBuilder)
+
+/// In this very frame.
+class WasAttackedConditionBuilder final : public AInstantTaskBuilder {
+public:
+    std::string_view Name() const override { return "was attacked"; }
+    bool Run(GameEntity& enemy) override { return enemy.isInteracted(); }
+};
+REGISTER_SERVICE(WasAttackedConditionBuilder)
+
+} // namespace

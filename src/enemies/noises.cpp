@@ -1,0 +1,155 @@
+// Who makes a noise, and who could hear it.
+
+#include "enemies/noises.h"
+#include "engine/container/named_services.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "model/components/noise.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/records/noise.h"
+#include "model/records/noise_vo.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+class NoiseService final : public Implements<INoiseService> {
+public:
+    NoiseService(GameContext& game, INoiseSettingsBase& settings);
+
+    GameEntity* GetNoiseInRange(const Vector3& listener, float radius) override;
+    void CreateNoise(const Vector3& position, ENoiseType type) override;
+    void CreateNoiseOnSource(GameEntity& entity) override;
+    void DestroyAllNoise() override;
+
+private:
+    GameContext& game_;
+    INoiseSettingsBase& settings_;
+    Group<GameEntity> noises_;
+};
+REGISTER_SERVICE(NoiseService)
+
+NoiseService::NoiseService(GameContext& game, INoiseSettingsBase& settings)
+    : game_(game), settings_(settings), noises_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Noise()).NoneOf(GameMatcher::Destroyed()))) {}
+
+GameEntity* NoiseService::GetNoiseInRange(const Vector3& listener, float radius) {
+    GameEntity* nearest = nullptr;
+    float smallest = 0;
+    for (GameEntity* entity : noises_) {
+        float reach = entity->noise().Value.Radius();
+        if ((GameEntityExtensions::GetPosition(*entity) - listener).SqrMagnitude() > (reach + radius) * (reach + radius)) continue;
+        if (nearest && reach >= smallest) continue;
+        nearest = entity;
+        smallest = reach;
+    }
+    return nearest;
+}
+
+void NoiseService::CreateNoise(const Vector3& position, ENoiseType type) {
+    Noise noise(settings_.GetNoise(type));
+    GameEntity& entity = game_.CreateEntity();
+    entity.ReplacePosition(position);
+    entity.AddNoise(noise);
+}
+
+void NoiseService::CreateNoiseOnSource(GameEntity& entity) {
+    if (entity.hasNoiseSource()) entity.ReplaceNoise(Noise(settings_.GetNoise(entity.noiseSource().Type)));
+}
+
+void NoiseService::DestroyAllNoise() {
+    for (GameEntity* entity : noises_) entity->RemoveNoise();
+}
+
+/// Running can be heard.
+class PlayerMoveNoiseSystem final : public IntervalExecuteSystem {
+public:
+    PlayerMoveNoiseSystem(GameContext& game, INoiseService& service, ITimeProvider& time) : IntervalExecuteSystem(time, 0.6f), game_(game), service_(service) {}
+
+protected:
+    void UpdateInterval() override {
+        GameEntity* player = game_.playerEntity();
+        if (player && !player->isStealthMode() && player->hasVelocity() && player->velocity().Value.SqrMagnitude() > 0)
+            service_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::PlayerRun);
+    }
+
+private:
+    GameContext& game_;
+    INoiseService& service_;
+};
+REGISTER_GAME_SYSTEM(PlayerMoveNoiseSystem)
+
+class NoiseCountdownSystem final : public IExecuteSystem {
+public:
+    NoiseCountdownSystem(GameContext& game, ITimeProvider& time) : noises_(game.GetGroup(GameMatcher::Noise())), time_(time) {}
+
+    void Execute() override {
+        for (GameEntity* entity : noises_) {
+            Noise noise = entity->noise().Value;
+            noise.SubtractTime(time_.DeltaTime());
+            if (noise.RemainedTimeS > 0) entity->ReplaceNoise(noise);
+            else entity->RemoveNoise();
+        }
+    }
+
+private:
+    Group<GameEntity> noises_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(NoiseCountdownSystem)
+
+/// Whoever is hit, the noise is where the player is.
+class WasAttackedNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    WasAttackedNoiseSystem(GameContext& game, INoiseService& service) : AReactiveSystemWithPool(game), game_(game), service_(service) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isInteracted() && (entity.isAi() || entity.isPlayer()) && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> hit) override {
+        GameEntity* player = game_.playerEntity();
+        if (!player) return;
+        Vector3 position = GameEntityExtensions::GetPosition(*player);
+        for (GameEntity* entity : hit) service_.CreateNoise(position, entity->isPlayer() ? ENoiseType::PlayerWasAttacked : ENoiseType::ZombieWasAttacked);
+    }
+
+private:
+    GameContext& game_;
+    INoiseService& service_;
+};
+REGISTER_GAME_SYSTEM(WasAttackedNoiseSystem)
+
+class ShotNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    ShotNoiseSystem(GameContext& game, INoiseService& service) : AReactiveSystemWithPool(game), game_(game), service_(service) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::PlayerShot().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayerShot() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const>) override {
+        if (GameEntity* player = game_.playerEntity()) service_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::GunShot);
+    }
+
+private:
+    GameContext& game_;
+    INoiseService& service_;
+};
+REGISTER_GAME_SYSTEM(ShotNoiseSystem)
+
+/// Views show what makes a noise. An entity that was made for a single noise goes with it.
+class OnNoiseEmitsNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    explicit OnNoiseEmitsNoiseSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Noise().AddedOrRemoved(); }
+    bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> entities) override {
+        for (GameEntity* entity : entities) {
+            entity->isEmitsNoise(entity->hasNoise());
+            if (!entity->hasNoise() && !entity->hasNoiseSource()) entity->isDestroyed(true);
+        }
+    }
+};
+REGISTER_GAME_SYSTEM(OnNoiseEmitsNoiseSystem)
+
+} // namespace

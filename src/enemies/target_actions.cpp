@@ -1,0 +1,134 @@
+// What a tree can do about the enemy's target.
+#include "enemies/ai_service.h"
+#include "enemies/ai_task_builder.h"
+#include "enemies/enemy_settings.h"
+#include "enemies/noises.h"
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "engine/math/random.h"
+#include "model/game.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+class SetTargetPlayerActionBuilder final : public AInstantTaskBuilder {
+public:
+    explicit SetTargetPlayerActionBuilder(GameContext& game) : game_(game) {}
+    std::string_view Name() const override { return "set target player"; }
+    bool Run(GameEntity& enemy) override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || player->isPlayerDead()) return false;
+        enemy.ReplaceTarget(player->uid().Value);
+        return true;
+    }
+
+private:
+    GameContext& game_;
+};
+REGISTER_SERVICE(SetTargetPlayerActionBuilder)
+
+class SetTargetTrainActionBuilder final : public AInstantTaskBuilder {
+public:
+    SetTargetTrainActionBuilder(GameContext& game, ITrainService& train) : game_(game), train_(train) {}
+    std::string_view Name() const override { return "set target train"; }
+    bool Run(GameEntity& enemy) override {
+        GameEntity* locomotive = game_.locomotiveEntity();
+        if (!locomotive || locomotive->isDead()) return false;
+        train_.UpdateTrainTargetPoint(enemy);
+        enemy.ReplaceTarget(locomotive->uid().Value);
+        return true;
+    }
+
+private:
+    GameContext& game_;
+    ITrainService& train_;
+};
+REGISTER_SERVICE(SetTargetTrainActionBuilder)
+
+class RemoveTargetActionBuilder final : public AInstantTaskBuilder {
+public:
+    std::string_view Name() const override { return "remove target"; }
+    bool Run(GameEntity& enemy) override {
+        if (enemy.hasTarget()) enemy.RemoveTarget();
+        return true;
+    }
+};
+REGISTER_SERVICE(RemoveTargetActionBuilder)
+
+/// From now on it remembers its target for a while, whatever happens.
+class KeepTargetActionBuilder final : public ATaskBuilder {
+public:
+    explicit KeepTargetActionBuilder(IRandomProvider& random) : random_(random) {}
+    std::string_view Name() const override { return "keep target"; }
+    void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
+        tree.Do(std::string(Name()), [this, &enemy, &values] {
+            enemy.ReplaceAiKeepTargetTimer(random_.Range(FloatOf(values, "minTimer"), FloatOf(values, "maxTimer")));
+            return ETaskStatus::Success;
+        });
+    }
+
+private:
+    IRandomProvider& random_;
+};
+REGISTER_SERVICE(KeepTargetActionBuilder)
+
+/// Goes on while it remembers its target.
+class ContinueGoingToTargetActionBuilder final : public ATaskBuilder {
+public:
+    ContinueGoingToTargetActionBuilder(IAiService& ai, IRandomProvider& random, IZombieSettingsBase& settings)
+        : ai_(ai), random_(random), settings_(settings) {}
+    std::string_view Name() const override { return "continue going to target"; }
+    void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
+        tree.Do(std::string(Name()), [this, &enemy] { Start(enemy); }, [this, &enemy] { return Update(enemy); },
+                [&enemy] {
+                    if (enemy.hasAiKeepTargetTimer()) enemy.RemoveAiKeepTargetTimer();
+                });
+    }
+
+private:
+    void Start(GameEntity& enemy) {
+        if (!ai_.GetTarget(enemy)) return Log::Error("[{0}] Ai has no target", "ContinueGoingToTargetActionBuilder");
+        enemy.ReplaceAiKeepTargetTimer(settings_.Get(enemy.enemyType().Value).pursuitTimerSRange.Random(random_));
+    }
+    ETaskStatus Update(const GameEntity& enemy) {
+        if (!ai_.GetTarget(enemy)) return ETaskStatus::Failure;
+        return enemy.hasAiKeepTargetTimer() ? ETaskStatus::Continue : ETaskStatus::Success;
+    }
+
+    IAiService& ai_;
+    IRandomProvider& random_;
+    IZombieSettingsBase& settings_;
+};
+REGISTER_SERVICE(ContinueGoingToTargetActionBuilder)
+
+class LookToTargetActionBuilder final : public AInstantTaskBuilder {
+public:
+    explicit LookToTargetActionBuilder(IAiService& ai) : ai_(ai) {}
+    std::string_view Name() const override { return "look to target"; }
+    bool Run(GameEntity& enemy) override {
+        GameEntity* target = ai_.GetTarget(enemy);
+        if (target) ai_.LookToTarget(enemy, *target);
+        return target;
+    }
+
+private:
+    IAiService& ai_;
+};
+REGISTER_SERVICE(LookToTargetActionBuilder)
+
+class GoToNoiseActionBuilder final : public AInstantTaskBuilder {
+public:
+    explicit GoToNoiseActionBuilder(INoiseService& noises) : noises_(noises) {}
+    std::string_view Name() const override { return "go to noise"; }
+    bool Run(GameEntity& enemy) override {
+        GameEntity* noise = noises_.GetNoiseInRange(GameEntityExtensions::GetPosition(enemy), enemy.aiPassiveRadius().Value);
+        if (noise) enemy.ReplaceAiDesiredPosition(GameEntityExtensions::GetPosition(*noise));
+        return noise;
+    }
+
+private:
+    INoiseService& noises_;
+};
+REGISTER_SERVICE(GoToNoiseActionBuilder)
+
+} // namespace

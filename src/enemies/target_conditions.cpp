@@ -1,0 +1,130 @@
+// What a tree can ask about the enemy's target.
+#include "enemies/ai_service.h"
+#include "enemies/ai_task_builder.h"
+#include "engine/container/named_services.h"
+#include "engine/navigation/nav_mesh_agent.h"
+#include "model/components/phase_settings.h"
+#include "model/game.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+class ATargetConditionBuilder : public AInstantTaskBuilder {
+public:
+    explicit ATargetConditionBuilder(IAiService& ai) : ai_(ai) {}
+
+protected:
+    IAiService& ai_;
+};
+
+/// Also one that is gone.
+class HasTargetConditionBuilder final : public ATargetConditionBuilder {
+public:
+    using ATargetConditionBuilder::ATargetConditionBuilder;
+    std::string_view Name() const override { return "has target"; }
+    bool Run(GameEntity& enemy) override {
+        GameEntity* target = nullptr;
+        return ai_.TryGetTarget(enemy, target);
+    }
+};
+REGISTER_SERVICE(HasTargetConditionBuilder)
+
+/// It has not given up yet.
+class HasKeepTargetConditionBuilder final : public AInstantTaskBuilder {
+public:
+    std::string_view Name() const override { return "has keep target"; }
+    bool Run(GameEntity& enemy) override { return enemy.hasAiKeepTargetTimer(); }
+};
+REGISTER_SERVICE(HasKeepTargetConditionBuilder)
+
+class IsPlayerTargetConditionBuilder final : public ATargetConditionBuilder {
+public:
+    using ATargetConditionBuilder::ATargetConditionBuilder;
+    std::string_view Name() const override { return "is player target"; }
+    bool Run(GameEntity& enemy) override {
+        GameEntity* target = ai_.GetTarget(enemy);
+        return target && target->isPlayer();
+    }
+};
+REGISTER_SERVICE(IsPlayerTargetConditionBuilder)
+
+class IsConstructionTargetConditionBuilder final : public ATargetConditionBuilder {
+public:
+    using ATargetConditionBuilder::ATargetConditionBuilder;
+    std::string_view Name() const override { return "is construction target"; }
+    bool Run(GameEntity& enemy) override {
+        GameEntity* target = ai_.GetTarget(enemy);
+        return target && target->isFurniture();
+    }
+};
+REGISTER_SERVICE(IsConstructionTargetConditionBuilder)
+
+class IsTargetAvailableConditionBuilder final : public ATargetConditionBuilder {
+public:
+    using ATargetConditionBuilder::ATargetConditionBuilder;
+    std::string_view Name() const override { return "is target available"; }
+    bool Run(GameEntity& enemy) override { return ai_.IsTargetAvailable(enemy); }
+};
+REGISTER_SERVICE(IsTargetAvailableConditionBuilder)
+
+class IsTargetInAttackAngleConditionBuilder final : public ATargetConditionBuilder {
+public:
+    using ATargetConditionBuilder::ATargetConditionBuilder;
+    std::string_view Name() const override { return "is target in attack angle"; }
+    bool Run(GameEntity& enemy) override {
+        const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings().Value;
+        return ai_.IsTargetInAttackAngle(enemy, std::max(phase.FirstAttack.AttackAngle, phase.SecondAttack.AttackAngle));
+    }
+};
+REGISTER_SERVICE(IsTargetInAttackAngleConditionBuilder)
+
+class IsTargetInAttackDistanceConditionBuilder final : public ATargetConditionBuilder {
+public:
+    using ATargetConditionBuilder::ATargetConditionBuilder;
+    std::string_view Name() const override { return "is target in attack distance"; }
+    bool Run(GameEntity& enemy) override {
+        Vector3 target;
+        float reach = ai_.GetCurrentMaxAttackDistance(enemy);
+        return ai_.GetTargetPosition(enemy, target) && (target - GameEntityExtensions::GetPosition(enemy)).SqrMagnitude() <= reach * reach;
+    }
+};
+REGISTER_SERVICE(IsTargetInAttackDistanceConditionBuilder)
+
+class IsPlayerInRadiusConditionBuilder final : public ATargetConditionBuilder {
+public:
+    IsPlayerInRadiusConditionBuilder(GameContext& game, IAiService& ai) : ATargetConditionBuilder(ai), game_(game) {}
+    std::string_view Name() const override { return "is player in radius"; }
+    bool Run(GameEntity& enemy) override {
+        GameEntity* player = game_.playerEntity();
+        return player && !player->isDead() && ai_.IsTargetInRadius(enemy, *player);
+    }
+
+private:
+    GameContext& game_;
+};
+REGISTER_SERVICE(IsPlayerInRadiusConditionBuilder)
+
+/// Which distance is low.
+ENUM(RemainingDistanceType, UseThresholdValue, UseMaxAttackDistance)
+
+/// Has it nearly arrived?
+class IsRemainingDistanceLowConditionBuilder final : public ATaskBuilder {
+public:
+    explicit IsRemainingDistanceLowConditionBuilder(IAiService& ai) : ai_(ai) {}
+    std::string_view Name() const override { return "is remaining distance low"; }
+    void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
+        auto type = ParseEnum<RemainingDistanceType>(values.at("distanceType")).value_or(RemainingDistanceType::UseThresholdValue);
+        std::function<float()> threshold = [this, &enemy] { return ai_.GetCurrentMaxAttackDistance(enemy); };
+        if (type == RemainingDistanceType::UseThresholdValue) threshold = [low = FloatOf(values, "threshold")] { return low; };
+        tree.Condition(std::string(Name()), [&enemy, threshold] {
+            NavMeshAgent* agent = enemy.navMeshAgent().Value.Get();
+            return agent && agent->IsOnNavMesh() && (!agent->HasPath() || agent->RemainingDistance() <= threshold());
+        });
+    }
+
+private:
+    IAiService& ai_;
+};
+REGISTER_SERVICE(IsRemainingDistanceLowConditionBuilder)
+
+} // namespace

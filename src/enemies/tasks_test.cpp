@@ -1,0 +1,355 @@
+#include "enemies/home_tasks.h"
+#include "enemies/mind_yard.h"
+#include "model/components/standard.h"
+#include "world/ray_cast_provider.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct EnemyTasks : testing::Test {
+    MindYard yard;
+    FixedRandom& random = yard.container->Resolve<FixedRandom>();
+    IAiService& ai = yard.container->Resolve<IAiService>();
+
+    static void Target(GameEntity& enemy, const GameEntity& target) { enemy.ReplaceTarget(target.uid().Value); }
+};
+
+TEST_F(EnemyTasks, AskAboutTheTarget) {
+    GameEntity &player = yard.Player(), &wall = yard.Wall({0, 0, 8}), &train = yard.Locomotive({8, 0, 0});
+    GameEntity& gone = yard.Thing({});
+    Uid none = gone.uid().Value;
+    gone.Destroy();
+    struct { std::optional<Uid> target; bool has, isPlayer, isConstruction, available, near; } cases[] = {
+        {{}, false, false, false, false, false},
+        {player.uid().Value, true, true, false, true, true},
+        {wall.uid().Value, true, false, true, false, false},
+        {train.uid().Value, true, false, false, false, true},
+        {none, true, false, false, false, false},
+    };
+    GameEntity& enemy = yard.Enemy({0, 0, 2.5f});
+    enemy.AddTrainTargetPoint({2, 0, 2.5f});
+    for (auto& c : cases) {
+        if (c.target) enemy.ReplaceTarget(*c.target);
+        if (c.target == wall.uid().Value) wall.AddLookPoint(wall.transform().Value);
+        EXPECT_EQ(yard.Does("has target", enemy), c.has);
+        EXPECT_EQ(yard.Does("is player target", enemy), c.isPlayer);
+        EXPECT_EQ(yard.Does("is construction target", enemy), c.isConstruction);
+        EXPECT_EQ(yard.Does("is target available", enemy), c.available);
+        EXPECT_EQ(yard.Does("is target in attack distance", enemy), c.near);
+    }
+    Target(enemy, player);
+    player.isPlayerDead(true);
+    EXPECT_FALSE(yard.Does("is target available", enemy));
+}
+
+TEST_F(EnemyTasks, SeeOnlyWhatIsAhead) {
+    GameEntity& enemy = yard.Enemy({});
+    enemy.ReplaceLookDirection(Vector3::Right());
+    GameEntity& target = yard.Player({1, 5, 1});
+    EXPECT_FALSE(ai.IsTargetInAttackAngle(enemy, 180)) << "no target yet";
+    Target(enemy, target);
+    EXPECT_TRUE(ai.IsTargetInAttackAngle(enemy, 45.01f));
+    EXPECT_FALSE(ai.IsTargetInAttackAngle(enemy, 44.9f));
+
+    auto place = [&](float degrees) { target.transform().Value->Position(Quaternion::Euler(0, degrees, 0) * Vector3{4, 0, 0}); };
+    struct { float degrees; bool attack, look; } cases[] = {{0, true, true}, {59, true, true}, {61, true, false}, {-89, true, false}, {91, false, false}};
+    for (auto& c : cases) {
+        place(c.degrees);
+        EXPECT_EQ(yard.Does("is target in attack angle", enemy), c.attack) << c.degrees; // the wider one of 60 and 90
+        EXPECT_EQ(yard.Does("is target in look range", enemy), c.look) << c.degrees;     // 60 in its table
+    }
+    target.transform().Value->Position({0, 3, 0});
+    EXPECT_TRUE(ai.IsTargetInAttackAngle(enemy, 0)) << "right above";
+}
+
+TEST_F(EnemyTasks, NoticeOverAShortDistanceAndFollowOverALongOne) {
+    GameEntity &enemy = yard.Enemy({}), &player = yard.Player({0, 0, 7});
+    EXPECT_FALSE(yard.Does("is player in radius", enemy));
+    Target(enemy, player);
+    EXPECT_TRUE(yard.Does("is player in radius", enemy));
+    player.isDead(true);
+    EXPECT_FALSE(yard.Does("is player in radius", enemy));
+}
+
+TEST_F(EnemyTasks, ReachAsFarAsTheAttackThatIsReady) {
+    GameEntity& enemy = yard.Enemy({});
+    EXPECT_EQ(ai.GetCurrentMaxAttackDistance(enemy), 3);
+    enemy.AddAiSecondAttackCooldown(1);
+    EXPECT_EQ(ai.GetCurrentMaxAttackDistance(enemy), 2);
+    enemy.AddAiFirstAttackCooldown(1);
+    EXPECT_EQ(ai.GetCurrentMaxAttackDistance(enemy), 3);
+    EXPECT_EQ(ai.GetPotentialMaxAttackDistance(enemy), 3);
+}
+
+TEST_F(EnemyTasks, TurnToTheTarget) {
+    GameEntity& enemy = yard.Enemy({});
+    EXPECT_FALSE(yard.Does("look to target", enemy));
+    Target(enemy, yard.Player({4, 2, 0}));
+    EXPECT_TRUE(yard.Does("look to target", enemy)); // 120° a second, three times as fast for this, in 0.02 s
+    EXPECT_NEAR(enemy.rotation().Value.EulerAngles().y, 7.2f, 0.01f);
+    for (int i = 0; i < 12; i++) yard.Does("look to target", enemy);
+    EXPECT_NEAR(enemy.rotation().Value.EulerAngles().y, 90, 0.01f);
+    EXPECT_NEAR(enemy.rotation().Value.EulerAngles().x, 0, 0.01f);
+}
+
+TEST_F(EnemyTasks, ChooseAnAttack) {
+    GameEntity& player = yard.Player();
+    struct { const char* what; float distance; bool firstCools, secondCools; float random; std::optional<EAttackType> chosen; } cases[] = {
+        {"both, by chance", 1.5f, false, false, 0.5f, EAttackType::First},
+        {"both, by chance", 1.5f, false, false, 0.4f, EAttackType::Second},
+        {"one cools down", 1.5f, true, false, 1, EAttackType::Second},
+        {"one reaches", 2.5f, false, false, 1, EAttackType::Second},
+        {"the one that reaches cools down", 2.5f, false, true, 1, {}},
+        {"none reaches", 3.2f, false, false, 1, {}},
+    };
+    for (auto& c : cases) {
+        GameEntity& enemy = yard.Enemy({0, 0, c.distance});
+        if (c.firstCools) enemy.AddAiFirstAttackCooldown(1);
+        if (c.secondCools) enemy.AddAiSecondAttackCooldown(1);
+        random.part = c.random;
+        EXPECT_FALSE(yard.Does("attack", enemy)) << "no target";
+        Target(enemy, player);
+        EXPECT_EQ(yard.Does("attack", enemy), c.chosen.has_value()) << c.what;
+        EXPECT_EQ(yard.Does("is attacking", enemy), c.chosen.has_value()) << c.what;
+        if (c.chosen) {
+            EXPECT_EQ(enemy.aiCurrentAttackData().Value.attackType, *c.chosen) << c.what;
+        }
+        EXPECT_EQ(player.isInteracted(), c.chosen.has_value()) << "which can be heard";
+        player.isInteracted(false);
+        enemy.transform().Value->GetObject().Destroy();
+        yard.Frames();
+    }
+}
+
+TEST_F(EnemyTasks, StrikeThroughNobodyAndNothing) {
+    GameEntity &enemy = yard.Enemy({0, 0, 2}), &player = yard.Player();
+    Target(enemy, player);
+    SceneObject& plank = yard.Box({0, 1.5f, 1}, {1, 0.5f, 0.1f}, "Default");
+    EXPECT_FALSE(yard.Does("attack", enemy));
+    plank.Layer(Layers::PlayerLayer); // what he holds before him
+    EXPECT_TRUE(yard.Does("attack", enemy));
+    plank.Layer(Layers::AiLayer);
+    EXPECT_FALSE(yard.Does("attack", enemy));
+
+    Target(enemy, yard.Locomotive({9, 0, 0})); // too large to miss, wherever it stands
+    enemy.AddTrainTargetPoint({9, 0, 0});
+    EXPECT_TRUE(yard.Does("attack", enemy));
+}
+
+TEST_F(EnemyTasks, TakeAndDropTargets) {
+    GameEntity& enemy = yard.Enemy({});
+    EXPECT_FALSE(yard.Does("set target player", enemy));
+    EXPECT_FALSE(yard.Does("set target train", enemy));
+    EXPECT_FALSE(yard.Does("move to target", enemy));
+
+    GameEntity& player = yard.Player({0, 0, 4});
+    EXPECT_TRUE(yard.Does("set target player", enemy));
+    EXPECT_EQ(ai.GetTarget(enemy), &player);
+    EXPECT_TRUE(yard.Does("move to target", enemy));
+    EXPECT_EQ(enemy.aiDesiredPosition().Value, (Vector3{0, 0, 4}));
+    EXPECT_TRUE(yard.Does("remove desired position", enemy));
+    EXPECT_TRUE(yard.Does("remove desired position", enemy)) << "nothing left to remove";
+    EXPECT_TRUE(yard.Does("move stopped", enemy));
+    EXPECT_TRUE(yard.Does("remove target", enemy));
+    player.isPlayerDead(true);
+    EXPECT_FALSE(yard.Does("set target player", enemy));
+
+    GameEntity& train = yard.Locomotive({9, 0, 0});
+    EXPECT_TRUE(yard.Does("set target train", enemy));
+    yard.container->Resolve<YardTrain>().point = {6, 0, 1}; // it has moved on
+    EXPECT_TRUE(yard.Does("move to target", enemy));
+    EXPECT_EQ(enemy.aiDesiredPosition().Value, (Vector3{6, 0, 1}));
+    yard.Does("remove target", enemy);
+    train.isDead(true);
+    EXPECT_FALSE(yard.Does("set target train", enemy));
+}
+
+TEST_F(EnemyTasks, RememberTheTargetForAWhile) {
+    GameEntity& enemy = yard.Enemy({});
+    EXPECT_TRUE(yard.Does("keep target", enemy, {{"minTimer", "2"}, {"maxTimer", "5"}}));
+    EXPECT_EQ(enemy.aiKeepTargetTimer().Value, 3.5f);
+    EXPECT_TRUE(yard.Does("has keep target", enemy));
+    EXPECT_THROW(yard.Does("keep target", enemy, {{"minTimer", "2"}}), std::exception);
+
+    Target(enemy, yard.Player());
+    auto mind = yard.Mind("continue going to target", enemy);
+    EXPECT_EQ(mind->Tick(0.02f), ETaskStatus::Continue);
+    EXPECT_EQ(enemy.aiKeepTargetTimer().Value, 7); // 5 to 9 s in its table
+    mind->Reset();                                 // something else was more important
+    EXPECT_FALSE(yard.Does("has keep target", enemy));
+    mind->Tick(0.02f);
+    enemy.RemoveAiKeepTargetTimer(); // it has run out
+    EXPECT_EQ(mind->Tick(0.02f), ETaskStatus::Success);
+    enemy.RemoveTarget();
+    LogCapture log;
+    EXPECT_EQ(mind->Tick(0.02f), ETaskStatus::Failure);
+}
+
+TEST_F(EnemyTasks, GoWhereNoiseIsHeard) {
+    GameEntity& enemy = yard.Enemy({});
+    EXPECT_FALSE(yard.Does("go to noise", enemy));
+    auto& noises = yard.container->Resolve<INoiseService>();
+    float reach = yard.container->Resolve<INoiseSettingsBase>().GetNoise(ENoiseType::PlayerRun).Radius;
+    noises.CreateNoise({0, 0, reach + 10.1f}, ENoiseType::PlayerRun);
+    EXPECT_FALSE(yard.Does("go to noise", enemy));
+    noises.CreateNoise({0, 0, reach + 9.9f}, ENoiseType::PlayerRun);
+    EXPECT_TRUE(yard.Does("go to noise", enemy));
+    EXPECT_EQ(enemy.aiDesiredPosition().Value.z, reach + 9.9f);
+}
+
+TEST_F(EnemyTasks, FindAWayToThePlayer) {
+    GameEntity& enemy = yard.Enemy({0, 0, -8});
+    EXPECT_FALSE(yard.Does("path to player exists", enemy)) << "nobody there";
+    GameEntity& player = yard.Player({0, 0, 8});
+    EXPECT_TRUE(yard.Does("path to player exists", enemy));
+
+    // Nobody can walk onto a bench, but an arm reaches up there; not so past a board, or on a roof.
+    yard.Box({0, 0.6f, 8.3f}, {4, 1.2f, 0.6f}, "Ground");
+    yard.engine.navigation.Rebuild({}, 20);
+    player.transform().Value->Position({0, 1.2f, 8.2f});
+    EXPECT_TRUE(yard.Does("path to player exists", enemy));
+    SceneObject& board = yard.Box({0, 1.35f, 7.5f}, {1, 0.1f, 0.8f}, "Default");
+    EXPECT_FALSE(yard.Does("path to player exists", enemy));
+    board.Destroy();
+    player.transform().Value->Position({0, 4.2f, 8.2f});
+    EXPECT_FALSE(yard.Does("path to player exists", enemy));
+
+    player.transform().Value->Position({3, 0, 8});
+    EXPECT_TRUE(yard.Does("path to player exists", enemy));
+    player.isPlayerDead(true);
+    EXPECT_FALSE(yard.Does("path to player exists", enemy));
+}
+
+TEST_F(EnemyTasks, ChooseAConstruction) {
+    // In the order in which they were built; distances from the player, F floors, W walls.
+    struct { std::vector<std::pair<char, float>> built; int chosen; } cases[] = {
+        {{}, -1},
+        {{{'W', 4}, {'W', 3}, {'W', 5}}, 1},
+        {{{'F', 4}, {'W', 6}, {'F', 5}}, 1},
+        {{{'F', 4}, {'W', 6}, {'F', 3}}, 2},
+        {{{'W', 15}}, -1}, // further than it notices
+    };
+    GameEntity& player = yard.Player();
+    GameEntity& enemy = yard.Enemy({0, 0, 6});
+    enemy.ReplaceAiAggressiveRadius(8);
+    for (auto& c : cases) {
+        std::vector<GameEntity*> built;
+        for (auto [kind, distance] : c.built) built.push_back(&yard.Wall({0, 0, distance}, kind == 'F'));
+        EXPECT_EQ(yard.Does("find construction to attack", enemy), c.chosen >= 0);
+        EXPECT_EQ(ai.GetTarget(enemy), c.chosen < 0 ? nullptr : built[static_cast<size_t>(c.chosen)]);
+        if (enemy.hasTarget()) enemy.RemoveTarget();
+        for (GameEntity* construction : built) {
+            construction->transform().Value->GetObject().Destroy();
+            construction->Destroy();
+        }
+        yard.Frames();
+    }
+    yard.Wall({0, 0, 4});
+    player.isPlayerDead(true);
+    EXPECT_FALSE(yard.Does("find construction to attack", enemy));
+}
+
+TEST_F(EnemyTasks, KnowWhenTheyHaveNearlyArrived) {
+    GameEntity& enemy = yard.Enemy({});
+    NavMeshAgent& agent = *enemy.navMeshAgent().Value;
+    TaskValues low{{"distanceType", "UseThresholdValue"}, {"threshold", "1.5"}}, reach{{"distanceType", "UseMaxAttackDistance"}, {"threshold", "0"}};
+    EXPECT_TRUE(yard.Does("is remaining distance low", enemy, low)) << "it goes nowhere";
+    struct { float distance; bool low, inReach; } cases[] = {{1.4f, true, true}, {1.7f, false, true}, {2.9f, false, true}, {3.2f, false, false}};
+    for (auto& c : cases) {
+        agent.Destination({0, 0, c.distance});
+        EXPECT_EQ(yard.Does("is remaining distance low", enemy, low), c.low) << c.distance;
+        EXPECT_EQ(yard.Does("is remaining distance low", enemy, reach), c.inReach) << c.distance;
+    }
+    agent.Enabled(false);
+    EXPECT_FALSE(yard.Does("is remaining distance low", enemy, low));
+    EXPECT_THROW(yard.Mind("is remaining distance low", enemy), std::exception);
+    EXPECT_THROW(yard.Mind("is remaining distance low", enemy, {{"distanceType", "UseThresholdValue"}}), std::exception);
+}
+
+TEST_F(EnemyTasks, RoamAndWait) {
+    GameEntity& enemy = yard.Enemy({1, 0, 1});
+    EXPECT_TRUE(yard.Does("find random point", enemy, {{"minOffset", "5"}, {"maxOffset", "10"}}));
+    EXPECT_LT(Distance(enemy.aiDesiredPosition().Value, {8, 0, 1}), 0.1f);
+    EXPECT_TRUE(yard.Does("find random point", enemy, {{"minOffset", "60"}, {"maxOffset", "60"}}));
+    EXPECT_NEAR(enemy.aiDesiredPosition().Value.x, 19.6f, 0.3f) << "the end of the world";
+
+    auto wait = yard.Mind("wait time", enemy, {{"minWaitTime", "2"}, {"maxWaitTime", "6"}});
+    random.part = 0; // drawn already
+    for (int run = 0; run < 2; run++) {
+        int turns = 1;
+        while (wait->Tick(0.5f) == ETaskStatus::Continue) turns++;
+        EXPECT_EQ(turns, 8);
+    }
+    EXPECT_THROW(yard.Mind("wait time", enemy, {{"minWaitTime", "soon"}, {"maxWaitTime", "6"}}), std::exception);
+
+    EXPECT_FALSE(yard.Does("was attacked", enemy));
+    enemy.isInteracted(true);
+    EXPECT_TRUE(yard.Does("was attacked", enemy));
+}
+
+TEST_F(EnemyTasks, WanderAroundHome) {
+    GameEntity& enemy = yard.Enemy({1, 0, 0});
+    EXPECT_FALSE(yard.Does("has end point", enemy));
+    EXPECT_TRUE(yard.Does("wander around home", enemy)); // 3 to 8 m in its table
+    EXPECT_EQ(enemy.endPoint().Value, (Vector3{6.5f, 0, 0}));
+    GameEntity& home = yard.Thing({0, 0, 10});
+    enemy.AddOwner(home.uid().Value);
+    yard.Does("wander around home", enemy);
+    EXPECT_EQ(enemy.endPoint().Value, (Vector3{5.5f, 0, 10}));
+    home.AddWayPoints({{1, 0, 0}, {2, 0, 0}, {3, 0, 0}});
+    yard.Does("wander around home", enemy);
+    EXPECT_EQ(enemy.endPoint().Value, (Vector3{2, 0, 10}));
+    EXPECT_TRUE(yard.Does("has end point", enemy));
+
+    random.part = 0.4f; // idles as often as not
+    EXPECT_TRUE(yard.Does("chance idle", enemy));
+    random.part = 0.5f;
+    EXPECT_FALSE(yard.Does("chance idle", enemy));
+
+    auto idle = yard.Mind("idle", enemy);
+    for (float part : {0.f, 1.f}) { // 2 to 6 s in its table, anew each time
+        random.part = part;
+        float start = yard.engine.clock.Time();
+        while (idle->Tick(0.02f) == ETaskStatus::Continue) yard.Frames();
+        EXPECT_NEAR(yard.engine.clock.Time() - start, part ? 6 : 2, 0.05f);
+    }
+}
+
+TEST_F(EnemyTasks, KnowTheirLair) {
+    auto& settings = yard.container->Resolve<IZombieSettingsBase>();
+    StayInLairZoneConditionBuilder stays(yard.game, settings);
+    TargetInLairZoneConditionBuilder comes(yard.game, settings);
+    GameEntity& player = yard.Player();
+    GameEntity& enemy = yard.Enemy({7.9f, 0, 0});
+    EXPECT_FALSE(stays.Run(enemy)) << "no home";
+    EXPECT_FALSE(comes.Run(enemy)) << "no target";
+    Target(enemy, player);
+    EXPECT_TRUE(comes.Run(enemy)); // within 8 m of itself
+    GameEntity& home = yard.Thing({});
+    enemy.AddOwner(home.uid().Value);
+    EXPECT_TRUE(stays.Run(enemy));
+    home.ReplacePosition({-0.1f, 0, 0});
+    EXPECT_FALSE(stays.Run(enemy));
+    EXPECT_TRUE(comes.Run(enemy));
+    home.AddBounds({{}, {9, 2, 9}});
+    EXPECT_TRUE(stays.Run(enemy));
+    player.transform().Value->Position({0, 3, 0});
+    EXPECT_FALSE(comes.Run(enemy));
+}
+
+TEST_F(EnemyTasks, TurnUpBehindThePlayer) {
+    AppearActionBuilder appear(yard.game, yard.container->Resolve<IRayCastProvider>());
+    GameEntity& enemy = yard.Enemy({});
+    EXPECT_FALSE(appear.Run(enemy));
+    GameEntity& player = yard.Player({0, 0, 10});
+    yard.Box({0, 0.5f, -5}, {1, 1, 0.5f}, "Ground");
+    yard.Box({0, 0.5f, -6.5f}, {1, 1, 0.5f}, "Ground");
+    EXPECT_TRUE(appear.Run(enemy));
+    EXPECT_EQ(ai.GetTarget(enemy), &player);
+    EXPECT_LT(Distance(enemy.position().Value, {0, 0, -8}), 0.01f);
+    yard.Box({0, 0.5f, -8}, {1, 1, 4}, "Ground");
+    EXPECT_FALSE(appear.Run(enemy));
+}
+
+} // namespace

@@ -1,0 +1,95 @@
+// All sound that has no place in the world: music, effects and clicks.
+#pragma once
+
+#include "engine/audio/audio_source.h"
+#include "engine/container/service.h"
+#include "engine/files/pref_toggle.h"
+#include "engine/math/random.h"
+
+class IVzAudio {
+public:
+    virtual ~IVzAudio() = default;
+    /// A track by chance; nothing if the player wants no music, or there is none.
+    virtual void PlayMusic() = 0;
+    virtual void StopMusic() = 0;
+    /// Halts everything but effects and clicks.
+    virtual void PauseMusic() = 0;
+    virtual void UnpauseMusic() = 0;
+    /// `PlayFx("Crack")` is the sound "Fx/Crack". Throws if there is none.
+    virtual void PlayFx(const std::string& clip, float volumeScale = 1) = 0;
+    virtual void PlayFx(const AudioClip& clip, float volumeScale = 1) = 0;
+    /// `PlayUi("Click")` is the sound "Ui/Click".
+    virtual void PlayUi(const std::string& clip, float volumeScale = 1) = 0;
+    virtual void StopFxAndUi() = 0;
+    virtual void SetMusicVolume(float volume) = 0;
+    virtual void SetFxAndUiVolume(float volume) = 0;
+};
+
+/// What the player wants to hear.
+class IVzAudioSettings {
+public:
+    virtual ~IVzAudioSettings() = default;
+    virtual bool MusicEnabled() const = 0;
+    /// Music begins or ends with it.
+    virtual void MusicEnabled(bool enabled) = 0;
+    virtual bool SoundFxEnabled() const = 0;
+    virtual void SoundFxEnabled(bool enabled) = 0;
+};
+
+class IVzAudioSources {
+public:
+    virtual ~IVzAudioSources() = default;
+    virtual AudioSource& MusicAudioSource() const = 0;
+    virtual AudioSource& UiAndFxAudioSource() const = 0;
+};
+
+class VzAudioSources final : public Component, public Implements<IVzAudioSources> {
+public:
+    AudioSource& MusicAudioSource() const override { return *musicAudioSource_; }
+    AudioSource& UiAndFxAudioSource() const override { return *uiAndFxAudioSource_; }
+
+    DERIVED_FIELDS(VzAudioSources, Component, (musicAudioSource_, Named("musicAudioSource")),
+                   (uiAndFxAudioSource_, Named("uiAndFxAudioSource")), (dontDestroyOnLoad_, Named("dontDestroyOnLoad")))
+
+protected:
+    void OnLinked() override;
+
+private:
+    Ref<AudioSource> musicAudioSource_, uiAndFxAudioSource_;
+    bool dontDestroyOnLoad_ = false;
+};
+
+class VzAudio final : public Implements<IVzAudio, IVzAudioSettings, IInitializable> {
+public:
+    VzAudio(IPlayerPrefsManager& playerPrefsManager, IVzAudioSources& vzAudioSources, Audio& audio, IRandomProvider& randomProvider,
+            std::vector<AudioClip> musicTracks)
+        : musicEnabled_(playerPrefsManager, PlayerPrefsKeys::MusicOn), soundFxEnabled_(playerPrefsManager, PlayerPrefsKeys::SoundFxOn),
+          sources_(vzAudioSources), audio_(audio), random_(randomProvider), musicTracks_(std::move(musicTracks)) {}
+
+    void Initialize() override { sources_.UiAndFxAudioSource().ignoresPause = true; }
+
+    void PlayMusic() override;
+    void StopMusic() override { sources_.MusicAudioSource().Stop(); }
+    void PauseMusic() override { audio_.Paused(true); }
+    void UnpauseMusic() override { audio_.Paused(false); }
+    void PlayFx(const std::string& clip, float volumeScale) override { Play("Fx", clip, volumeScale); }
+    void PlayFx(const AudioClip& clip, float volumeScale) override;
+    void PlayUi(const std::string& clip, float volumeScale) override { Play("Ui", clip, volumeScale); }
+    void StopFxAndUi() override { sources_.UiAndFxAudioSource().Stop(); }
+    void SetMusicVolume(float volume) override { sources_.MusicAudioSource().volume = volume; }
+    void SetFxAndUiVolume(float volume) override { sources_.UiAndFxAudioSource().volume = volume; }
+
+    bool MusicEnabled() const override { return musicEnabled_.Get(); }
+    void MusicEnabled(bool enabled) override;
+    bool SoundFxEnabled() const override { return soundFxEnabled_.Get(); }
+    void SoundFxEnabled(bool enabled) override { soundFxEnabled_.Set(enabled); }
+
+private:
+    void Play(const char* folder, const std::string& name, float volumeScale);
+
+    PrefToggle musicEnabled_, soundFxEnabled_;
+    IVzAudioSources& sources_;
+    Audio& audio_;
+    IRandomProvider& random_;
+    std::vector<AudioClip> musicTracks_;
+};

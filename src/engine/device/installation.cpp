@@ -1,0 +1,44 @@
+#include "engine/device/installation.h"
+
+#include "engine/data/text.h"
+
+#include <ctime>
+
+void FirstStartService::SaveFirstStart(std::function<void()> firstStartAction) {
+    bool first = !prefsManager_.HasKey(key_);
+    prefsManager_.SetValue(key_, first);
+    if (first) {
+        if (firstStartAction) firstStartAction();
+        Write(timeKey_, dateTimeService_.UtcNow());
+    }
+    prefsManager_.Save();
+}
+
+std::optional<DateTimeOffset> FirstStartService::GetFirstStartTimeUtc() {
+    if (!prefsManager_.HasKey(timeKey_)) return {};
+    if (!firstTimeUtc_) firstTimeUtc_ = Read(timeKey_);
+    return firstTimeUtc_;
+}
+
+static constexpr const char* GeneralPattern = "%m/%d/%Y %H:%M:%S";
+
+void FirstStartStringService::Write(const char* key, const DateTimeOffset& time) {
+    time_t seconds = time.ToUnixTimeSeconds();
+    tm parts{};
+    char text[32];
+    std::strftime(text, sizeof text, GeneralPattern, gmtime_r(&seconds, &parts));
+    prefsManager_.SetValue(key, text);
+}
+
+DateTimeOffset FirstStartStringService::Read(const char* key) const {
+    auto text = prefsManager_.GetValue<std::string>(key);
+    tm parts{};
+    const char* end = strptime(text.c_str(), GeneralPattern, &parts);
+    if (!end || *end) throw std::invalid_argument(Format("\"{0}\" is no date and time", text));
+    return DateTimeOffset::FromUnixTimeMilliseconds(int64_t{timegm(&parts)} * 1000);
+}
+
+void AppVersionService::Initialize() {
+    playerPrefs_.SetValue("AppVersion", device_.Info().appVersion);
+    playerPrefs_.Save();
+}

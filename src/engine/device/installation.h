@@ -1,0 +1,71 @@
+// What the game knows of its own installation: when it first started, and its version.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/data/version.h"
+#include "engine/device/device.h"
+#include "engine/files/player_prefs.h"
+#include "engine/time/date_time.h"
+
+class IFirstStartService {
+public:
+    virtual ~IFirstStartService() = default;
+    /// Says that the game starts. The action, if any, runs only for the very first time.
+    virtual void SaveFirstStart(std::function<void()> firstStartAction) = 0;
+    /// None before the first start.
+    virtual std::optional<DateTimeOffset> GetFirstStartTimeUtc() = 0;
+};
+
+class FirstStartService : public Implements<IFirstStartService> {
+public:
+    FirstStartService(IPlayerPrefsManager& prefsManager, IDateTimeService& dateTimeService)
+        : FirstStartService(prefsManager, dateTimeService, "Game.FirstStartTs", "Game.FirstStartTimeTs") {}
+
+    void SaveFirstStart(std::function<void()> firstStartAction) override;
+    std::optional<DateTimeOffset> GetFirstStartTimeUtc() override;
+
+protected:
+    FirstStartService(IPlayerPrefsManager& prefsManager, IDateTimeService& dateTimeService, const char* key, const char* timeKey)
+        : prefsManager_(prefsManager), dateTimeService_(dateTimeService), key_(key), timeKey_(timeKey) {}
+    /// How the time stands in the preferences.
+    virtual void Write(const char* key, const DateTimeOffset& time) { prefsManager_.SetValue(key, time.ToUnixTimeMilliseconds()); }
+    virtual DateTimeOffset Read(const char* key) const {
+        return DateTimeOffset::FromUnixTimeMilliseconds(prefsManager_.GetValue<int64_t>(key));
+    }
+
+    IPlayerPrefsManager& prefsManager_;
+
+private:
+    IDateTimeService& dateTimeService_;
+    const char *key_, *timeKey_;
+    std::optional<DateTimeOffset> firstTimeUtc_;
+};
+
+/// Keeps the time as a text, "05/27/2024 18:30:05".
+class FirstStartStringService final : public FirstStartService {
+public:
+    FirstStartStringService(IPlayerPrefsManager& prefsManager, IDateTimeService& dateTimeService)
+        : FirstStartService(prefsManager, dateTimeService, "Game.FirstStart", "Game.FirstStartTime") {}
+
+protected:
+    void Write(const char* key, const DateTimeOffset& time) override;
+    DateTimeOffset Read(const char* key) const override;
+};
+
+class IAppVersionService {
+public:
+    virtual ~IAppVersionService() = default;
+    virtual Version GetVersion() const = 0;
+};
+
+/// Leaves the running version in the preferences.
+class AppVersionService final : public Implements<IAppVersionService, IInitializable> {
+public:
+    AppVersionService(IPlayerPrefsManager& playerPrefs, IDevice& device) : playerPrefs_(playerPrefs), device_(device) {}
+    void Initialize() override;
+    Version GetVersion() const override { return Version::FromString(device_.Info().appVersion); }
+
+private:
+    IPlayerPrefsManager& playerPrefs_;
+    IDevice& device_;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/files/player_prefs.h"
+
+/// A switch of the player's, on until it is turned off. It is read once.
+class PrefToggle {
+public:
+    PrefToggle(IPlayerPrefsManager& prefs, const char* key) : prefs_(prefs), key_(key) {}
+
+    bool Get() const {
+        if (!value_) value_ = prefs_.GetValue(key_, true);
+        return *value_;
+    }
+    void Set(bool value) {
+        prefs_.SetValue(key_, value);
+        value_ = value;
+    }
+
+private:
+    IPlayerPrefsManager& prefs_;
+    const char* key_;
+    mutable std::optional<bool> value_;
+};

@@ -1,0 +1,70 @@
+// Writes down a road between scenes:
+//
+//     LoadingChain(engine, signalBus, processor).OpenLoadingWindow().Preload({"Game", location}).SetActiveScene("Game")…
+#pragma once
+
+#include "engine/data/enums.h"
+#include "engine/loading/loading_processor.h"
+#include "engine/signals/signal_bus.h"
+
+class Engine;
+class SceneContainer;
+
+ENUM(EFrameType, Frame, LateFrame, FixedStep, EndOfFrame)
+
+/// Side by side: it completes when all have.
+class ParallelProcess final : public Process, public IProgressable {
+public:
+    explicit ParallelProcess(std::vector<std::unique_ptr<Process>> processes) : processes_(std::move(processes)) {}
+    void Do(std::function<void()> complete) override;
+    float Progress() const override;
+
+private:
+    std::vector<std::unique_ptr<Process>> processes_;
+    size_t completed_ = 0;
+};
+
+/// Each method adds a step and returns the chain.
+class LoadingChain {
+public:
+    LoadingChain(Engine& engine, SignalBus& signalBus, ILoadingProcessor& processor)
+        : engine_(engine), signalBus_(signalBus), processor_(processor) {}
+
+    LoadingChain& AddProcess(std::unique_ptr<Process> process) { return processor_.AddProcess(std::move(process)), *this; }
+    template <std::derived_from<Process> T, class... Args>
+    LoadingChain& AddProcess(Args&&... args) { return AddProcess(std::make_unique<T>(std::forward<Args>(args)...)); }
+    LoadingChain& Parallel(std::vector<std::unique_ptr<Process>> processes) { return AddProcess<ParallelProcess>(std::move(processes)); }
+    LoadingChain& Do(std::function<void()> action);
+
+    // --- waiting ---
+
+    /// In real time, however fast the game's runs.
+    LoadingChain& ScheduleDelay(float seconds);
+    /// The next one of its kind.
+    LoadingChain& ScheduleOn(EFrameType type);
+    LoadingChain& ScheduleInterval(int count, EFrameType type = EFrameType::Frame);
+
+    // --- scenes ---
+
+    /// On top of what is there, as one step. Each stands still for so long before its objects come to life.
+    LoadingChain& Preload(const std::vector<std::string>& scenes, float delayBeforeActive = 0);
+    LoadingChain& SetActiveScene(std::string scene);
+    /// One that is not loaded is none the worse for it. The name is asked for when its turn comes.
+    LoadingChain& UnloadScene(std::function<std::string()> scene);
+    LoadingChain& UnloadScene(std::string scene) { return UnloadScene([scene = std::move(scene)] { return scene; }); }
+    /// Runs the scene's container of that name.
+    LoadingChain& RunContext(std::string name);
+    /// Runs the container of the location that was loaded last, below that of a scene.
+    LoadingChain& ActiveLocationContext(std::string sceneContextName);
+
+    // --- what the player sees meanwhile ---
+
+    LoadingChain& OpenLoadingWindow();
+    /// Back to what was there before the loading window.
+    LoadingChain& ProjectWindowBack();
+
+private:
+    Engine& engine_;
+    SignalBus& signalBus_;
+    ILoadingProcessor& processor_;
+};

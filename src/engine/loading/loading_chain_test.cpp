@@ -1,0 +1,80 @@
+#include "engine/loading/loading_chain.h"
+
+#include "engine/engine.h"
+#include "engine/files/killed_files.h"
+#include "engine/log/log.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+struct LoadingChainTest : testing::Test {
+    TemporaryFolder folder;
+    Engine engine{folder.Path()};
+    SignalBus bus;
+    LoadingProcessor processor;
+    LoadingChain chain{engine, bus, processor};
+    bool isOver = false;
+
+    LoadingChainTest() {
+        std::filesystem::create_directory(folder.Path() / "scenes");
+        for (const char* scene : {"Village", "Game"}) std::ofstream(folder.Path() / "scenes" / (std::string(scene) + ".json")) << "{}";
+    }
+    /// How many frames the chain takes.
+    int Frames(float seconds = 0.1f) {
+        chain.Do([this] { isOver = true; });
+        processor.DoProcess();
+        int frames = 0;
+        for (; !isOver && frames < 1000; frames++) engine.Step(seconds);
+        return frames;
+    }
+};
+
+TEST_F(LoadingChainTest, FramesAreCounted) {
+    chain.ScheduleInterval(5);
+    EXPECT_EQ(Frames(), 5);
+}
+
+TEST_F(LoadingChainTest, EveryKindOfFrameComes) {
+    for (EFrameType type : AllOf<EFrameType>()) chain.ScheduleOn(type).ScheduleInterval(2, type);
+    EXPECT_LT(Frames(), 20);
+}
+
+TEST_F(LoadingChainTest, ADelayIsInRealTime) {
+    engine.clock.TimeScale(0);
+    chain.ScheduleDelay(1);
+    EXPECT_NEAR(Frames(), 10, 1);
+}
+
+TEST_F(LoadingChainTest, ASceneStandsReadyBeforeItComesToLife) {
+    chain.Preload({"Village"}, 2);
+    float highest = 0;
+    auto progress = engine.loop.On(EPhase::EndOfFrame, [&] {
+        if (!isOver && engine.scenes.Loaded().empty()) highest = std::max(highest, processor.Progress());
+    });
+    EXPECT_GT(Frames(), 20);
+    EXPECT_FLOAT_EQ(highest, 0.9f);
+    EXPECT_EQ(processor.Progress(), 1);
+}
+
+TEST_F(LoadingChainTest, SeveralScenesAreOneStep) {
+    chain.Preload({"Village", "Game"});
+    EXPECT_LT(Frames(), 10);
+    EXPECT_EQ(engine.scenes.Loaded().size(), 2u);
+}
+
+TEST_F(LoadingChainTest, WhatIsNotLoadedNeedsNoUnloading) {
+    chain.UnloadScene("Village");
+    EXPECT_EQ(Frames(), 1);
+}
+
+TEST_F(LoadingChainTest, AMissingContainerIsNamed) {
+    std::string failure;
+    processor.OnFailure([&](const std::exception& error) { failure = error.what(); });
+    chain.RunContext("GameContext");
+    processor.DoProcess();
+    EXPECT_EQ(failure, "[RunContextProcess] Cannot find context with name: GameContext");
+}
+
+} // namespace

@@ -1,0 +1,59 @@
+// Countdowns in whole seconds, and actions that wait.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/streams/pending.h"
+#include "engine/streams/stream.h"
+#include "engine/time/timers.h"
+
+/// Each user has its own.
+class IIntervalTimeManager {
+public:
+    virtual ~IIntervalTimeManager() = default;
+    /// One second after the countdown reached 0.
+    virtual const Stream<>& Elapsed() const = 0;
+    /// The seconds that are left: the first value within `StartTimer`, then one a second.
+    virtual const Stream<float>& RemainTimeUpdated() const = 0;
+    /// Takes the place of the countdown that runs.
+    virtual void StartTimer(float seconds) = 0;
+};
+
+class IntervalTimeManager final : public Implements<IIntervalTimeManager> {
+public:
+    explicit IntervalTimeManager(Timers& timers) : timers_(timers) {}
+    const Stream<>& Elapsed() const override { return elapsed_; }
+    const Stream<float>& RemainTimeUpdated() const override { return remainTimeUpdated_; }
+    void StartTimer(float seconds) override;
+
+private:
+    Timers& timers_;
+    Subject<> elapsed_;
+    Subject<float> remainTimeUpdated_;
+    float remain_ = 0;
+    Subscription tick_;
+};
+
+class IScheduledExecutorService {
+public:
+    virtual ~IScheduledExecutorService() = default;
+    virtual void Schedule(std::function<void()> action, float delay) = 0;
+};
+
+/// What still waits when it ends never runs.
+class ScheduledExecutorService final : public Implements<IScheduledExecutorService> {
+public:
+    explicit ScheduledExecutorService(Timers& timers) : timers_(timers) {}
+    void Schedule(std::function<void()> action, float delay) override;
+
+private:
+    Timers& timers_;
+    Pending waiting_;
+};
+
+/// Runs everything at once.
+class ScheduledExecutorServiceEmpty final : public Implements<IScheduledExecutorService> {
+public:
+    void Schedule(std::function<void()> action, float) override {
+        if (action) action();
+    }
+};

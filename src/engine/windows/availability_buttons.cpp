@@ -1,0 +1,5 @@
+#include "engine/windows/availability_buttons.h"
+
+REGISTER_COMPONENT(ButtonBodyColorAvailableOrNot)
+REGISTER_COMPONENT(ButtonColorAvailableOrNot)
+REGISTER_COMPONENT(ButtonSpriteAvailableOrNot)

@@ -1,0 +1,166 @@
+// Views that repeat: rows of a list, slots of a container. A collection makes them from a template and files them.
+//
+// `Params` are handed to `view.Parametrize(…)` between making a view and showing it.
+#pragma once
+
+#include "engine/container/container.h"
+#include "engine/windows/ui_view.h"
+
+/// Fields that all collections have in their file.
+class ViewMaker : public Component {
+public:
+    void Construct(Container& container) { container_ = &container; }
+
+    Template viewTemplate;
+    Ref<Transform> collectionRoot; // its own object, if a file says nothing
+    DERIVED_FIELDS(ViewMaker, Component, viewTemplate, collectionRoot)
+
+protected:
+    SceneObject& Root() const { return collectionRoot ? collectionRoot->GetObject() : GetObject(); }
+    SceneObject& MakeCopy(SceneObject* parent) const;
+
+private:
+    Container* container_ = nullptr;
+};
+
+template <class TView>
+class UiCollectionBase : public ViewMaker {
+public:
+    virtual int Count() const = 0;
+    virtual void Clear() = 0;
+
+protected:
+    template <class... P>
+    TView& Make(P&&... parameters) {
+        TView* view = MakeCopy(nullptr).template Get<TView>();
+        if (!view) throw std::logic_error("The template " + viewTemplate.name + " lacks the view of its collection");
+        Prepare(*view, std::forward<P>(parameters)...);
+        return *view;
+    }
+    template <class... P>
+    void Prepare(TView& view, P&&... parameters) {
+        if constexpr (sizeof...(P) > 0) view.Parametrize(std::forward<P>(parameters)...);
+        view.SetParent(&Root().GetTransform());
+        view.Show();
+    }
+};
+
+/// In order of creation.
+template <class TView, class... Params>
+class UiListCollection : public UiCollectionBase<TView> {
+public:
+    TView& Create(Params... parameters) { return *views_.emplace_back(&this->Make(std::move(parameters)...)); }
+    int Count() const override { return static_cast<int>(views_.size()); }
+    TView& operator[](size_t index) const { return *views_.at(index); }
+    void RemoveAt(size_t index) {
+        views_.at(index)->Destroy();
+        views_.erase(views_.begin() + index);
+    }
+    void Remove(TView& view) { RemoveAt(std::find(views_.begin(), views_.end(), &view) - views_.begin()); }
+    void Clear() override {
+        while (!views_.empty()) RemoveAt(views_.size() - 1);
+    }
+    auto begin() const { return views_.begin(); }
+    auto end() const { return views_.end(); }
+
+protected:
+    std::vector<TView*> views_;
+};
+
+/// A list that is told its length. Its oldest views go first.
+template <class TView>
+class UiResizableListCollection : public UiListCollection<TView> {
+public:
+    void Resize(int size) {
+        while (this->Count() < size) this->Create();
+        while (this->Count() > size) this->RemoveAt(0);
+    }
+};
+
+/// Keeps what is given back for the next time.
+template <class TView, class... Params>
+class UiPooledCollection : public UiCollectionBase<TView> {
+public:
+    TView& Create(Params... parameters) {
+        if (pool_.empty()) return *views_.emplace_back(&this->Make(std::move(parameters)...));
+        TView& view = *pool_.front();
+        pool_.pop_front();
+        this->Prepare(view, std::move(parameters)...);
+        return *views_.emplace_back(&view);
+    }
+    void Despawn(TView& view) {
+        if (!std::erase(views_, &view)) return;
+        view.Hide();
+        OnDespawn(view);
+        pool_.push_back(&view);
+    }
+    int Count() const override { return static_cast<int>(views_.size()); }
+    void Clear() override {
+        while (!views_.empty()) Despawn(*views_.front());
+    }
+    auto begin() const { return views_.begin(); }
+    auto end() const { return views_.end(); }
+
+protected:
+    virtual void OnDespawn(TView&) {}
+
+private:
+    std::vector<TView*> views_;
+    std::deque<TView*> pool_;
+};
+
+/// Each under the key that it was made with, in order of creation. The key is the first parameter.
+template <class TKey, class TView, class... Params>
+class UiUniqueCollection : public UiCollectionBase<TView> {
+public:
+    TView& Create(TKey key, Params... parameters) {
+        if (Contains(key)) throw std::logic_error("This collection has a view under that key already");
+        return *views_.emplace_back(key, &this->Make(key, std::move(parameters)...)).second;
+    }
+    bool Contains(const TKey& key) const { return Find(key); }
+    /// None for a key that is not there.
+    TView* Find(const TKey& key) const {
+        auto found = std::find_if(views_.begin(), views_.end(), [&](auto& entry) { return entry.first == key; });
+        return found == views_.end() ? nullptr : found->second;
+    }
+    void Remove(const TKey& key) {
+        if (TView* view = Find(key)) view->Destroy();
+        std::erase_if(views_, [&](auto& entry) { return entry.first == key; });
+    }
+    int Count() const override { return static_cast<int>(views_.size()); }
+    void Clear() override {
+        for (auto& [key, view] : std::exchange(views_, {})) view->Destroy();
+    }
+    auto begin() const { return views_.begin(); }
+    auto end() const { return views_.end(); }
+
+private:
+    std::vector<std::pair<TKey, TView*>> views_;
+};
+
+/// Views that their file has laid out.
+template <class TView>
+class UiStaticCollection : public Component {
+public:
+    int Count() const { return static_cast<int>(views_.size()); }
+    TView& operator[](size_t index) const { return *views_.at(index); }
+    void RemoveAt(size_t index) {
+        views_.at(index)->Destroy();
+        views_.erase(views_.begin() + index);
+    }
+    /// Forgets them; they stay.
+    void Clear() { views_.clear(); }
+    /// The view under a key; none if there is none.
+    template <class TKey>
+    TView* Find(const TKey& key) const {
+        auto found = std::find_if(views_.begin(), views_.end(), [&](auto& view) { return view->Key() == key; });
+        return found == views_.end() ? nullptr : found->Get();
+    }
+    auto begin() const { return views_.begin(); }
+    auto end() const { return views_.end(); }
+
+    DERIVED_FIELDS(UiStaticCollection, Component, (views_, Named("views"), Near()))
+
+private:
+    std::vector<Ref<TView>> views_;
+};

@@ -1,0 +1,141 @@
+// A window is a list of controllers, each with a piece of UI of its own. The stack of its layer gives it states.
+#pragma once
+
+#include "engine/container/container.h"
+#include "engine/windows/ui_view.h"
+
+struct UiWindowState {
+    bool IsActive, InFocus;
+
+    static const UiWindowState IsActiveAndFocus, IsActiveNotFocus, NotActiveNotFocus;
+    bool operator==(const UiWindowState&) const = default;
+};
+inline const UiWindowState UiWindowState::IsActiveAndFocus{true, true};
+inline const UiWindowState UiWindowState::IsActiveNotFocus{true, false};
+inline const UiWindowState UiWindowState::NotActiveNotFocus{false, false};
+
+class IWindow {
+public:
+    using Interfaces = TypeList<IWindow>;
+    virtual ~IWindow() = default;
+    virtual std::string Name() const = 0;
+    /// Remembers the one before.
+    virtual void SetState(const UiWindowState& state) = 0;
+    /// Returns to the state before the last one.
+    virtual void Back() = 0;
+    virtual std::vector<IUiElement*> GetUiElements() const = 0;
+};
+
+/// Opens over the current window instead of replacing it.
+struct IPopUp {
+    virtual ~IPopUp() = default;
+};
+/// Stays in sight when another window opens above it.
+struct INoneHidden {
+    virtual ~INoneHidden() = default;
+};
+
+struct UiControllerState {
+    bool IsActive = false, InFocus = false;
+    int Order = 0; // its place in the window; 0 is in front
+};
+
+class IUiController {
+public:
+    virtual ~IUiController() = default;
+    virtual bool IsActive() const = 0;
+    virtual bool InFocus() const = 0;
+    /// Takes effect with the two calls below.
+    virtual void SetState(const UiControllerState& state) = 0;
+    virtual void ProcessStateOrder() = 0;
+    virtual void ProcessState() = 0;
+    virtual void Back() = 0;
+    virtual std::vector<IUiElement*> GetUiElements() const = 0;
+};
+
+/// What controllers with and without a view share: one instance may belong to several windows, so it keeps its states as
+/// a stack.
+class AUiController : public IUiController {
+public:
+    bool IsActive() const override { return isActive_; }
+    bool InFocus() const final { return inFocus_; }
+    void SetState(const UiControllerState& state) final;
+    void ProcessStateOrder() final;
+    void ProcessState() final;
+    void Back() final;
+
+protected:
+    virtual void ShowView() = 0;
+    virtual void HideView() = 0;
+    virtual void SetOrder(int) {}
+
+    virtual void OnShow() {}
+    virtual void OnHide() {}
+    virtual void OnHasFocus(bool) {}
+
+private:
+    std::vector<UiControllerState> states_;
+    UiControllerState current_;
+    bool isActive_ = false, inFocus_ = false;
+};
+
+template <class TView>
+class UiController : public AUiController {
+public:
+    using Interfaces = TypeList<IUiController>;
+    void Construct(TView& view) { view_ = &view; }
+    std::vector<IUiElement*> GetUiElements() const override { return view_->GetUiElements(); }
+
+protected:
+    TView& View() const { return *view_; }
+
+private:
+    void ShowView() final {
+        view_->Show();
+        OnShow();
+    }
+    void HideView() final {
+        view_->Hide();
+        OnHide();
+    }
+    void SetOrder(int index) final { view_->SetOrder(index); }
+
+    TView* view_ = nullptr;
+};
+
+class NoViewController : public AUiController {
+public:
+    using Interfaces = TypeList<IUiController>;
+    std::vector<IUiElement*> GetUiElements() const override { return {}; }
+
+private:
+    void ShowView() final { OnShow(); }
+    void HideView() final { OnHide(); }
+};
+
+/// A window says its controllers, the one in front first:
+///
+///     void AddControllers() override {
+///         AddController<CloseViewController>();
+///         AddController<InventoryViewController>();
+///     }
+class WindowBase : public virtual IWindow {
+public:
+    void Construct(Container& container);
+    void SetState(const UiWindowState& state) override;
+    void Back() override;
+    std::vector<IUiElement*> GetUiElements() const override;
+
+protected:
+    virtual void AddControllers() = 0;
+    template <class T>
+    void AddController() { controllers_.push_back(&container_->Resolve<T>()); }
+    /// The same by their names.
+    void AddControllersNamed(std::initializer_list<std::string_view> names);
+
+private:
+    void ProcessState();
+
+    Container* container_ = nullptr;
+    std::vector<IUiController*> controllers_;
+};

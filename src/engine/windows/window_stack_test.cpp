@@ -1,0 +1,92 @@
+#include "engine/windows/window_stack.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct TestWindow : IWindow {
+    std::vector<UiWindowState> states;
+
+    std::string Name() const override { return "test"; }
+    void SetState(const UiWindowState& state) override { states.push_back(state); }
+    void Back() override {
+        if (!states.empty()) states.pop_back();
+    }
+    std::vector<IUiElement*> GetUiElements() const override { return {}; }
+    UiWindowState State() const { return states.empty() ? UiWindowState::NotActiveNotFocus : states.back(); }
+};
+struct Full : TestWindow {};
+struct FullNoneHidden : TestWindow, INoneHidden {};
+struct PopUp : TestWindow, IPopUp {};
+struct PopUpNoneHidden : TestWindow, IPopUp, INoneHidden {};
+
+std::unique_ptr<TestWindow> MakeWindow(int kind) {
+    if (kind == 0) return std::make_unique<Full>();
+    if (kind == 1) return std::make_unique<FullNoneHidden>();
+    if (kind == 2) return std::make_unique<PopUp>();
+    return std::make_unique<PopUpNoneHidden>();
+}
+
+/// Opens all mixes of windows above what is open, and expects that each way back restores what was seen before. Kinds from 4 on
+/// open again one of the windows that are open.
+struct Walk {
+    WindowStack stack;
+    std::vector<std::unique_ptr<TestWindow>> windows;
+    std::string path;
+
+    std::vector<UiWindowState> Seen() const {
+        std::vector<UiWindowState> states;
+        for (auto& window : windows) states.push_back(window->State());
+        return states;
+    }
+    void Deeper(int depth) {
+        if (depth == 0) return;
+        size_t known = windows.size();
+        for (size_t kind = 0; kind < 4 + known; kind++) {
+            auto before = Seen();
+            if (kind < 4) windows.push_back(MakeWindow(static_cast<int>(kind)));
+            TestWindow& opened = kind < 4 ? *windows.back() : *windows[kind - 4];
+            path += std::to_string(kind) + " ";
+            stack.Open(opened);
+            EXPECT_EQ(opened.State(), UiWindowState::IsActiveAndFocus) << path;
+            Deeper(depth - 1);
+            stack.Back();
+            windows.resize(known);
+            ASSERT_EQ(Seen(), before) << path;
+            path.resize(path.size() - 2);
+        }
+    }
+};
+
+TEST(WindowStack, EachWayBackRestoresWhatWasSeen) {
+    for (int root : {0, 1}) {
+        Walk walk;
+        walk.windows.push_back(MakeWindow(root));
+        walk.stack.Open(*walk.windows.back());
+        walk.Deeper(5);
+    }
+}
+
+TEST(WindowStack, PopUpsStandOverTheirWindow) {
+    WindowStack stack;
+    Full hud, bag;
+    PopUp question, warning;
+    stack.Open(hud);
+    stack.Open(question);
+    EXPECT_EQ(hud.State(), UiWindowState::IsActiveNotFocus);
+    stack.Open(warning);
+    EXPECT_EQ(question.State(), UiWindowState::NotActiveNotFocus);
+    stack.Open(bag);
+    EXPECT_EQ(hud.State(), UiWindowState::NotActiveNotFocus);
+    EXPECT_EQ(warning.State(), UiWindowState::NotActiveNotFocus);
+    stack.Back();
+    EXPECT_EQ(warning.State(), UiWindowState::IsActiveAndFocus);
+    EXPECT_EQ(hud.State(), UiWindowState::IsActiveNotFocus);
+    stack.BackToRoot();
+    EXPECT_EQ(hud.State(), UiWindowState::IsActiveAndFocus);
+    stack.Reset();
+    EXPECT_TRUE(stack.IsEmpty());
+    EXPECT_EQ(hud.State(), UiWindowState::NotActiveNotFocus);
+}
+
+} // namespace

@@ -1,0 +1,35 @@
+#include "engine/windows/windows_controller.h"
+
+#include "engine/ecs/system.h"
+#include "engine/log/log.h"
+
+IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name) {
+    // Who opens a window knows its class only by name.
+    std::string className = type ? NameOf(type) : "";
+    auto found = std::find_if(windows.begin(), windows.end(),
+                              [&](IWindow* window) { return type ? NameOf(typeid(*window)) == className : window->Name() == name; });
+    if (found != windows.end()) return *found;
+    Log::Error("[WindowsController] There is no window {0}", type ? std::string_view(className) : name);
+    return nullptr;
+}
+
+WindowsController::WindowsController(SignalBus& bus, std::vector<IWindow*> windows, std::shared_ptr<WindowState> state, EWindowLayer layer)
+    : bus_(bus), windows_(std::move(windows)), state_(std::move(state)), layer_(layer) {
+    stack_.onName = [this](IWindow& window) { state_->CurrentWindowName(window.Name()); };
+    stack_.onShow = [this](IWindow& window) { bus_.Fire(SignalShowWindow{&window}, layer_); };
+    stack_.onActive = [this](IWindow& window) {
+        bus_.Fire(SignalActiveWindow{&window}, layer_);
+        bus_.Fire(SignalFocusWindow{&window}, layer_);
+    };
+    stack_.onClose = [this](IWindow& window) { bus_.Fire(SignalCloseWindow{&window}, layer_); };
+}
+
+void WindowsController::Initialize() {
+    subscriptions_ += bus_.Subscribe<SignalOpenWindow>(
+        [this](const SignalOpenWindow& signal) {
+            if (IWindow* window = FindWindow(windows_, signal.Type, signal.Name)) stack_.Open(*window);
+        },
+        layer_);
+    subscriptions_ += bus_.Subscribe<SignalBackWindow>([this] { stack_.Back(); }, layer_);
+    subscriptions_ += bus_.Subscribe<SignalOpenRootWindow>([this] { stack_.BackToRoot(); }, layer_);
+}

@@ -1,0 +1,51 @@
+// Opens and closes the windows of one layer, as signals ask it to.
+#pragma once
+
+#include "engine/signals/windows.h"
+#include "engine/windows/window_stack.h"
+
+class IWindowsController {
+public:
+    using Interfaces = TypeList<IWindowsController>;
+    virtual ~IWindowsController() = default;
+    /// Those that are open, the top one first.
+    virtual std::vector<IWindow*> Windows() const = 0;
+    virtual void Reset() = 0;
+};
+
+/// The name of the window that last became the top one. Closing the last window does not clear it.
+class IWindowState {
+public:
+    virtual ~IWindowState() = default;
+    virtual const std::string& CurrentWindowName() const = 0;
+};
+
+class WindowState final : public Implements<IWindowState> {
+public:
+    const std::string& CurrentWindowName() const override { return name_; }
+    void CurrentWindowName(std::string name) { name_ = std::move(name); }
+
+private:
+    std::string name_;
+};
+
+class WindowsController final : public Implements<IWindowsController, IInitializable, IDisposable> {
+public:
+    WindowsController(SignalBus& bus, std::vector<IWindow*> windows, std::shared_ptr<WindowState> state, EWindowLayer layer);
+
+    void Initialize() override;
+    void Dispose() override { subscriptions_.Clear(); }
+    std::vector<IWindow*> Windows() const override { return stack_.Windows(); }
+    void Reset() override { stack_.Reset(); }
+
+private:
+    SignalBus& bus_;
+    std::vector<IWindow*> windows_;
+    std::shared_ptr<WindowState> state_;
+    EWindowLayer layer_;
+    WindowStack stack_;
+    Subscriptions subscriptions_;
+};
+
+/// By class if there is one, else by name; none if there is no such window.
+IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name);

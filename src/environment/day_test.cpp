@@ -1,0 +1,125 @@
+#include "engine/container/named_services.h"
+#include "engine/display/display.h"
+#include "engine/display/sample_picture.h"
+#include "engine/math/random.h"
+#include "engine/render/world_picture.h"
+#include "engine/scene/camera.h"
+#include "environment/environment_settings.h"
+#include "environment/fog.h"
+#include "environment/location_effects.h"
+#include "environment/rain_service.h"
+#include "model/records/temperature.h"
+#include "model/tables/tables.h"
+#include "world/linkable_view.h"
+#include "world/location_parts.h"
+#include "world/world_harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct NoLocation final : ILocationViewHolder {
+    Ref<ILocationView> Value() const override { return {}; }
+};
+
+/// A clearing under the game's own sky.
+struct Day : testing::Test {
+    WorldHarness game{{GameSystemRow::EnvironmentInitializeSystem, GameSystemRow::TimeOfDaySystem, GameSystemRow::SunInitializeSystem,
+                       GameSystemRow::SunRotationSystem}};
+    NoLocation location;
+    Art art{game.engine.resources};
+    Daylight daylight{game.engine.resources};
+    std::optional<Display> display;
+    FogSettings haze;
+    bool large = std::getenv("PICTURES");
+
+    Day() {
+        Container& container = *game.container;
+        container.Bind<ILocationViewHolder>().FromInstance(location);
+        container.Bind<RenderSettings>().FromInstance(game.engine.render);
+        container.BindInterfacesTo<EngineRandomProvider>().AsSingle();
+        Tables::Bind<IEnvironmentSettings>(container);
+        Tables::Bind<IWeatherBase>(container);
+        Tables::Bind<ITimeOfDayBase>(container);
+        BindServices(container, {"RainService", "SkyStarsHolder", "CloudsInitializeSystem", "CloudsMovementSystem", "CloudsColorSystem"});
+
+        SceneObject& eye = game.engine.scenes.Create("Camera");
+        eye.GetTransform().Place({-3.7f, 2.7f, -6.2f}, Quaternion::Euler(8, 21, 0));
+        Camera& camera = eye.Add<Camera>();
+        camera.fieldOfView = 58;
+        camera.farDistance = 400;
+        eye.Add<CameraFogPostEffect>().SetFog(&haze);
+        game.Frames();
+        Show("world/sun", *game.game.sunEntity());
+        Show("world/clouds", *game.game.GetGroup(GameMatcher::Clouds()).GetSingleEntity());
+        GameEntity& player = game.game.CreateEntity();
+        player.isPlayer(true);
+        player.AddPosition({-1, 0, 0});
+    }
+    void SetUp() override {
+        try {
+            display.emplace(art, DisplayOptions{.width = large ? 1280 : 480, .height = large ? 720 : 270, .window = false});
+        } catch (const std::runtime_error& error) {
+            GTEST_SKIP() << error.what();
+        }
+    }
+    void Show(const char* prefab, GameEntity& entity) {
+        auto& view = *game.engine.scenes.Instantiate(prefab).Get<LinkableView>();
+        view.Link(entity, game.game);
+        entity.AddLink(view);
+    }
+
+    struct Look {
+        float light, blue; // of the whole picture, 0 to 1; how much more blue than red
+        float contrast;    // between its lightest and darkest parts
+    };
+    /// With PICTURES=folder it stays there, to be looked at.
+    Look At(const char* name, float hour) {
+        game.contexts.environment().environmentEntity()->ReplaceTimeTotalSeconds(static_cast<int>(hour * 3600));
+        game.Frames(60, 0.25f);
+        SamplePicture clearing{art, daylight};
+        clearing.AddClearing(30);
+        Picture picture = TakePicture(game.engine, art.palette, daylight);
+        picture.instances = clearing.picture.instances;
+        display->Draw(picture);
+        if (large) display->SavePng(std::filesystem::path(std::getenv("PICTURES")) / (std::string(name) + ".png"));
+
+        Pixels pixels = display->Read();
+        double red = 0, green = 0, blue = 0;
+        std::vector<int> lights;
+        for (auto& p : pixels.data) {
+            red += p[0], green += p[1], blue += p[2];
+            lights.push_back(p[0] + p[1] + p[2]);
+        }
+        double all = 255. * static_cast<double>(pixels.data.size());
+        std::sort(lights.begin(), lights.end());
+        return {static_cast<float>((red + green + blue) / (3 * all)), static_cast<float>((blue - red) / all),
+                static_cast<float>(lights[lights.size() * 9 / 10] - lights[lights.size() / 10]) / 765};
+    }
+};
+
+TEST_F(Day, HasItsColours) {
+    Look dawn = At("dawn", 6.4f), noon = At("noon", 13), dusk = At("evening", 19.6f);
+    if (large) At("late", 20.2f), At("later", 20.6f);
+    Look night = At("midnight", 24 + 1);
+    EXPECT_GT(noon.light, dawn.light);
+    EXPECT_GT(noon.light, dusk.light);
+    EXPECT_GT(dusk.light, night.light * 1.4f);
+    EXPECT_GT(night.light, 0.07f) << "too dark to play";
+    EXPECT_GT(noon.blue, dusk.blue);
+
+    game.container->Resolve<IRainService>().SetRainState(true);
+    Look rain = At("rain", 24 + 13);
+    EXPECT_LT(rain.light, noon.light * 0.9f);
+    game.container->Resolve<IRainService>().SetRainState(false);
+
+    FogSettings mist;
+    mist.materialSettings.depthStrength = 7;
+    mist.distanceSettings = {10, 90};
+    mist.topPosition = {0, 110, 0};
+    FogService(game.engine.scenes).SetFog(mist);
+    Look fog = At("fog", 48 + 8);
+    EXPECT_LT(fog.contrast, noon.contrast * 0.8f);
+}
+
+} // namespace

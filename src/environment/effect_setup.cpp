@@ -1,0 +1,85 @@
+// Effects of the camera come into being with it. These systems wait for them and tell them what the location wants.
+
+#include "engine/ecs/system.h"
+#include "engine/scene/scenes.h"
+#include "engine/time/timers.h"
+#include "environment/fog.h"
+#include "environment/water_effects.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/location_initialize_system.h"
+#include "world/location_parts.h"
+
+namespace {
+
+/// Tries again and again until it works.
+class Attempts {
+public:
+    explicit Attempts(Timers& timers) : timers_(timers) {}
+    void Begin(std::function<bool()> attempt) {
+        timer_ = timers_.Every(0.1f, [this, attempt = std::move(attempt)] {
+            if (attempt()) timer_.End();
+        });
+    }
+    void End() { timer_.End(); }
+
+private:
+    Timers& timers_;
+    Subscription timer_;
+};
+
+class ConfigureCameraFogSettingsSystem final : public IInitializeSystem, public ITearDownSystem {
+public:
+    ConfigureCameraFogSettingsSystem(Timers& timers, IFogService& fog, ILocationViewHolder& location) : attempts_(timers), fog_(fog), location_(location) {}
+    void Initialize() override {
+        attempts_.Begin([this] {
+            auto location = location_.Value();
+            return location && fog_.SetFog(location->FogSettings());
+        });
+    }
+    void TearDown() override { attempts_.End(); }
+
+private:
+    Attempts attempts_;
+    IFogService& fog_;
+    ILocationViewHolder& location_;
+};
+REGISTER_GAME_SYSTEM(ConfigureCameraFogSettingsSystem)
+
+class ConfigureUnderWaterPostProcessingSystem final : public ALocationInitializeSystem, public ITearDownSystem {
+public:
+    ConfigureUnderWaterPostProcessingSystem(EnvironmentContext& environment, Timers& timers, Scenes& scenes, ILocationViewHolder& location)
+        : ALocationInitializeSystem(environment), attempts_(timers), scenes_(scenes), location_(location) {}
+    void TearDown() override { attempts_.End(); }
+
+protected:
+    void InitializeLocation() override {
+        attempts_.Begin([this] {
+            auto* underWater = scenes_.FindFirst<IUnderWaterPostProcessingService>();
+            auto location = location_.Value();
+            if (underWater && location) underWater->SetSettings(&location->UnderWaterPosyProcessingSettings());
+            return underWater && location;
+        });
+    }
+
+private:
+    Attempts attempts_;
+    Scenes& scenes_;
+    ILocationViewHolder& location_;
+};
+REGISTER_GAME_SYSTEM(ConfigureUnderWaterPostProcessingSystem)
+
+class ConfigureWaterDepthGrabTextureSystem final : public IInitializeSystem, public ITearDownSystem {
+public:
+    ConfigureWaterDepthGrabTextureSystem(Timers& timers, IWaterDepthTextureGrabService& water) : attempts_(timers), water_(water) {}
+    void Initialize() override {
+        attempts_.Begin([this] { return water_.SwitchToMain(); });
+    }
+    void TearDown() override { attempts_.End(); }
+
+private:
+    Attempts attempts_;
+    IWaterDepthTextureGrabService& water_;
+};
+REGISTER_GAME_SYSTEM(ConfigureWaterDepthGrabTextureSystem)
+
+} // namespace

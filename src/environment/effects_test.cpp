@@ -1,0 +1,192 @@
+#include "engine/engine.h"
+#include "environment/fog.h"
+#include "environment/grass.h"
+#include "environment/nearby_effects.h"
+#include "environment/sky_stars.h"
+#include "environment/water_effects.h"
+#include "model/all_contexts.h"
+#include "world/player_camera_holder.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+class Follower final : public Component, public ITreeAnimationService {
+public:
+    Transform* target = nullptr;
+    void SetTarget(Transform& player) override { target = &player; }
+    FIELDS(Follower, )
+};
+
+struct Effects : testing::Test {
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("effects_test" + std::to_string(::getpid()));
+    std::optional<Engine> engine;
+    Contexts contexts;
+    Transform* player = nullptr;
+
+    Effects() {
+        engine.emplace(folder);
+        player = &engine->scenes.Create("Player").GetTransform();
+    }
+    ~Effects() override {
+        engine.reset();
+        std::filesystem::remove_all(folder);
+    }
+    SceneObject& Make(std::string_view json) {
+        static int number = 0;
+        std::string name = "made" + std::to_string(number++);
+        std::filesystem::create_directories(folder / "templates");
+        std::ofstream(folder / "templates" / (name + ".json")) << json;
+        return engine->scenes.Instantiate(name);
+    }
+    void Frames(int count = 1, float seconds = 0.02f) {
+        while (count-- > 0) engine->Step(seconds);
+    }
+};
+
+TEST_F(Effects, GrassGrowsWhereThePlayerIsAndComesBackAsItWas) {
+    SceneObject& meadow = Make(R"({
+        "GrassEngine": { "ground": ["Ground"], "visibleRectSize": 20, "grassSetting": {
+            "grassDetailMap": ["g.", "g."], "amounts": { "g": [1] }, "layers": [{ "particleSystem": "Grass", "settings": { "density": 3 } }] } },
+        "/Ground": { "BoxCollider": { "center": [0, -0.5, 0], "size": [80, 1, 80] } },
+        "/Grass": { "ParticleSystem": { "playOnAwake": false, "maxParticles": 10000 } } })");
+    auto& grass = *meadow.Get<GrassEngine>();
+    auto at = [&](const Vector3& place) {
+        player->Position(place);
+        Frames(60);
+        std::vector<std::pair<float, float>> tufts;
+        for (auto& tuft : meadow.GetInChildren<ParticleSystem>()->Particles()) {
+            tufts.emplace_back(tuft.position.x, tuft.position.z);
+            EXPECT_LT(std::abs(tuft.position.x - place.x), 10 + 5.01f);
+            EXPECT_LT(std::abs(tuft.position.z - place.z), 10 + 5.01f);
+        }
+        std::sort(tufts.begin(), tufts.end());
+        return tufts;
+    };
+    grass.Initialize();
+    EXPECT_TRUE(at({-20, 0, 0}).empty()) << "nobody is there";
+    grass.SetTarget(*player);
+    auto first = at({-20, 0, 0});
+    EXPECT_GT(first.size(), 200u);
+    EXPECT_FALSE(at({-20, 0, 25}).empty());
+    EXPECT_EQ(at({-20, 0, 0}), first);
+    EXPECT_TRUE(at({25, 0, 0}).empty()) << "there it is bare";
+}
+
+TEST_F(Effects, OnlyNearTreesSwayAndOnlyNearThingsAreDrawn) {
+    SceneObject& wood = Make(R"({
+        "TreesAnimationBehaviour": {}, "RenderDisableBehaviour": {},
+        "/Near": { "at": [3, 0, 0], "TreeCrownView": { "crowns": ["Crown"] }, "/Crown": {},
+                   "MeshRenderableBehaviour": { "radius": 10 }, "Model": { "mesh": "box" } },
+        "/Far": { "at": [90, 0, 0], "TreeCrownView": { "crowns": ["Crown"] }, "/Crown": {},
+                  "MeshRenderableBehaviour": { "radius": 10 }, "Model": { "mesh": "box" } } })");
+    auto look = [&](const char* tree) {
+        SceneObject& object = *wood.Find(tree);
+        return std::pair(object.Find("Crown")->GetTransform().LocalRotation() != Quaternion(), object.Get<Model>()->IsActive());
+    };
+    Frames();
+    EXPECT_EQ(look("Near"), std::pair(false, false));
+    wood.Get<TreesAnimationBehaviour>()->SetTarget(*player);
+    wood.Get<RenderDisableBehaviour>()->SetTarget(*player);
+    Frames();
+    EXPECT_EQ(look("Near"), std::pair(true, true));
+    EXPECT_EQ(look("Far"), std::pair(false, false));
+    player->Position({88, 0, 0});
+    Frames();
+    EXPECT_EQ(look("Far"), std::pair(true, true));
+    EXPECT_FALSE(look("Near").second);
+}
+
+TEST_F(Effects, StarsGoAlongWithThePlayer) {
+    SceneObject& sky = Make(R"({ "ParticleSystem": { "playOnAwake": false, "rate": 0 }, "SkyStarsBehaviour": { "starsCount": 50, "radius": 100 } })");
+    auto& stars = *sky.Get<SkyStarsBehaviour>();
+    auto& dome = sky.Get<ParticleSystem>()->Particles();
+    player->Position({500, 10, 0});
+    stars.SetTarget(*player);
+    stars.RegenerateSky();
+    Frames(2);
+    player->Position({0, 0, 700});
+    Frames(2);
+    ASSERT_EQ(dome.size(), 50u);
+    for (auto& star : dome) {
+        EXPECT_GE(star.position.y, -0.1f);
+        EXPECT_LT(Distance(star.position, player->Position()), 101);
+    }
+}
+
+TEST_F(Effects, WaitForThePlayer) {
+    auto &first = player->GetObject().Add<Follower>(), &second = player->GetObject().Add<Follower>(), &ended = player->GetObject().Add<Follower>();
+    PlayerCameraHolder camera;
+    LocationEffectService effects(contexts.game(), camera, engine->timers);
+    auto one = effects.SetTreeAnimation(first), two = effects.SetTreeAnimation(second); // the newest counts
+    Frames(3);
+    GameEntity& entity = contexts.game().CreateEntity();
+    entity.isPlayer(true);
+    entity.AddTransform(*player);
+    Frames(3);
+    EXPECT_FALSE(second.target) << "its body is not there yet";
+    entity.AddLink(nullptr);
+    Frames(3);
+    EXPECT_EQ(second.target, player);
+    EXPECT_FALSE(first.target);
+    effects.SetTreeAnimation(ended).End();
+    Frames(3);
+    EXPECT_FALSE(ended.target);
+}
+
+TEST_F(Effects, WaterIsSeenFromAboveAndFromBelow) {
+    SceneObject& lake = Make(R"({ "WaterDepthTextureGrab": {}, "Model": { "mesh": "plane" } })");
+    SceneObject& pond = Make(R"({ "WaterDepthTextureGrab": {}, "Model": { "mesh": "plane" } })");
+    PlayerCameraHolder holder;
+    WaterDepthTextureGrabService service(engine->scenes, holder);
+    auto shown = [&] { return std::pair(lake.Get<Model>()->IsActive(), pond.Get<Model>()->IsActive()); };
+    EXPECT_FALSE(service.SwitchToMain()) << "nobody looks";
+    EXPECT_EQ(shown(), std::pair(false, false));
+    SceneObject& eye = Make(R"({ "Camera": {}, "UnderWaterPostProcessing": {} })");
+    holder.SetCamera(*eye.Get<Camera>());
+    service.SwitchTo(*pond.Get<WaterDepthTextureGrab>());
+    EXPECT_EQ(shown(), std::pair(false, true));
+    EXPECT_TRUE(service.SwitchToMain());
+    EXPECT_EQ(shown(), std::pair(true, false));
+
+    UnderWaterPosyProcessingSettings settings;
+    settings.underWaterMaterial.emplace();
+    settings.waterPlaneTransform = lake.GetTransform();
+    eye.Get<UnderWaterPostProcessing>()->SetSettings(&settings);
+    struct { float height, share; } cases[] = {{2, 0}, {-2, 1}, {0, 0.5f}};
+    for (auto& c : cases) {
+        eye.GetTransform().Position({0, c.height, 0});
+        Frames();
+        auto& line = engine->render.water;
+        EXPECT_GT(line.color.a, 0);
+        EXPECT_NEAR(std::clamp((line.from.y + line.to.y) / 2, 0.f, 1.f), c.share, 0.01f) << c.height;
+    }
+    engine->scenes.Clear(); // the lake is gone, and its colour with it
+    EXPECT_EQ(engine->render.water.color.a, 0);
+}
+
+TEST_F(Effects, FogGoesOverIntoAnother) {
+    FogService service(engine->scenes);
+    FogSettings haze, mist;
+    mist.materialSettings.depthStrength = 5;
+    mist.distanceSettings = {11, 90};
+    mist.topPosition = {0, 100, 0};
+    EXPECT_FALSE(service.SetFog(haze)) << "there is no camera";
+    auto& fog = *Make(R"({ "Camera": {}, "CameraFogPostEffect": {} })").Get<CameraFogPostEffect>();
+    auto& seen = engine->render.fog;
+    EXPECT_EQ(seen.strength, 0) << "nobody has set it";
+    EXPECT_TRUE(service.SetFog(haze));
+    auto change = CameraFogServiceExtensions::DoSettings(engine->tweens, fog, mist, {0, 10, 0}, 1);
+    Frames(30);
+    EXPECT_GT(seen.top, 60);
+    EXPECT_LT(seen.top, 110);
+    Frames(30);
+    EXPECT_NEAR(seen.top, 110, 1e-3f);
+    EXPECT_NEAR(seen.strength, 5, 1e-3f);
+    EXPECT_NEAR(seen.edge, 90, 1e-3f);
+    service.SetEnabled(false);
+    EXPECT_EQ(seen.strength, 0);
+}
+
+} // namespace

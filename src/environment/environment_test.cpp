@@ -1,0 +1,236 @@
+#include "engine/math/random.h"
+#include "model/components/standard.h"
+#include "model/components/temperature.h"
+#include "model/tables/tables.h"
+#include "environment/environment_settings.h"
+#include "world/match.h"
+#include "environment/rain_service.h"
+#include "environment/temperature_debuffs.h"
+#include "environment/temperature_settings.h"
+#include "environment/location_effects.h"
+#include "places/location_view.h"
+#include "environment/sky_views.h"
+#include "world/world_harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Location final : ILocationViewHolder {
+    Ref<ILocationView> view;
+    Ref<ILocationView> Value() const override { return view; }
+};
+
+struct EnvironmentTest : testing::Test {
+    WorldHarness game;
+    EnvironmentContext& environment = game.contexts.environment();
+    Location location;
+
+    explicit EnvironmentTest(std::vector<GameSystemRow> systems = {GameSystemRow::EnvironmentInitializeSystem, GameSystemRow::TimeSystem,
+                                                                   GameSystemRow::EnvironmentTemperatureSystem, GameSystemRow::TimeOfDaySystem,
+                                                                   GameSystemRow::PlayerTemperatureSystem})
+        : game(std::move(systems)) {
+        Container& container = *game.container;
+        container.Bind<ILocationViewHolder>().FromInstance(location);
+        Tables::Bind<IEnvironmentSettings>(container);
+        Tables::Bind<IWeatherBase>(container);
+        Tables::Bind<ITimeOfDayBase>(container);
+        Tables::Bind<IDayHourDegreesBase>(container);
+        Tables::Bind<ITemperatureBase>(container);
+        Tables::Bind<IClothingTemperatureBase>(container);
+        Tables::Bind<ITemperatureDebuffBase>(container);
+        container.Bind<RenderSettings>().FromInstance(game.engine.render);
+    }
+    void Clock(int hour, int minute = 0) { environment.environmentEntity()->ReplaceTimeTotalSeconds((hour * 60 + minute) * 60); }
+};
+
+TEST_F(EnvironmentTest, TheClockRunsOnAndTheLocationSaysWhereThePlayerIs) {
+    auto& view = game.engine.scenes.Create("Station").Add<LocationView>();
+    view.locationType = ELocationType::Station;
+    location.view = view;
+    EnvironmentEntity& saved = environment.CreateEntity();
+    saved.isEnvironment(true);
+    saved.AddTimeTotalSeconds(500000);
+    saved.AddLocationType(ELocationType::FishermanVillage); // the game ended on the way
+    game.Frames();
+    game.Frames(10, 0.25f);
+    EXPECT_EQ(environment.environmentEntity(), &saved);
+    EXPECT_EQ(saved.timeTotalSeconds().Value, 500000 + 2 * 60);
+    EXPECT_EQ(saved.locationType().Value, ELocationType::Station);
+    EXPECT_TRUE(environment.playerEntity());
+}
+
+TEST_F(EnvironmentTest, HoursTellDayFromNight) {
+    game.Frames();
+    EXPECT_EQ(environment.environmentEntity()->timeTotalSeconds().Value, 20000);
+    struct { int hour; ETimeOfDay time; } cases[] = {{5, ETimeOfDay::Night}, {6, ETimeOfDay::Day}, {19, ETimeOfDay::Day}, {20, ETimeOfDay::Night}, {24 + 7, ETimeOfDay::Day}};
+    for (auto& c : cases) {
+        Clock(c.hour, 59);
+        game.Frames();
+        EXPECT_EQ(environment.environmentEntity()->timeOfDay().Value, c.time) << c.hour;
+    }
+}
+
+TEST_F(EnvironmentTest, ClothesCountOnTheSideOfTheWeather) {
+    ContainerEntity& equipment = game.contexts.container().CreateEntity();
+    equipment.AddUid(UidGenerator::Next());
+    equipment.isEquipment(true);
+    game.Frames();
+    auto felt = [&](int hour) {
+        Clock(hour);
+        game.Frames();
+        return environment.playerEntity()->temperature().Value;
+    };
+    Temperature night = felt(3), noon = felt(14);
+    EXPECT_EQ(night.WeatherStatusType, EWeatherStatusType::Cold);
+    EXPECT_EQ(noon.WeatherStatusType, EWeatherStatusType::Heat);
+    ContainerItemEntity& coat = game.contexts.containerItem().CreateEntity();
+    coat.AddObjectType(EObjectType::Windbreaker);
+    coat.AddInContainer(equipment.uid().Value);
+    auto& clothes = game.container->Resolve<IClothingTemperatureBase>();
+    for (auto [hour, bare] : {std::pair{3, night}, {14, noon}}) {
+        auto worn = clothes.GetClothingTemperature(EObjectType::Windbreaker, bare.WeatherStatusType);
+        int more = worn && worn->WeatherStatusType == bare.WeatherStatusType ? worn->Multiplier : 0;
+        EXPECT_EQ(felt(hour).Multiplier, bare.Multiplier + more);
+    }
+}
+
+struct DebuffTest : EnvironmentTest {
+    DebuffTest() : EnvironmentTest({GameSystemRow::ApplyPlayerTemperatureStatusSystem, GameSystemRow::RemovePlayerTemperatureStatusSystem}) {
+        game.container->BindInterfacesTo<WeatherDebuffFactory>().AsSingle();
+    }
+};
+
+TEST_F(DebuffTest, AreThereAsLongAsTheirRowsHold) {
+    AttributeEntity& attributes = game.contexts.attribute().CreateEntity();
+    attributes.AddUid(UidGenerator::Next());
+    attributes.isPlayer(true);
+    EnvironmentEntity& player = environment.CreateEntity();
+    player.isPlayer(true);
+    game.Frames();
+    auto& rows = game.container->Resolve<ITemperatureDebuffBase>().Debuffs();
+    BuffActionContext& actions = game.contexts.buffAction();
+    for (int tick = 0; tick < 2; tick++)
+        for (int multiplier = 0; multiplier < 6; multiplier++)
+            for (auto side : {EWeatherStatusType::Heat, EWeatherStatusType::Cold}) {
+                player.ReplaceTemperature({multiplier, side});
+                game.Frames();
+                std::set<std::string> expected, present;
+                for (auto& row : rows)
+                    if (row.BaseTemperatureValue().WeatherStatusType == side && Check(row.operatorType, row.BaseTemperatureValue().Multiplier, multiplier))
+                        expected.insert(row.id);
+                // as the systems of buffs carry it out
+                for (BuffActionEntity* action : actions.GetGroup(BuffActionMatcher::ApplyBuff()).GetEntities()) {
+                    BuffEntity& buff = game.contexts.buff().CreateEntity();
+                    buff.AddUid(UidGenerator::Next());
+                    buff.AddOwner(action->applyBuff().SubjectUid);
+                    buff.AddBuffModel(action->applyBuff().Model);
+                    action->applyBuff().Model->ApplyAction(buff.uid().Value);
+                    action->Destroy();
+                }
+                for (BuffActionEntity* action : actions.GetGroup(BuffActionMatcher::RemoveBuff()).GetEntities()) {
+                    BuffEntity& buff = *game.contexts.buff().GetEntityWithUid(action->removeBuff().BuffUid);
+                    buff.buffModel().Value->RemoveAction(buff.uid().Value);
+                    buff.Destroy();
+                    action->Destroy();
+                }
+                for (BuffEntity* buff : game.contexts.buff().GetEntitiesWithOwner(attributes.uid().Value))
+                    EXPECT_TRUE(present.insert(dynamic_cast<EnvironmentBuff&>(*buff->buffModel().Value).Id).second);
+                EXPECT_EQ(present, expected) << multiplier;
+                game.Frames();
+                EXPECT_EQ(game.contexts.scheduler().Count(), static_cast<int>(expected.size()));
+            }
+}
+
+struct Dice final : IRandomProvider {
+    float next = 0;
+    float Value() override { return next; }
+    int Range(int min, int) override { return min; }
+    float Range(float min, float) override { return min; }
+    Vector2 GetNormalizedVector2() override { return {}; }
+};
+
+struct WeatherTest : EnvironmentTest {
+    Dice dice;
+    WeatherTest() : EnvironmentTest({GameSystemRow::EnvironmentInitializeSystem, GameSystemRow::EnableRainSystem, GameSystemRow::SunRotationSystem}) {
+        game.container->Bind<IRandomProvider>().FromInstance(dice);
+        game.container->BindInterfacesTo<RainService>().AsSingle();
+        game.container->BindInterfacesTo<SkyStarsHolder>().AsSingle();
+        game.Frames();
+    }
+    bool Rains(int time) {
+        environment.environmentEntity()->ReplaceTimeTotalSeconds(time);
+        game.Frames(4, 0.25f);
+        return game.container->Resolve<IRainService>().HasRain();
+    }
+};
+
+TEST_F(WeatherTest, AShowerEndsAndTheNextOneWaits) {
+    RainyWeatherSettings settings = game.container->Resolve<IWeatherBase>().RainyWeatherSettings();
+    auto hours = [](float count) { return static_cast<int>(count * 3600); };
+    GameEntity& clouds = game.game.CreateEntity();
+    clouds.AddClouds(false);
+    int start = 100000, end = start + hours(settings.duration), next = end + hours(settings.cooldownAfterSpawn);
+    EXPECT_TRUE(Rains(start));
+    EXPECT_TRUE(clouds.clouds().RainEnabled);
+    EXPECT_TRUE(Rains(end));
+    EXPECT_FALSE(Rains(end + 1));
+    EXPECT_FALSE(clouds.clouds().RainEnabled);
+    EXPECT_FALSE(Rains(next - 1));
+    dice.next = 1;
+    EXPECT_FALSE(Rains(next)); // rolled, without luck
+    dice.next = 0;
+    EXPECT_FALSE(Rains(next + hours(settings.cooldownAfterTrying) - 1));
+    EXPECT_TRUE(Rains(next + hours(settings.cooldownAfterTrying)));
+
+    auto& rain = game.container->Resolve<IRainService>();
+    rain.SetRainState(false);
+    rain.CanStartRain(false);
+    rain.SetRandomRainState(1);
+    EXPECT_FALSE(rain.HasRain() || clouds.clouds().RainEnabled);
+    EXPECT_EQ(rain.LastTimeOfSettingRandomRainState(), environment.environmentEntity()->timeTotalSeconds().Value);
+}
+
+TEST_F(WeatherTest, TheSunRisesStandsHighAndSets) {
+    GameEntity& sun = game.game.CreateEntity();
+    sun.isSun(true);
+    auto& view = game.engine.scenes.Create("Sun").Add<SunView>();
+    view.Link(sun, game.game);
+    sun.AddLink(view);
+    auto height = [&](int hour) { // of the sun, in degrees
+        Clock(hour);
+        game.Frames(2);
+        return -std::asin(view.GetTransform().Forward().y) * Rad2Deg;
+    };
+    SunSettings settings = game.container->Resolve<IWeatherBase>().SunSettings();
+    float noon = (settings.timeSettings.startTime + settings.timeSettings.endTime) / 2;
+    EXPECT_NEAR(height(static_cast<int>(noon)), 90, 1);
+    EXPECT_EQ(sun.radius().Value, 1);
+    EXPECT_LT(height(24 + 1), -30);
+    EXPECT_LT(sun.radius().Value, 1);
+    EXPECT_EQ(game.engine.render.ambient.sky, game.container->Resolve<IWeatherBase>().EnvironmentSettings().skyGradient.At(sun.radius().Value));
+    EXPECT_NEAR(height(24 + static_cast<int>(settings.timeSettings.startTime)), settings.angleSettings.sunrise, 1);
+}
+
+struct MatchTest : EnvironmentTest {
+    MatchTest()
+        : EnvironmentTest({GameSystemRow::MatchInitializeSystem, GameSystemRow::MatchCurrentTimeSystem, GameSystemRow::FpsSystem, GameSystemRow::MatchPersistenceSystem}) {
+        game.container->BindInterfacesTo<FpsService>().AsSingle();
+        game.Frames();
+    }
+};
+
+TEST_F(MatchTest, AsksForASaveEveryFiveSeconds) {
+    auto saves = game.contexts.action().GetGroup(ActionMatcher::SaveGame());
+    game.contexts.match().ReplacePersistenceTimer(0);
+    game.Frames(19, 0.25f);
+    EXPECT_EQ(saves.Count(), 0);
+    game.Frames(1, 0.25f);
+    EXPECT_EQ(saves.Count(), 1);
+    FpsData data = game.container->Resolve<IFpsService>().CalcMatchFpsData({0.125f, 1, 2});
+    EXPECT_EQ(data.MinFps, 0.12);
+    EXPECT_EQ(data.MaxFps, 2);
+    EXPECT_EQ(data.AvgFps, 1.04);
+}
+
+} // namespace

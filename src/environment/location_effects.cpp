@@ -1,0 +1,98 @@
+#include "environment/location_effects.h"
+
+#include "engine/container/named_services.h"
+#include "engine/scene/scene_object.h"
+#include "engine/time/timers.h"
+#include "environment/water_effects.h"
+#include "model/game.h"
+#include "world/camera_holders.h"
+
+REGISTER_SERVICE(SkyStarsHolder)
+REGISTER_SERVICE(LocationEffectService)
+
+Transform* LocationEffectService::Player() const {
+    GameEntity* player = game_.playerEntity();
+    return player && player->hasLink() && player->hasTransform() ? player->transform().Value.Get() : nullptr;
+}
+
+Subscription LocationEffectService::Begin(Effect effect, std::function<bool()> begin) {
+    auto& wait = waits_[effect];
+    if (wait) wait->End();
+    wait = std::make_shared<Subscription>();
+    *wait = timers_.Every(1, [wait = std::weak_ptr(wait), begin = std::move(begin)] {
+        if (begin())
+            if (auto done = wait.lock()) done->End();
+    }, TimeIn::Frames);
+    return Subscription([wait] { wait->End(); });
+}
+
+template <class T>
+Subscription LocationEffectService::FollowPlayer(Effect effect, T& follower, void (*then)(T&)) {
+    return Begin(effect, [this, follower = Ref<T>(follower), then] {
+        Transform* player = Player();
+        if (!player || !follower) return !follower;
+        follower->SetTarget(*player);
+        if (then) then(*follower);
+        return true;
+    });
+}
+
+Subscription LocationEffectService::SetGrassEngine(IGrassEngine& engine) {
+    engine.Initialize();
+    return FollowPlayer(Grass, engine);
+}
+
+Subscription LocationEffectService::SetTreeAnimation(ITreeAnimationService& trees) { return FollowPlayer(Trees, trees); }
+
+Subscription LocationEffectService::SetRendererDisableService(IRendererDisableService& disabler) { return FollowPlayer(Renderers, disabler); }
+
+Subscription LocationEffectService::SetSkyStart(ISkyStarsService& stars) {
+    return FollowPlayer<ISkyStarsService>(Stars, stars, [](ISkyStarsService& stars) { stars.RegenerateSky(); });
+}
+
+Subscription LocationEffectService::SetWaterDepthEffect(IWaterDepthTextureGrab& grab) {
+    return Begin(Water, [this, grab = Ref<IWaterDepthTextureGrab>(grab)] {
+        Camera* camera = camera_.GetCamera();
+        if (camera && grab) grab->SetTargetCamera(*camera);
+        return camera || !grab;
+    });
+}
+
+namespace {
+
+/// Brings a location's effects to life, and ends them with it.
+class LocationEffectInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(LocationEffectInstaller, Component, (grassEngine_, Named("grassEngine"), Near()), (rendererDisable_, Named("rendererDisable"), Near()),
+                   (treesAnimation_, Named("treesAnimation"), Near()), (waterDepth_, Named("waterDepth"), Near()), (skyStars_, Named("skyStars"), Near()))
+
+    void Construct(ILocationEffectService& effects, ISkyStarsHolder& stars) {
+        effects_ = &effects;
+        stars_ = &stars;
+    }
+    void InstallBindings(Container&) override {
+        if (grassEngine_) running_ += effects_->SetGrassEngine(*grassEngine_);
+        if (rendererDisable_) running_ += effects_->SetRendererDisableService(*rendererDisable_);
+        if (treesAnimation_) running_ += effects_->SetTreeAnimation(*treesAnimation_);
+        if (waterDepth_) running_ += effects_->SetWaterDepthEffect(*waterDepth_);
+        if (!skyStars_) return;
+        running_ += effects_->SetSkyStart(*skyStars_);
+        stars_->Value(skyStars_);
+    }
+
+protected:
+    void OnDestroyed() override { running_.Clear(); }
+
+private:
+    Ref<IGrassEngine> grassEngine_;
+    Ref<IRendererDisableService> rendererDisable_;
+    Ref<ITreeAnimationService> treesAnimation_;
+    Ref<IWaterDepthTextureGrab> waterDepth_;
+    Ref<ISkyStarsService> skyStars_;
+    ILocationEffectService* effects_ = nullptr;
+    ISkyStarsHolder* stars_ = nullptr;
+    Subscriptions running_;
+};
+REGISTER_COMPONENT(LocationEffectInstaller)
+
+} // namespace

@@ -1,0 +1,82 @@
+// The living things of a location that follow the player: grass, trees, water, stars.
+#pragma once
+
+#include "engine/container/holder.h"
+#include "engine/container/service.h"
+#include "engine/scene/ref.h"
+#include "engine/streams/subscription.h"
+
+class IWaterDepthTextureGrab;
+class Transform;
+
+class IGrassEngine {
+public:
+    virtual ~IGrassEngine() = default;
+    virtual void Initialize() = 0;
+    virtual void SetTarget(Transform& target) = 0;
+};
+
+class ITreeAnimationService {
+public:
+    virtual ~ITreeAnimationService() = default;
+    virtual void SetTarget(Transform& target) = 0;
+};
+
+class IRendererDisableService {
+public:
+    virtual ~IRendererDisableService() = default;
+    virtual void SetTarget(Transform& target) = 0;
+};
+
+class ISkyStarsService {
+public:
+    virtual ~ISkyStarsService() = default;
+    virtual void SetTarget(Transform& target) = 0;
+    virtual void RegenerateSky() = 0;
+    virtual void SetAlpha(float alpha) = 0;
+    virtual void UpdateImmediately() = 0;
+};
+class ISkyStarsHolder : public IHolder<Ref<ISkyStarsService>> {};
+
+/// Each effect starts when the player is there, and ends with what it gives back.
+class ILocationEffectService {
+public:
+    virtual ~ILocationEffectService() = default;
+    virtual Subscription SetGrassEngine(IGrassEngine& engine) = 0;
+    virtual Subscription SetTreeAnimation(ITreeAnimationService& trees) = 0;
+    virtual Subscription SetRendererDisableService(IRendererDisableService& disabler) = 0;
+    virtual Subscription SetWaterDepthEffect(IWaterDepthTextureGrab& grab) = 0;
+    virtual Subscription SetSkyStart(ISkyStarsService& stars) = 0;
+};
+
+class GameContext;
+class IPlayerCameraHolder;
+class Timers;
+
+class SkyStarsHolder final : public AHolder<Ref<ISkyStarsService>, ISkyStarsHolder> {};
+
+class LocationEffectService final : public Implements<ILocationEffectService> {
+public:
+    LocationEffectService(GameContext& game, IPlayerCameraHolder& camera, Timers& timers) : game_(game), camera_(camera), timers_(timers) {}
+
+    Subscription SetGrassEngine(IGrassEngine& engine) override;
+    Subscription SetTreeAnimation(ITreeAnimationService& trees) override;
+    Subscription SetRendererDisableService(IRendererDisableService& disabler) override;
+    Subscription SetWaterDepthEffect(IWaterDepthTextureGrab& grab) override;
+    Subscription SetSkyStart(ISkyStarsService& stars) override;
+
+private:
+    enum Effect { Grass, Trees, Renderers, Water, Stars, Count };
+
+    /// Null before the player stands in the scene.
+    Transform* Player() const;
+    /// Asks in each frame until `begin` says that it is done. Of each kind of effect the newest waits.
+    Subscription Begin(Effect effect, std::function<bool()> begin);
+    template <class T>
+    Subscription FollowPlayer(Effect effect, T& follower, void (*then)(T&) = nullptr);
+
+    GameContext& game_;
+    IPlayerCameraHolder& camera_;
+    Timers& timers_;
+    std::array<std::shared_ptr<Subscription>, Count> waits_;
+};

@@ -1,0 +1,77 @@
+// What is done only for things near the player.
+#pragma once
+
+#include "engine/render/model.h"
+#include "environment/location_effects.h"
+
+/// Shown only while the player is within its sphere.
+class ARenderableBehaviour : public Component {
+public:
+    Vector3 Position() const { return GetTransform().Position() + center_; }
+    float Radius() const { return radius_; }
+    void SetActive(bool active);
+    DERIVED_FIELDS(ARenderableBehaviour, Component, (center_, Named("center")), (radius_, Named("radius")))
+
+protected:
+    virtual void RenderEnable() = 0;
+    virtual void RenderDisable() = 0;
+
+private:
+    Vector3 center_;
+    float radius_ = 0;
+    bool rendered_ = true;
+};
+
+class MeshRenderableBehaviour final : public ARenderableBehaviour {
+public:
+    DERIVED_FIELDS(MeshRenderableBehaviour, ARenderableBehaviour, (renderers_, Named("renderers"), Near()))
+
+protected:
+    void RenderEnable() override { Show(true); }
+    void RenderDisable() override { Show(false); }
+
+private:
+    void Show(bool show);
+    std::vector<Ref<Model>> renderers_;
+};
+
+class RenderDisableBehaviour final : public Component, public IRendererDisableService, public IFrameHook {
+public:
+    void SetTarget(Transform& target) override { target_ = target; }
+    void Frame() override;
+    DERIVED_FIELDS(RenderDisableBehaviour, Component, (renderables_, Named("renderables"), Near()), (sqrExecutionOffset_, Named("sqrExecutionOffset")))
+
+protected:
+    void OnStarted() override;
+
+private:
+    std::vector<Ref<ARenderableBehaviour>> renderables_;
+    int sqrExecutionOffset_ = 0; // square metres that the player moves until it looks again
+    Ref<Transform> target_;
+    Vector3 previousPosition_;
+};
+
+/// On a tree: what of it the wind moves.
+class TreeCrownView final : public Component {
+public:
+    std::vector<Ref<Transform>> crowns;
+    DERIVED_FIELDS(TreeCrownView, Component, crowns)
+};
+
+/// Rocks the crowns of near trees, each at its own time. If a file names no crowns it takes those of all trees below it.
+class TreesAnimationBehaviour final : public Component, public ITreeAnimationService, public IFrameHook {
+public:
+    void SetTarget(Transform& target) override { target_ = target; }
+    void Frame() override;
+    DERIVED_FIELDS(TreesAnimationBehaviour, Component, (crowns_, Named("crowns")), (amplitudeAngle_, Named("amplitudeAngle")), (speed_, Named("speed")),
+                   (detail_, Named("detail")))
+
+protected:
+    void OnLinked() override;
+
+private:
+    std::vector<Ref<Transform>> crowns_;
+    float amplitudeAngle_ = 15; // degrees to each side
+    float speed_ = 0.5f, detail_ = 1;
+    Ref<Transform> target_;
+};

@@ -1,0 +1,34 @@
+// A dome of stars that goes along with the player.
+#pragma once
+
+#include "engine/data/curves.h"
+#include "engine/render/particle_system.h"
+#include "environment/location_effects.h"
+
+class SkyStarsBehaviour final : public Component, public ISkyStarsService, public IFrameHook {
+public:
+    void SetTarget(Transform& target) override { target_ = target; }
+    void RegenerateSky() override { regenerates_ = true; }
+    /// What is no visible change is left out.
+    void SetAlpha(float alpha) override;
+    void UpdateImmediately() override;
+    void Frame() override { UpdateImmediately(); }
+
+    DERIVED_FIELDS(SkyStarsBehaviour, Component, (skyParticleSystem_, Named("skyParticleSystem"), Near()), (starsCount_, Named("starsCount")),
+                   (radius_, Named("radius")), (heightOffset_, Named("heightOffset")), (starsSizeCurve_, Named("starsSizeCurve")))
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void Regenerate();
+
+    Ref<ParticleSystem> skyParticleSystem_;
+    int starsCount_ = 400;
+    float radius_ = 300, heightOffset_ = 0;
+    Curve starsSizeCurve_; // over chance
+    Ref<Transform> target_;
+    bool regenerates_ = false;
+    float alpha_ = 1;
+};

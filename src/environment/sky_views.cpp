@@ -1,0 +1,54 @@
+#include "environment/sky_views.h"
+
+#include "engine/engine.h"
+#include "engine/tween/scene_tweens.h"
+#include "model/game.h"
+
+REGISTER_COMPONENT(SunView)
+REGISTER_COMPONENT(CloudsView)
+REGISTER_COMPONENT(StandingSun)
+
+void SunView::OnLink(GameEntity& entity) {
+    ObjectView::OnLink(entity);
+    if (entity.hasRadius()) OnRadius(entity, entity.radius().Value);
+}
+
+void SunView::OnRotation(GameEntity& entity, Quaternion value) {
+    ObjectView::OnRotation(entity, value);
+    GetEngine().render.sun.direction = Quaternion::Euler(lean_) * GetTransform().Forward();
+}
+
+void SunView::OnRadius(GameEntity&, float value) { GetEngine().render.sun.strength = value; }
+
+void StandingSun::OnEnabled() {
+    auto& render = GetEngine().render;
+    render.sun.direction = Quaternion::Euler(height, turn, 0) * Vector3::Forward();
+    render.sun.strength = 1;
+    render.sky.overcast = 0; // whatever the weather was elsewhere
+}
+
+void CloudsView::OnLink(GameEntity& entity) {
+    ObjectView::OnLink(entity);
+    auto& sky = GetEngine().render.sky;
+    sky.clouds = fairWeather_;
+    sky.overcast = 0;
+    if (entity.hasClouds() && entity.clouds().RainEnabled) OnClouds(entity, true);
+}
+
+void CloudsView::OnRotation(GameEntity& entity, Quaternion value) {
+    ObjectView::OnRotation(entity, value);
+    GetEngine().render.sky.cloudTurn = GetTransform().EulerAngles().y;
+}
+
+void CloudsView::OnClouds(GameEntity&, bool rainEnabled) {
+    for (auto& rain : rain_) {
+        if (rainEnabled) rain->Play();
+        else rain->Stop();
+    }
+    auto& sky = GetEngine().render.sky;
+    gathering_.Kill();
+    gathering_ = ComponentTween(*this, [&sky] { return sky.overcast; }, [&sky, fair = fairWeather_](float overcast) {
+        sky.overcast = overcast;
+        sky.clouds = Lerp(fair, 1, overcast);
+    }, rainEnabled ? 1.f : 0.f, gatherTime_);
+}

@@ -1,0 +1,50 @@
+// The sun and the clouds.
+#pragma once
+
+#include "engine/render/particle_system.h"
+#include "engine/tween/tween.h"
+#include "world/linkable_view.h"
+
+/// The light of the world comes from where this looks from. It turns in one plane, which leans.
+class SunView final : public ObjectView, public IRadiusListener {
+public:
+    DERIVED_FIELDS(SunView, ObjectView, (lean_, Named("lean")))
+
+    void OnRotation(GameEntity& entity, Quaternion value) override;
+    /// How bright it is.
+    void OnRadius(GameEntity& entity, float value) override;
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    Vector3 lean_; // degrees
+};
+
+/// An hour that stays, for a scene in which no time passes.
+class StandingSun final : public Component {
+public:
+    float height = 20, turn = 0; // above the horizon, and where its light goes, in degrees
+    DERIVED_FIELDS(StandingSun, Component, height, turn)
+
+protected:
+    void OnEnabled() override;
+};
+
+/// They gather before it rains, and take the sun's light.
+class CloudsView final : public ObjectView, public ICloudsListener {
+public:
+    DERIVED_FIELDS(CloudsView, ObjectView, (rain_, Named("rain"), Near()), (fairWeather_, Named("fairWeather")), (gatherTime_, Named("gatherTime")))
+
+    void OnClouds(GameEntity& entity, bool rainEnabled) override;
+    void OnRotation(GameEntity& entity, Quaternion value) override;
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    std::vector<Ref<ParticleSystem>> rain_;
+    float fairWeather_ = 0.4f; // how much of the sky they cover then
+    float gatherTime_ = 10;    // seconds
+    Tween gathering_;
+};

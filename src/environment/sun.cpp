@@ -1,0 +1,76 @@
+// The sun goes over the sky by day, and on below the earth through the night.
+
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/render/render_settings.h"
+#include "engine/scene/transform.h"
+#include "environment/environment_settings.h"
+#include "environment/location_effects.h"
+#include "model/environment.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+class SunInitializeSystem final : public IInitializeSystem {
+public:
+    explicit SunInitializeSystem(GameContext& game) : game_(game) {}
+    void Initialize() override { GameExtensions::CreateSun(game_); }
+
+private:
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(SunInitializeSystem)
+
+class SunRotationSystem final : public IExecuteSystem {
+public:
+    SunRotationSystem(GameContext& game, EnvironmentContext& environment, ITimeProvider& time, IEnvironmentSettings& settings, IWeatherBase& weather,
+                      ISkyStarsHolder& stars, RenderSettings& render)
+        : game_(game), environment_(environment), time_(time), settings_(settings), weather_(weather), stars_(stars), render_(render) {}
+
+    void Execute() override {
+        GameEntity* sun = game_.sunEntity();
+        if (!sun || !sun->hasLink() || !sun->hasTransform()) return;
+        SunSettings settings = weather_.SunSettings();
+        float now = std::fmod(SmoothTime(), Day), rise = settings.timeSettings.startTime * Hour, set = settings.timeSettings.endTime * Hour;
+        auto [sunrise, sunset] = settings.angleSettings;
+
+        float strength = 1, angle;
+        bool isDay = rise <= now && now <= set;
+        if (isDay) {
+            angle = Lerp(sunrise, sunset, (now - rise) / (set - rise));
+        } else {
+            float night = Day - (set - rise), part = (now < rise ? now + Day - set : now - set) / night;
+            strength = settings.nightSunIntensity.At(part);
+            angle = Lerp(sunset, sunrise + 360, part);
+        }
+        sun->ReplaceRadius(strength);
+        sun->ReplaceRotation(Quaternion::AngleAxis(angle, sun->transform().Value->Right()));
+        render_.ambient.sky = weather_.EnvironmentSettings().skyGradient.At(strength);
+        render_.ambient.equator = weather_.EnvironmentSettings().equatorGradient.At(strength);
+        if (auto stars = stars_.Value()) stars->SetAlpha(isDay ? 0 : 1 - strength);
+    }
+
+private:
+    static constexpr float Hour = 3600, Day = 24 * Hour;
+
+    /// The clock moves once a second; the sun glides. It is never more than one tick behind.
+    float SmoothTime() {
+        EnvironmentEntity* world = environment_.environmentEntity();
+        auto time = static_cast<float>(world ? world->timeTotalSeconds().Value : 0);
+        lastTimeTotalSeconds_ = std::max(Lerp(lastTimeTotalSeconds_, time, time_.DeltaTime()), time - static_cast<float>(settings_.RealSecondToGameSeconds()));
+        return lastTimeTotalSeconds_;
+    }
+
+    GameContext& game_;
+    EnvironmentContext& environment_;
+    ITimeProvider& time_;
+    IEnvironmentSettings& settings_;
+    IWeatherBase& weather_;
+    ISkyStarsHolder& stars_;
+    RenderSettings& render_;
+    float lastTimeTotalSeconds_ = 0;
+};
+REGISTER_GAME_SYSTEM(SunRotationSystem)
+
+} // namespace

@@ -1,0 +1,105 @@
+#include "environment/temperature_debuffs.h"
+
+#include "engine/container/named_services.h"
+#include "engine/ecs/reactive_system.h"
+#include "environment/temperature_settings.h"
+#include "model/attribute.h"
+#include "model/buff.h"
+#include "model/components/standard.h"
+#include "model/components/temperature.h"
+#include "model/environment.h"
+#include "model/game_ecs_systems.h"
+#include "vitals/attribute_commands.h"
+#include "vitals/buff_commands.h"
+#include "world/scheduler.h"
+
+std::shared_ptr<BuffModel> WeatherDebuffFactory::Create(const DebuffParameter& parameter) {
+    auto buff = std::make_shared<EnvironmentBuff>(parameter.name);
+    buff->Id = parameter.id;
+    buff->ApplyAction = [&, parameter](Uid uid) {
+        auto drain = [&attribute = attribute_, &actions = attributeAction_, change = static_cast<float>(parameter.changeValue)] {
+            if (AttributeEntity* player = attribute.playerEntity()) AttributeActionExtensions::ChangeThirst(actions, player->uid().Value, change);
+        };
+        SchedulerExtensions::CreateIntervalAction(scheduler_, drain, parameter.repeatPeriodSec, uid).AddName(parameter.name);
+    };
+    buff->RemoveAction = [&scheduler = scheduler_](Uid uid) {
+        if (SchedulerEntity* job = scheduler.GetEntityWithUid(uid)) job->isDestroyed(true);
+    };
+    return buff;
+}
+
+REGISTER_SERVICE(WeatherDebuffFactory)
+
+namespace {
+
+class APlayerTemperatureStatusSystem : public AReactiveSystemWithPool<EnvironmentEntity> {
+protected:
+    APlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute, BuffContext& buffs, ITemperatureDebuffBase& settings)
+        : AReactiveSystemWithPool(environment), attribute_(attribute), buffs_(buffs), settings_(settings) {}
+
+    /// `due` are those that the player should have now, `present` those that the player has.
+    virtual void Update(Uid player, const std::vector<const DebuffParameter*>& due, const std::map<std::string, Uid>& present) = 0;
+
+    Trigger GetTrigger() const final { return EnvironmentMatcher::Temperature().Added(); }
+    bool Filter(const EnvironmentEntity& entity) const final { return entity.isPlayer() && entity.hasTemperature() && !entity.isDestroyed(); }
+    void Execute(std::span<EnvironmentEntity* const> players) final {
+        AttributeEntity* player = attribute_.playerEntity();
+        if (!player) return;
+        std::map<std::string, Uid> present; // by the row's id
+        for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(player->uid().Value))
+            if (auto* model = buff->hasBuffModel() ? dynamic_cast<EnvironmentBuff*>(buff->buffModel().Value.get()) : nullptr)
+                present[model->Id] = buff->uid().Value;
+        Update(player->uid().Value, GetDebuffs(players.front()->temperature().Value), present);
+    }
+
+private:
+    std::vector<const DebuffParameter*> GetDebuffs(const Temperature& felt) const {
+        std::vector<const DebuffParameter*> due;
+        for (const DebuffParameter& row : settings_.Debuffs()) {
+            Temperature base = row.BaseTemperatureValue();
+            if (base.WeatherStatusType == felt.WeatherStatusType && Check(row.operatorType, base.Multiplier, felt.Multiplier)) due.push_back(&row);
+        }
+        return due;
+    }
+
+    AttributeContext& attribute_;
+    BuffContext& buffs_;
+    ITemperatureDebuffBase& settings_;
+};
+
+class ApplyPlayerTemperatureStatusSystem final : public APlayerTemperatureStatusSystem {
+public:
+    ApplyPlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute, BuffContext& buffs, ITemperatureDebuffBase& settings,
+                                       BuffActionContext& actions, IWeatherDebuffFactory& factory)
+        : APlayerTemperatureStatusSystem(environment, attribute, buffs, settings), actions_(actions), factory_(factory) {}
+
+protected:
+    void Update(Uid player, const std::vector<const DebuffParameter*>& due, const std::map<std::string, Uid>& present) override {
+        for (const DebuffParameter* row : due)
+            if (!present.contains(row->id)) BuffActionExtensions::ApplyBuff(actions_, player, factory_.Create(*row));
+    }
+
+private:
+    BuffActionContext& actions_;
+    IWeatherDebuffFactory& factory_;
+};
+REGISTER_GAME_SYSTEM(ApplyPlayerTemperatureStatusSystem)
+
+class RemovePlayerTemperatureStatusSystem final : public APlayerTemperatureStatusSystem {
+public:
+    RemovePlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute, BuffContext& buffs, ITemperatureDebuffBase& settings,
+                                        BuffActionContext& actions)
+        : APlayerTemperatureStatusSystem(environment, attribute, buffs, settings), actions_(actions) {}
+
+protected:
+    void Update(Uid, const std::vector<const DebuffParameter*>& due, const std::map<std::string, Uid>& present) override {
+        for (auto& buff : present)
+            if (std::none_of(due.begin(), due.end(), [&](auto* row) { return row->id == buff.first; })) BuffActionExtensions::RemoveBuff(actions_, buff.second);
+    }
+
+private:
+    BuffActionContext& actions_;
+};
+REGISTER_GAME_SYSTEM(RemovePlayerTemperatureStatusSystem)
+
+} // namespace

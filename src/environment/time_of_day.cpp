@@ -1,0 +1,134 @@
+// The world's clock: a count of game seconds. It tells day from night, and how warm it is.
+
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "environment/environment_settings.h"
+#include "environment/temperature_settings.h"
+#include "model/components/temperature.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/environment.h"
+#include "model/game_ecs_systems.h"
+#include "world/location_parts.h"
+
+namespace {
+
+constexpr int FirstMorning = 20000; // 5:33
+
+/// What came from a save is there already. Where the player is, the location knows best.
+class EnvironmentInitializeSystem final : public IInitializeSystem {
+public:
+    EnvironmentInitializeSystem(EnvironmentContext& environment, ILocationViewHolder& location) : environment_(environment), location_(location) {}
+    void Initialize() override {
+        EnvironmentEntity* world = environment_.environmentEntity();
+        if (!world) {
+            world = &environment_.CreateEntity();
+            world->isEnvironment(true);
+            world->AddTimeTotalSeconds(FirstMorning);
+            world->AddTimeOfDay(ETimeOfDay::Day);
+        }
+        if (auto location = location_.Value()) world->ReplaceLocationType(location->LocationType());
+
+        if (environment_.playerEntity()) return;
+        EnvironmentEntity& player = environment_.CreateEntity();
+        player.isPlayer(true);
+        player.AddTemperature({});
+    }
+
+private:
+    EnvironmentContext& environment_;
+    ILocationViewHolder& location_;
+};
+REGISTER_GAME_SYSTEM(EnvironmentInitializeSystem)
+
+class TimeSystem final : public IntervalExecuteSystem {
+public:
+    TimeSystem(ITimeProvider& time, EnvironmentContext& environment, IEnvironmentSettings& settings)
+        : IntervalExecuteSystem(time, 1), environment_(environment), settings_(settings) {}
+
+protected:
+    void UpdateInterval() override {
+        EnvironmentEntity* world = environment_.environmentEntity();
+        if (world) world->ReplaceTimeTotalSeconds(world->timeTotalSeconds().Value + settings_.RealSecondToGameSeconds());
+    }
+
+private:
+    EnvironmentContext& environment_;
+    IEnvironmentSettings& settings_;
+};
+REGISTER_GAME_SYSTEM(TimeSystem)
+
+/// Runs with every tick of the clock.
+class AClockSystem : public AReactiveSystemWithPool<EnvironmentEntity> {
+protected:
+    explicit AClockSystem(EnvironmentContext& environment) : AReactiveSystemWithPool(environment) {}
+    virtual void Update(EnvironmentEntity& world, int hour) = 0;
+
+    Trigger GetTrigger() const final { return EnvironmentMatcher::TimeTotalSeconds().Added(); }
+    bool Filter(const EnvironmentEntity& entity) const final { return entity.isEnvironment() && entity.hasTimeTotalSeconds() && !entity.isDestroyed(); }
+    void Execute(std::span<EnvironmentEntity* const> worlds) final {
+        for (EnvironmentEntity* world : worlds) Update(*world, world->timeTotalSeconds().Value / 3600 % 24);
+    }
+};
+
+class TimeOfDaySystem final : public AClockSystem {
+public:
+    TimeOfDaySystem(EnvironmentContext& environment, ITimeOfDayBase& settings) : AClockSystem(environment), settings_(settings) {}
+
+protected:
+    void Update(EnvironmentEntity& world, int hour) override {
+        const TimeSettings& day = settings_.DayTimeSettings();
+        auto now = static_cast<float>(hour);
+        world.ReplaceTimeOfDay(day.startTime <= now && now < day.endTime ? ETimeOfDay::Day : ETimeOfDay::Night);
+    }
+
+private:
+    ITimeOfDayBase& settings_;
+};
+REGISTER_GAME_SYSTEM(TimeOfDaySystem)
+
+class EnvironmentTemperatureSystem final : public AClockSystem {
+public:
+    EnvironmentTemperatureSystem(EnvironmentContext& environment, IDayHourDegreesBase& degrees, ITemperatureBase& temperatures)
+        : AClockSystem(environment), degrees_(degrees), temperatures_(temperatures) {}
+
+protected:
+    void Update(EnvironmentEntity& world, int hour) override { world.ReplaceTemperature(temperatures_.GetTemperatureByDegrees(degrees_.GetDegreesByDayHour(hour))); }
+
+private:
+    IDayHourDegreesBase& degrees_;
+    ITemperatureBase& temperatures_;
+};
+REGISTER_GAME_SYSTEM(EnvironmentTemperatureSystem)
+
+/// What the player wears makes heat hotter, or cold colder, as its table says.
+class PlayerTemperatureSystem final : public AReactiveSystemWithPool<EnvironmentEntity> {
+public:
+    PlayerTemperatureSystem(EnvironmentContext& environment, ContainerContext& container, ContainerItemContext& containerItem,
+                            IClothingTemperatureBase& clothes)
+        : AReactiveSystemWithPool(environment), environment_(environment), container_(container), containerItem_(containerItem), clothes_(clothes) {}
+
+protected:
+    Trigger GetTrigger() const override { return EnvironmentMatcher::Temperature().Added(); }
+    bool Filter(const EnvironmentEntity& entity) const override { return entity.isEnvironment() && entity.hasTemperature() && !entity.isDestroyed(); }
+    void Execute(std::span<EnvironmentEntity* const> worlds) override {
+        EnvironmentEntity* player = environment_.playerEntity();
+        if (!player) return;
+        Temperature felt = worlds.front()->temperature().Value;
+        if (ContainerEntity* equipment = container_.equipmentEntity())
+            for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(equipment->uid().Value)) {
+                auto cloth = clothes_.GetClothingTemperature(item->objectType().Value, felt.WeatherStatusType);
+                if (cloth && cloth->WeatherStatusType == felt.WeatherStatusType) felt.Multiplier += cloth->Multiplier;
+            }
+        player->ReplaceTemperature(felt);
+    }
+
+private:
+    EnvironmentContext& environment_;
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+    IClothingTemperatureBase& clothes_;
+};
+REGISTER_GAME_SYSTEM(PlayerTemperatureSystem)
+
+} // namespace

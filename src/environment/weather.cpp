@@ -1,0 +1,137 @@
+// Rain comes and goes by the game's clock. Clouds follow the player and show it.
+
+#include "engine/container/named_services.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/math/random.h"
+#include "engine/render/render_settings.h"
+#include "environment/environment_settings.h"
+#include "environment/rain_service.h"
+#include "model/environment.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/records/temperature.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+Group<GameEntity> Clouds(GameContext& game) { return game.GetGroup(GameMatcher::AllOf(GameMatcher::Clouds()).NoneOf(GameMatcher::Destroyed())); }
+
+} // namespace
+
+RainService::RainService(GameContext& game, EnvironmentContext& environment, IRandomProvider& random)
+    : clouds_(Clouds(game)), environment_(environment), random_(random) {}
+
+int RainService::Now() const {
+    EnvironmentEntity* world = environment_.environmentEntity();
+    return world ? world->timeTotalSeconds().Value : 0;
+}
+
+void RainService::SetRandomRainState(float chance) {
+    lastTimeOfSettingRandomRainState_ = Now();
+    SetRainState(random_.Value() < chance);
+}
+
+void RainService::SetRainState(bool rains) {
+    hasRain_ = rains && canStartRain_;
+    if (hasRain_) rainStartTime_ = Now();
+    for (GameEntity* clouds : clouds_.GetEntities()) clouds->ReplaceClouds(hasRain_);
+}
+
+REGISTER_SERVICE(RainService)
+
+namespace {
+
+class EnableRainSystem final : public IntervalExecuteSystem {
+public:
+    EnableRainSystem(ITimeProvider& time, EnvironmentContext& environment, IRainService& rain, IWeatherBase& weather)
+        : IntervalExecuteSystem(time, 1), environment_(environment), rain_(rain), weather_(weather) {}
+
+protected:
+    void UpdateInterval() override {
+        EnvironmentEntity* world = environment_.environmentEntity();
+        if (!world) return;
+        auto& settings = weather_.RainyWeatherSettings();
+        auto now = static_cast<float>(world->timeTotalSeconds().Value);
+        float end = static_cast<float>(rain_.RainStartTime()) + settings.duration * Hour;
+        if (rain_.HasRain()) {
+            if (end < now) rain_.SetRainState(false);
+        } else if (end + settings.cooldownAfterSpawn * Hour <= now &&
+                   static_cast<float>(rain_.LastTimeOfSettingRandomRainState()) + settings.cooldownAfterTrying * Hour <= now) {
+            rain_.SetRandomRainState(settings.chanceOfSpawning);
+        }
+    }
+
+private:
+    static constexpr float Hour = 3600;
+
+    EnvironmentContext& environment_;
+    IRainService& rain_;
+    IWeatherBase& weather_;
+};
+REGISTER_GAME_SYSTEM(EnableRainSystem)
+
+// --- the clouds; these systems have no row in the list of systems, an installer adds them ---
+
+class CloudsInitializeSystem final : public IInitializeSystem {
+public:
+    CloudsInitializeSystem(GameContext& game, IRainService& rain) : game_(game), rain_(rain) {}
+    void Initialize() override { GameExtensions::CreateEnvironment(game_, "Clouds", {}, {}).AddClouds(rain_.HasRain()); }
+
+private:
+    GameContext& game_;
+    IRainService& rain_;
+};
+REGISTER_SERVICE(CloudsInitializeSystem)
+
+class CloudsMovementSystem final : public IExecuteSystem {
+public:
+    CloudsMovementSystem(GameContext& game, ITimeProvider& time, IWeatherBase& weather) : game_(game), clouds_(Clouds(game)), time_(time), weather_(weather) {}
+    void Execute() override {
+        auto& settings = weather_.CloudsSettings();
+        GameEntity* player = game_.playerEntity();
+        if (player && player->hasPosition()) middle_ = Lerp(middle_, player->position().Value, time_.DeltaTime() * settings.speedMovingToPlayer);
+        for (GameEntity* clouds : clouds_.GetEntities()) {
+            Vector3 angles = clouds->rotation().Value.EulerAngles();
+            clouds->ReplaceRotation(Quaternion::Euler({angles.x, angles.y + settings.rotationSpeed, angles.z}));
+            clouds->ReplacePosition(middle_);
+        }
+    }
+
+private:
+    GameContext& game_;
+    Group<GameEntity> clouds_;
+    ITimeProvider& time_;
+    IWeatherBase& weather_;
+    Vector3 middle_;
+};
+REGISTER_SERVICE(CloudsMovementSystem)
+
+class CloudsColorSystem final : public IExecuteSystem {
+public:
+    CloudsColorSystem(GameContext& game, EnvironmentContext& environment, ITimeProvider& time, IWeatherBase& weather, IEnvironmentSettings& settings,
+                      RenderSettings& render)
+        : clouds_(Clouds(game)), environment_(environment), time_(time), weather_(weather), settings_(settings), render_(render) {}
+    void Execute() override {
+        EnvironmentEntity* world = environment_.environmentEntity();
+        if (world && world->timeOfDay().Value == ETimeOfDay::Night) return Apply(weather_.CloudsSettings().nightCloudsColorSettings);
+        for (GameEntity* clouds : clouds_)
+            Apply(clouds->clouds().RainEnabled ? weather_.RainyWeatherSettings().cloudsColorSettings : weather_.CloudsSettings().dayCloudsColorSettings);
+    }
+
+private:
+    void Apply(const CloudsColorSettings& colors) {
+        float part = colors.speedMultiplierToChangeColor * static_cast<float>(settings_.RealSecondToGameSeconds()) * time_.DeltaTime();
+        render_.sky.cloudLight = Lerp(render_.sky.cloudLight, colors.lightColor, part);
+        render_.sky.cloudShadow = Lerp(render_.sky.cloudShadow, colors.shadowColor, part);
+    }
+
+    Group<GameEntity> clouds_;
+    EnvironmentContext& environment_;
+    ITimeProvider& time_;
+    IWeatherBase& weather_;
+    IEnvironmentSettings& settings_;
+    RenderSettings& render_;
+};
+REGISTER_SERVICE(CloudsColorSystem)
+
+} // namespace

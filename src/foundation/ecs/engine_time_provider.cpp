@@ -1,5 +1,0 @@
-#include "foundation/ecs/engine_time_provider.h"
-
-#include "model/game_ecs_systems.h"
-
-REGISTER_GAME_SYSTEM(EngineTimeProvider)

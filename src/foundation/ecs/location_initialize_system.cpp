@@ -1,8 +1,0 @@
-#include "foundation/ecs/location_initialize_system.h"
-
-#include "model/environment.h"
-
-void ALocationInitializeSystem::Initialize() {
-    EnvironmentEntity* environment = environment_.environmentEntity();
-    if (environment && environment->hasLocationType()) InitializeLocation();
-}

@@ -1,0 +1,129 @@
+#include "interaction/detect_services.h"
+
+#include "engine/container/named_services.h"
+#include "engine/physics/collider.h"
+#include "model/action.h"
+#include "model/components/interact_info.h"
+#include "model/components/weapon_vo.h"
+#include "model/container_item.h"
+#include "model/game.h"
+#include "model/systems/game_modes.h"
+#include "model/systems/linked_entity_repository.h"
+#include "world/layer_masks.h"
+#include "world/linkable.h"
+#include "world/ray_cast_provider.h"
+
+namespace {
+
+int64_t HashOf(const SceneObject& object) {
+    auto* named = object.Get<IObjectHash>();
+    return named ? named->Hash() : object.GetTransform().InstanceId();
+}
+
+} // namespace
+
+bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance, uint32_t layerMask,
+                                    Triggers triggers) const {
+    return rays_.SphereCast(position, 0.3f, lookDirection, hit, distance, layerMask, triggers);
+}
+
+bool ADetectService::HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance, const Transform& objectTransform,
+                                  bool checkTriggers) const {
+    RaycastHit hit;
+    Vector3 direction = (objectPosition - position).Normalized();
+    if (!rays_.Raycast(position, direction, hit, rayCastDistance, LayerMasks::All, checkTriggers ? Triggers::Collide : Triggers::Ignore)) return false;
+    return HashOf(*hit.object) != HashOf(objectTransform.GetObject()) && hit.object->Layer() != Layers::PlayerLayer;
+}
+
+GameEntity* ADetectService::GetEntityByTransform(const Transform* transform) const {
+    if (!transform) return nullptr;
+    const SceneObject& object = transform->GetObject();
+    GameEntity* found = linkedEntities_.TryGet(HashOf(object));
+    return found || !object.Parent() ? found : linkedEntities_.TryGet(HashOf(*object.Parent()));
+}
+
+// --- what can be used ---
+
+bool DetectInteractableService::Detect(const Vector3& position, const Vector3& lookDirection) {
+    bool isInteractable = LookAtInteractable(position, lookDirection);
+    if (!isInteractable && !LookAtFloor(position, lookDirection) && last_) RemoveInteracting();
+    return isInteractable;
+}
+
+bool DetectInteractableService::LookAtInteractable(const Vector3& position, const Vector3& lookDirection) {
+    RaycastHit hit;
+    if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement, GameMode::Swimming}) ||
+        !IsLookOnObject(position, lookDirection, hit, rayCastDistance_, LayerMasks::Interactable, Triggers::Collide) ||
+        HasObstacles(position, hit.point, rayCastDistance_, hit.object->GetTransform(), hit.collider->IsTrigger()))
+        return false;
+    AddInteracting(hit.object->GetTransform());
+    return true;
+}
+
+bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {
+    RaycastHit hit;
+    if (!IsIn(game_, {GameMode::PreEditPlacement}) ||
+        !IsLookOnObject(position, lookDirection, hit, rayCastDistance_, LayerMasks::Floor, Triggers::Ignore) ||
+        HasObstacles(position, hit.point, rayCastDistance_, hit.object->GetTransform(), false))
+        return false;
+    AddInteracting(hit.object->GetTransform());
+    return true;
+}
+
+void DetectInteractableService::AddInteracting(Transform& transform) {
+    if (last_ && last_ != &transform) RemoveInteracting();
+    if (game_.hasInteractInfo()) game_.ReplaceInteractInfo({}); // whoever classifies the command fills it again
+    last_ = transform;
+    GameEntity* entity = GetEntityByTransform(&transform);
+    if (entity && !entity->isIgnoreInteracting()) action_.CreateEntity().AddInteractingWithItem(entity->uid().Value);
+}
+
+void DetectInteractableService::RemoveInteracting() {
+    GameEntity* entity = GetEntityByTransform(last_.Get());
+    if (!entity) return;
+    action_.CreateEntity().AddRemoveInteractingFromItem(entity->uid().Value);
+    last_ = nullptr;
+}
+
+// --- what can be attacked ---
+
+bool DetectTargetService::Detect(const Vector3& position, const Vector3& lookDirection) {
+    GameEntity* player = game_.playerEntity();
+    if (!player) return false;
+    auto reach = Reach(*player);
+    if (reach && LookAtTarget(*player, position, lookDirection, *reach)) return true;
+    RemoveFocusing();
+    return false;
+}
+
+std::optional<float> DetectTargetService::Reach(const GameEntity& player) const {
+    ContainerItemEntity* item = player.hasItemInHands() ? containerItem_.GetEntityWithUid(player.itemInHands().ItemUid) : nullptr;
+    if (!item || !item->hasWeapon()) return std::nullopt;
+    const WeaponVo& weapon = item->weapon().Value;
+    return weapon.attackType == EWeaponAttackType::Range ? weapon.maxAttackDistance : meleeDistance_;
+}
+
+bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& position, const Vector3& lookDirection, float reach) {
+    RaycastHit hit;
+    if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement}) || !player.hasLookPoint() || !player.lookPoint().Value ||
+        !IsLookOnObject(position, lookDirection, hit, reach, LayerMasks::InteractableAndAi, Triggers::Ignore) ||
+        HasObstacles(player.lookPoint().Value->Position(), hit.point, reach, hit.object->GetTransform(), false))
+        return false;
+
+    Transform& transform = hit.object->GetTransform();
+    if (last_ && last_ != &transform) RemoveFocusing();
+    last_ = transform;
+    GameEntity* entity = GetEntityByTransform(&transform);
+    if (entity && !entity->isIgnoreInteracting() && (entity->hasHealth() || entity->isAi())) player.ReplaceTarget(entity->uid().Value);
+    return true;
+}
+
+void DetectTargetService::RemoveFocusing() {
+    if (!last_) return;
+    last_ = nullptr;
+    GameEntity* player = game_.playerEntity();
+    if (player && player->hasTarget()) player->RemoveTarget();
+}
+
+REGISTER_SERVICE(DetectInteractableService)
+REGISTER_SERVICE(DetectTargetService)

@@ -1,0 +1,152 @@
+#include "engine/data/text.h"
+#include "engine/physics/collider.h"
+#include "interaction/detect_services.h"
+#include "model/components/interact_info.h"
+#include "model/components/weapon_vo.h"
+#include "model/records/game_mode.h"
+#include "world/layer_masks.h"
+#include "world/linkable_view.h"
+#include "world/player_camera_holder.h"
+#include "world/ray_cast_provider.h"
+#include "world/world_harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// The player looks along z, from a height of 1.5.
+struct DetectionTest : testing::Test {
+    WorldHarness game{{GameSystemRow::DetectObjectSystem}};
+    Scenes& scenes = game.engine.scenes;
+    Transform* eyes = &scenes.Create("Camera").GetTransform();
+
+    DetectionTest() {
+        game.container->BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle().OnCreated([this](PlayerCameraHolder& holder) {
+            holder.SetCamera(eyes->GetObject().Add<Camera>());
+        });
+        game.container->BindInterfacesTo<RayCastProvider>().AsSingle();
+        game.container->BindInterfacesTo<DetectInteractableService>().AsSingle().WithArguments(3.5f);
+        game.container->BindInterfacesTo<DetectTargetService>().AsSingle().WithArguments(5.f);
+        game.container->Bind<Physics>().FromInstance(game.engine.physics);
+        eyes->Position({0, 1.5f, 0});
+        game.game.ReplaceGameMode(GameMode::Game);
+        game.Frames();
+    }
+
+    SceneObject& Box(const char* layer, Vector3 at, SceneObject* parent = nullptr) {
+        SceneObject& box = scenes.Create("Box", parent);
+        box.Layer(Layers::ByName(layer));
+        box.GetTransform().Position(at);
+        box.Add<BoxCollider>();
+        return box;
+    }
+    GameEntity& Entity(const SceneObject& object) {
+        GameEntity& entity = game.game.CreateEntity();
+        entity.AddUid(UidGenerator::Next());
+        game.container->Resolve<ILinkedEntityRepository>().Add(object.GetTransform().InstanceId(), entity);
+        return entity;
+    }
+    /// The commands of the next frame: +1 comes into focus, -1 leaves it. Things count from 1.
+    std::string Look() {
+        game.Frames();
+        std::string seen;
+        for (ActionEntity* command : game.contexts.action().GetGroup(ActionMatcher::AnyOf(ActionMatcher::InteractingWithItem(), ActionMatcher::RemoveInteractingFromItem())).GetEntities()) {
+            if (command->hasInteractingWithItem()) seen += "+" + std::to_string(command->interactingWithItem().ItemUid.value);
+            else seen += "-" + std::to_string(command->removeInteractingFromItem().ItemUid.value);
+            command->Destroy();
+        }
+        return seen;
+    }
+    Uid Weapon(EWeaponAttackType attack) {
+        ContainerItemEntity& weapon = game.contexts.containerItem().CreateEntity();
+        weapon.AddUid(UidGenerator::Next());
+        weapon.AddWeapon({.attackType = attack, .maxAttackDistance = 20});
+        return weapon.uid().Value;
+    }
+};
+
+TEST_F(DetectionTest, TellsInEachFrameWhatThePlayerLooksAt) {
+    SceneObject& chest = Box("Interactable", {0, 1.5f, 3});
+    Entity(chest);
+    SceneObject& door = Box("Interactable", {3, 1.5f, 0});
+    Entity(door);
+    game.game.ReplaceInteractInfo(InteractInfo{InteractType::Chest});
+    EXPECT_EQ(Look(), "+1");
+    EXPECT_FALSE(game.game.interactInfo().Value);
+    EXPECT_EQ(Look(), "+1");
+    eyes->EulerAngles({0, 90, 0});
+    EXPECT_EQ(Look(), "-1+2");
+    eyes->EulerAngles({0, 180, 0});
+    EXPECT_EQ(Look(), "-2");
+    EXPECT_EQ(Look(), "");
+    eyes->EulerAngles({0, 0, 0});
+    chest.GetTransform().Position({0, 1.5f, 4.5f}); // its front is 4 away
+    EXPECT_EQ(Look(), "");
+}
+
+TEST_F(DetectionTest, AWallHidesThingsAndThePlayerDoesNot) {
+    Entity(Box("Interactable", {0, 1.5f, 3}));
+    SceneObject& between = Box("Default", {0, 1.5f, 1.5f});
+    EXPECT_EQ(Look(), "");
+    between.Layer(Layers::PlayerLayer);
+    EXPECT_EQ(Look(), "+1");
+}
+
+TEST_F(DetectionTest, FindsTheEntityOfAPart) {
+    SceneObject& root = scenes.Create("Chest");
+    Entity(root);
+    SceneObject& lid = Box("Interactable", {0, 1.5f, 3}, &root);
+    EXPECT_EQ(Look(), "+1");
+    SceneObject& lock = Box("Interactable", {0, 1.5f, 2.5f}, &lid); // two below
+    EXPECT_EQ(Look(), "-1");
+    struct NamesRoot final : Component, IObjectHash {
+        int64_t hash = 0;
+        int64_t Hash() const override { return hash; }
+    };
+    lock.Add<NamesRoot>().hash = root.GetTransform().InstanceId();
+    EXPECT_EQ(Look(), "+1");
+}
+
+TEST_F(DetectionTest, TheGameModeDecidesWhatCanBeSeen) {
+    Entity(Box("Interactable", {0, 1.5f, 3}));
+    Entity(Box("Floor", {3, 1.5f, 0}));
+    struct { GameMode mode; const char *ahead, *right; } cases[] = {
+        {GameMode::Placement, "", ""},      {GameMode::PreEditPlacement, "+1", "-1+2"}, {GameMode::EditPlacement, "-2", ""},
+        {GameMode::PreviewPlacement, "", ""}, {GameMode::Swimming, "+1", "-1"},
+    };
+    for (auto& c : cases) {
+        game.game.ReplaceGameMode(c.mode);
+        eyes->EulerAngles({0, 0, 0});
+        EXPECT_EQ(Look(), c.ahead) << Format("{0}", c.mode);
+        eyes->EulerAngles({0, 90, 0});
+        EXPECT_EQ(Look(), c.right) << Format("{0}", c.mode);
+    }
+}
+
+TEST_F(DetectionTest, WhatIsIgnoredIsNeverReported) {
+    Entity(Box("Interactable", {0, 1.5f, 3})).isIgnoreInteracting(true);
+    EXPECT_EQ(Look(), "");
+}
+
+TEST_F(DetectionTest, TargetsAreAsFarAsTheWeaponReaches) {
+    SceneObject& body = Box("Ai", {0, 1.5f, 8});
+    Entity(body).isAi(true);
+    GameEntity& player = Entity(scenes.Create("Player"));
+    player.isPlayer(true);
+    player.AddLookPoint(*eyes);
+    auto aim = [&] {
+        Look();
+        return player.hasTarget();
+    };
+    EXPECT_FALSE(aim());
+    player.AddItemInHands(Weapon(EWeaponAttackType::Range));
+    EXPECT_TRUE(aim());
+    player.ReplaceItemInHands(Weapon(EWeaponAttackType::Melee));
+    EXPECT_FALSE(aim());
+    body.GetTransform().Position({0, 1.5f, 5});
+    EXPECT_TRUE(aim());
+    Entity(Box("Interactable", {0, 1.5f, 2})); // can be used, and that comes first
+    EXPECT_FALSE(aim());
+}
+
+} // namespace

@@ -1,0 +1,109 @@
+// What is particular to each kind of interaction, for the button that offers it.
+#pragma once
+
+#include "model/records/interact_info.h"
+
+struct IObjectTypeInteractParameters {
+    virtual ~IObjectTypeInteractParameters() = default;
+    virtual EObjectType GetObjectType() const = 0;
+};
+
+/// Equal to others of its own kind with equal fields.
+template <class T>
+struct InteractParametersOf : IInteractParameters {
+    bool Equals(const IInteractParameters& other) const final {
+        auto same = dynamic_cast<const T*>(&other);
+        return same && static_cast<const T&>(*this).Key() == same->Key();
+    }
+};
+
+/// Those that name an object and its kind.
+template <class T>
+struct ObjectInteractParameters : InteractParametersOf<T>, IObjectTypeInteractParameters {
+    ObjectInteractParameters(Uid uid, EObjectType type) : ObjectUid(uid), ObjectType(type) {}
+    Uid ObjectUid;
+    EObjectType ObjectType;
+
+    Uid GetInteractedObjectUid() const override { return ObjectUid; }
+    EObjectType GetObjectType() const override { return ObjectType; }
+    auto Key() const { return std::tuple(ObjectUid, ObjectType); }
+};
+
+struct ChestInteractParameters final : ObjectInteractParameters<ChestInteractParameters> {
+    using ObjectInteractParameters::ObjectInteractParameters;
+};
+struct LootInteractParameters final : ObjectInteractParameters<LootInteractParameters> {
+    using ObjectInteractParameters::ObjectInteractParameters;
+};
+/// A place to build on.
+struct PlacementInteractParameters final : ObjectInteractParameters<PlacementInteractParameters> {
+    using ObjectInteractParameters::ObjectInteractParameters;
+};
+/// Something that was built and can be moved.
+struct PlaceObjectInteractParameters final : ObjectInteractParameters<PlaceObjectInteractParameters> {
+    using ObjectInteractParameters::ObjectInteractParameters;
+};
+struct StationInteractParameters final : ObjectInteractParameters<StationInteractParameters> {
+    using ObjectInteractParameters::ObjectInteractParameters;
+};
+
+struct DoorInteractParameters final : InteractParametersOf<DoorInteractParameters>, IObjectTypeInteractParameters {
+    DoorInteractParameters(Uid door, bool locked, bool opened) : DoorUid(door), Locked(locked), Opened(opened) {}
+    Uid DoorUid;
+    bool Locked, Opened;
+
+    Uid GetInteractedObjectUid() const override { return DoorUid; }
+    EObjectType GetObjectType() const override { return EObjectType::Door; }
+    auto Key() const { return std::tuple(DoorUid, Locked, Opened); }
+};
+
+struct DropContainerInteractParameters final : InteractParametersOf<DropContainerInteractParameters> {
+    DropContainerInteractParameters(Uid object, bool isBeingInspected, bool isInspected)
+        : ObjectUid(object), IsBeingInspected(isBeingInspected), IsInspected(isInspected) {}
+    Uid ObjectUid;
+    bool IsBeingInspected, IsInspected;
+
+    Uid GetInteractedObjectUid() const override { return ObjectUid; }
+    auto Key() const { return std::tuple(ObjectUid, IsBeingInspected, IsInspected); }
+};
+
+struct ResourceInteractParameters final : InteractParametersOf<ResourceInteractParameters>, IObjectTypeInteractParameters {
+    ResourceInteractParameters(Uid resource, EObjectType type, EObjectType tool, float remainToolDurability)
+        : ResourceUid(resource), ResourceObjectType(type), ToolTypeRequired(tool), RemainToolDurabilityCoeff(remainToolDurability) {}
+    Uid ResourceUid;
+    EObjectType ResourceObjectType, ToolTypeRequired;
+    float RemainToolDurabilityCoeff; // 1: as new
+
+    Uid GetInteractedObjectUid() const override { return ResourceUid; }
+    EObjectType GetObjectType() const override { return ResourceObjectType; }
+    auto Key() const { return std::tuple(ResourceUid, ResourceObjectType, ToolTypeRequired, RemainToolDurabilityCoeff); }
+};
+
+struct TargetInteractParameters final : InteractParametersOf<TargetInteractParameters> {
+    explicit TargetInteractParameters(Uid target) : TargetUid(target) {}
+    Uid TargetUid;
+
+    Uid GetInteractedObjectUid() const override { return TargetUid; }
+    Uid Key() const { return TargetUid; }
+};
+
+struct UsableInteractParameters final : InteractParametersOf<UsableInteractParameters> {
+    explicit UsableInteractParameters(Uid object) : ObjectUid(object) {}
+    Uid ObjectUid;
+
+    Uid GetInteractedObjectUid() const override { return ObjectUid; }
+    Uid Key() const { return ObjectUid; }
+};
+
+/// Of the weapon in hand; no object is touched.
+struct WeaponInteractParameters final : InteractParametersOf<WeaponInteractParameters> {
+    WeaponInteractParameters(float reload, EObjectType weapon, float remainDurability, EWeaponAttackType attackType)
+        : ReloadCoeff(reload), WeaponType(weapon), RemainWeaponDurabilityCoeff(remainDurability), WeaponAttackType(attackType) {}
+    float ReloadCoeff; // 1: ready
+    EObjectType WeaponType;
+    float RemainWeaponDurabilityCoeff;
+    EWeaponAttackType WeaponAttackType;
+
+    Uid GetInteractedObjectUid() const override { return Uid::Empty(); }
+    auto Key() const { return std::tuple(ReloadCoeff, WeaponType, RemainWeaponDurabilityCoeff); }
+};

@@ -1,0 +1,222 @@
+#include "building/placement_service.h"
+#include "engine/data/text.h"
+#include "engine/signals/declare_signals.h"
+#include "engine/signals/windows.h"
+#include "interaction/interact_parameters.h"
+#include "items/container_service.h"
+#include "items/object_settings.h"
+#include "model/action.h"
+#include "model/components/blockage_vo.h"
+#include "model/components/interact_info.h"
+#include "model/components/item_commands.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/game.h"
+#include "model/input.h"
+#include "model/records/blockage_vo.h"
+#include "model/records/game_mode.h"
+#include "model/records/item_commands.h"
+#include "model/signals/items.h"
+#include "model/signals/prompts.h"
+#include "model/system_harness.h"
+#include "services/purchases/revenue_targeting.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Containers final : IContainerService {
+    bool hasRoom = true;
+    AddItemResponse AddItem(EObjectType, int, int, Uid, std::optional<int>) override { return {}; }
+    ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType, Uid) override { return nullptr; }
+    void RemoveItem(EObjectType, int, Uid, ItemFromContainerSource) override {}
+    int GetFreeSlotIndex(Uid) override { return 0; }
+    bool CanAddItem(EObjectType, int, Uid) override { return hasRoom; }
+    bool CanEquipItemOrAddToPlayer(EObjectType, int) override { return true; }
+    int AddNewSlots(Uid, int) override { return 0; }
+    int GetCurrentItemCountInContainerByType(EObjectType, Uid) override { return 0; }
+    void MoveItemToAnotherContainer(Uid, Uid, ItemToContainerSource, std::function<void()>) override {}
+    void MoveItemsFromOneContainerToAnother(Uid, Uid, ItemToContainerSource, std::function<void()>, int) override {}
+    void RemoveItemFromPlayer(EObjectType, int, ItemFromContainerSource) override {}
+    int GetCurrentPlayerCountByType(EObjectType) override { return 0; }
+    void RemoveItemsFromPlayer(const std::vector<ItemVo>&, ItemFromContainerSource) override {}
+    bool CanExpandInventory() override { return false; }
+};
+
+struct Objects final : IObjectsSettingBase {
+    std::vector<ObjectSettingVo> objects{{.type = EObjectType::Axe, .coinsEquivalentPerOne = 7}};
+    const std::vector<ObjectSettingVo>& AllObjects() const override { return objects; }
+    const ObjectSettingVo& GetObject(EObjectType) const override { return objects[0]; }
+    std::vector<const ObjectSettingVo*> GetObjectsByPredicate(const std::function<bool(const ObjectSettingVo&)>&) const override { return {}; }
+};
+
+struct Revenue final : IRevenueTargetingHolder {
+    ERevenueTargetingType Type() const override { return ERevenueTargetingType::Paying; }
+    void SetPlayerType(ERevenueTargetingType) override {}
+};
+
+struct Placement final : IPlacementService {
+    std::string trace;
+    EObjectType PlacementObject() const override { return {}; }
+    std::optional<Uid> ChangePlaceObjectUid() const override { return {}; }
+    bool CanPlace() const override { return true; }
+    void BeginPlacementItem(EObjectType type) override { trace += "new " + Format("{0}", type) + " "; }
+    void BeginPlacementItemById(Uid uid) override { trace += "move " + std::to_string(uid.value) + " "; }
+    DoPlacementResponse DoPlacement() override { return {}; }
+    void EndPlacement() override { trace += "end "; }
+};
+
+struct UseButton : testing::Test {
+    SystemHarness game{{GameSystemRow::StopClimbingSystem, GameSystemRow::PreventInteractSystem, GameSystemRow::InteractNoToolSystem,
+                        GameSystemRow::InteractWithBlockageSystem, GameSystemRow::InteractWithDropContainerSystem, GameSystemRow::InteractWithNoiseSourceSystem,
+                        GameSystemRow::InteractWithDoorSystem, GameSystemRow::InteractWithItemSystem, GameSystemRow::EnableBuildingSystem,
+                        GameSystemRow::DisableBuildingSystem, GameSystemRow::DestroyInputSystem}};
+    Containers containers;
+    Objects objects;
+    Revenue revenue;
+    Placement placement;
+    SignalBus bus;
+    std::string signals;
+    std::function<void()> acceptHint;
+    Subscriptions listening;
+    GameEntity& player = game.contexts.game().CreateEntity();
+    GameEntity& object = game.contexts.game().CreateEntity();
+
+    UseButton() {
+        auto& c = *game.container;
+        c.Bind<IContainerService>().FromInstance(containers);
+        c.Bind<IObjectsSettingBase>().FromInstance(objects);
+        c.Bind<IRevenueTargetingHolder>().FromInstance(revenue);
+        c.Bind<IPlacementService>().FromInstance(placement);
+        c.Bind<SignalBus>().FromInstance(bus);
+        DeclareSignals<SignalToolRequired, SignalDisplayHint, SignalAlert>(c);
+        listening += bus.Subscribe<SignalToolRequired>([&](auto& s) { signals += "needs " + Format("{0}", s.ToolType) + " "; });
+        listening += bus.Subscribe<SignalDisplayHint>([&](auto& s) {
+            signals += s.Message + " for " + std::to_string(s.CoinPrice) + " ";
+            acceptHint = s.ExecuteAction;
+        });
+        listening += bus.Subscribe<SignalAlert>([&](auto& s) { signals += s.Message + " "; });
+        for (EWindowLayer layer : {EWindowLayer::Local, EWindowLayer::Project}) {
+            DeclareSignals<SignalOpenWindow, SignalBackWindow>(c, {.id = layer});
+            listening += bus.Subscribe<SignalOpenWindow>([&](auto& s) { signals += "[" + s.Name + "] "; }, layer);
+            listening += bus.Subscribe<SignalBackWindow>([&](auto&) { signals += "[back] "; }, layer);
+        }
+        player.isPlayer(true);
+        player.AddUid(Uid{1});
+        object.AddUid(Uid{2});
+        ContainerEntity& inventory = game.contexts.container().CreateEntity();
+        inventory.AddUid(Uid{3});
+        inventory.isInventory(true);
+        game.Frames();
+    }
+    void Look(InteractType type, bool canBeDone = true) {
+        game.contexts.game().ReplaceInteractInfo(InteractInfo{type, std::make_shared<UsableInteractParameters>(Uid{2}), canBeDone});
+    }
+    void Press() {
+        game.contexts.input().CreateEntity().isInteract(true);
+        game.Frames();
+        EXPECT_EQ(game.contexts.input().GetGroup(InputMatcher::Interact()).Count(), 0); // whatever came of it
+    }
+    /// What has been asked of the world since.
+    std::string Commands() {
+        std::string commands;
+        for (ActionEntity* action : game.contexts.action().GetGroup(ActionMatcher::AnyOf(
+                 ActionMatcher::InteractedWithBlockage(), ActionMatcher::InteractedWithDropContainer(), ActionMatcher::InteractedWithNoiseSource(),
+                 ActionMatcher::InteractedWithDoor(), ActionMatcher::InteractedWithItem()))) {
+            if (action->hasInteractedWithBlockage()) commands += "blockage ";
+            if (action->hasInteractedWithDropContainer()) commands += "container ";
+            if (action->hasInteractedWithNoiseSource()) commands += "noise ";
+            if (action->hasInteractedWithDoor()) commands += "door ";
+            if (action->isInteractedWithItem()) commands += "item ";
+            action->Destroy();
+        }
+        return commands;
+    }
+};
+
+TEST_F(UseButton, OneCommandForWhatThePlayerLooksAt) {
+    Press();
+    EXPECT_EQ(Commands(), ""); // looks at nothing
+
+    struct {
+        InteractType type;
+        std::function<void()> make;
+        const char* expected;
+    } cases[] = {{InteractType::Chest, [] {}, "item "},
+                 {InteractType::Usable, [&] { object.AddNoiseSource(ENoiseType::Radio); }, "noise "},
+                 {InteractType::DropContainer, [&] { object.AddObjectType(EObjectType::DropContainer); }, "container "},
+                 {InteractType::Door, [&] { object.RemoveNoiseSource(), object.ReplaceObjectType(EObjectType::Door); }, "door "},
+                 {InteractType::Usable, [&] { object.isBlockage(true), object.AddBlockageVo({}); }, "blockage "}};
+    for (auto& [type, make, expected] : cases) {
+        make();
+        Look(type);
+        Press();
+        EXPECT_EQ(Commands(), expected);
+    }
+
+    player.AddOnLadder(Uid{9});
+    player.isClimbingOn(true);
+    Press();
+    EXPECT_EQ(Commands(), "");
+    EXPECT_TRUE(player.hasOnLadder());
+    player.isClimbingOn(false);
+    Press();
+    EXPECT_FALSE(player.hasOnLadder());
+}
+
+TEST_F(UseButton, OffersTheToolThatIsMissing) {
+    auto resource = [&](EObjectType tool, bool hasTool) {
+        game.contexts.game().ReplaceInteractInfo(
+            InteractInfo{InteractType::Resource, std::make_shared<ResourceInteractParameters>(Uid{2}, EObjectType::Tree, tool, 1.f), hasTool});
+        signals.clear();
+        Press();
+    };
+    resource(EObjectType::Axe, false);
+    EXPECT_EQ(signals, "needs Axe Get FREE \nAxe for 7 ");
+    acceptHint();
+    auto commands = game.contexts.containerAction().GetGroup(ContainerActionMatcher::AddItemToContainer());
+    ASSERT_EQ(commands.Count(), 1);
+    EXPECT_EQ(commands.GetSingleEntity()->addItemToContainer().Data.ObjectType, EObjectType::Axe);
+    EXPECT_EQ(commands.GetSingleEntity()->addItemToContainer().Data.ContainerUid, Uid{3});
+
+    containers.hasRoom = false;
+    resource(EObjectType::Axe, false);
+    EXPECT_EQ(signals, "needs Axe ");
+
+    GameEntity& axe = game.contexts.game().CreateEntity();
+    axe.AddUid(Uid{4});
+    player.AddItemInHands(Uid{4});
+    resource(EObjectType::Axe, true);
+    EXPECT_TRUE(axe.isInteracting()); // a stroke begins
+}
+
+TEST_F(UseButton, MovesWhatWasBuilt) {
+    object.AddObjectType(EObjectType::WoodenFloor);
+    Look(InteractType::PlacedObject, false);
+    Press();
+    EXPECT_EQ(signals, "Cannot move this object.\nPerhaps then another object above it. [Alert] ");
+    signals.clear();
+
+    Look(InteractType::PlacedObject);
+    Press();
+    game.Frames();
+    EXPECT_EQ(placement.trace, "move 2 ");
+    EXPECT_EQ(signals, "[Placement] ");
+    EXPECT_EQ(game.contexts.game().gameMode().Value, GameMode::EditPlacement);
+
+    object.AddPlace({});
+    object.isHidden(true);
+    game.contexts.input().RemovePlacementMode();
+    game.Frames();
+    EXPECT_EQ(placement.trace, "move 2 end ");
+    EXPECT_EQ(signals, "[Placement] [back] ");
+    EXPECT_FALSE(object.isHidden());
+
+    game.contexts.input().ReplacePlacementMode(EObjectType::WoodenFloor, {});
+    game.Frames();
+    EXPECT_EQ(placement.trace, "move 2 end new WoodenFloor ");
+    EXPECT_EQ(game.contexts.game().gameMode().Value, GameMode::Placement);
+}
+
+} // namespace

@@ -1,0 +1,148 @@
+#include "items/add_item_chain.h"
+
+#include "engine/container/named_services.h"
+#include "items/container_item_factory.h"
+#include "items/containers.h"
+#include "model/container.h"
+#include "model/container_item.h"
+
+namespace {
+
+using IAddItemProcessor = IProcessor<AddItemRequest, AddItemResponse>;
+
+/// Stacks that the request can top up.
+bool IsStackOf(const ContainerItemEntity& item, EObjectType type) {
+    return item.hasObjectType() && item.objectType().Value == type && item.hasCapacity() && item.hasCount();
+}
+
+class ItemsInContainerSortedByIndexProcessor final : public IAddItemProcessor {
+public:
+    explicit ItemsInContainerSortedByIndexProcessor(ContainerItemContext& containerItem) : containerItem_(containerItem) {}
+
+    void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
+        auto& items = request.AllItemsInContainerSortedByIndex;
+        items.clear();
+        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(request.ContainerUid))
+            if (item->hasIndex()) items.push_back(item);
+        std::ranges::stable_sort(items, {}, [](const ContainerItemEntity* item) { return item->index().Value; });
+        chain.DoProcess(std::move(request), response);
+    }
+
+private:
+    ContainerItemContext& containerItem_;
+};
+
+class EmptySlotsProcessor final : public IAddItemProcessor {
+public:
+    explicit EmptySlotsProcessor(ContainerContext& container) : container_(container) {}
+
+    void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
+        const ContainerEntity* container = container_.GetEntityWithUid(request.ContainerUid);
+        auto isFree = [&](int slot) {
+            return std::ranges::none_of(request.AllItemsInContainerSortedByIndex, [&](auto* item) { return item->index().Value == slot; });
+        };
+        request.EmptySlots.clear();
+        if (!container) {
+            // nothing fits
+        } else if (request.SpecificSlotIndex && isFree(*request.SpecificSlotIndex)) {
+            request.EmptySlots = {*request.SpecificSlotIndex};
+        } else if (container->hasCapacity() && !(request.SpecificSlotIndex && container->isEquipment())) {
+            // Also if somebody was quicker to take the slot; but each slot of the equipment is for one kind of thing.
+            for (int slot = 0; slot < container->capacity().Value; slot++)
+                if (isFree(slot)) request.EmptySlots.push_back(slot);
+        }
+        chain.DoProcess(std::move(request), response);
+    }
+
+private:
+    ContainerContext& container_;
+};
+
+class CanAddItemProcessor final : public IAddItemProcessor {
+public:
+    void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
+        int64_t left = request.Count;
+        for (const ContainerItemEntity* item : request.AllItemsInContainerSortedByIndex)
+            if (IsStackOf(*item, request.ObjectType)) left -= int64_t{item->capacity().Value} - item->count().Value;
+        int64_t places = static_cast<int64_t>(request.EmptySlots.size()) * request.Capacity;
+        response.Success = request.Count >= 0 && request.Capacity > 0 && std::max<int64_t>(left, 0) <= places;
+        response.Error = AddItemResponse::ErrorType::NoFreeSlots;
+        chain.DoProcess(std::move(request), response);
+    }
+};
+
+/// What does not fit into the inventory goes to the worn backpack, all of it.
+class AddItemToBackpackProcessor final : public IAddItemProcessor {
+public:
+    AddItemToBackpackProcessor(ContainerItemContext& containerItem, ContainerContext& container)
+        : containerItem_(containerItem), container_(container) {}
+
+    void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
+        if (response.Success) return chain.DoProcess(std::move(request), response);
+        if (!ContainerExtensions::IsInventory(container_, request.ContainerUid)) return;
+        const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_);
+        if (!backpack) return;
+        request.ContainerUid = backpack->uid().Value;
+        request.SpecificSlotIndex.reset(); // it was one of the inventory
+        chain.Reset();
+        chain.DoProcess(std::move(request), response);
+    }
+
+private:
+    ContainerItemContext& containerItem_;
+    ContainerContext& container_;
+};
+
+class UpdateExistedItemProcessor final : public IAddItemProcessor {
+public:
+    void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
+        for (ContainerItemEntity* item : request.AllItemsInContainerSortedByIndex) {
+            if (request.Count == 0) break;
+            if (!IsStackOf(*item, request.ObjectType)) continue;
+            int count = item->count().Value;
+            int added = std::min(request.Count, item->capacity().Value - count); // below 0 for a stack that is too large
+            item->ReplaceCount(count + added);
+            request.Count -= added;
+            response.CreateOrUpdateItemUid = item->uid().Value;
+        }
+        chain.DoProcess(std::move(request), response);
+    }
+};
+
+class CreateNewItemProcessor final : public IAddItemProcessor {
+public:
+    explicit CreateNewItemProcessor(IContainerItemFactory& items) : items_(items) {}
+
+    void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
+        for (int slot : request.EmptySlots) {
+            if (request.Count == 0) break;
+            int count = std::min(request.Count, request.Capacity);
+            ContainerItemEntity& item = items_.Create(request.ObjectType);
+            item.AddCount(count);
+            item.AddInContainer(request.ContainerUid);
+            item.AddIndex(slot);
+            item.ReplaceCapacity(request.Capacity);
+            request.Count -= count;
+            response.CreateOrUpdateItemUid = item.uid().Value;
+        }
+        chain.DoProcess(std::move(request), response);
+    }
+
+private:
+    IContainerItemFactory& items_;
+};
+
+} // namespace
+
+std::unique_ptr<IAddItemProcessorChain> AddItemProcessorChainFactory::Create() {
+    auto chain = std::make_unique<ProcessorChain<AddItemRequest, AddItemResponse>>();
+    chain->AddProcessor(std::make_shared<ItemsInContainerSortedByIndexProcessor>(containerItem_))
+        .AddProcessor(std::make_shared<EmptySlotsProcessor>(container_))
+        .AddProcessor(std::make_shared<CanAddItemProcessor>())
+        .AddProcessor(std::make_shared<AddItemToBackpackProcessor>(containerItem_, container_))
+        .AddProcessor(std::make_shared<UpdateExistedItemProcessor>())
+        .AddProcessor(std::make_shared<CreateNewItemProcessor>(items_));
+    return chain;
+}
+
+REGISTER_SERVICE(AddItemProcessorChainFactory)

@@ -1,0 +1,43 @@
+// How items find their place in a container.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/data/processor_chain.h"
+#include "model/records/add_item_response.h"
+#include "model/records/keys.h"
+
+class ContainerContext;
+class ContainerItemContext;
+class ContainerItemEntity;
+class IContainerItemFactory;
+
+struct AddItemRequest {
+    EObjectType ObjectType{};
+    int Count = 0;    // still to be placed
+    int Capacity = 0; // of a stack
+    Uid ContainerUid;
+    std::optional<int> SpecificSlotIndex;
+    std::vector<ContainerItemEntity*> AllItemsInContainerSortedByIndex;
+    std::vector<int> EmptySlots;
+};
+
+using IAddItemProcessorChain = IProcessorChain<AddItemRequest, AddItemResponse>;
+
+class IAddItemProcessorChainFactory {
+public:
+    virtual ~IAddItemProcessorChainFactory() = default;
+    /// For one request.
+    virtual std::unique_ptr<IAddItemProcessorChain> Create() = 0;
+};
+
+class AddItemProcessorChainFactory final : public Implements<IAddItemProcessorChainFactory> {
+public:
+    AddItemProcessorChainFactory(ContainerContext& container, ContainerItemContext& containerItem, IContainerItemFactory& items)
+        : container_(container), containerItem_(containerItem), items_(items) {}
+    std::unique_ptr<IAddItemProcessorChain> Create() override;
+
+private:
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+    IContainerItemFactory& items_;
+};

@@ -1,0 +1,126 @@
+// Items come in, and the inbox grows and shrinks with what lies in it.
+#include "engine/log/log.h"
+#include "items/container_service.h"
+#include "items/item_signals.h"
+#include "items/object_settings.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
+#include "model/components/item_commands.h"
+#include "model/components/items.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/craft_station.h"
+#include "model/game_ecs_systems.h"
+#include "model/signal.h"
+#include "model/systems/command_system.h"
+
+namespace {
+
+int StackSize(const AddItemToContainerData& data, const IObjectsSettingBase& objects) {
+    return data.MaxItemCountInSlot ? *data.MaxItemCountInSlot : objects.GetObject(data.ObjectType).maxItemCountInSlot;
+}
+
+/// Runs before the items come, and leaves the command to the next system.
+class AddItemToInboxSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
+public:
+    AddItemToInboxSystem(ContainerActionContext& containerAction, ContainerContext& container, IObjectsSettingBase& objects)
+        : AReactiveSystemWithPool(containerAction), container_(container), objects_(objects) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerActionMatcher::AddItemToContainer().Added(); }
+    bool Filter(const ContainerActionEntity& command) const override { return command.hasAddItemToContainer() && !command.isDestroyed(); }
+    void Execute(std::span<ContainerActionEntity* const> commands) override {
+        for (const ContainerActionEntity* command : commands) {
+            const AddItemToContainerData& data = command->addItemToContainer().Data;
+            ContainerEntity* container = container_.GetEntityWithUid(data.ContainerUid);
+            if (container && container->isInbox()) container->ReplaceCapacity(container->capacity().Value + SlotsFor(data, objects_));
+        }
+    }
+
+private:
+    /// At least one.
+    static int SlotsFor(const AddItemToContainerData& data, const IObjectsSettingBase& objects) {
+        int stack = std::max(StackSize(data, objects), 1);
+        return std::max(data.Count / stack + (data.Count % stack > 0), 1);
+    }
+
+    ContainerContext& container_;
+    IObjectsSettingBase& objects_;
+};
+
+class AddItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::AddItemToContainer> {
+public:
+    AddItemInContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, AttributeContext& attribute,
+                             AttributeActionContext& attributeAction, SignalContext& signal, IContainerService& containers,
+                             IObjectsSettingBase& objects, ILocationViewHolder& location)
+        : ACommandSystem(containerAction), container_(container), attribute_(attribute), attributeAction_(attributeAction), signal_(signal),
+          containers_(containers), objects_(objects), location_(location) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        const AddItemToContainerData& data = command.addItemToContainer().Data;
+        if (data.Count == 0) return;
+        const ContainerEntity* container = container_.GetEntityWithUid(data.ContainerUid);
+        if (!container) return Log::Error("[{0}] No container with uid {1}", "AddItemInContainerSystem", data.ContainerUid);
+        if (container->isInventory() && data.ObjectType == EObjectType::Coin) {
+            command.isSuccess(true);
+            return GainCoins(attributeAction_, attribute_, data.Count, "AddToInventory", NameOfSource(data.Source));
+        }
+
+        AddItemResponse response =
+            containers_.AddItem(data.ObjectType, data.Count, StackSize(data, objects_), data.ContainerUid, data.SlotIndex);
+        if (response.Success) {
+            command.isSuccess(true);
+            SignalAddItemInContainer signal = ItemsAdded(data.ObjectType, data.Count, data.Source, container_, *container, location_);
+            signal.FromContainerUid = data.FromContainerUid;
+            signal_.CreateEntity().AddSignalAddItemInContainer(signal);
+            if (data.SuccessAction) data.SuccessAction(response.CreateOrUpdateItemUid);
+        } else {
+            if (data.FailAction) data.FailAction();
+            signal_.CreateEntity().AddSignalFailAddItemToContainer({data.ObjectType, data.Count, response.Error, container->isInventory()});
+        }
+    }
+
+private:
+    ContainerContext& container_;
+    AttributeContext& attribute_;
+    AttributeActionContext& attributeAction_;
+    SignalContext& signal_;
+    IContainerService& containers_;
+    IObjectsSettingBase& objects_;
+    ILocationViewHolder& location_;
+};
+
+/// Runs after the emptied stacks are gone.
+class RemoveItemFromInboxSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
+public:
+    RemoveItemFromInboxSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem)
+        : AReactiveSystemWithPool(containerAction), container_(container), containerItem_(containerItem) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerActionMatcher::RemoveItemFromContainer().Added(); }
+    bool Filter(const ContainerActionEntity& command) const override { return command.hasRemoveItemFromContainer(); }
+    void Execute(std::span<ContainerActionEntity* const> commands) override {
+        for (const ContainerActionEntity* command : commands) {
+            Uid uid = command->removeItemFromContainer().ContainerUid;
+            ContainerEntity* container = container_.GetEntityWithUid(uid);
+            if (!container || !container->isInbox()) continue;
+            int stacks = 0;
+            for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(uid))
+                stacks += item->hasObjectType() && item->objectType().Value != EObjectType::None;
+            container->ReplaceCapacity(stacks);
+        }
+    }
+
+private:
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(AddItemToInboxSystem)
+REGISTER_GAME_SYSTEM(AddItemInContainerSystem)
+REGISTER_GAME_SYSTEM(RemoveItemFromInboxSystem)

@@ -1,0 +1,29 @@
+// The commands that change what containers hold. They are carried out later in the frame.
+#pragma once
+
+#include "engine/math/math.h"
+#include "model/records/item_commands.h"
+
+class ContainerActionContext;
+class ContainerActionEntity;
+class IDropSlotStrategy;
+
+namespace ContainerActionExtensions {
+
+ContainerActionEntity& CreateAddItemInContainer(ContainerActionContext& context, AddItemToContainerData data);
+
+ContainerActionEntity& CreateSelectSlot(ContainerActionContext& context, Uid itemUid);
+ContainerActionEntity& CreateUnselectSlot(ContainerActionContext& context, Uid itemUid);
+/// `position` is where the finger is on the screen.
+ContainerActionEntity& CreateDragSlot(ContainerActionContext& context, Uid uid, const Vector3& position);
+/// Drops the selected stack that is being dragged. `itemUid` is the stack in the target slot, or empty.
+ContainerActionEntity& CreateDropContainerSlot(ContainerActionContext& context, Uid containerUid, Uid itemUid, int slotIndex,
+                                               std::shared_ptr<IDropSlotStrategy> strategy);
+ContainerActionEntity& CreateEndDragContainerSlot(ContainerActionContext& context);
+
+ContainerActionEntity& ChangeItemDurability(ContainerActionContext& context, Uid uid, float delta);
+ContainerActionEntity& RestoreItemDurability(ContainerActionContext& context, Uid uid);
+/// One star more.
+ContainerActionEntity& ImproveItem(ContainerActionContext& context, Uid uid);
+
+} // namespace ContainerActionExtensions

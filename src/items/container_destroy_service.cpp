@@ -1,0 +1,18 @@
+#include "items/container_destroy_service.h"
+
+#include "engine/container/named_services.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/game.h"
+
+void ContainerDestroyService::DestroyContainer(GameEntity& container) {
+    Uid uid = container.uid().Value;
+    for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(uid).GetEntities()) {
+        item->RemoveInContainer();
+        item->isDestroyed(true);
+    }
+    container.isDestroyed(true);
+    if (ContainerEntity* entity = containers_.GetEntityWithUid(uid)) entity->isDestroyed(true);
+}
+
+REGISTER_SERVICE(ContainerDestroyService)

@@ -1,0 +1,74 @@
+// New stacks of items.
+#pragma once
+
+#include "engine/container/service.h"
+#include "model/records/keys.h"
+
+class ContainerContext;
+class ContainerItemContext;
+class ContainerItemEntity;
+class CraftStationContext;
+class IConsumableObjectsBase;
+class IImprovementBase;
+class IObjectsSettingBase;
+class IStationsSettingBase;
+class IWeaponAvailableModuleBase;
+class IWeaponBase;
+class IWeaponModuleBase;
+struct ObjectSettingVo;
+
+/// Things, not places or creatures.
+bool CanBeCarried(ObjectGroupType group);
+
+class IContainerItemFactory {
+public:
+    virtual ~IContainerItemFactory() = default;
+    /// Undamaged. Count, slot and container are the caller's to set. Throws for a kind that cannot be carried.
+    virtual ContainerItemEntity& Create(EObjectType objectType) = 0;
+    /// What follows from the kind: saves do not hold it.
+    virtual void InitializeEntity(ContainerItemEntity& entity, const ObjectSettingVo& settings) = 0;
+};
+
+class ContainerItemFactory final : public Implements<IContainerItemFactory> {
+public:
+    ContainerItemFactory(ContainerContext& container, ContainerItemContext& containerItem, IObjectsSettingBase& objects,
+                         IConsumableObjectsBase& consumables, IStationsSettingBase& stations, IWeaponBase& weapons,
+                         IWeaponAvailableModuleBase& availableModules, IWeaponModuleBase& modules, IImprovementBase& improvements)
+        : container_(container), containerItem_(containerItem), objects_(objects), consumables_(consumables), stations_(stations),
+          weapons_(weapons), availableModules_(availableModules), modules_(modules), improvements_(improvements) {}
+
+    ContainerItemEntity& Create(EObjectType objectType) override;
+    void InitializeEntity(ContainerItemEntity& entity, const ObjectSettingVo& settings) override;
+
+private:
+    void InitializeByGroup(ContainerItemEntity& entity, const ObjectSettingVo& settings);
+
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+    IObjectsSettingBase& objects_;
+    IConsumableObjectsBase& consumables_;
+    IStationsSettingBase& stations_;
+    IWeaponBase& weapons_;
+    IWeaponAvailableModuleBase& availableModules_;
+    IWeaponModuleBase& modules_;
+    IImprovementBase& improvements_;
+};
+
+class IContainerItemService {
+public:
+    virtual ~IContainerItemService() = default;
+    /// In the inventory, else in the stations; null if there is none.
+    virtual ContainerItemEntity* GetFirstItemFromInventoryOrChests(EObjectType objectType) = 0;
+};
+
+class ContainerItemService final : public Implements<IContainerItemService> {
+public:
+    ContainerItemService(ContainerContext& container, ContainerItemContext& containerItem, CraftStationContext& craftStation)
+        : container_(container), containerItem_(containerItem), craftStation_(craftStation) {}
+    ContainerItemEntity* GetFirstItemFromInventoryOrChests(EObjectType objectType) override;
+
+private:
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+    CraftStationContext& craftStation_;
+};

@@ -1,0 +1,170 @@
+#include "items/container_service.h"
+
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "items/add_item_chain.h"
+#include "items/containers.h"
+#include "items/object_settings.h"
+#include "model/components/items.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/records/item_commands.h"
+
+namespace {
+
+bool IsOf(const ContainerItemEntity& item, EObjectType type) {
+    return item.hasObjectType() && item.objectType().Value == type;
+}
+
+int CountOf(const ContainerItemEntity& item) {
+    return item.hasCount() ? item.count().Value : 0;
+}
+
+int Clamped(int64_t count) {
+    return static_cast<int>(std::min<int64_t>(count, std::numeric_limits<int>::max()));
+}
+
+} // namespace
+
+std::optional<Uid> ContainerService::Backpack() const {
+    const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_);
+    return backpack ? std::optional(backpack->uid().Value) : std::nullopt;
+}
+
+AddItemResponse ContainerService::AddItem(EObjectType objectType, int count, int capacity, Uid containerUid, std::optional<int> slotIndex) {
+    AddItemResponse response;
+    AddItemRequest request{
+        .ObjectType = objectType, .Count = count, .Capacity = capacity, .ContainerUid = containerUid, .SpecificSlotIndex = slotIndex};
+    chains_.Create()->DoProcess(std::move(request), response);
+    return response;
+}
+
+ContainerItemEntity* ContainerService::FindItem(EObjectType objectType, Uid containerUid) const {
+    for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
+        if (IsOf(*item, objectType)) return item;
+    return nullptr;
+}
+
+ContainerItemEntity* ContainerService::GetFirstItemByTypeFromContainer(EObjectType objectType, Uid containerUid) {
+    if (ContainerItemEntity* item = FindItem(objectType, containerUid)) return item;
+    if (!ContainerExtensions::IsInventory(container_, containerUid)) return nullptr;
+    auto backpack = Backpack();
+    return backpack ? FindItem(objectType, *backpack) : nullptr;
+}
+
+int ContainerService::Remove(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource) {
+    for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid)) {
+        if (countToRemove < 1) break;
+        if (!IsOf(*item, objectType)) continue;
+        int removed = std::min(::CountOf(*item), countToRemove);
+        if (removed < 1) continue;
+        containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, removed, containerUid, fromSource);
+        countToRemove -= removed;
+    }
+    return countToRemove;
+}
+
+void ContainerService::RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource) {
+    Remove(objectType, countToRemove, containerUid, fromSource);
+}
+
+int ContainerService::GetFreeSlotIndex(Uid containerUid) {
+    const ContainerEntity* container = container_.GetEntityWithUid(containerUid);
+    if (!container || !container->hasCapacity()) return -1;
+    std::vector<bool> taken(std::max(container->capacity().Value, 0));
+    for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
+        if (item->hasIndex() && static_cast<size_t>(item->index().Value) < taken.size()) taken[item->index().Value] = true;
+    auto free = std::ranges::find(taken, false);
+    return free == taken.end() ? -1 : static_cast<int>(free - taken.begin());
+}
+
+bool ContainerService::CanAddItem(EObjectType objectType, int count, Uid containerUid) {
+    if (objectType == EObjectType::Coin) return true;
+    const ContainerEntity* container = container_.GetEntityWithUid(containerUid);
+    if (!container) return false;
+    auto items = containerItem_.GetEntitiesWithInContainer(containerUid);
+    if (container->hasCapacity() && items.Count() < container->capacity().Value) return true;
+    for (const ContainerItemEntity* item : items)
+        if (IsOf(*item, objectType) && item->hasCapacity() && int64_t{item->capacity().Value} - ::CountOf(*item) >= count) return true;
+    return false;
+}
+
+bool ContainerService::CanEquipItemOrAddToPlayer(EObjectType objectType, int count) {
+    if (objectType == EObjectType::Coin) return true;
+    EEquipmentType equipmentType = objects_.GetObject(objectType).equipmentType;
+    if (equipmentType != EEquipmentType::None && !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipmentType)) return true;
+    const ContainerEntity* inventory = container_.inventoryEntity();
+    if (inventory && CanAddItem(objectType, count, inventory->uid().Value)) return true;
+    auto backpack = Backpack();
+    return backpack && CanAddItem(objectType, count, *backpack);
+}
+
+int ContainerService::AddNewSlots(Uid containerUid, int addNewSlots) {
+    ContainerEntity* container = container_.GetEntityWithUid(containerUid);
+    if (!container) return 0;
+    container->ReplaceCapacity((container->hasCapacity() ? container->capacity().Value : 0) + addNewSlots);
+    return container->capacity().Value;
+}
+
+int64_t ContainerService::CountOf(EObjectType objectType, Uid containerUid) const {
+    int64_t count = 0;
+    for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
+        if (IsOf(*item, objectType)) count += ::CountOf(*item);
+    return count;
+}
+
+int ContainerService::GetCurrentItemCountInContainerByType(EObjectType objectType, Uid containerUid) {
+    return Clamped(CountOf(objectType, containerUid));
+}
+
+void ContainerService::Move(const ContainerItemEntity& item, Uid target, ItemToContainerSource source, std::function<void()> successAction,
+                            int multiplier) {
+    containerAction_.CreateEntity().AddMoveItemToAnotherContainer(
+        {.SourceUid = item.uid().Value,
+         .SourceContainerUid = item.hasInContainer() ? item.inContainer().Uid : Uid::Empty(),
+         .TargetContainerUid = target,
+         .Source = source,
+         .Multiplier = multiplier,
+         .SuccessAction = std::move(successAction)});
+}
+
+void ContainerService::MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source,
+                                                  std::function<void()> successAction) {
+    if (const ContainerItemEntity* item = containerItem_.GetEntityWithUid(itemUid))
+        Move(*item, targetContainerUid, source, std::move(successAction), 1);
+    else
+        Log::Error("[ContainerService] Item is null");
+}
+
+void ContainerService::MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid, ItemToContainerSource source,
+                                                          std::function<void()> successAction, int multiplier) {
+    for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(sourceContainerUid))
+        Move(*item, targetContainerUid, source, successAction, multiplier);
+}
+
+void ContainerService::RemoveItemFromPlayer(EObjectType objectType, int countToRemove, ItemFromContainerSource fromSource) {
+    if (const ContainerEntity* inventory = container_.inventoryEntity())
+        countToRemove = Remove(objectType, countToRemove, inventory->uid().Value, fromSource);
+    if (countToRemove < 1) return;
+    if (auto backpack = Backpack()) Remove(objectType, countToRemove, *backpack, fromSource);
+}
+
+int ContainerService::GetCurrentPlayerCountByType(EObjectType objectType) {
+    const ContainerEntity* inventory = container_.inventoryEntity();
+    auto backpack = Backpack();
+    return Clamped((inventory ? CountOf(objectType, inventory->uid().Value) : 0) + (backpack ? CountOf(objectType, *backpack) : 0));
+}
+
+void ContainerService::RemoveItemsFromPlayer(const std::vector<ItemVo>& items, ItemFromContainerSource fromSource) {
+    for (const ItemVo& item : items) RemoveItemFromPlayer(item.Type, item.Count, fromSource);
+}
+
+bool ContainerService::CanExpandInventory() {
+    const ContainerEntity* inventory = container_.inventoryEntity();
+    if (!inventory || !inventory->hasContainerSettings()) return false;
+    const ContainerSettings& settings = inventory->containerSettings().Value;
+    return inventory->capacity().Value < settings.startCapacity + settings.maxExpandSlots;
+}
+
+REGISTER_SERVICE(ContainerService)

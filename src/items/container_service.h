@@ -1,0 +1,81 @@
+// Everything that puts items into containers, counts them or takes them out goes through here.
+#pragma once
+
+#include "engine/container/service.h"
+#include "model/records/add_item_response.h"
+#include "model/records/container_sources.h"
+#include "model/records/items.h"
+
+class ContainerActionContext;
+class ContainerContext;
+class ContainerItemContext;
+class ContainerItemEntity;
+class IAddItemProcessorChainFactory;
+class IObjectsSettingBase;
+
+/// Adding happens at once, within the call. Taking out and moving are commands, carried out later in the frame.
+class IContainerService {
+public:
+    virtual ~IContainerService() = default;
+    /// Into stacks of the kind first, then into free slots; into the worn backpack if the inventory has no room for all
+    /// of it. `capacity` is the size of a stack. A named slot must be free.
+    virtual AddItemResponse AddItem(EObjectType objectType, int count, int capacity, Uid containerUid, std::optional<int> slotIndex = {}) = 0;
+    /// The inventory goes on into the worn backpack. None if there is none.
+    virtual ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType objectType, Uid containerUid) = 0;
+    virtual void RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource) = 0;
+    /// −1 if all are taken.
+    virtual int GetFreeSlotIndex(Uid containerUid) = 0;
+    /// A quick look: whether there is a free slot, or one stack that takes all.
+    virtual bool CanAddItem(EObjectType objectType, int count, Uid containerUid) = 0;
+    virtual bool CanEquipItemOrAddToPlayer(EObjectType objectType, int count) = 0;
+    /// Gives the new capacity.
+    virtual int AddNewSlots(Uid containerUid, int addNewSlots) = 0;
+    virtual int GetCurrentItemCountInContainerByType(EObjectType objectType, Uid containerUid) = 0;
+    virtual void MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source, std::function<void()> successAction) = 0;
+    /// `successAction` runs once for each stack.
+    virtual void MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid, ItemToContainerSource source,
+                                                    std::function<void()> successAction, int multiplier) = 0;
+    // Of the inventory and the worn backpack.
+    virtual void RemoveItemFromPlayer(EObjectType objectType, int countToRemove, ItemFromContainerSource fromSource) = 0;
+    virtual int GetCurrentPlayerCountByType(EObjectType objectType) = 0;
+    virtual void RemoveItemsFromPlayer(const std::vector<ItemVo>& items, ItemFromContainerSource fromSource) = 0;
+    virtual bool CanExpandInventory() = 0;
+};
+
+class ContainerService final : public Implements<IContainerService> {
+public:
+    ContainerService(ContainerContext& container, ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                     IObjectsSettingBase& objects, IAddItemProcessorChainFactory& chains)
+        : container_(container), containerAction_(containerAction), containerItem_(containerItem), objects_(objects), chains_(chains) {}
+
+    AddItemResponse AddItem(EObjectType objectType, int count, int capacity, Uid containerUid, std::optional<int> slotIndex) override;
+    ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType objectType, Uid containerUid) override;
+    void RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource) override;
+    int GetFreeSlotIndex(Uid containerUid) override;
+    bool CanAddItem(EObjectType objectType, int count, Uid containerUid) override;
+    bool CanEquipItemOrAddToPlayer(EObjectType objectType, int count) override;
+    int AddNewSlots(Uid containerUid, int addNewSlots) override;
+    int GetCurrentItemCountInContainerByType(EObjectType objectType, Uid containerUid) override;
+    void MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source, std::function<void()> successAction) override;
+    void MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid, ItemToContainerSource source,
+                                            std::function<void()> successAction, int multiplier) override;
+    void RemoveItemFromPlayer(EObjectType objectType, int countToRemove, ItemFromContainerSource fromSource) override;
+    int GetCurrentPlayerCountByType(EObjectType objectType) override;
+    void RemoveItemsFromPlayer(const std::vector<ItemVo>& items, ItemFromContainerSource fromSource) override;
+    bool CanExpandInventory() override;
+
+private:
+    int64_t CountOf(EObjectType objectType, Uid containerUid) const;
+    ContainerItemEntity* FindItem(EObjectType objectType, Uid containerUid) const;
+    /// Gives what was not there.
+    int Remove(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource);
+    void Move(const ContainerItemEntity& item, Uid target, ItemToContainerSource source, std::function<void()> successAction, int multiplier);
+    /// None if the player wears no backpack.
+    std::optional<Uid> Backpack() const;
+
+    ContainerContext& container_;
+    ContainerActionContext& containerAction_;
+    ContainerItemContext& containerItem_;
+    IObjectsSettingBase& objects_;
+    IAddItemProcessorChainFactory& chains_;
+};

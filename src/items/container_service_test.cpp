@@ -1,0 +1,163 @@
+#include "items/container_service.h"
+
+#include "items/item_world.h"
+
+#include <gmock/gmock.h>
+
+using enum EObjectType;
+
+namespace {
+
+struct ContainerServiceTest : testing::Test {
+    ItemWorld world;
+    IContainerService& service = world.Service<IContainerService>();
+
+    AddItemResponse Add(EObjectType type, int count, std::optional<int> slot = {}) {
+        return service.AddItem(type, count, 10, world.inventory, slot);
+    }
+    /// "3 of Wood from 5", for each command.
+    std::string Removals() {
+        std::string text;
+        for (const ContainerActionEntity* command : world.contexts.containerAction().GetGroup(ContainerActionMatcher::RemoveItemFromContainer()))
+            text += Format("{0} of {1};", command->removeItemFromContainer().RemovedCount,
+                           world.contexts.containerItem().GetEntityWithUid(command->removeItemFromContainer().ItemUid)->objectType().Value);
+        return text;
+    }
+};
+
+} // namespace
+
+TEST_F(ContainerServiceTest, FillsStacksAndThenTheLowestFreeSlots) {
+    world.Put(Wood, 7, world.inventory, 1);
+    auto response = Add(Wood, 25);
+    EXPECT_TRUE(response.Success);
+    EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 10 Wood, 2: 10 Wood, 3: 2 Wood");
+    EXPECT_EQ(world.contexts.containerItem().GetEntityWithUid(response.CreateOrUpdateItemUid)->count().Value, 2);
+
+    EXPECT_TRUE(Add(Wood, 8).Success); // no free slot is needed
+    EXPECT_TRUE(Add(Stone, 0).Success);
+    EXPECT_FALSE(Add(Wood, 1).Success);
+    EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 10 Wood, 2: 10 Wood, 3: 10 Wood");
+}
+
+TEST_F(ContainerServiceTest, RefusesWhatDoesNotFitWhole) {
+    world.Put(Wood, 7, world.inventory, 0);
+    world.Put(Stone, 1, world.inventory, 1);
+    auto response = Add(Wood, 24);
+    EXPECT_FALSE(response.Success);
+    EXPECT_EQ(response.Error, AddItemResponse::ErrorType::NoFreeSlots);
+    EXPECT_FALSE(service.AddItem(Wood, 1, 0, world.inventory).Success); // stacks of nothing
+    EXPECT_FALSE(service.AddItem(Wood, -1, 10, world.inventory).Success);
+    EXPECT_FALSE(service.AddItem(Wood, 1, 10, Uid{999}).Success); // no such container
+    // More than an int holds.
+    EXPECT_FALSE(service.AddItem(Nail, std::numeric_limits<int>::max(), 1000, world.inventory).Success);
+    EXPECT_EQ(world.In(world.inventory), "0: 7 Wood, 1: 1 Stone");
+}
+
+TEST_F(ContainerServiceTest, WhatTheInventoryCannotTakeGoesToTheBackpackWhole) {
+    world.Put(Wood, 7, world.inventory, 0);
+    for (int slot : {1, 2, 3}) world.Put(Stone, 10, world.inventory, slot);
+    Uid backpack = world.Backpack(3);
+    EXPECT_TRUE(Add(Wood, 25, 3).Success); // the named slot was one of the inventory
+    EXPECT_EQ(world.In(backpack), "0: 10 Wood, 1: 10 Wood, 2: 5 Wood");
+    EXPECT_FALSE(Add(Stone, 1).Success);
+    EXPECT_EQ(world.In(world.inventory), "0: 7 Wood, 1: 10 Stone, 2: 10 Stone, 3: 10 Stone");
+}
+
+TEST_F(ContainerServiceTest, ANamedSlotIsTakenIfItIsFree) {
+    EXPECT_TRUE(Add(Wood, 3, 2).Success);
+    EXPECT_FALSE(Add(Stone, 11, 3).Success); // does not fit into one slot
+    EXPECT_TRUE(Add(Stone, 1, 2).Success);   // somebody was quicker
+    EXPECT_EQ(world.In(world.inventory), "0: 1 Stone, 2: 3 Wood");
+
+    world.Put(FootballHelmet, 1, world.equipment, 1);
+    EXPECT_FALSE(service.AddItem(FootballHelmet, 1, 1, world.equipment, 1).Success); // the other slots are not for the head
+}
+
+TEST_F(ContainerServiceTest, LooksQuicklyWhetherThereIsRoom) {
+    EXPECT_TRUE(service.CanAddItem(Wood, 1000, world.inventory)); // a free slot is enough for it
+    for (int slot = 0; slot < 4; slot++) world.Put(Wood, 8, world.inventory, slot);
+    EXPECT_TRUE(service.CanAddItem(Wood, 2, world.inventory));
+    EXPECT_FALSE(service.CanAddItem(Wood, 3, world.inventory)); // it does not add up several stacks
+    EXPECT_TRUE(service.CanAddItem(Coin, 3, world.inventory));
+    EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), -1);
+
+    EXPECT_FALSE(service.CanEquipItemOrAddToPlayer(Stone, 1));
+    EXPECT_TRUE(service.CanEquipItemOrAddToPlayer(FootballHelmet, 1));
+    world.Put(FootballHelmet, 1, world.equipment, 1);
+    EXPECT_FALSE(service.CanEquipItemOrAddToPlayer(FootballHelmet, 1));
+    world.Backpack(1);
+    EXPECT_TRUE(service.CanEquipItemOrAddToPlayer(FootballHelmet, 1));
+
+    EXPECT_TRUE(service.CanExpandInventory());
+    EXPECT_EQ(service.AddNewSlots(world.inventory, 3), 7);
+    EXPECT_FALSE(service.CanExpandInventory());
+    EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), 4);
+}
+
+TEST_F(ContainerServiceTest, TakesFromTheInventoryFirst) {
+    world.Put(Wood, 5, world.inventory, 0);
+    world.Put(Wood, 0, world.inventory, 1); // just used up: gives nothing
+    world.Put(Wood, 10, world.inventory, 2);
+    Uid backpack = world.Backpack(3);
+    world.Put(Wood, 4, backpack, 0);
+    EXPECT_EQ(service.GetCurrentPlayerCountByType(Wood), 19);
+    EXPECT_EQ(service.GetCurrentItemCountInContainerByType(Wood, world.inventory), 15);
+    service.RemoveItemsFromPlayer({{Wood, 17}, {Stone, 1}}, ItemFromContainerSource::Craft);
+    EXPECT_EQ(Removals(), "5 of Wood;10 of Wood;2 of Wood;");
+}
+
+TEST_F(ContainerServiceTest, MovesAreCommandsForEachStack) {
+    world.Put(Wood, 5, world.inventory, 0);
+    world.Put(Nail, 5, world.inventory, 1);
+    service.MoveItemsFromOneContainerToAnother(world.inventory, world.equipment, ItemToContainerSource::OtherContainer, {}, 2);
+    auto moves = world.contexts.containerAction().GetGroup(ContainerActionMatcher::MoveItemToAnotherContainer());
+    EXPECT_EQ(moves.Count(), 2);
+
+    LogCapture log;
+    service.MoveItemToAnotherContainer(Uid{999}, world.inventory, ItemToContainerSource::Default, {});
+    EXPECT_THAT(log.Errors(), testing::ElementsAre("[ContainerService] Item is null"));
+    EXPECT_EQ(moves.Count(), 2);
+}
+
+TEST(ContainerItemFactory, AThingIsWhatItsTablesSay) {
+    ItemWorld world;
+    auto& items = world.Service<IContainerItemFactory>();
+    ContainerItemEntity& apple = items.Create(Apple);
+    EXPECT_TRUE(apple.isConsumable());
+    EXPECT_EQ(apple.hunger().Value, 15);
+    EXPECT_FALSE(apple.hasHealth());
+    ContainerItemEntity& rifle = items.Create(Ak47);
+    EXPECT_EQ(rifle.equippable().Value, EEquipmentType::Weapon);
+    EXPECT_EQ(rifle.durability().Value, 100);
+    EXPECT_EQ(rifle.quality().Value, 0);
+    EXPECT_EQ(world.contexts.container().GetEntityWithUid(rifle.uid().Value)->capacity().Value, 4); // a slot for each module
+    EXPECT_EQ(items.Create(Workbench).station().Type, EStationType::BasicWorkbench);
+    int before = world.contexts.containerItem().Count();
+    EXPECT_THROW(items.Create(DropContainer), std::logic_error);
+    EXPECT_EQ(world.contexts.containerItem().Count(), before);
+}
+
+TEST(ContainerItemFactory, ASavedStackBecomesWholeAgain) {
+    ItemWorld world({GameSystemRow::InitializeLoadedItemSystem});
+    auto load = [&](EObjectType type) -> ContainerItemEntity& {
+        ContainerItemEntity& item = world.contexts.containerItem().CreateEntity();
+        item.AddUid(UidGenerator::Next());
+        item.AddObjectType(type);
+        item.AddInContainer(world.inventory);
+        item.isLoaded(true);
+        return item;
+    };
+    load(Door); // is in no table any more
+    ContainerItemEntity &rifle = load(Ak47), &spare = load(Ak47);
+    rifle.AddQuality(2);
+    rifle.AddDurability(30);
+    LogCapture log;
+    world.Frames();
+    EXPECT_EQ(log.Errors().size(), 1u);
+    EXPECT_EQ(rifle.quality().Value, 2);
+    EXPECT_EQ(rifle.durability().Value, 30);
+    EXPECT_EQ(rifle.maxDurability().Value, 100);
+    EXPECT_TRUE(rifle.hasWeapon());
+    EXPECT_EQ(spare.quality().Value, 0);
+}

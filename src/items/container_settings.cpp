@@ -1,0 +1,150 @@
+#include "items/container_settings.h"
+#include "items/loot_settings.h"
+#include "items/object_settings.h"
+#include "model/tables/patches.h"
+
+namespace {
+
+class InventorySettingsBase final
+    : public Patchable<InventorySettingsBase, IInventorySettingsBase, RemoteConfigParameter::InventorySettings> {
+    std::optional<::ContainerSettings> containerSettings;
+
+public:
+    const ::ContainerSettings& ContainerSettings() const override { return containerSettings.value(); }
+    void Patch(const InventorySettingsBase& patch) { PatchRecord(containerSettings, patch.containerSettings); }
+
+    FIELDS(InventorySettingsBase, containerSettings)
+};
+
+class BackpackBase final : public IBackpackBase {
+    std::vector<BackpackVo> backpacks;
+
+public:
+    const BackpackVo& Get(EObjectType type) const override {
+        return OrThrow(FindRow(backpacks, &BackpackVo::objectType, type), "No settings for backpack {0}", type);
+    }
+
+    void Check(TableCheck& check) const {
+        for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
+            check.Expect((object.equipmentType == EEquipmentType::Backpack) ==
+                             !!FindRow(backpacks, &BackpackVo::objectType, object.type),
+                         "{0} is either worn as a backpack and has a row here, or neither", object.type);
+    }
+
+    FIELDS(BackpackBase, backpacks)
+};
+
+struct ChestVo {
+    EObjectType type{};
+    ContainerSettings settings;
+    FIELDS(ChestVo, (type, Key()), settings)
+};
+
+class ChestsBase final : public IChestsBase {
+    std::vector<ChestVo> chests;
+
+public:
+    const ContainerSettings& GetSettingsByType(EObjectType objectType) const override {
+        return OrThrow(FindRow(chests, &ChestVo::type, objectType), "[{0}] No settings for chest {1}", "ChestsBase",
+                       objectType)
+            .settings;
+    }
+
+    FIELDS(ChestsBase, chests)
+};
+
+template <class T, class I>
+class ADropContainersBase : public I {
+protected:
+    std::vector<T> containers;
+
+    static void CheckDraw(TableCheck& check, EContainerID id, const std::vector<ResourceInDropContainer>& resources,
+                          int draws) {
+        float weight = 0;
+        for (const ResourceInDropContainer& resource : resources) {
+            weight += resource.chanceToFind;
+            check.Expect(resource.chanceToFind >= 0 && resource.minCount <= resource.maxCount,
+                         "{0}: {1} cannot be drawn", id, resource.objectType);
+        }
+        check.Expect(weight > 0 && draws > 0, "{0} has a part that can never hold anything", id);
+    }
+
+public:
+    const std::vector<T>& DropContainers() const override { return containers; }
+    const T* TryGetByID(EContainerID id) const override { return FindRow(containers, &T::containerId, id); }
+
+    void Check(TableCheck& check) const {
+        for (const T& row : containers) {
+            CheckDraw(check, row.containerId, row.resources, row.capacity);
+            if constexpr (requires { row.lockedResources; })
+                CheckDraw(check, row.containerId, row.lockedResources, row.lockedCapacity);
+        }
+    }
+};
+class SimpleDropContainersBase final : public ADropContainersBase<SimpleDropContainerVo, ISimpleDropContainersBase> {
+public:
+    FIELDS(SimpleDropContainersBase, containers)
+};
+class LockedDropContainersBase final : public ADropContainersBase<LockedDropContainerVo, ILockedDropContainersBase> {
+public:
+    FIELDS(LockedDropContainersBase, containers)
+};
+class ComplexDropContainersBase final : public ADropContainersBase<ComplexDropContainerVo, IComplexDropContainersBase> {
+public:
+    FIELDS(ComplexDropContainersBase, containers)
+};
+
+class GlobalContainerSettingsBase final : public IGlobalContainerSettingsBase {
+    int containerCapacity = 0, lockedContainerCapacity = 0;
+
+public:
+    int ContainerCapacity() const override { return containerCapacity; }
+    int InnerContainerCapacity() const override { return lockedContainerCapacity; }
+
+    void Check(TableCheck& check) const {
+        auto fits = [&](const ADropContainerVo& row) {
+            check.Expect(row.capacity <= containerCapacity, "{0} can hold more than there are slots", row.containerId);
+        };
+        std::ranges::for_each(check.Table<ISimpleDropContainersBase>().DropContainers(), fits);
+        std::ranges::for_each(check.Table<ILockedDropContainersBase>().DropContainers(), fits);
+        for (const ComplexDropContainerVo& row : check.Table<IComplexDropContainersBase>().DropContainers()) {
+            fits(row);
+            check.Expect(row.lockedCapacity <= lockedContainerCapacity, "{0} can hold more inside than there are slots",
+                         row.containerId);
+        }
+    }
+
+    FIELDS(GlobalContainerSettingsBase, containerCapacity, lockedContainerCapacity)
+};
+
+class HouseSettingsBase final : public IHouseSettingsBase {
+    std::vector<HouseContainerSettings> allSettings;
+
+public:
+    const std::vector<HouseContainerSettings>& AllSettings() const override { return allSettings; }
+
+    const HouseContainerSettings* GetSettingsNullable(EContainerID containerID) const override {
+        return OrLog(FindRow(allSettings, &HouseContainerSettings::mainContainerID, containerID),
+                     "[{0}] no house container settings for containerID {1}", "HouseSettingsBase", containerID);
+    }
+
+    void Check(TableCheck& check) const {
+        check.Expect(!allSettings.empty(), "the first row serves all houses without one of their own");
+        for (const HouseContainerSettings& row : allSettings)
+            check.Expect(0 <= row.minContainersCount && row.minContainersCount <= row.maxContainersCount,
+                         "{0}: at most less than at least", row.mainContainerID);
+    }
+
+    FIELDS(HouseSettingsBase, allSettings)
+};
+
+} // namespace
+
+REGISTER_TABLE(IInventorySettingsBase, InventorySettingsBase)
+REGISTER_TABLE(IBackpackBase, BackpackBase)
+REGISTER_TABLE(IChestsBase, ChestsBase)
+REGISTER_TABLE(ISimpleDropContainersBase, SimpleDropContainersBase)
+REGISTER_TABLE(ILockedDropContainersBase, LockedDropContainersBase)
+REGISTER_TABLE(IComplexDropContainersBase, ComplexDropContainersBase)
+REGISTER_TABLE(IGlobalContainerSettingsBase, GlobalContainerSettingsBase)
+REGISTER_TABLE(IHouseSettingsBase, HouseSettingsBase)

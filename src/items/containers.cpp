@@ -1,0 +1,188 @@
+#include "items/containers.h"
+
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/game.h"
+#include "model/systems/uid_generator.h"
+
+namespace ContainerExtensions {
+
+namespace {
+
+ContainerEntity& Create(ContainerContext& context, Uid uid) {
+    ContainerEntity& container = context.CreateEntity();
+    container.AddUid(uid);
+    return container;
+}
+
+} // namespace
+
+ContainerEntity& CreateInventory(ContainerContext& context, Uid owner, const ContainerSettings& settings) {
+    ContainerEntity& container = Create(context, UidGenerator::Next());
+    container.AddCapacity(settings.startCapacity);
+    container.AddContainerSettings(settings);
+    container.AddOwner(owner);
+    container.AddName("inventory");
+    container.isInventory(true);
+    return container;
+}
+
+ContainerEntity& CreateInbox(ContainerContext& context, Uid owner) {
+    ContainerEntity& container = Create(context, UidGenerator::Next());
+    container.AddCapacity(0);
+    container.AddContainerSettings({});
+    container.AddOwner(owner);
+    container.AddName("inbox");
+    container.isInbox(true);
+    return container;
+}
+
+ContainerEntity& CreateEquipment(ContainerContext& context, Uid owner) {
+    ContainerEntity& container = Create(context, UidGenerator::Next());
+    container.AddOwner(owner);
+    container.isEquipment(true);
+    container.AddName("equipment");
+    return container;
+}
+
+ContainerEntity& CreateWeaponModuleContainer(ContainerContext& context, Uid weaponUid, int capacity) {
+    ContainerEntity& container = Create(context, weaponUid);
+    container.AddCapacity(capacity);
+    return container;
+}
+
+ContainerEntity& CreateRestorableContainer(ContainerContext& context, Uid uid) {
+    return Create(context, uid);
+}
+
+ContainerEntity& CreateDropContainer(ContainerContext& context, Uid uid) {
+    ContainerEntity& container = Create(context, uid);
+    container.isDropContainer(true);
+    return container;
+}
+
+ContainerEntity& CreateBackpack(ContainerContext& context, Uid itemUid) {
+    ContainerEntity& container = Create(context, itemUid);
+    container.isBackpack(true);
+    return container;
+}
+
+ContainerEntity& CreateInnerContainer(ContainerContext& context, Uid mainContainerUid, int capacity) {
+    ContainerEntity& container = CreateDropContainer(context, UidGenerator::Next());
+    container.isInnerContainer(true);
+    container.AddCapacity(capacity);
+    container.AddContainerSettings({.startCapacity = capacity});
+    container.AddOwner(mainContainerUid);
+    return container;
+}
+
+ContainerEntity& CreateChest(ContainerContext& context, Uid mainUid, EObjectType objectType, std::optional<Uid> ownerUid) {
+    ContainerEntity& container = Create(context, mainUid);
+    container.AddObjectType(objectType);
+    if (ownerUid) container.AddOwner(*ownerUid);
+    container.isChest(true);
+    return container;
+}
+
+bool IsInventory(const ContainerContext& context, Uid uid) {
+    const ContainerEntity* inventory = context.inventoryEntity();
+    return inventory && inventory->uid().Value == uid;
+}
+
+bool IsInventoryOrInbox(const ContainerContext& context, Uid uid) {
+    const ContainerEntity* inbox = context.inboxEntity();
+    return IsInventory(context, uid) || (inbox && inbox->uid().Value == uid);
+}
+
+bool IsInventoryOrInbox(const ContainerContext& context, const ContainerEntity& container) {
+    return IsInventoryOrInbox(context, container.uid().Value);
+}
+
+ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerEntity& container) {
+    if (!container.isDropContainer()) return ItemToContainerSource::OtherContainer;
+    const GameEntity* owner = container.hasOwner() ? game.GetEntityWithUid(container.owner().Uid) : nullptr;
+    if (owner && owner->hasEnemyType()) return ItemToContainerSource::Enemy;
+    return container.isInnerContainer() ? ItemToContainerSource::InnerContainer : ItemToContainerSource::DropContainer;
+}
+
+ContainerEntity* TryGetInnerContainer(const ContainerContext& context, Uid mainContainerUid) {
+    for (ContainerEntity* owned : context.GetEntitiesWithOwner(mainContainerUid))
+        if (owned->isInnerContainer()) return owned;
+    return nullptr;
+}
+
+} // namespace ContainerExtensions
+
+namespace ContainerItemExtensions {
+
+namespace {
+
+/// The first one, if there should be several.
+ContainerItemEntity* First(ContainerItemContext& context, Matcher<ContainerItemEntity> worn) {
+    for (ContainerItemEntity* item : context.GetGroup(worn.NoneOf(ContainerItemMatcher::Destroyed()))) return item;
+    return nullptr;
+}
+
+ContainerItemEntity& CreateSlot(ContainerItemContext& context, Uid inContainerUid) {
+    ContainerItemEntity& slot = context.CreateEntity();
+    slot.AddUid(UidGenerator::Next());
+    slot.AddInContainer(inContainerUid);
+    return slot;
+}
+
+} // namespace
+
+ContainerItemEntity* GetEquippedBackpack(ContainerItemContext& context) {
+    return First(context, ContainerItemMatcher::AllOf(ContainerItemMatcher::Backpack(), ContainerItemMatcher::Equipped()));
+}
+
+ContainerItemEntity* GetEquippedWeapon(ContainerItemContext& context) {
+    return First(context, ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon(), ContainerItemMatcher::Equipped()));
+}
+
+ContainerItemEntity& CreateRestorableSlot(ContainerItemContext& context, Uid inContainerUid, int index, const ItemVo& item) {
+    ContainerItemEntity& slot = CreateSlot(context, inContainerUid);
+    slot.AddIndex(index);
+    slot.AddCount(0);
+    slot.AddCapacity(item.Count);
+    slot.AddObjectType(item.Type);
+    InitRestorableSlot(slot);
+    return slot;
+}
+
+void InitRestorableSlot(ContainerItemEntity& item) {
+    item.isRestorableSlot(true);
+    item.isNonDestroyable(true);
+}
+
+ContainerItemEntity& CreateStationSlot(ContainerItemContext& context, Uid stationUid) {
+    ContainerItemEntity& slot = CreateSlot(context, stationUid);
+    InitStationSlot(slot);
+    return slot;
+}
+
+ContainerItemEntity& CreateBlueprintSlot(ContainerItemContext& context, Uid stationUid) {
+    ContainerItemEntity& slot = CreateStationSlot(context, stationUid);
+    slot.isBlueprintSlot(true);
+    slot.isNonSerializable(true);
+    return slot;
+}
+
+void InitStationSlot(ContainerItemEntity& item) {
+    item.isOutcomeSlot(true);
+    item.isNonDestroyable(true);
+}
+
+} // namespace ContainerItemExtensions
+
+namespace EcsEquipmentUtils {
+
+ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const ContainerItemContext& containerItem,
+                                      EEquipmentType equipmentType) {
+    if (const ContainerEntity* equipment = container.equipmentEntity())
+        for (ContainerItemEntity* item : containerItem.GetEntitiesWithInContainer(equipment->uid().Value))
+            if (item->hasEquippable() && item->equippable().Value == equipmentType) return item;
+    return nullptr;
+}
+
+} // namespace EcsEquipmentUtils

@@ -1,0 +1,59 @@
+// Making containers, and finding them and what they hold.
+#pragma once
+
+#include "model/records/container_sources.h"
+#include "model/records/items.h"
+#include "model/uid.h"
+
+class ContainerContext;
+class ContainerEntity;
+class ContainerItemContext;
+class ContainerItemEntity;
+class GameContext;
+
+/// Who belongs to a thing in the world or to an item has its `Uid`: chest, loot container, backpack, modules of a weapon.
+namespace ContainerExtensions {
+
+ContainerEntity& CreateInventory(ContainerContext& context, Uid owner, const ContainerSettings& settings);
+/// Without slots: it grows with what comes in.
+ContainerEntity& CreateInbox(ContainerContext& context, Uid owner);
+ContainerEntity& CreateEquipment(ContainerContext& context, Uid owner);
+ContainerEntity& CreateWeaponModuleContainer(ContainerContext& context, Uid weaponUid, int capacity);
+ContainerEntity& CreateRestorableContainer(ContainerContext& context, Uid uid);
+ContainerEntity& CreateDropContainer(ContainerContext& context, Uid uid);
+ContainerEntity& CreateBackpack(ContainerContext& context, Uid itemUid);
+ContainerEntity& CreateInnerContainer(ContainerContext& context, Uid mainContainerUid, int capacity);
+ContainerEntity& CreateChest(ContainerContext& context, Uid mainUid, EObjectType objectType, std::optional<Uid> ownerUid);
+
+bool IsInventoryOrInbox(const ContainerContext& context, Uid uid);
+bool IsInventoryOrInbox(const ContainerContext& context, const ContainerEntity& container);
+bool IsInventory(const ContainerContext& context, Uid uid);
+/// What is said of items that are taken out of the container.
+ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerEntity& container);
+/// The locked part of a loot container; null if it has none.
+ContainerEntity* TryGetInnerContainer(const ContainerContext& context, Uid mainContainerUid);
+
+} // namespace ContainerExtensions
+
+namespace ContainerItemExtensions {
+
+/// Null if the player wears none. Its container has the same `Uid`.
+ContainerItemEntity* GetEquippedBackpack(ContainerItemContext& context);
+ContainerItemEntity* GetEquippedWeapon(ContainerItemContext& context);
+
+/// Slots of stations and of what is broken stay when they are empty.
+ContainerItemEntity& CreateRestorableSlot(ContainerItemContext& context, Uid inContainerUid, int index, const ItemVo& item);
+void InitRestorableSlot(ContainerItemEntity& item);
+ContainerItemEntity& CreateStationSlot(ContainerItemContext& context, Uid stationUid);
+ContainerItemEntity& CreateBlueprintSlot(ContainerItemContext& context, Uid stationUid);
+void InitStationSlot(ContainerItemEntity& item);
+
+} // namespace ContainerItemExtensions
+
+namespace EcsEquipmentUtils {
+
+/// What the player wears of that type; null if nothing.
+ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const ContainerItemContext& containerItem,
+                                      EEquipmentType equipmentType);
+
+} // namespace EcsEquipmentUtils

@@ -1,0 +1,95 @@
+#include "items/drop_slot_strategy.h"
+
+#include "crafting/restoration.h"
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "items/container_actions.h"
+#include "items/containers.h"
+#include "items/item_signals.h"
+#include "model/components/items.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/signal.h"
+
+void AContainerDropStrategy::MoveItemToEmptySlot(ContainerItemEntity& item, Uid containerUid, int slotIndex) {
+    item.ReplaceInContainer(containerUid);
+    item.ReplaceIndex(slotIndex);
+    item.isSelectedItem(false);
+    Log::Info("[AContainerDropStrategy] -> MoveItemToEmptySlot, replace slot index: {0}", slotIndex);
+    ContainerActionExtensions::CreateSelectSlot(containerAction_, item.uid().Value);
+}
+
+void AContainerDropStrategy::Merge(ContainerItemEntity& source, ContainerItemEntity& destination) {
+    int64_t total = int64_t{source.count().Value} + destination.count().Value;
+    int moved = static_cast<int>(std::min<int64_t>(total, destination.capacity().Value));
+    destination.ReplaceCount(moved);
+    source.ReplaceCount(static_cast<int>(total - moved));
+    ContainerActionExtensions::CreateSelectSlot(containerAction_, destination.uid().Value);
+}
+
+void AContainerDropStrategy::SwapSlots(ContainerItemEntity& source, ContainerItemEntity& destination) {
+    Uid sourceContainer = source.inContainer().Uid, destinationContainer = destination.inContainer().Uid;
+    int sourceIndex = source.index().Value, destinationIndex = destination.index().Value;
+    source.ReplaceInContainer(destinationContainer);
+    destination.ReplaceInContainer(sourceContainer);
+    source.ReplaceIndex(destinationIndex);
+    destination.ReplaceIndex(sourceIndex);
+    Log::Info("[AContainerDropStrategy] -> SwapSlots, source slot index: {0}, destination index: {1}", sourceIndex, destinationIndex);
+    ContainerActionExtensions::CreateSelectSlot(containerAction_, source.uid().Value);
+}
+
+void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) {
+    if (itemUid == Uid::Empty()) {
+        SendAddItemSignal(selectedItem, containerUid);
+        return MoveItemToEmptySlot(selectedItem, containerUid, slotIndex);
+    }
+    ContainerItemEntity* target = containerItem_.GetEntityWithUid(itemUid);
+    if (!target) return;
+    // Worn things change places only with their like.
+    if (selectedItem.isEquipped() &&
+        !(selectedItem.hasEquippable() && target->hasEquippable() && selectedItem.equippable().Value == target->equippable().Value))
+        return;
+    if (selectedItem.objectType().Value == target->objectType().Value) return Merge(selectedItem, *target);
+    // Nothing is put into what is there to be emptied.
+    const ContainerEntity* from = container_.GetEntityWithUid(selectedItem.inContainer().Uid);
+    if (!from || !(from->isInbox() || from->isDropContainer())) SwapSlots(selectedItem, *target);
+}
+
+void ContainerDropSlotStrategy::SendAddItemSignal(const ContainerItemEntity& item, Uid containerUid) {
+    const ContainerEntity *from = container_.GetEntityWithUid(item.inContainer().Uid), *to = container_.GetEntityWithUid(containerUid);
+    if (!to) return;
+    std::optional<ItemToContainerSource> source;
+    if (from) source = ContainerExtensions::GetAddItemSource(game_, *from);
+    SignalAddItemInContainer signal = ItemsAdded(item.objectType().Value, item.count().Value, source, container_, *to, location_);
+    signal.FromContainerUid = item.inContainer().Uid;
+    if (from && from->hasContainerID()) signal.DropContainerID = from->containerID().Value;
+    signal_.CreateEntity().AddSignalAddItemInContainer(signal);
+}
+
+void EquipmentDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) {
+    if (!selectedItem.hasEquippable() || selectedItem.equippable().Value != equipmentTypeSlot_) return;
+    if (itemUid == Uid::Empty()) {
+        int others = selectedItem.count().Value - 1, index = selectedItem.index().Value;
+        Uid from = selectedItem.inContainer().Uid;
+        selectedItem.ReplaceCount(1);
+        MoveItemToEmptySlot(selectedItem, containerUid, slotIndex);
+        if (others > 0)
+            ContainerActionExtensions::CreateAddItemInContainer(containerAction_, {.ObjectType = selectedItem.objectType().Value,
+                                                                                   .Count = others,
+                                                                                   .ContainerUid = from,
+                                                                                   .Source = ItemToContainerSource::OtherContainer,
+                                                                                   .SlotIndex = index});
+        Log::Info("[AContainerDropStrategy] -> PutItemToEmptySlot, replace slot index: {0}", slotIndex);
+    } else {
+        ContainerItemEntity* worn = containerItem_.GetEntityWithUid(itemUid);
+        if (!worn || worn->objectType().Value == selectedItem.objectType().Value) return;
+        SwapSlots(selectedItem, *worn);
+    }
+    bus_.Fire(SignalEquipItem{selectedItem.objectType().Value, equipmentTypeSlot_});
+}
+
+void RestorableDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid, Uid itemUid, int) {
+    if (ContainerItemEntity* slot = containerItem_.GetEntityWithUid(itemUid)) restorables_.TryAddItemToRestorationSlot(selectedItem, *slot);
+}

@@ -1,0 +1,79 @@
+// What a slot does with a stack that is dropped on it. The window of the slot sends its strategy along with the command.
+#pragma once
+
+#include "model/records/keys.h"
+#include "model/uid.h"
+
+class ContainerActionContext;
+class ContainerContext;
+class ContainerItemContext;
+class ContainerItemEntity;
+class GameContext;
+class ILocationViewHolder;
+class IRestorableService;
+class SignalBus;
+class SignalContext;
+
+class IDropSlotStrategy {
+public:
+    virtual ~IDropSlotStrategy() = default;
+    /// `itemUid` is the stack in the slot, or empty.
+    virtual void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) = 0;
+};
+
+/// What moves stays selected, from the next frame on.
+class AContainerDropStrategy : public IDropSlotStrategy {
+protected:
+    explicit AContainerDropStrategy(ContainerActionContext& containerAction) : containerAction_(containerAction) {}
+
+    void MoveItemToEmptySlot(ContainerItemEntity& item, Uid containerUid, int slotIndex);
+    /// As much as the stack has room for.
+    void Merge(ContainerItemEntity& source, ContainerItemEntity& destination);
+    void SwapSlots(ContainerItemEntity& source, ContainerItemEntity& destination);
+
+    ContainerActionContext& containerAction_;
+};
+
+class ContainerDropSlotStrategy final : public AContainerDropStrategy {
+public:
+    ContainerDropSlotStrategy(ContainerContext& container, ContainerItemContext& containerItem, GameContext& game,
+                              ContainerActionContext& containerAction, SignalContext& signal, ILocationViewHolder& location)
+        : AContainerDropStrategy(containerAction), container_(container), containerItem_(containerItem), game_(game), signal_(signal),
+          location_(location) {}
+    void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) override;
+
+private:
+    void SendAddItemSignal(const ContainerItemEntity& item, Uid containerUid);
+
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+    GameContext& game_;
+    SignalContext& signal_;
+    ILocationViewHolder& location_;
+};
+
+/// One thing of the slot's type is worn; the others of its stack go back.
+class EquipmentDropStrategy final : public AContainerDropStrategy {
+public:
+    EquipmentDropStrategy(ContainerActionContext& containerAction, ContainerItemContext& containerItem, EEquipmentType equipmentTypeSlot,
+                          SignalBus& bus)
+        : AContainerDropStrategy(containerAction), containerItem_(containerItem), equipmentTypeSlot_(equipmentTypeSlot), bus_(bus) {}
+    void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) override;
+
+private:
+    ContainerItemContext& containerItem_;
+    EEquipmentType equipmentTypeSlot_;
+    SignalBus& bus_;
+};
+
+/// Gives a broken thing what it lacks.
+class RestorableDropStrategy final : public IDropSlotStrategy {
+public:
+    RestorableDropStrategy(ContainerItemContext& containerItem, IRestorableService& restorables)
+        : containerItem_(containerItem), restorables_(restorables) {}
+    void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) override;
+
+private:
+    ContainerItemContext& containerItem_;
+    IRestorableService& restorables_;
+};

@@ -1,0 +1,271 @@
+// What the player wears and holds. The things themselves are put on by `EquipItem`, one frame after they lie in a slot of
+// the equipment; the systems here react to it.
+#include "engine/data/text.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/signals/signal_bus.h"
+#include "items/container_actions.h"
+#include "items/container_settings.h"
+#include "items/containers.h"
+#include "items/drop_slot_strategy.h"
+#include "model/action.h"
+#include "model/components/items.h"
+#include "model/components/weapon_vo.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/signal.h"
+#include "model/signals/hint_texts.h"
+#include "model/signals/prompts.h"
+
+namespace {
+
+using Items = std::span<ContainerItemEntity* const>;
+
+/// Its container has the same `Uid`.
+class InitializeBackpackSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+public:
+    InitializeBackpackSystem(ContainerItemContext& containerItem, ContainerContext& container, IBackpackBase& backpacks)
+        : AReactiveSystemWithPool(containerItem), container_(container), backpacks_(backpacks) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Backpack().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override { return item.isBackpack() && !item.isDestroyed(); }
+    void Execute(Items items) override {
+        for (const ContainerItemEntity* item : items) {
+            Uid uid = item->uid().Value;
+            ContainerEntity* container = container_.GetEntityWithUid(uid);
+            if (!container) container = &ContainerExtensions::CreateBackpack(container_, uid);
+            container->ReplaceCapacity(backpacks_.Get(item->objectType().Value).capacity);
+        }
+    }
+
+private:
+    ContainerContext& container_;
+    IBackpackBase& backpacks_;
+};
+
+class EquipItemIntoEquipmentSlotSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+public:
+    EquipItemIntoEquipmentSlotSystem(ContainerItemContext& containerItem, ContainerContext& container, ActionContext& action)
+        : AReactiveSystemWithPool(containerItem), container_(container), action_(action) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        const ContainerEntity* equipment = container_.equipmentEntity();
+        return equipment && item.hasEquippable() && item.hasInContainer() && item.inContainer().Uid == equipment->uid().Value &&
+               !item.isDestroyed();
+    }
+    void Execute(Items items) override {
+        for (const ContainerItemEntity* item : items) action_.CreateEntity().AddEquipItem(item->uid().Value);
+    }
+
+private:
+    ContainerContext& container_;
+    ActionContext& action_;
+};
+
+// --- telling of it ---
+
+class EquippedAddedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+public:
+    EquippedAddedContainerItemSystem(ContainerItemContext& containerItem, SignalContext& signal)
+        : AReactiveSystemWithPool(containerItem), signal_(signal) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        return item.isEquipped() && item.hasEquippable() && item.hasObjectType() && !item.isDestroyed();
+    }
+    void Execute(Items items) override {
+        for (const ContainerItemEntity* item : items)
+            signal_.CreateEntity().AddSignalItemEquipped({item->uid().Value, item->objectType().Value, item->isBackpack()});
+    }
+
+private:
+    SignalContext& signal_;
+};
+
+void TellUnequipped(SignalContext& signal, Items items) {
+    for (const ContainerItemEntity* item : items) signal.CreateEntity().AddSignalItemUnequipped({item->objectType().Value, item->isBackpack()});
+}
+
+class EquippedRemovedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+public:
+    EquippedRemovedContainerItemSystem(ContainerItemContext& containerItem, SignalContext& signal)
+        : AReactiveSystemWithPool(containerItem), signal_(signal) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Removed(); }
+    bool Filter(const ContainerItemEntity& item) const override { return !item.isEquipped() && item.hasObjectType() && !item.isDestroyed(); }
+    void Execute(Items items) override { TellUnequipped(signal_, items); }
+
+private:
+    SignalContext& signal_;
+};
+
+/// What is destroyed while it is worn keeps its flag.
+class UnequipDestroyedItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+public:
+    UnequipDestroyedItemSystem(ContainerItemContext& containerItem, SignalContext& signal)
+        : AReactiveSystemWithPool(containerItem), signal_(signal) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Destroyed().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override { return item.isEquipped() && item.hasObjectType() && item.isDestroyed(); }
+    void Execute(Items items) override { TellUnequipped(signal_, items); }
+
+private:
+    SignalContext& signal_;
+};
+
+// --- in the player's hands ---
+
+class ARemoveEquippedItemOrToolFromHandsSystem : public AReactiveSystemWithPool<ContainerItemEntity> {
+protected:
+    ARemoveEquippedItemOrToolFromHandsSystem(ContainerItemContext& containerItem, GameContext& game)
+        : AReactiveSystemWithPool(containerItem), game_(game) {}
+
+    void Execute(Items items) final {
+        for (const ContainerItemEntity* item : items) {
+            GameEntity* owner = game_.GetEntityWithUid(item->owner().Uid);
+            if (owner && owner->hasItemInHands() && owner->itemInHands().ItemUid == item->uid().Value) owner->RemoveItemInHands();
+        }
+    }
+
+private:
+    GameContext& game_;
+};
+
+class RemoveEquippedItemFromHandsByDisarmSystem final : public ARemoveEquippedItemOrToolFromHandsSystem {
+public:
+    RemoveEquippedItemFromHandsByDisarmSystem(ContainerItemContext& containerItem, GameContext& game)
+        : ARemoveEquippedItemOrToolFromHandsSystem(containerItem, game) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Removed(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        return item.hasEquippable() && !item.isEquipped() && item.hasOwner() && !item.isDestroyed();
+    }
+};
+
+class RemoveEquippedItemOrToolFromHandsByDestroySystem final : public ARemoveEquippedItemOrToolFromHandsSystem {
+public:
+    RemoveEquippedItemOrToolFromHandsByDestroySystem(ContainerItemContext& containerItem, GameContext& game)
+        : ARemoveEquippedItemOrToolFromHandsSystem(containerItem, game) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Destroyed().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        return ((item.hasEquippable() && item.isEquipped()) || item.isTool()) && item.hasOwner() && item.isDestroyed();
+    }
+};
+
+/// The thing in hand strikes as its stack in the equipment says.
+class WeaponItemToGameSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+public:
+    WeaponItemToGameSystem(ContainerItemContext& containerItem, GameContext& game) : AReactiveSystemWithPool(containerItem), game_(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Weapon().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override { return item.hasUid() && item.hasWeapon() && !item.isDestroyed(); }
+    void Execute(Items items) override {
+        for (const ContainerItemEntity* item : items)
+            if (GameEntity* inHand = game_.GetEntityWithUid(item->uid().Value)) inHand->ReplaceWeapon(item->weapon().Value);
+    }
+
+private:
+    GameContext& game_;
+};
+
+/// When the thing in hand is used up, another one of its kind takes its place, or one is offered.
+class EquipNewItemAfterDestroyOldSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+public:
+    EquipNewItemAfterDestroyOldSystem(ContainerItemContext& containerItem, ContainerContext& container, ContainerActionContext& containerAction,
+                                      GameContext& game, ActionContext& action, SignalBus& bus)
+        : AReactiveSystemWithPool(containerItem), containerItem_(containerItem), container_(container), containerAction_(containerAction),
+          game_(game), action_(action), bus_(bus) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        return (item.hasEquippable() || item.isTool()) && item.hasInContainer() && item.hasCount() && item.count().Value == 0 &&
+               !item.isDestroyed();
+    }
+    void Execute(Items items) override {
+        const GameEntity* player = game_.playerEntity();
+        for (const ContainerItemEntity* item : items)
+            if (item->hasObjectType() && player && player->hasItemInHands() && player->itemInHands().ItemUid == item->uid().Value)
+                Replace(*item);
+    }
+
+private:
+    void Replace(const ContainerItemEntity& old) {
+        ContainerItemEntity* other = FindOther(old);
+        if (!other)
+            Offer(old);
+        else if (other->hasEquippable())
+            EquipmentDropStrategy(containerAction_, containerItem_, other->equippable().Value, bus_)
+                .MoveItemToSlot(*other, old.inContainer().Uid, Uid::Empty(), old.index().Value);
+        else
+            action_.CreateEntity().AddEquipItem(other->uid().Value);
+    }
+
+    ContainerItemEntity* FindOther(const ContainerItemEntity& old) const {
+        const ContainerEntity* inventory = container_.inventoryEntity();
+        if (!inventory) return nullptr;
+        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(inventory->uid().Value))
+            if (item->hasObjectType() && item->objectType().Value == old.objectType().Value && item->hasCount() && item->count().Value >= 1 &&
+                (!item->hasDurability() || item->durability().Value > 0))
+                return item;
+        return nullptr;
+    }
+
+    void Offer(const ContainerItemEntity& old) {
+        EObjectType type = old.objectType().Value;
+        const HintTexts& texts = HintTexts::GetTexts(EHintType::EquipWeapon);
+        // A quarter of what the old one could stand.
+        std::optional<float> durability;
+        if (old.hasMaxDurability()) durability = old.maxDurability().Value * 0.25f;
+        auto equip = [this, durability](Uid uid) {
+            ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid);
+            if (item && durability) item->ReplaceDurability(*durability);
+            action_.CreateEntity().AddEquipItem(uid);
+        };
+        auto accept = [this, type, equip, to = old.inContainer().Uid, slot = old.index().Value] {
+            ContainerActionExtensions::CreateAddItemInContainer(containerAction_, {.ObjectType = type,
+                                                                                   .Count = 1,
+                                                                                   .ContainerUid = to,
+                                                                                   .Source = ItemToContainerSource::Hint,
+                                                                                   .SuccessAction = equip,
+                                                                                   .SlotIndex = slot});
+        };
+        bus_.Fire(SignalDisplayHint{.Message = Format(texts.Message, type),
+                                    .ButtonText = texts.ButtonText,
+                                    .Type = EHintType::EquipWeapon,
+                                    .CompleteActionSourceType = CompleteActionSourceType::Ads,
+                                    .ExecuteAction = accept,
+                                    .ObjectType = type});
+    }
+
+    ContainerItemContext& containerItem_;
+    ContainerContext& container_;
+    ContainerActionContext& containerAction_;
+    GameContext& game_;
+    ActionContext& action_;
+    SignalBus& bus_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(InitializeBackpackSystem)
+REGISTER_GAME_SYSTEM(EquipItemIntoEquipmentSlotSystem)
+REGISTER_GAME_SYSTEM(EquippedAddedContainerItemSystem)
+REGISTER_GAME_SYSTEM(EquippedRemovedContainerItemSystem)
+REGISTER_GAME_SYSTEM(UnequipDestroyedItemSystem)
+REGISTER_GAME_SYSTEM(RemoveEquippedItemFromHandsByDisarmSystem)
+REGISTER_GAME_SYSTEM(RemoveEquippedItemOrToolFromHandsByDestroySystem)
+REGISTER_GAME_SYSTEM(WeaponItemToGameSystem)
+REGISTER_GAME_SYSTEM(EquipNewItemAfterDestroyOldSystem)

@@ -1,0 +1,255 @@
+#include "combat/weapon_modules.h"
+#include "items/container_actions.h"
+#include "items/container_settings.h"
+#include "items/item_world.h"
+#include "items/transaction_service.h"
+#include "items/upkeep.h"
+#include "model/action.h"
+#include "model/components/reward_vo.h"
+#include "model/components/weapon_vo.h"
+#include "model/signal.h"
+#include "player/progress/point_settings.h"
+
+#include <gmock/gmock.h>
+
+using enum EObjectType;
+using testing::ElementsAre;
+
+namespace {
+
+using Row = GameSystemRow;
+
+/// Pays whatever is asked, and notes it.
+struct Purse : ITransactionService {
+    std::string paid;
+    bool HasItemsForTransaction(const std::vector<ItemVo>&) override { return true; }
+    void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) override {
+        for (auto& item : items) paid += Format("{0} {1};", item.Count, item.Type);
+        action();
+    }
+    void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback, EIapSourceType source) override {
+        TransactCoins(ConvertItemsToCoins(items), callback, source);
+    }
+    void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) override {
+        if (callback()) paid += Format("{0} {1};", coins, source);
+    }
+    void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>&) override {}
+    void TransactFuel(int, std::function<bool()>) override {}
+    bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>&) override { return true; }
+    int ConvertItemsToCoins(const std::vector<ItemVo>& items) override { return items[0].Count * 10; }
+    void GainSurvivalPoints(int, bool, const std::string&) override {}
+    void SpendSurvivalPoints(int, std::function<bool()>, const std::string&) override {}
+    void GainPerkPoints(int) override {}
+    void SpendPerkPoints(int, std::function<bool()>) override {}
+    void TransactCoinsAfterConfirmation(const std::string&, int, std::function<void()>, EIapSourceType) override {}
+};
+
+struct EquipmentTest : testing::Test {
+    ItemWorld world{{Row::InitializeBackpackSystem, Row::InitializeQualitySystem, Row::RemoveEquippedItemFromHandsByDisarmSystem,
+                     Row::AddItemInContainerSystem, Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem,
+                     Row::ChangeItemQualitySystem, Row::ChangeItemDurabilitySystem, Row::RestoreItemDurabilitySystem,
+                     Row::EquippedRemovedContainerItemSystem, Row::EquipItemIntoEquipmentSlotSystem, Row::EquippedAddedContainerItemSystem,
+                     Row::DurabilityContainerItemDestroySystem, Row::EquipNewItemAfterDestroyOldSystem, Row::DestroyItemInContainerSystem,
+                     Row::UnequipDestroyedItemSystem, Row::RestoreEquippedItemDurabilityWhenCountChangedSystem,
+                     Row::RemoveEquippedItemOrToolFromHandsByDestroySystem, Row::WeaponItemToGameSystem}};
+    Contexts& contexts = world.contexts;
+    GameEntity& player = *contexts.game().playerEntity();
+    Purse purse;
+
+    EquipmentTest() {
+        Container& container = *world.container;
+        world.Table<IBackpackBase>(R"({ "backpacks": [["TouristBackpack", 6]] })");
+        world.Table<IRepairBase>(R"({ "repairSettings": [["Ak47", [["Wood", 2], ["Nail", 1]]]] })");
+        world.Table<ITransactionBase>(R"({ "uninstallWeaponModuleCost": 7 })");
+        world.Table<IWeaponModuleReceiptBase>(R"({ "receipts": [["Silencer", [["Nail", 4]]], ["Brake", [["Nail", 5]]]] })");
+        container.Bind<ITransactionService>().FromInstance(purse);
+        container.BindInterfacesTo<RepairService>().AsSingle();
+        container.BindInterfacesTo<ImprovementService>().AsSingle();
+        container.BindInterfacesTo<ImprovementBonusService>().AsSingle();
+        container.BindInterfacesTo<WeaponRecalculateService>().AsSingle();
+        container.BindInterfacesTo<WeaponModuleEffectService>().AsSingle();
+        container.BindInterfacesTo<WeaponCharacteristicsService>().AsSingle();
+        container.BindInterfacesTo<WeaponModuleService>().AsSingle();
+        world.Frames();
+    }
+
+    /// Worn and in the player's hands.
+    ContainerItemEntity& InHands(EObjectType type, int count, Uid container, int slot) {
+        ContainerItemEntity& item = world.Put(type, count, container, slot);
+        item.AddOwner(world.player);
+        item.isEquipped(true);
+        player.ReplaceItemInHands(item.uid().Value);
+        world.Frames();
+        Equipped(); // of its arrival
+        return item;
+    }
+    /// What was to be put on, since the last time.
+    std::vector<Uid> Equipped() {
+        std::vector<Uid> items;
+        for (ActionEntity* command : contexts.action().GetGroup(ActionMatcher::EquipItem()).GetEntities()) {
+            items.push_back(command->equipItem().ItemUid);
+            command->Destroy();
+        }
+        return items;
+    }
+    void Wear(const ContainerItemEntity& item, float delta) {
+        ContainerActionExtensions::ChangeItemDurability(contexts.containerAction(), item.uid().Value, delta);
+    }
+    const WeaponVo& StatsOf(const ContainerItemEntity& item) { return item.weapon().Value; }
+};
+
+} // namespace
+
+TEST_F(EquipmentTest, WhatLiesInTheEquipmentIsPutOn) {
+    auto& helmet = world.Put(FootballHelmet, 1, world.inventory, 0);
+    auto& backpack = world.Put(TouristBackpack, 1, world.inventory, 1);
+    world.Frames();
+    EXPECT_THAT(Equipped(), testing::IsEmpty());
+    EXPECT_EQ(contexts.container().GetEntityWithUid(backpack.uid().Value)->capacity().Value, 6);
+    helmet.ReplaceInContainer(world.equipment);
+    world.Frames();
+    EXPECT_THAT(Equipped(), ElementsAre(helmet.uid().Value));
+    helmet.isEquipped(true);
+    world.Frames();
+    helmet.isEquipped(false);
+    world.Frames();
+    EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalItemEquipped()).Count(), 1);
+    EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalItemUnequipped()).Count(), 1);
+}
+
+TEST_F(EquipmentTest, AWornOutStackGoesOnWithItsNextPiece) {
+    auto& bats = InHands(BaseballBat, 2, world.equipment, 0);
+    Wear(bats, -30);
+    world.Frames();
+    EXPECT_EQ(bats.durability().Value, 20);
+    Wear(bats, -30);
+    world.Frames(3);
+    EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat");
+    EXPECT_EQ(bats.durability().Value, 50);
+
+    bats.isNonDestroyable(true);
+    Wear(bats, -30);
+    world.Frames();
+    EXPECT_EQ(bats.durability().Value, 50);
+}
+
+TEST_F(EquipmentTest, TheWornPieceGoesAndNotItsNeighbour) {
+    auto& fresh = world.Put(Axe, 1, world.inventory, 0);
+    auto& worn = world.Put(Axe, 1, world.inventory, 1);
+    Wear(worn, -100);
+    world.Frames(2);
+    EXPECT_EQ(world.In(world.inventory), "0: 1 Axe");
+    EXPECT_EQ(fresh.durability().Value, 100);
+}
+
+TEST_F(EquipmentTest, AnotherOneTakesItsPlaceInTheHands) {
+    auto& old = InHands(BaseballBat, 1, world.equipment, 0);
+    auto& spare = world.Put(BaseballBat, 3, world.inventory, 2);
+    Wear(old, -50);
+    world.Frames(3);
+    EXPECT_EQ(world.In(world.equipment) + " | " + world.In(world.inventory), "0: 1 BaseballBat | 2: 2 BaseballBat");
+    EXPECT_FALSE(player.hasItemInHands());
+    EXPECT_THAT(Equipped(), ElementsAre(spare.uid().Value));
+
+    // Tools are taken straight from the inventory.
+    auto& axe = InHands(Axe, 1, world.inventory, 0);
+    auto& other = world.Put(Axe, 1, world.inventory, 1);
+    Wear(axe, -100);
+    world.Frames(2);
+    EXPECT_THAT(Equipped(), ElementsAre(other.uid().Value));
+}
+
+TEST_F(EquipmentTest, OrOneIsOffered) {
+    std::optional<SignalDisplayHint> hint;
+    auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
+    world.Put(FootballHelmet, 1, world.equipment, 1);
+    auto& old = InHands(Ak47, 1, world.equipment, 2);
+    Wear(old, -100);
+    world.Frames(2);
+    ASSERT_TRUE(hint);
+    EXPECT_EQ(hint->Message, "Get FREE \nAk47");
+    EXPECT_EQ(hint->CompleteActionSourceType, CompleteActionSourceType::Ads);
+    hint->ExecuteAction();
+    world.Frames();
+    EXPECT_EQ(world.In(world.equipment), "1: 1 FootballHelmet, 2: 1 Ak47"); // in its own slot
+    const ContainerItemEntity* rifle = world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Ak47, world.equipment);
+    EXPECT_EQ(rifle->durability().Value, 25);
+    EXPECT_THAT(Equipped(), testing::Contains(rifle->uid().Value));
+}
+
+TEST_F(EquipmentTest, RepairsForResourcesOrCoins) {
+    auto& repairs = world.Service<IRepairService>();
+    auto& rifle = world.Put(Ak47, 1, world.inventory, 0);
+    rifle.ReplaceDurability(5);
+    repairs.RepairByResources(rifle.uid().Value); // the player has none of it
+    world.Frames();
+    EXPECT_EQ(rifle.durability().Value, 5);
+    world.Put(Wood, 3, world.inventory, 1);
+    world.Put(Nail, 1, world.Backpack(1), 0);
+    repairs.RepairByResources(rifle.uid().Value);
+    world.Frames();
+    EXPECT_EQ(rifle.durability().Value, 100);
+    EXPECT_EQ(world.In(world.inventory), "0: 1 Ak47, 1: 1 Wood");
+
+    rifle.ReplaceDurability(5);
+    repairs.RepairByCoins(rifle.uid().Value); // 20 coins, which the player must buy first
+    world.Frames();
+    EXPECT_EQ(rifle.durability().Value, 5);
+    const auto& offer = contexts.signal().GetGroup(SignalMatcher::SignalFrictionPurchase()).GetSingleEntity()->signalFrictionPurchase();
+    EXPECT_EQ(offer.RewardVo.amount, 20);
+    offer.SuccessAction(20);
+    world.Frames();
+    EXPECT_EQ(rifle.durability().Value, 100);
+    EXPECT_EQ(world.Coins(), "-20 Repair Ak47;");
+    EXPECT_THROW(repairs.GetPriceToRepair(Wood), std::logic_error);
+}
+
+TEST_F(EquipmentTest, EachStarCountsOnceAndForGood) {
+    auto& improvements = world.Service<IImprovementService>();
+    auto& rifle = world.Put(Ak47, 1, world.inventory, 0);
+    contexts.attribute().playerEntity()->ReplaceCoins(1000);
+    auto improve = [&] {
+        improvements.CoinsImprovement(rifle.uid().Value);
+        world.Frames();
+    };
+    improve();
+    EXPECT_FLOAT_EQ(StatsOf(rifle).criticalStrikeProbability, 0.15f);
+    EXPECT_EQ(rifle.maxDurability().Value, 100);
+    improve();
+    improve();
+    EXPECT_EQ(rifle.quality().Value, 3);
+    EXPECT_TRUE(improvements.HasMaxQuality(rifle.uid().Value));
+    EXPECT_THROW(improvements.CoinsImprovement(rifle.uid().Value), std::invalid_argument);
+    // As after a start of the game.
+    world.Service<IWeaponRecalculateService>().Recalculate(rifle.uid().Value);
+    EXPECT_FLOAT_EQ(StatsOf(rifle).criticalStrikeProbability, 0.15f);
+    EXPECT_EQ(rifle.maxDurability().Value, 126);
+}
+
+TEST_F(EquipmentTest, ModulesChangeAWeaponWhileTheyAreOnIt) {
+    auto& modules = world.Service<IWeaponModuleService>();
+    auto& rifle = world.Put(Ak47, 1, world.inventory, 0);
+    Uid uid = rifle.uid().Value;
+    modules.CraftAndInstall(EWeaponModuleType::Silencer, uid, {});
+    EXPECT_EQ(StatsOf(rifle).damage, (Range{10, 18}));
+    EXPECT_FALSE(modules.CanInstallModule(EWeaponModuleType::Brake, uid)); // the muzzle is taken
+    EXPECT_TRUE(modules.CanInstallModule(EWeaponModuleType::Laser, uid));
+    auto& laser = world.Put(Laser, 1, world.inventory, 1);
+    modules.InstallModule(laser.uid().Value, uid, {});
+    EXPECT_FLOAT_EQ(StatsOf(rifle).criticalStrikeProbability, 0.15f);
+    EXPECT_EQ(world.In(world.inventory), "0: 1 Ak47");
+
+    bool closed = false;
+    modules.UninstallModule(modules.GetInstalledModule(EWeaponModuleType::Silencer, uid)->uid().Value, [&] { closed = true; });
+    world.Frames();
+    EXPECT_TRUE(closed);
+    EXPECT_EQ(StatsOf(rifle).damage, (Range{10, 20}));
+    EXPECT_EQ(world.In(world.inventory), "0: 1 Ak47, 1: 1 Silencer");
+    EXPECT_EQ(purse.paid, "4 Nail;7 UninstallWeaponModule;");
+    EXPECT_EQ(modules.GetAllPlayerWeapons().size(), 1u);
+    EXPECT_EQ(modules.GetWeaponAndPlayerModules(EWeaponModuleType::Silencer, uid).size(), 1u);
+
+    auto& best = world.Service<IWeaponCharacteristicsService>();
+    EXPECT_EQ(best.CalcMaxDurability(Ak47), 176); // 100 + 12 + 14 + 50
+    EXPECT_EQ(best.CalcMaxWeapon(Ak47).damage, (Range{13, 20}));
+}

@@ -1,0 +1,38 @@
+#include "items/execute_action_service.h"
+
+#include "engine/container/named_services.h"
+#include "model/components/execute_action.h"
+#include "model/signal.h"
+#include "player/progress/point_settings.h"
+
+/// The windows call it without asking whether there is an action. Some can be paid in one way only, whatever they say.
+static PaidAction Wrap(PaidAction action, std::optional<CompleteActionSourceType> only = {}) {
+    return [action = std::move(action), only](CompleteActionSourceType source) {
+        if (action) action(only.value_or(source));
+    };
+}
+
+void ExecuteActionForCoinsService::Execute(const std::string& message, int coinsPrice, const std::string&, PaidAction action, EIapSourceType source) {
+    signals_.CreateEntity().AddSignalExecuteActionForCoins({message, coinsPrice, Wrap(action, CompleteActionSourceType::Coins), source});
+}
+
+void ExecuteActionForAdsService::Execute(const std::string& message, int, const std::string& adPlace, PaidAction action, EIapSourceType) {
+    signals_.CreateEntity().AddSignalExecuteActionForAd({message, adPlace, Wrap(action, CompleteActionSourceType::Ads)});
+}
+
+void ExecuteActionForAdOrCoinsService::Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction action, EIapSourceType source) {
+    signals_.CreateEntity().AddSignalExecuteActionForAdsOrCoins({message, coinsPrice, adPlace, Wrap(action), source});
+}
+
+void ExecuteActionForKeysService::Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction action, EIapSourceType source) {
+    signals_.CreateEntity().AddSignalExecuteActionForAdOrKeys({message, coinsPrice, adPlace, Wrap(action), source});
+}
+
+void ExecuteActionForSurvivalPointsService::Execute(const std::string& message, int coinsPrice, const std::string&, PaidAction action, EIapSourceType source) {
+    int price = coinsPrice * prices_.SurvivalPointsPerCoins();
+    signals_.CreateEntity().AddSignalExecuteActionForSurvivalPoints({message, price, Wrap(action, CompleteActionSourceType::SurvivalPoints), source});
+}
+
+REGISTER_SERVICE(ExecuteActionForCoinsService)
+REGISTER_SERVICE(ExecuteActionForAdOrCoinsService)
+REGISTER_SERVICE(ExecuteActionForSurvivalPointsService)

@@ -1,0 +1,93 @@
+// Containers grow for coins or an advertisement, and keys are spent.
+#include "engine/data/text.h"
+#include "items/container_service.h"
+#include "items/containers.h"
+#include "items/execute_action_service.h"
+#include "items/item_signals.h"
+#include "model/components/items.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/game_ecs_systems.h"
+#include "model/signal.h"
+#include "model/systems/command_system.h"
+
+namespace {
+
+class ExpandContainerSystem final : public ACommandSystem<ContainerActionMatcher::ExpandContainer> {
+public:
+    ExpandContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, IExecuteActionService& payment, SignalBus& bus)
+        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), payment_(payment), bus_(bus) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        auto& expansion = command.expandContainer();
+        int wanted = expansion.AddNewSlots;
+        const ContainerEntity* container = container_.GetEntityWithUid(expansion.ContainerUid);
+        if (!container || !container->hasContainerSettings() || !container->hasCapacity()) return;
+        const ContainerSettings& settings = container->containerSettings().Value;
+        int most = settings.startCapacity + settings.maxExpandSlots;
+        int slots = std::clamp(wanted, 0, std::max(most - container->capacity().Value, 0));
+        if (slots == 0) return ShowAlert(bus_, Format("Cannot add {0} slots. \nThis container  can contain at most {1} slots", wanted, most));
+
+        int price = slots * settings.priceForExpandOneSlot;
+        auto complete = [this, uid = expansion.ContainerUid, slots, price, executeAction = expansion.ExecuteAction](CompleteActionSourceType sourceType) {
+            containerAction_.CreateEntity().AddCompleteExpandContainer(uid, slots, sourceType, price, executeAction);
+        };
+        payment_.Execute("Do you want to add slots to your inventory?", price, container->isInventory() ? "InventoryExpand" : "", complete,
+                         EIapSourceType::ExpandContainer);
+    }
+
+private:
+    ContainerActionContext& containerAction_;
+    ContainerContext& container_;
+    IExecuteActionService& payment_;
+    SignalBus& bus_;
+};
+
+class CompleteExpandContainerSystem final : public ACommandSystem<ContainerActionMatcher::CompleteExpandContainer> {
+public:
+    CompleteExpandContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, SignalContext& signal,
+                                  IContainerService& containers)
+        : ACommandSystem(containerAction), container_(container), signal_(signal), containers_(containers) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        auto& [containerUid, slots, sourceType, price, executeAction] = command.completeExpandContainer();
+        if (!container_.GetEntityWithUid(containerUid)) return;
+        int total = containers_.AddNewSlots(containerUid, slots);
+        if (executeAction) executeAction();
+        signal_.CreateEntity().AddSignalCompleteContainerExpand({containerUid, slots, total,
+                                                                 ContainerExtensions::IsInventory(container_, containerUid), sourceType,
+                                                                 sourceType == CompleteActionSourceType::Coins ? price : 0});
+    }
+
+private:
+    ContainerContext& container_;
+    SignalContext& signal_;
+    IContainerService& containers_;
+};
+
+/// Whoever asks has made sure that there are enough.
+class SubtractKeysSystem final : public ACommandSystem<ContainerActionMatcher::SubtractKeys> {
+public:
+    SubtractKeysSystem(ContainerActionContext& containerAction, ContainerContext& container, IContainerService& containers)
+        : ACommandSystem(containerAction), container_(container), containers_(containers) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        if (const ContainerEntity* inventory = container_.inventoryEntity())
+            containers_.RemoveItem(EObjectType::DropContainerKey, command.subtractKeys().Value, inventory->uid().Value,
+                                   ItemFromContainerSource::Use);
+    }
+
+private:
+    ContainerContext& container_;
+    IContainerService& containers_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(ExpandContainerSystem)
+REGISTER_GAME_SYSTEM(CompleteExpandContainerSystem)
+REGISTER_GAME_SYSTEM(SubtractKeysSystem)

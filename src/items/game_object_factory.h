@@ -1,0 +1,48 @@
+// Makes the entity of any kind of object, as the objects table describes it.
+#pragma once
+
+#include "engine/container/service.h"
+#include "model/records/keys.h"
+#include "model/uid.h"
+
+class GameEntity;
+
+class IGameObjectFactory {
+public:
+    virtual ~IGameObjectFactory() = default;
+    virtual GameEntity& Create(EObjectType type) = 0;
+    virtual GameEntity& Create(EObjectType type, Uid uid) = 0;
+    /// As if the table had put it into that group.
+    virtual GameEntity& Create(EObjectType type, ObjectGroupType expectedGroupType) = 0;
+    /// Something to harvest, whatever its group.
+    virtual GameEntity& CreateResource(EObjectType type) = 0;
+    virtual GameEntity& CreateResource(EObjectType type, Uid uid) = 0;
+};
+/// Its name among those who place things in the world.
+using IWorldObjectFactory = IGameObjectFactory;
+
+class GameContext;
+class IImprovementBase;
+class IObjectsSettingBase;
+class IStationsSettingBase;
+
+class GameObjectFactory final : public Implements<IGameObjectFactory> {
+public:
+    GameObjectFactory(GameContext& game, IObjectsSettingBase& objects, IStationsSettingBase& stations, IImprovementBase& improvements)
+        : game_(game), objects_(objects), stations_(stations), improvements_(improvements) {}
+
+    GameEntity& Create(EObjectType type) override;
+    GameEntity& Create(EObjectType type, Uid uid) override;
+    GameEntity& Create(EObjectType type, ObjectGroupType expectedGroupType) override;
+    GameEntity& CreateResource(EObjectType type) override;
+    GameEntity& CreateResource(EObjectType type, Uid uid) override;
+
+private:
+    GameEntity& Build(EObjectType type, ObjectGroupType group, Uid uid);
+    GameEntity& OfGroup(EObjectType type, ObjectGroupType group, Uid uid);
+
+    GameContext& game_;
+    IObjectsSettingBase& objects_;
+    IStationsSettingBase& stations_;
+    IImprovementBase& improvements_;
+};

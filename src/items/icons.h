@@ -1,0 +1,64 @@
+// The icons of things. Most tables give none for what they do not know.
+#pragma once
+
+#include "engine/canvas/graphics.h"
+#include "model/tables/rows.h"
+
+using Icon = std::shared_ptr<const Sprite>;
+
+class IIconsDatabase {
+public:
+    struct MarkerIcons {
+        Icon yellow, blue, missionTrigger;
+        FIELDS(MarkerIcons, yellow, blue, missionTrigger)
+    };
+
+    virtual ~IIconsDatabase() = default;
+    /// The icon that is called like the thing, if the table names no other.
+    virtual Icon GetIconObject(EObjectType objectType) const = 0;
+    virtual Icon GetIconObject(EEnemyType enemyType) const = 0;
+    virtual Icon GetAttributeIcon(EPlayerAttribute playerAttribute) const = 0;
+    virtual Icon GetCoinIcon() const = 0;
+    virtual Icon GetSurvivalPointIcon() const = 0;
+    virtual Icon GetExperiencePointIcon() const = 0;
+    virtual Icon GetHungerIcon() const = 0;
+    virtual Icon GetThirstIcon() const = 0;
+    virtual const MarkerIcons& GetMarkerIcons() const = 0;
+};
+
+/// For the button that appears before something.
+class IInteractingIconBase {
+public:
+    virtual ~IInteractingIconBase() = default;
+    /// An error for a kind without a row.
+    virtual Icon Get(InteractType type) const = 0;
+    /// While a weapon is in hand.
+    virtual Icon GetAimable(InteractType type) const = 0;
+};
+
+class IPrimitiveStructureIconBase {
+public:
+    virtual ~IPrimitiveStructureIconBase() = default;
+    /// An error for a kind without a row.
+    virtual Icon Get(EPrimitiveStructureType type) const = 0;
+};
+
+class IRestorableIconsBase {
+public:
+    virtual ~IRestorableIconsBase() = default;
+    virtual Icon GetIcon(EObjectType objectType) const = 0;
+};
+
+class IStationIconsBase {
+public:
+    virtual ~IStationIconsBase() = default;
+    virtual Icon GetIcon(EStationType stationType) const = 0;
+};
+
+/// The paper that a note is written on.
+class INoteBackImageBase {
+public:
+    virtual ~INoteBackImageBase() = default;
+    /// An error for a kind without a row.
+    virtual Icon GetNoteBack(ENoteBackType noteBackType) const = 0;
+};

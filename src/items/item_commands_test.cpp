@@ -1,0 +1,182 @@
+#include "items/container_actions.h"
+#include "items/item_world.h"
+#include "model/signal.h"
+
+#include <gmock/gmock.h>
+
+using enum EObjectType;
+using testing::ElementsAre;
+
+namespace {
+
+using Row = GameSystemRow;
+
+struct ItemCommandsTest : testing::Test {
+    ItemWorld world{{Row::AddItemToInboxSystem, Row::AddItemInContainerSystem, Row::SplitItemInContainerSystem,
+                     Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem, Row::DestroyItemInContainerSystem,
+                     Row::RemoveItemFromInboxSystem, Row::PlayerOverloadedSystem, Row::DestroyItemWithContainerSystem}};
+    Contexts& contexts = world.contexts;
+    ContainerEntity& inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player);
+    Uid chest = MakeChest();
+    std::string told; // by callbacks
+
+    ItemCommandsTest() { world.Frames(); }
+
+    Uid MakeChest() {
+        ContainerEntity& made = ContainerExtensions::CreateChest(contexts.container(), UidGenerator::Next(), Chest, {});
+        made.AddCapacity(3);
+        return made.uid().Value;
+    }
+    void Add(EObjectType type, int count, Uid to, std::optional<ItemToContainerSource> source = {}) {
+        ContainerActionExtensions::CreateAddItemInContainer(contexts.containerAction(),
+                                                            {.ObjectType = type,
+                                                             .Count = count,
+                                                             .ContainerUid = to,
+                                                             .Source = source,
+                                                             .SuccessAction = [this](Uid uid) { told += Format("got {0};", Count(uid)); },
+                                                             .FailAction = [this] { told += "failed;"; }});
+    }
+    void Move(const ContainerItemEntity& item, Uid to, int multiplier = 1) {
+        contexts.containerAction().CreateEntity().AddMoveItemToAnotherContainer({item.uid().Value, item.inContainer().Uid, to,
+                                                                                 ItemToContainerSource::OtherContainer, multiplier,
+                                                                                 [this] { told += "moved;"; }, [this] { told += "failed;"; }});
+    }
+    void Remove(const ContainerItemEntity& item, int count) {
+        contexts.containerAction().CreateEntity().AddRemoveItemFromContainer(item.uid().Value, count, item.inContainer().Uid,
+                                                                             ItemFromContainerSource::Use);
+    }
+    int Count(Uid item) { return contexts.containerItem().GetEntityWithUid(item)->count().Value; }
+};
+
+} // namespace
+
+TEST_F(ItemCommandsTest, AddingTellsWhoAskedAndEverybody) {
+    Add(Wood, 12, world.inventory, ItemToContainerSource::Loot);
+    Add(Wood, 3, world.inventory);
+    Add(Wood, 0, world.inventory);
+    Add(Stone, 31, world.inventory);
+    world.Frames();
+    EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 5 Wood");
+    EXPECT_EQ(told, "got 2;got 5;failed;");
+
+    auto added = contexts.signal().GetGroup(SignalMatcher::SignalAddItemInContainer());
+    ASSERT_EQ(added.Count(), 2);
+    const SignalAddItemInContainer& first = (*added.begin())->signalAddItemInContainer().Value;
+    EXPECT_EQ(first.AddedCount, 12);
+    EXPECT_EQ(first.Source, ItemToContainerSource::Loot);
+    EXPECT_TRUE(first.IsInventoryOrInbox);
+    EXPECT_EQ(first.ToContainerName, "inventory");
+    EXPECT_EQ(first.LocationName, "None");
+    const auto& failed =
+        contexts.signal().GetGroup(SignalMatcher::SignalFailAddItemToContainer()).GetSingleEntity()->signalFailAddItemToContainer().Value;
+    EXPECT_EQ(failed.Count, 31);
+    EXPECT_TRUE(failed.IsInventory);
+
+    LogCapture log;
+    Add(Wood, 1, Uid{999});
+    world.Frames();
+    EXPECT_THAT(log.Errors(), ElementsAre("[AddItemInContainerSystem] No container with uid Uid #999"));
+}
+
+TEST_F(ItemCommandsTest, CoinsInTheInventoryAreMoney) {
+    Add(Coin, 250, world.inventory, ItemToContainerSource::Loot);
+    Add(Coin, 40, chest);
+    world.Frames();
+    EXPECT_EQ(world.In(chest), "0: 40 Coin");
+    Move(*world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Coin, chest), world.inventory, 2);
+    world.Frames();
+    EXPECT_EQ(world.Coins(), "250 AddToInventory Loot;80 MoveToInventory OtherContainer;");
+    EXPECT_EQ(world.In(chest) + world.In(world.inventory), "");
+    EXPECT_EQ(told, "got 40;");
+}
+
+TEST_F(ItemCommandsTest, TheInboxHoldsWhateverComes) {
+    Add(Wood, 35, inbox.uid().Value);
+    Add(Stone, 1, inbox.uid().Value);
+    world.Frames();
+    EXPECT_EQ(world.In(inbox.uid().Value), "0: 10 Wood, 1: 10 Wood, 2: 10 Wood, 3: 5 Wood, 4: 1 Stone");
+    Remove(*world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Wood, inbox.uid().Value), 10);
+    world.Frames();
+    EXPECT_EQ(inbox.capacity().Value, 4);
+    Add(Axe, 1, inbox.uid().Value);
+    world.Frames();
+    EXPECT_EQ(inbox.capacity().Value, 5);
+    EXPECT_THAT(world.In(inbox.uid().Value), testing::HasSubstr("1 Axe"));
+}
+
+TEST_F(ItemCommandsTest, MovesWholeStacksOrNothing) {
+    auto& wood = world.Put(Wood, 6, chest, 0);
+    auto& note = world.Put(Note, 1, chest, 1);
+    Move(wood, world.inventory, 2);
+    Move(note, world.inventory, 2); // never doubled
+    world.Frames();
+    EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 2 Wood, 2: 1 Note");
+    EXPECT_EQ(world.In(chest), "");
+    EXPECT_EQ(told, "moved;moved;");
+
+    auto& stones = world.Put(Stone, 10, world.inventory, 3);
+    for (int slot : {0, 1, 2}) world.Put(Nail, 1, chest, slot);
+    Move(stones, chest);
+    world.Frames();
+    EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 2 Wood, 2: 1 Note, 3: 10 Stone");
+    EXPECT_EQ(told, "moved;moved;failed;");
+}
+
+TEST_F(ItemCommandsTest, AMovedWeaponStaysWhatItWas) {
+    auto& rifle = world.Put(Ak47, 1, chest, 0);
+    rifle.ReplaceDurability(30);
+    rifle.ReplaceQuality(2);
+    world.Put(Silencer, 1, rifle.uid().Value, 0);
+    Uid old = rifle.uid().Value;
+    Move(rifle, world.inventory);
+    world.Frames();
+    const ContainerItemEntity& moved = **contexts.containerItem().GetEntitiesWithInContainer(world.inventory).begin();
+    EXPECT_EQ(moved.durability().Value, 30);
+    EXPECT_EQ(moved.quality().Value, 2);
+    EXPECT_EQ(world.In(moved.uid().Value), "0: 1 Silencer");
+    EXPECT_FALSE(contexts.container().GetEntityWithUid(old));
+}
+
+TEST_F(ItemCommandsTest, AnEmptiedStackCanBeReadUntilItGoes) {
+    auto& apples = world.Put(Apple, 3, world.inventory, 0);
+    auto& slot = ContainerItemExtensions::CreateRestorableSlot(contexts.containerItem(), chest, 0, {Wood, 5});
+    slot.ReplaceCount(2);
+    Remove(apples, 5);
+    Remove(slot, 2);
+    world.Frames();
+    EXPECT_EQ(world.In(world.inventory), "");
+    EXPECT_EQ(world.In(chest), "0: 0 Wood");
+    auto removed = contexts.signal().GetGroup(SignalMatcher::SignalRemoveItemFromContainer());
+    ASSERT_EQ(removed.Count(), 2);
+    EXPECT_EQ((*removed.begin())->signalRemoveItemFromContainer().Value.RemovedCount, 5);
+    EXPECT_TRUE((*removed.begin())->signalRemoveItemFromContainer().Value.IsInventory);
+}
+
+TEST_F(ItemCommandsTest, SplitsInHalf) {
+    auto& wood = world.Put(Wood, 7, world.inventory, 0);
+    auto& axe = world.Put(Axe, 1, world.inventory, 1);
+    auto split = [&](const ContainerItemEntity& item) {
+        contexts.containerAction().CreateEntity().AddSplitItemInContainer(item.uid().Value, world.inventory);
+        world.Frames();
+    };
+    split(wood);
+    split(axe); // nothing to share: no empty stack stays
+    EXPECT_EQ(world.In(world.inventory), "0: 4 Wood, 1: 1 Axe, 2: 3 Wood");
+
+    world.Put(Nail, 1, world.inventory, 3);
+    std::string alert;
+    auto subscription = world.bus.Subscribe<SignalAlert>([&](const SignalAlert& signal) { alert = signal.Message; });
+    split(wood);
+    EXPECT_EQ(alert, "No free space");
+    EXPECT_EQ(world.In(world.inventory), "0: 4 Wood, 1: 1 Axe, 2: 3 Wood, 3: 1 Nail");
+}
+
+TEST_F(ItemCommandsTest, MoreThanHalfFullIsTooMuch) {
+    for (int slot : {0, 1}) world.Put(Wood, 10, world.inventory, slot);
+    auto& nails = world.Put(Nail, 1, world.inventory, 2);
+    world.Frames();
+    EXPECT_TRUE(contexts.game().playerEntity()->isOverloaded());
+    Remove(nails, 1);
+    world.Frames(2);
+    EXPECT_FALSE(contexts.game().playerEntity()->isOverloaded());
+}

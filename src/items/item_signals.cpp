@@ -1,0 +1,38 @@
+#include "items/item_signals.h"
+
+#include "engine/signals/windows.h"
+#include "items/containers.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
+#include "model/components/virtual_balance_source.h"
+#include "model/container.h"
+#include "model/signals/prompts.h"
+#include "world/location_parts.h"
+
+class AlertWindow;
+
+void ShowAlert(SignalBus& bus, std::string message) {
+    bus.Fire(SignalAlert{std::move(message)});
+    OpenWindow<AlertWindow>(bus, EWindowLayer::Project);
+}
+
+void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name, std::string argument) {
+    if (const AttributeEntity* player = attribute.playerEntity())
+        attributeAction.CreateEntity().AddChangeCoins({std::move(name), std::move(argument)}, player->uid().Value, coins);
+}
+
+std::string NameOfSource(std::optional<ItemToContainerSource> source) {
+    return source ? NameOf(*source) : "";
+}
+
+SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<ItemToContainerSource> source, const ContainerContext& container,
+                                    const ContainerEntity& to, const ILocationViewHolder& location) {
+    Ref<ILocationView> view = location.Value();
+    std::string locationName = view ? view->LocationName() : "";
+    return {.ObjectType = type,
+            .AddedCount = count,
+            .Source = source,
+            .IsInventoryOrInbox = ContainerExtensions::IsInventoryOrInbox(container, to),
+            .ToContainerName = to.hasName() ? to.name().Value : "",
+            .LocationName = locationName.empty() ? "None" : locationName};
+}

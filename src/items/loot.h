@@ -1,0 +1,149 @@
+// Containers that lie about in locations, and what is found in them.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/math/math.h"
+#include "engine/scene/ref.h"
+#include "items/loot_settings.h"
+#include "model/uid.h"
+
+class ContainerActionContext;
+class ContainerContext;
+class ContainerEntity;
+class FurnitureDropContainerView;
+class GameContext;
+class GameEntity;
+class ILinkedEntityRepository;
+class InteractableView;
+class IRandomProvider;
+
+struct ItemData {
+    ::Uid Uid;
+    EObjectType ObjectType{};
+    int Count = 0;
+    ::Uid ContainerUid;
+    int Capacity = 0, Index = 0;
+    ::Uid OwnerUid;
+};
+struct DropContainerContent {
+    std::vector<ItemData> Items;
+};
+
+/// Draws what a container holds.
+class IDropContainerService {
+public:
+    virtual ~IDropContainerService() = default;
+    /// A draw for each unit of the row's capacity; some of them give nothing.
+    virtual DropContainerContent GenerateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) = 0;
+    /// Everything that the row names, once.
+    virtual DropContainerContent CreateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) = 0;
+    virtual DropContainerContent GenerateItemsForInner(Uid dropContainerUid, const ComplexDropContainerVo& containerVo) = 0;
+};
+
+class DropContainerService final : public Implements<IDropContainerService> {
+public:
+    explicit DropContainerService(IRandomProvider& random) : random_(random) {}
+    DropContainerContent GenerateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) override;
+    DropContainerContent CreateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) override;
+    DropContainerContent GenerateItemsForInner(Uid dropContainerUid, const ComplexDropContainerVo& containerVo) override;
+
+private:
+    DropContainerContent Draw(Uid dropContainerUid, int draws, const std::vector<ResourceInDropContainer>& resources);
+    void Add(DropContainerContent& content, Uid dropContainerUid, const ResourceInDropContainer& resource);
+
+    IRandomProvider& random_;
+};
+
+class IDropContainerFactory {
+public:
+    virtual ~IDropContainerFactory() = default;
+    /// With what the tables say of that kind and ID.
+    virtual GameEntity& CreateFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) = 0;
+    virtual GameEntity& CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) = 0;
+    // These get a view of their own.
+    virtual GameEntity& CreateSimple(const Vector3& position, const Quaternion& rotation, const SimpleDropContainerVo& containerVo) = 0;
+    virtual GameEntity& CreateSimpleWithAllResources(const Vector3& position, const Quaternion& rotation,
+                                                     const SimpleDropContainerVo& containerVo) = 0;
+    virtual GameEntity& CreateSimpleFromView(InteractableView& view, const SimpleDropContainerVo& containerVo) = 0;
+    virtual GameEntity& CreateSimpleFromViewWithAllResources(InteractableView& view, const SimpleDropContainerVo& containerVo) = 0;
+};
+
+class DropContainerFactory final : public Implements<IDropContainerFactory> {
+public:
+    DropContainerFactory(GameContext& game, ContainerContext& container, ContainerActionContext& containerAction,
+                         ILinkedEntityRepository& linkedEntities, ISimpleDropContainersBase& simple, ILockedDropContainersBase& locked,
+                         IComplexDropContainersBase& complex, IDropContainerService& loot, IGlobalContainerSettingsBase& settings)
+        : game_(game), container_(container), containerAction_(containerAction), linkedEntities_(linkedEntities), simple_(simple),
+          locked_(locked), complex_(complex), loot_(loot), settings_(settings) {}
+
+    GameEntity& CreateFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) override;
+    GameEntity& CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) override;
+    GameEntity& CreateSimple(const Vector3& position, const Quaternion& rotation, const SimpleDropContainerVo& containerVo) override;
+    GameEntity& CreateSimpleWithAllResources(const Vector3& position, const Quaternion& rotation,
+                                             const SimpleDropContainerVo& containerVo) override;
+    GameEntity& CreateSimpleFromView(InteractableView& view, const SimpleDropContainerVo& containerVo) override;
+    GameEntity& CreateSimpleFromViewWithAllResources(InteractableView& view, const SimpleDropContainerVo& containerVo) override;
+
+private:
+    GameEntity& Create(EDropContainerType containerType, EContainerID containerID, InteractableView& view, bool fill);
+    GameEntity& CreateSimple(GameEntity& entity, const SimpleDropContainerVo& containerVo, bool withAllResources);
+    ContainerEntity& CreateMain(const GameEntity& entity, EContainerID containerID);
+    void CreateInner(Uid mainUid, const ComplexDropContainerVo& containerVo, bool fill);
+    void Fill(Uid uid, const DropContainerContent& content);
+
+    GameContext& game_;
+    ContainerContext& container_;
+    ContainerActionContext& containerAction_;
+    ILinkedEntityRepository& linkedEntities_;
+    ISimpleDropContainersBase& simple_;
+    ILockedDropContainersBase& locked_;
+    IComplexDropContainersBase& complex_;
+    IDropContainerService& loot_;
+    IGlobalContainerSettingsBase& settings_;
+};
+
+struct ContainerViewWithId {
+    Ref<FurnitureDropContainerView> View;
+    EContainerID ContainerID = EContainerID::None;
+    EDropContainerType ContainerType{};
+};
+struct HouseContainerPlaces {
+    std::vector<ContainerViewWithId> FilledContainers, EmptyContainers;
+};
+
+/// Which pieces of a house's furniture hold something.
+class IHouseContainerPlacesCalculator {
+public:
+    virtual ~IHouseContainerPlacesCalculator() = default;
+    virtual HouseContainerPlaces Calculate(const std::vector<Ref<FurnitureDropContainerView>>& containerViews, EContainerID mainContainerId,
+                                           EDropContainerType mainContainerType) = 0;
+};
+
+class HouseContainerPlacesCalculator final : public Implements<IHouseContainerPlacesCalculator> {
+public:
+    HouseContainerPlacesCalculator(IHouseSettingsBase& houses, IRandomProvider& random) : houses_(houses), random_(random) {}
+    HouseContainerPlaces Calculate(const std::vector<Ref<FurnitureDropContainerView>>& containerViews, EContainerID mainContainerId,
+                                   EDropContainerType mainContainerType) override;
+
+private:
+    IHouseSettingsBase& houses_;
+    IRandomProvider& random_;
+};
+
+class IContainerIdService {
+public:
+    virtual ~IContainerIdService() = default;
+    /// Of locked and complex containers; none of simple ones.
+    virtual const std::vector<EContainerID>& GetAvailableIds(EDropContainerType containerType) const = 0;
+};
+
+class ContainerIdService final : public Implements<IContainerIdService> {
+public:
+    ContainerIdService(ILockedDropContainersBase& locked, IComplexDropContainersBase& complex);
+    const std::vector<EContainerID>& GetAvailableIds(EDropContainerType containerType) const override {
+        return ids_[static_cast<size_t>(containerType)];
+    }
+
+private:
+    std::array<std::vector<EContainerID>, 3> ids_;
+};

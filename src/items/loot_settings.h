@@ -1,0 +1,75 @@
+// What lies in the containers of a location, and what it takes to get at it.
+#pragma once
+
+#include "model/records/drop_containers.h"
+#include "model/tables/rows.h"
+
+/// One of the things that a slot can hold; `None` leaves it empty.
+struct ResourceInDropContainer {
+    EObjectType objectType{};
+    float chanceToFind = 0; // as a weight among the others
+    int minCount = 0, maxCount = 0;
+
+    float Weight() const { return chanceToFind; }
+    FIELDS(ResourceInDropContainer, objectType, chanceToFind, minCount, maxCount)
+};
+
+struct ADropContainerVo {
+    EContainerID containerId = EContainerID::None;
+    std::string name;
+    float inspectionTimeS = 0;
+    int capacity = 0; // slots, each of which is drawn by itself
+    std::vector<ResourceInDropContainer> resources;
+    FIELDS(ADropContainerVo, (containerId, Key()), name, inspectionTimeS, capacity, resources)
+};
+
+struct SimpleDropContainerVo : ADropContainerVo {
+    DERIVED_FIELDS(SimpleDropContainerVo, ADropContainerVo)
+};
+
+struct LockedDropContainerVo : ADropContainerVo {
+    int unlockCoinsPrice = 0, unlockKeysAmount = 0;
+    DERIVED_FIELDS(LockedDropContainerVo, ADropContainerVo, unlockCoinsPrice, unlockKeysAmount)
+};
+
+/// Has an open part and a locked inner one.
+struct ComplexDropContainerVo : ADropContainerVo {
+    std::vector<ResourceInDropContainer> lockedResources;
+    int unlockCoinsPrice = 0, lockedCapacity = 0;
+    DERIVED_FIELDS(ComplexDropContainerVo, ADropContainerVo, lockedResources, unlockCoinsPrice, lockedCapacity)
+};
+
+template <class T>
+class IDropContainersBase {
+public:
+    virtual ~IDropContainersBase() = default;
+    virtual const std::vector<T>& DropContainers() const = 0;
+    virtual const T* TryGetByID(EContainerID id) const = 0;
+};
+class ISimpleDropContainersBase : public IDropContainersBase<SimpleDropContainerVo> {};
+class ILockedDropContainersBase : public IDropContainersBase<LockedDropContainerVo> {};
+class IComplexDropContainersBase : public IDropContainersBase<ComplexDropContainerVo> {};
+
+/// Slots of the containers themselves, however many of them are filled.
+class IGlobalContainerSettingsBase {
+public:
+    virtual ~IGlobalContainerSettingsBase() = default;
+    virtual int ContainerCapacity() const = 0;
+    virtual int InnerContainerCapacity() const = 0;
+};
+
+/// How many pieces of a house's furniture hold something, and how often that is what the house is known for.
+struct HouseContainerSettings {
+    EContainerID mainContainerID = EContainerID::None;
+    int minContainersCount = 0, maxContainersCount = 0;
+    float chanceOfMainContainerID = 0; // percent
+    FIELDS(HouseContainerSettings, (mainContainerID, Key()), minContainersCount, maxContainersCount, chanceOfMainContainerID)
+};
+
+class IHouseSettingsBase {
+public:
+    virtual ~IHouseSettingsBase() = default;
+    virtual const std::vector<HouseContainerSettings>& AllSettings() const = 0;
+    /// Logs a miss.
+    virtual const HouseContainerSettings* GetSettingsNullable(EContainerID containerID) const = 0;
+};

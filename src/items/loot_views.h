@@ -1,0 +1,67 @@
+// Things to search: boxes, cupboards, the dead.
+#pragma once
+
+#include "engine/physics/collider.h"
+#include "model/records/drop_containers.h"
+#include "model/records/items.h"
+#include "world/interactable_view.h"
+
+class ISoundBase;
+class IVzAudio;
+
+/// Rustles while it is searched and when it is opened.
+class AInspectedView : public InteractableView, public IBeingInspectedListener {
+public:
+    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, IVzAudio& audio, ISoundBase& sounds);
+    DERIVED_FIELDS(AInspectedView, InteractableView)
+
+    void OnInteracted(GameEntity& entity) override;
+    void OnBeingInspected(GameEntity& entity) override;
+
+protected:
+    virtual bool IsSilent(const GameEntity& /*entity*/) const { return false; }
+
+private:
+    void Play(const GameEntity& entity, ESoundFxType sound);
+
+    IVzAudio* audio_ = nullptr;
+    ISoundBase* sounds_ = nullptr;
+};
+
+/// Can be walked through while nobody sees it. What an enemy left behind makes no sound.
+class DropContainerView final : public AInspectedView {
+public:
+    DERIVED_FIELDS(DropContainerView, AInspectedView, (collider_, Named("collider"), Near()))
+
+    void OnInvisible(GameEntity& entity) override;
+    void OnInvisibleRemoved(GameEntity& entity) override;
+
+protected:
+    bool IsSilent(const GameEntity& entity) const override;
+
+private:
+    Ref<Collider> collider_;
+};
+
+/// Part of the furniture or the scenery.
+class FurnitureDropContainerView final : public AInspectedView {
+public:
+    EContainerID id = EContainerID::None;
+    EDropContainerType containerType = EDropContainerType::Complex;
+    DERIVED_FIELDS(FurnitureDropContainerView, AInspectedView, id, containerType)
+
+    void OnInvisible(GameEntity&) override {}
+    void OnInvisibleRemoved(GameEntity&) override {}
+};
+
+/// Stays when its entity goes.
+class DropContainerInQuestView final : public AInspectedView {
+public:
+    Ref<::Collider> collider;
+    std::vector<ItemVo> items;
+    int inspectionTimeS = 0;
+    DERIVED_FIELDS(DropContainerInQuestView, AInspectedView, (collider, Near()), items, inspectionTimeS)
+
+protected:
+    void DestroyObject() override {}
+};

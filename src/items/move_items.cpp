@@ -1,0 +1,176 @@
+// Stacks move, shrink, are split and disappear.
+#include "engine/log/log.h"
+#include "items/container_item_factory.h"
+#include "items/container_service.h"
+#include "items/containers.h"
+#include "items/item_signals.h"
+#include "items/object_settings.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
+#include "model/components/item_commands.h"
+#include "model/components/items.h"
+#include "model/components/standard.h"
+#include "model/components/weapon_vo.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/game_ecs_systems.h"
+#include "model/signal.h"
+#include "model/systems/command_system.h"
+
+namespace {
+
+class MoveItemToAnotherContainerSystem final : public ACommandSystem<ContainerActionMatcher::MoveItemToAnotherContainer> {
+public:
+    MoveItemToAnotherContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem,
+                                     AttributeContext& attribute, AttributeActionContext& attributeAction, SignalContext& signal,
+                                     IContainerService& containers, IObjectsSettingBase& objects, ILocationViewHolder& location)
+        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), containerItem_(containerItem),
+          attribute_(attribute), attributeAction_(attributeAction), signal_(signal), containers_(containers), objects_(objects),
+          location_(location) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        const MoveItemToAnotherContainerData& data = command.moveItemToAnotherContainer().Data;
+        ContainerItemEntity* item = containerItem_.GetEntityWithUid(data.SourceUid);
+        const ContainerEntity* target = container_.GetEntityWithUid(data.TargetContainerUid);
+        if (!item || !target || !item->hasObjectType() || !item->hasCount() || item->count().Value < 1) return;
+
+        EObjectType type = item->objectType().Value;
+        int count = item->count().Value;
+        int amount = type == EObjectType::Note ? count : count * data.Multiplier; // notes are never doubled
+        if (type == EObjectType::Coin && target->isInventory()) {
+            item->ReplaceCount(0);
+            GainCoins(attributeAction_, attribute_, amount, "MoveToInventory", NameOfSource(data.Source));
+        } else {
+            AddItemResponse response =
+                containers_.AddItem(type, amount, objects_.GetObject(type).maxItemCountInSlot, data.TargetContainerUid, {});
+            if (!response.Success) {
+                if (data.FailAction) data.FailAction();
+                return;
+            }
+            if (ContainerItemEntity* moved = containerItem_.GetEntityWithUid(response.CreateOrUpdateItemUid))
+                if (amount == count && moved->count().Value == count) KeepState(*item, *moved);
+            item->ReplaceCount(0); // whoever wants to move it too comes too late
+            command.isSuccess(true);
+            SignalAddItemInContainer signal = ItemsAdded(type, amount, data.Source, container_, *target, location_);
+            signal.FromContainerUid = data.SourceContainerUid;
+            if (const ContainerEntity* source = container_.GetEntityWithUid(data.SourceContainerUid); source && source->hasContainerID())
+                signal.DropContainerID = source->containerID().Value;
+            signal_.CreateEntity().AddSignalAddItemInContainer(signal);
+            if (data.SuccessAction) data.SuccessAction();
+        }
+        containerAction_.CreateEntity().AddRemoveItemFromContainer(data.SourceUid, count, data.SourceContainerUid, std::nullopt);
+    }
+
+private:
+    /// A stack that arrives as it was is still the same thing: its wear, its stars, what it is fitted with and what it
+    /// carries.
+    void KeepState(const ContainerItemEntity& from, ContainerItemEntity& to) {
+        if (from.hasDurability()) to.ReplaceDurability(from.durability().Value);
+        if (from.hasMaxDurability()) to.ReplaceMaxDurability(from.maxDurability().Value);
+        if (from.hasQuality()) to.ReplaceQuality(from.quality().Value);
+        if (from.hasWeapon()) to.ReplaceWeapon(from.weapon().Value);
+        for (ContainerItemEntity* inside : containerItem_.GetEntitiesWithInContainer(from.uid().Value).GetEntities())
+            inside->ReplaceInContainer(to.uid().Value);
+    }
+
+    ContainerActionContext& containerAction_;
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+    AttributeContext& attribute_;
+    AttributeActionContext& attributeAction_;
+    SignalContext& signal_;
+    IContainerService& containers_;
+    IObjectsSettingBase& objects_;
+    ILocationViewHolder& location_;
+};
+
+/// An emptied stack can still be read by the systems between this one and `DestroyItemInContainerSystem`.
+class RemoveItemFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::RemoveItemFromContainer> {
+public:
+    RemoveItemFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem,
+                                  SignalContext& signal)
+        : ACommandSystem(containerAction), container_(container), containerItem_(containerItem), signal_(signal) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        auto& removal = command.removeItemFromContainer();
+        ContainerItemEntity* item = containerItem_.GetEntityWithUid(removal.ItemUid);
+        if (!item || !item->hasObjectType()) return;
+        int count = item->hasCount() ? item->count().Value : 0;
+        item->ReplaceCount(std::max(count - removal.RemovedCount, 0));
+        signal_.CreateEntity().AddSignalRemoveItemFromContainer(
+            {item->objectType().Value, removal.ItemUid, removal.RemovedCount, removal.ContainerUid,
+             ContainerExtensions::IsInventory(container_, removal.ContainerUid), removal.Source});
+    }
+
+private:
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+    SignalContext& signal_;
+};
+
+class DestroyItemInContainerSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+public:
+    DestroyItemInContainerSystem(ContainerItemContext& containerItem, ContainerContext& container)
+        : AReactiveSystemWithPool(containerItem), container_(container) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        return item.hasInContainer() && (!item.hasCount() || item.count().Value == 0) && !item.isNonDestroyable() && !item.isDestroyed();
+    }
+    void Execute(std::span<ContainerItemEntity* const> items) override {
+        for (ContainerItemEntity* item : items) {
+            item->RemoveInContainer();
+            item->isDestroyed(true);
+            // The container of a backpack or of a weapon's modules goes with it.
+            if (ContainerEntity* own = container_.GetEntityWithUid(item->uid().Value)) own->isDestroyed(true);
+        }
+    }
+
+private:
+    ContainerContext& container_;
+};
+
+class SplitItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::SplitItemInContainer> {
+public:
+    SplitItemInContainerSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, SignalContext& signal,
+                               IContainerService& containers, IContainerItemFactory& items, SignalBus& bus)
+        : ACommandSystem(containerAction), containerItem_(containerItem), signal_(signal), containers_(containers), items_(items), bus_(bus) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        auto& [itemUid, containerUid] = command.splitItemInContainer();
+        ContainerItemEntity* item = containerItem_.GetEntityWithUid(itemUid);
+        if (!item || !item->hasObjectType() || !item->hasCount()) return;
+        int slot = containers_.GetFreeSlotIndex(containerUid);
+        if (slot < 0) return ShowAlert(bus_, "No free space");
+
+        int count = item->count().Value, half = count / 2;
+        EObjectType type = item->objectType().Value;
+        item->ReplaceCount(count - half);
+        ContainerItemEntity& other = items_.Create(type);
+        other.AddCount(half);
+        other.AddIndex(slot);
+        other.AddInContainer(containerUid);
+        if (item->hasCapacity()) other.ReplaceCapacity(item->capacity().Value);
+        Log::Info("[SplitItemInContainerSystem] replace index to {0} for item {1}", slot, type);
+        signal_.CreateEntity().AddSignalSplitItemInContainer({itemUid, containerUid, true});
+    }
+
+private:
+    ContainerItemContext& containerItem_;
+    SignalContext& signal_;
+    IContainerService& containers_;
+    IContainerItemFactory& items_;
+    SignalBus& bus_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(MoveItemToAnotherContainerSystem)
+REGISTER_GAME_SYSTEM(RemoveItemFromContainerSystem)
+REGISTER_GAME_SYSTEM(DestroyItemInContainerSystem)
+REGISTER_GAME_SYSTEM(SplitItemInContainerSystem)

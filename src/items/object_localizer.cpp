@@ -1,0 +1,20 @@
+#include "items/object_localizer.h"
+
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+
+ObjectLocalizer::ObjectLocalizer(IObjectsLocalizationBase& texts, const IDevice& device) : locale_(device) {
+    for (const ObjectLocalization& text : texts.GetValues()) texts_[text.id] = &text;
+}
+
+const ObjectLocalizationValue& ObjectLocalizer::GetLocalization(EObjectType type) const {
+    static const ObjectLocalizationValue none = ObjectLocalizationValue::Null();
+    auto found = texts_.find(type);
+    if (found == texts_.end()) return none;
+    auto& values = found->second->values;
+    if (auto value = locale_.FindByLang(values, &ObjectLocalizationValue::lang)) return *value;
+    Log::Error("[{0}] No default localization {1}", "ObjectsLocalizationBase", type);
+    return values.empty() ? none : values.front();
+}
+
+REGISTER_SERVICE(ObjectLocalizer)

@@ -1,0 +1,119 @@
+#include "items/object_settings.h"
+
+#include "model/tables/chance.h"
+#include "model/tables/tables.h"
+
+namespace {
+
+class ObjectsSettingBase final : public IObjectsSettingBase {
+    std::vector<ObjectSettingVo> objectSettings;
+
+public:
+    const std::vector<ObjectSettingVo>& AllObjects() const override { return objectSettings; }
+
+    const ObjectSettingVo& GetObject(EObjectType type) const override {
+        return OrThrow(FindRow(objectSettings, &ObjectSettingVo::type, type),
+                       "[ObjectsSettingBase] No settings for object: {0}", type);
+    }
+
+    std::vector<const ObjectSettingVo*>
+    GetObjectsByPredicate(const std::function<bool(const ObjectSettingVo&)>& predicate) const override {
+        std::vector<const ObjectSettingVo*> found;
+        for (const ObjectSettingVo& row : objectSettings)
+            if (predicate(row)) found.push_back(&row);
+        return found;
+    }
+
+    void Check(TableCheck& check) const {
+        for (const ObjectSettingVo& row : objectSettings)
+            check.Expect(row.maxItemCountInSlot > 0, "{0} fits into no slot", row.type);
+    }
+
+    FIELDS(ObjectsSettingBase, objectSettings)
+};
+
+template <class I>
+class AObjectBase : public I {
+protected:
+    std::vector<ObjectData> objects;
+
+private:
+    Chance chance_;
+
+public:
+    const std::vector<ObjectData>& Objects() const override { return objects; }
+    bool Contains(EObjectType type) const override { return FindRow(objects, &ObjectData::type, type); }
+    const Template& Get(EObjectType type) const override {
+        return chance_.OneOf(
+            OrThrow(FindRow(objects, &ObjectData::type, type), "[ObjectBase] No object in base: {0}", type).Prefabs);
+    }
+
+    void Check(TableCheck& check) const {
+        for (const ObjectData& row : objects) check.Expect(!row.Prefabs.empty(), "{0} has no template", row.type);
+    }
+};
+class ObjectBase final : public AObjectBase<IObjectBase> {
+public:
+    void Check(TableCheck& check) const {
+        AObjectBase::Check(check);
+        for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
+            check.Expect(Contains(object.type), "nothing shows {0}", object.type);
+    }
+
+    FIELDS(ObjectBase, objects)
+};
+class LootReplacementBase final : public AObjectBase<ILootReplacementBase> {
+public:
+    FIELDS(LootReplacementBase, objects)
+};
+
+class ConsumableObjectsBase final : public IConsumableObjectsBase {
+    std::vector<ConsumableObjectVo> consumableSettings;
+
+public:
+    const ConsumableObjectVo* GetConsumableNullable(EObjectType type) const override {
+        return FindRow(consumableSettings, &ConsumableObjectVo::type, type);
+    }
+
+    void Check(TableCheck& check) const {
+        auto consumables = check.Table<IObjectsSettingBase>().GetObjectsByPredicate(
+            [](auto& object) { return object.objectGroup == ObjectGroupType::Consumable; });
+        for (auto* object : consumables)
+            check.Expect(GetConsumableNullable(object->type), "{0} does nothing for who consumes it", object->type);
+        check.Expect(consumables.size() == consumableSettings.size(), "something here is no consumable");
+    }
+
+    FIELDS(ConsumableObjectsBase, consumableSettings)
+};
+
+class ObjectsLocalizationBase final : public IObjectsLocalizationBase {
+    std::vector<ObjectLocalization> values;
+
+public:
+    const std::vector<ObjectLocalization>& GetValues() const override { return values; }
+
+    void Check(TableCheck& check) const {
+        for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
+            check.Expect(FindRow(values, &ObjectLocalization::id, object.type), "{0} has no name", object.type);
+    }
+
+    FIELDS(ObjectsLocalizationBase, values)
+};
+
+class DefaultItemsBase final : public IDefaultItemsBase {
+    std::vector<ItemVo> items;
+
+public:
+    const std::vector<ItemVo>& Items() const override { return items; }
+
+    FIELDS(DefaultItemsBase, items)
+};
+
+} // namespace
+
+REGISTER_TABLE(IObjectsSettingBase, ObjectsSettingBase)
+REGISTER_TABLE(IObjectBase, ObjectBase)
+REGISTER_TABLE(ILootReplacementBase, LootReplacementBase)
+REGISTER_TABLE(IConsumableObjectsBase, ConsumableObjectsBase)
+REGISTER_TABLE(IObjectsLocalizationBase, ObjectsLocalizationBase)
+REGISTER_TABLE(IDefaultItemsBase, DefaultItemsBase)

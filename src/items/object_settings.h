@@ -1,0 +1,86 @@
+// What kinds of things there are, and what each of them is like.
+#pragma once
+
+#include "engine/scene/scene_object.h"
+#include "model/records/items.h"
+#include "model/tables/rows.h"
+
+struct ObjectSettingVo {
+    EObjectType type{};
+    ObjectGroupType objectGroup = ObjectGroupType::Item;
+    EEquipmentType equipmentType{};
+    int coinsEquivalentPerOne = 0;
+    int maxItemCountInSlot = 1;
+    int durability = 0;                   // 0: does not wear
+    std::vector<ELocationType> locations; // where it is found
+
+    FIELDS(ObjectSettingVo, (type, Defines()), objectGroup, equipmentType, coinsEquivalentPerOne, maxItemCountInSlot,
+           durability, locations)
+};
+
+class IObjectsSettingBase {
+public:
+    virtual ~IObjectsSettingBase() = default;
+    virtual const std::vector<ObjectSettingVo>& AllObjects() const = 0;
+    /// An error for a kind without a row.
+    virtual const ObjectSettingVo& GetObject(EObjectType type) const = 0;
+    virtual std::vector<const ObjectSettingVo*>
+    GetObjectsByPredicate(const std::function<bool(const ObjectSettingVo&)>& predicate) const = 0;
+};
+
+struct ObjectData {
+    EObjectType type{};
+    std::vector<Template> Prefabs; // one of them is taken by chance
+    FIELDS(ObjectData, (type, Key()), Prefabs)
+};
+
+/// What shows a kind of thing in the world.
+class IObjectBase {
+public:
+    virtual ~IObjectBase() = default;
+    virtual const std::vector<ObjectData>& Objects() const = 0;
+    virtual bool Contains(EObjectType type) const = 0;
+    /// An error for a kind without a row.
+    virtual const Template& Get(EObjectType type) const = 0;
+};
+/// What lies about in place of things that cannot be picked up as they are.
+class ILootReplacementBase : public IObjectBase {};
+
+/// What one piece gives to who eats, drinks or takes it.
+struct ConsumableObjectVo {
+    EObjectType type{};
+    float health = 0, hunger = 0, thirst = 0, stamina = 0;
+    FIELDS(ConsumableObjectVo, (type, Key()), health, hunger, thirst, stamina)
+};
+
+class IConsumableObjectsBase {
+public:
+    virtual ~IConsumableObjectsBase() = default;
+    virtual const ConsumableObjectVo* GetConsumableNullable(EObjectType type) const = 0;
+};
+
+struct ObjectLocalizationValue {
+    std::string lang, title, description;
+
+    static ObjectLocalizationValue Null() { return {"[no locale]", "[no title]", "[no description]"}; }
+    FIELDS(ObjectLocalizationValue, (lang, Key()), title, description)
+};
+
+struct ObjectLocalization {
+    EObjectType id{};
+    std::vector<ObjectLocalizationValue> values;
+    FIELDS(ObjectLocalization, (id, Key()), values)
+};
+
+class IObjectsLocalizationBase {
+public:
+    virtual ~IObjectsLocalizationBase() = default;
+    virtual const std::vector<ObjectLocalization>& GetValues() const = 0;
+};
+
+/// What a new player carries.
+class IDefaultItemsBase {
+public:
+    virtual ~IDefaultItemsBase() = default;
+    virtual const std::vector<ItemVo>& Items() const = 0;
+};

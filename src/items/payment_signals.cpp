@@ -1,0 +1,141 @@
+// Prompts to pay, purchases, and the exchange of coins for points.
+#include "items/transaction_service.h"
+#include "model/components/execute_action.h"
+#include "model/components/progress.h"
+#include "model/components/reward_vo.h"
+#include "model/components/standard.h"
+#include "model/game_ecs_systems.h"
+#include "model/screen/progress_windows.h"
+#include "model/systems/forward_system.h"
+#include "player/progress/daily_service.h"
+#include "services/purchases/catalogue.h"
+
+class ActionForAdWindow;
+class ActionForCoinsWindow;
+class ActionForSurvivalPointsWindow;
+class FrictionlessIapPurchaseWindow;
+class IapPurchaseWindow;
+class VideoAdOrCoinsWindow;
+class VideoAdOrKeysWindow;
+
+namespace {
+
+using M = SignalMatcher;
+using S = SignalEntity;
+
+// --- prompts to pay for an action ---
+
+class SignalExecuteActionForAdSystem final : public AForwardSystem<M::SignalExecuteActionForAd, &S::signalExecuteActionForAd, ActionForAdWindow> {
+    using AForwardSystem::AForwardSystem;
+};
+class SignalExecuteActionForCoinsSystem final
+    : public AForwardSystem<M::SignalExecuteActionForCoins, &S::signalExecuteActionForCoins, ActionForCoinsWindow> {
+    using AForwardSystem::AForwardSystem;
+};
+class SignalExecuteActionForAdsOrCoinsSystem final
+    : public AForwardSystem<M::SignalExecuteActionForAdsOrCoins, &S::signalExecuteActionForAdsOrCoins, VideoAdOrCoinsWindow> {
+    using AForwardSystem::AForwardSystem;
+};
+class SignalExecuteActionForKeysSystem final
+    : public AForwardSystem<M::SignalExecuteActionForAdOrKeys, &S::signalExecuteActionForAdOrKeys, VideoAdOrKeysWindow> {
+    using AForwardSystem::AForwardSystem;
+};
+class SignalExecuteActionForSurvivalPointsSystem final
+    : public AForwardSystem<M::SignalExecuteActionForSurvivalPoints, &S::signalExecuteActionForSurvivalPoints, ActionForSurvivalPointsWindow> {
+    using AForwardSystem::AForwardSystem;
+};
+
+// --- the store ---
+
+class SignalOpenIapSystem final : public AForwardSystem<M::SignalOpenIap, &S::signalOpenIap, IapPurchaseWindow> {
+    using AForwardSystem::AForwardSystem;
+};
+
+/// Offers what the player is short of, and after a purchase a pack of coins.
+class SignalFrictionPurchaseSystem final : public ACommandSystem<M::SignalFrictionPurchase> {
+public:
+    SignalFrictionPurchaseSystem(SignalContext& signals, SignalBus& bus, IFrictionlessIapPurchaseViewController& window, IInAppDatabase& products)
+        : ACommandSystem(signals), signals_(signals), bus_(bus), window_(window), products_(products) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        auto& [reward, successAction, source] = signal.signalFrictionPurchase();
+        OpenWindow<FrictionlessIapPurchaseWindow>(bus_, EWindowLayer::Local);
+        auto bought = [&signals = signals_, &products = products_, successAction = successAction, source = source](int amount) {
+            if (successAction) successAction(amount);
+            if (auto* coins = products.GetProduct(EProductName::Coins_250))
+                signals.CreateEntity().AddSignalOpenIap({coins->productName, {source, EIapSourceType::AfterIap}, {}, {}});
+        };
+        window_.Open(bought, reward, {source});
+    }
+
+private:
+    SignalContext& signals_;
+    SignalBus& bus_;
+    IFrictionlessIapPurchaseViewController& window_;
+    IInAppDatabase& products_;
+};
+
+class SignalCoinsToSurvivalPointsConvertSystem final : public ACommandSystem<M::SignalCoinsToSurvivalPointsConvert> {
+public:
+    SignalCoinsToSurvivalPointsConvertSystem(SignalContext& signals, ICoinsToSurvivalPointsConvertViewController& window)
+        : ACommandSystem(signals), window_(window) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        auto& [points, onComplete] = signal.signalCoinsToSurvivalPointsConvert();
+        window_.Show(points, onComplete);
+    }
+
+private:
+    ICoinsToSurvivalPointsConvertViewController& window_;
+};
+
+class SignalCoinsToPerkPointsConvertSystem final : public ACommandSystem<M::SignalCoinsToPerkPointsConvert> {
+public:
+    SignalCoinsToPerkPointsConvertSystem(SignalContext& signals, ICoinsToPerkPointsConvertViewController& window)
+        : ACommandSystem(signals), window_(window) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        auto& [points, onComplete] = signal.signalCoinsToPerkPointsConvert();
+        window_.Show(points, onComplete);
+    }
+
+private:
+    ICoinsToPerkPointsConvertViewController& window_;
+};
+
+// --- a new day ---
+
+class SignalHandleDailySystem final : public ASingleDestroyedReactiveSystem<SignalEntity> {
+public:
+    SignalHandleDailySystem(SignalContext& signals, IDailyService& daily, ISurvivalPointsLimit& limit)
+        : ASingleDestroyedReactiveSystem(signals), daily_(daily), limit_(limit) {}
+
+protected:
+    Trigger GetTrigger() const override { return M::SignalHandleDaily().Added(); }
+    bool Filter(const SignalEntity& signal) const override { return signal.isSignalHandleDaily() && !signal.isDestroyed(); }
+    void ExecuteOne(SignalEntity&) override {
+        if (daily_.IsDailyHandled()) return;
+        limit_.ResetLimit();
+        daily_.SetHandledForToday();
+    }
+
+private:
+    IDailyService& daily_;
+    ISurvivalPointsLimit& limit_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(SignalExecuteActionForAdSystem)
+REGISTER_GAME_SYSTEM(SignalExecuteActionForCoinsSystem)
+REGISTER_GAME_SYSTEM(SignalExecuteActionForAdsOrCoinsSystem)
+REGISTER_GAME_SYSTEM(SignalExecuteActionForKeysSystem)
+REGISTER_GAME_SYSTEM(SignalExecuteActionForSurvivalPointsSystem)
+REGISTER_GAME_SYSTEM(SignalOpenIapSystem)
+REGISTER_GAME_SYSTEM(SignalFrictionPurchaseSystem)
+REGISTER_GAME_SYSTEM(SignalCoinsToSurvivalPointsConvertSystem)
+REGISTER_GAME_SYSTEM(SignalCoinsToPerkPointsConvertSystem)
+REGISTER_GAME_SYSTEM(SignalHandleDailySystem)

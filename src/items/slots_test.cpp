@@ -1,0 +1,151 @@
+#include "items/container_actions.h"
+#include "items/drop_slot_strategy.h"
+#include "items/item_world.h"
+#include "model/action.h"
+#include "model/screen/equipment_windows.h"
+#include "model/signal.h"
+#include "world/camera_holders.h"
+
+#include <gmock/gmock.h>
+
+using enum EObjectType;
+
+namespace {
+
+using Row = GameSystemRow;
+
+struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICanvasHolder {
+    ItemWorld world{{Row::AddItemInContainerSystem, Row::SelectSlotSystem, Row::UnselectSlotSystem, Row::DragSlotSystem, Row::EndDragSlotSystem,
+                     Row::DropSlotToBackpackSystem, Row::SelectItemInContainerSystem, Row::DropSlotSystem, Row::DestroyItemInContainerSystem}};
+    Contexts& contexts = world.contexts;
+    Uid crate = Make([](auto& container) { container.isDropContainer(true); });
+    std::string shown; // by the windows
+
+    SlotsTest() {
+        world.container->Bind<IDragSlotHandler>().FromInstance(*this);
+        world.container->Bind<IBackpackViewController>().FromInstance(*this);
+        world.container->Bind<ICanvasHolder>().FromInstance(*this);
+        world.Frames();
+    }
+    Uid Make(auto setUp) {
+        ContainerEntity& made = contexts.container().CreateEntity();
+        made.AddUid(UidGenerator::Next());
+        made.AddCapacity(3);
+        setUp(made);
+        return made.uid().Value;
+    }
+    void DrawSlot(const ContainerItemEntity& item, const Vector3& position) override {
+        shown += Format("{0} at {1};", item.objectType().Value, position.x);
+    }
+    void HideSlot() override { shown += "hidden;"; }
+    void BlinkNonEmptySlots() override { shown += "blink;"; }
+    void OnBackpackEquipped(Uid) override {}
+    void OnBackpackUnequipped() override {}
+    Rect GetRect() const override { return {}; }
+    Vector3 GetPositionFromScreenPosition(const Vector2& position) const override { return {position.x / 2, position.y / 2, 0}; }
+    bool ScreenPointToLocalPointInRectangle(const Vector2&, Vector2&) const override { return false; }
+
+    std::shared_ptr<IDropSlotStrategy> OnContainer() {
+        return std::make_shared<ContainerDropSlotStrategy>(contexts.container(), contexts.containerItem(), contexts.game(),
+                                                           contexts.containerAction(), contexts.signal(), world.Service<ILocationViewHolder>());
+    }
+    std::shared_ptr<IDropSlotStrategy> OnEquipment(EEquipmentType type) {
+        return std::make_shared<EquipmentDropStrategy>(contexts.containerAction(), contexts.containerItem(), type, world.bus);
+    }
+    /// Drags the stack to a slot.
+    void Drop(ContainerItemEntity& item, Uid container, int slot, std::shared_ptr<IDropSlotStrategy> strategy) {
+        auto& action = contexts.containerAction();
+        ContainerActionExtensions::CreateSelectSlot(action, item.uid().Value);
+        ContainerActionExtensions::CreateDragSlot(action, item.uid().Value, {20, 0, 0});
+        Uid target;
+        for (auto* other : contexts.containerItem().GetEntitiesWithInContainer(container))
+            if (other->index().Value == slot) target = other->uid().Value;
+        ContainerActionExtensions::CreateDropContainerSlot(action, container, target, slot, std::move(strategy));
+        ContainerActionExtensions::CreateEndDragContainerSlot(action);
+        world.Frames(2);
+    }
+    void Drop(ContainerItemEntity& item, Uid container, int slot) { Drop(item, container, slot, OnContainer()); }
+};
+
+} // namespace
+
+TEST_F(SlotsTest, AStackMovesMergesOrChangesPlaces) {
+    auto& wood = world.Put(Wood, 4, world.inventory, 0);
+    auto& axe = world.Put(Axe, 1, world.inventory, 1);
+    Drop(wood, world.inventory, 3);
+    EXPECT_EQ(shown, "Wood at 10;hidden;");
+    EXPECT_TRUE(wood.isSelectedItem());
+    Drop(axe, world.inventory, 3);
+    EXPECT_EQ(world.In(world.inventory), "1: 4 Wood, 3: 1 Axe");
+    EXPECT_FALSE(wood.isSelectedItem());
+
+    auto& more = world.Put(Wood, 8, crate, 0);
+    Drop(more, world.inventory, 1);
+    EXPECT_EQ(world.In(world.inventory) + " | " + world.In(crate), "1: 10 Wood, 3: 1 Axe | 0: 2 Wood");
+    Drop(more, world.inventory, 3); // nothing goes into a crate in exchange
+    EXPECT_EQ(world.In(crate), "0: 2 Wood");
+    Drop(more, world.inventory, 0);
+    EXPECT_EQ(world.In(world.inventory), "0: 2 Wood, 1: 10 Wood, 3: 1 Axe");
+    EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalAddItemInContainer()).Count(), 2);
+}
+
+TEST_F(SlotsTest, ASlotThatWasFilledMeanwhileHidesNothing) {
+    auto& wood = world.Put(Wood, 4, world.inventory, 0);
+    wood.isSelectedItem(true);
+    wood.isTemp(true);
+    ContainerActionExtensions::CreateDropContainerSlot(contexts.containerAction(), world.inventory, Uid::Empty(), 2, OnContainer());
+    world.Put(Stone, 1, world.inventory, 2);
+    world.Frames();
+    EXPECT_EQ(world.In(world.inventory), "0: 1 Stone, 2: 4 Wood");
+}
+
+TEST_F(SlotsTest, OnePieceIsWornAndTheOthersGoBack) {
+    auto& bats = world.Put(BaseballBat, 3, crate, 1);
+    Drop(bats, world.equipment, 1, OnEquipment(EEquipmentType::Head)); // not on the head
+    EXPECT_EQ(world.In(crate), "1: 3 BaseballBat");
+    Drop(bats, world.equipment, 0, OnEquipment(EEquipmentType::Weapon));
+    EXPECT_EQ(world.In(world.equipment) + " | " + world.In(crate), "0: 1 BaseballBat | 1: 2 BaseballBat");
+    auto& rifle = world.Put(Ak47, 1, world.inventory, 2);
+    Drop(rifle, world.equipment, 0, OnEquipment(EEquipmentType::Weapon));
+    EXPECT_EQ(world.In(world.equipment) + " | " + world.In(world.inventory), "0: 1 Ak47 | 2: 1 BaseballBat");
+}
+
+TEST_F(SlotsTest, CoinsBecomeMoneyWhereverTheyAreDropped) {
+    Drop(world.Put(Coin, 25, crate, 0), world.equipment, 1);
+    EXPECT_EQ(world.Coins(), "25 DropSlot ;");
+    EXPECT_EQ(world.In(crate), "");
+}
+
+TEST_F(SlotsTest, OnlyEmptyBackpacksMove) {
+    Uid worn = world.Backpack(2);
+    auto& backpack = *contexts.containerItem().GetEntityWithUid(worn);
+    auto& apple = world.Put(Apple, 1, worn, 0);
+    Drop(backpack, world.inventory, 0);
+    Drop(backpack, worn, 1); // never into itself
+    EXPECT_EQ(world.In(world.inventory), "");
+    EXPECT_THAT(shown, testing::HasSubstr("blink;"));
+
+    auto& other = world.Put(TouristBackpack, 1, world.inventory, 1);
+    ContainerExtensions::CreateBackpack(contexts.container(), other.uid().Value);
+    Drop(other, world.equipment, 4, OnEquipment(EEquipmentType::Backpack)); // the worn one is in use
+    EXPECT_EQ(other.inContainer().Uid, world.inventory);
+
+    Drop(apple, world.inventory, 0);
+    Drop(backpack, world.inventory, 2);
+    EXPECT_EQ(backpack.inContainer().Uid, world.inventory);
+}
+
+TEST_F(SlotsTest, SelectsOneStackAtATime) {
+    auto& wood = world.Put(Wood, 4, world.inventory, 0);
+    contexts.containerAction().CreateEntity().AddSelectItemInContainer(Wood, world.inventory);
+    world.Frames(2);
+    EXPECT_TRUE(wood.isSelectedItem());
+    auto& lost = contexts.containerItem().CreateEntity();
+    lost.AddUid(UidGenerator::Next());
+    ContainerActionExtensions::CreateSelectSlot(contexts.containerAction(), lost.uid().Value); // lies nowhere
+    world.Frames();
+    EXPECT_TRUE(wood.isSelectedItem());
+    ContainerActionExtensions::CreateUnselectSlot(contexts.containerAction(), wood.uid().Value);
+    world.Frames();
+    EXPECT_FALSE(wood.isSelectedItem());
+}

@@ -1,0 +1,112 @@
+// What the player carries when a match begins. What came from a save is there already.
+#include "engine/ecs/system.h"
+#include "items/container_actions.h"
+#include "items/container_settings.h"
+#include "items/containers.h"
+#include "items/object_settings.h"
+#include "model/attribute_point.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/screen/equipment_windows.h"
+
+namespace {
+
+class InventoryRegularInitializeSystem : public IInitializeSystem {
+public:
+    InventoryRegularInitializeSystem(GameContext& game, ContainerContext& containers, IInventorySettingsBase& settings)
+        : game_(game), containers_(containers), settings_(settings) {}
+    void Initialize() override {
+        if (!containers_.inventoryEntity())
+            ContainerExtensions::CreateInventory(containers_, game_.playerEntity()->uid().Value, settings_.ContainerSettings());
+    }
+
+private:
+    GameContext& game_;
+    ContainerContext& containers_;
+    IInventorySettingsBase& settings_;
+};
+
+/// A match of waves always begins with a new one, as nothing is restored there.
+class InventoryWavesInitializeSystem final : public InventoryRegularInitializeSystem {
+public:
+    InventoryWavesInitializeSystem(GameContext& game, ContainerContext& containers, IInventorySettingsBase& settings)
+        : InventoryRegularInitializeSystem(game, containers, settings) {}
+};
+
+class ConfigureEquipmentInitializeSystem final : public IInitializeSystem {
+public:
+    ConfigureEquipmentInitializeSystem(GameContext& game, ContainerContext& containers, IEquipmentView& view)
+        : game_(game), containers_(containers), view_(view) {}
+    void Initialize() override {
+        ContainerEntity* equipment = containers_.equipmentEntity();
+        if (!equipment) equipment = &ContainerExtensions::CreateEquipment(containers_, game_.playerEntity()->uid().Value);
+        equipment->ReplaceCapacity(view_.EquipmentSlotsCount());
+    }
+
+private:
+    GameContext& game_;
+    ContainerContext& containers_;
+    IEquipmentView& view_;
+};
+
+class ConfigureInboxInitializeSystem final : public IInitializeSystem {
+public:
+    ConfigureInboxInitializeSystem(GameContext& game, ContainerContext& containers) : game_(game), containers_(containers) {}
+    void Initialize() override {
+        if (!containers_.inboxEntity()) ContainerExtensions::CreateInbox(containers_, game_.playerEntity()->uid().Value);
+    }
+
+private:
+    GameContext& game_;
+    ContainerContext& containers_;
+};
+
+/// For a player who came from no save. Of each kind of clothing the first piece is worn.
+class DefaultItemsSystem final : public IInitializeSystem {
+public:
+    DefaultItemsSystem(AttributePointContext& attributePoints, ContainerContext& containers, ContainerActionContext& actions, IDefaultItemsBase& items,
+                       IObjectsSettingBase& objects, IEquipmentView& equipment)
+        : attributePoints_(attributePoints), containers_(containers), actions_(actions), items_(items), objects_(objects), equipment_(equipment) {}
+
+    void Initialize() override {
+        if (attributePoints_.playerEntity()->isLoaded()) return;
+        std::set<EEquipmentType> worn;
+        for (const ItemVo& item : items_.Items()) {
+            int count = item.Count;
+            EEquipmentType type = objects_.GetObject(item.Type).equipmentType;
+            if (type != EEquipmentType::None && worn.insert(type).second) {
+                Add(item.Type, 1, *containers_.equipmentEntity(), equipment_.GetItem(type).Index);
+                count--;
+            }
+            if (count > 0) Add(item.Type, count, *containers_.inventoryEntity(), {});
+        }
+    }
+
+private:
+    void Add(EObjectType type, int count, const ContainerEntity& container, std::optional<int> slot) {
+        AddItemToContainerData data;
+        data.ObjectType = type;
+        data.Count = count;
+        data.ContainerUid = container.uid().Value;
+        data.Source = ItemToContainerSource::Default;
+        data.SlotIndex = slot;
+        ContainerActionExtensions::CreateAddItemInContainer(actions_, std::move(data));
+    }
+
+    AttributePointContext& attributePoints_;
+    ContainerContext& containers_;
+    ContainerActionContext& actions_;
+    IDefaultItemsBase& items_;
+    IObjectsSettingBase& objects_;
+    IEquipmentView& equipment_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(InventoryRegularInitializeSystem)
+REGISTER_GAME_SYSTEM(InventoryWavesInitializeSystem)
+REGISTER_GAME_SYSTEM(ConfigureEquipmentInitializeSystem)
+REGISTER_GAME_SYSTEM(ConfigureInboxInitializeSystem)
+REGISTER_GAME_SYSTEM(DefaultItemsSystem)

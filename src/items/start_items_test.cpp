@@ -1,0 +1,57 @@
+#include "items/container_actions.h"
+#include "items/container_settings.h"
+#include "items/object_settings.h"
+#include "model/attribute_point.h"
+#include "model/components/item_commands.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/game.h"
+#include "model/screen/equipment_windows.h"
+#include "model/system_harness.h"
+#include "model/systems/uid_generator.h"
+#include "model/tables/tables.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct FourSlots final : IEquipmentView {
+    int EquipmentSlotsCount() const override { return 4; }
+    bool HasSlotOfType(EEquipmentType) const override { return true; }
+    EquipmentSlotInfo GetItem(EEquipmentType) const override { return {.Index = 2, .Value = nullptr}; }
+};
+
+TEST(StartItems, APlayerWhoComesFromNoSaveGetsThem) {
+    UidGenerator uids;
+    for (bool isSaved : {false, true}) {
+        using enum GameSystemRow;
+        SystemHarness game({InventoryRegularInitializeSystem, ConfigureEquipmentInitializeSystem, ConfigureInboxInitializeSystem, DefaultItemsSystem});
+        FourSlots slots;
+        game.container->Bind<IEquipmentView>().FromInstance(slots);
+        game.container->Bind<IDefaultItemsBase>().FromInstance(Tables::FromJson<IDefaultItemsBase>(Json::Parse(R"({
+            "table": "DefaultItemsBase", "items": [["Jeans", 2], ["Apple", 3], ["Jeans", 1]] })")));
+        Resources resources;
+        game.container->Bind<Resources>().FromInstance(resources);
+        Tables::Bind<IObjectsSettingBase>(*game.container);
+        Tables::Bind<IInventorySettingsBase>(*game.container);
+        GameEntity& player = game.contexts.game().CreateEntity();
+        player.AddUid(Uid{7});
+        player.isPlayer(true);
+        auto& points = game.contexts.attributePoint().CreateEntity();
+        points.isPlayer(true);
+        points.isLoaded(isSaved);
+        std::vector<std::string> given;
+        game.Frames();
+        ContainerContext& containers = game.contexts.container();
+        for (auto* command : game.contexts.containerAction().GetGroup(ContainerActionMatcher::AddItemToContainer())) {
+            auto& data = command->addItemToContainer().Data;
+            bool isWorn = data.ContainerUid == containers.equipmentEntity()->uid().Value;
+            given.push_back(Format("{0} {1}{2}", data.Count, data.ObjectType, isWorn ? " worn" : ""));
+        }
+        EXPECT_EQ(given, isSaved ? std::vector<std::string>() : (std::vector<std::string>{"1 Jeans worn", "1 Jeans", "3 Apple", "1 Jeans"}));
+        EXPECT_EQ(containers.equipmentEntity()->capacity().Value, 4);
+        EXPECT_TRUE(containers.inboxEntity());
+    }
+}
+
+} // namespace

@@ -1,0 +1,164 @@
+// Everything in a container goes to the player's inventory, which can grow for it.
+#include "engine/log/log.h"
+#include "items/container_service.h"
+#include "items/containers.h"
+#include "items/item_signals.h"
+#include "items/take_items_handler.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/command_system.h"
+
+#include "engine/signals/signal_bus.h"
+
+namespace {
+
+void MoveToInventory(IContainerService& containers, const ContainerContext& container, Uid from, ItemToContainerSource source, int multiplier) {
+    if (const ContainerEntity* inventory = container.inventoryEntity())
+        containers.MoveItemsFromOneContainerToAnother(from, inventory->uid().Value, source, {}, multiplier);
+}
+
+class TakeAllItemsFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::TakeAllItemsFromContainer> {
+public:
+    TakeAllItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, GameContext& game,
+                                    IContainerService& containers)
+        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), game_(game), containers_(containers) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        Uid uid = command.takeAllItemsFromContainer().ContainerUid;
+        const ContainerEntity* container = container_.GetEntityWithUid(uid);
+        if (!container || container->isLocked()) return;
+        ItemToContainerSource source = ContainerExtensions::GetAddItemSource(game_, *container);
+        MoveToInventory(containers_, container_, uid, source, 1);
+        if (!container->isInnerContainer()) containerAction_.CreateEntity().AddCompleteTakeAllItemsFromContainer(uid, source);
+    }
+
+private:
+    ContainerActionContext& containerAction_;
+    ContainerContext& container_;
+    GameContext& game_;
+    IContainerService& containers_;
+};
+
+/// For who watched an advertisement.
+class TakeDoubleItemsFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::TakeDoubleItemsFromContainer> {
+public:
+    TakeDoubleItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, GameContext& game,
+                                       IContainerService& containers, SignalBus& bus)
+        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), game_(game), containers_(containers),
+          bus_(bus) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        Uid uid = command.takeDoubleItemsFromContainer().ContainerUid;
+        const ContainerEntity* container = container_.GetEntityWithUid(uid);
+        if (!container) return;
+        if (!container->isDropContainer()) return Log::Info("Cannot take double items, not a drop container");
+        if (container->isDoubled()) return ShowAlert(bus_, "Already obtained double amount of items");
+        ItemToContainerSource source = ContainerExtensions::GetAddItemSource(game_, *container);
+        MoveToInventory(containers_, container_, uid, source, 2);
+        containerAction_.CreateEntity().AddCompleteTakeDoubleItemsFromContainer(uid, source, 2);
+    }
+
+private:
+    ContainerActionContext& containerAction_;
+    ContainerContext& container_;
+    GameContext& game_;
+    IContainerService& containers_;
+    SignalBus& bus_;
+};
+
+/// Runs when the stacks that fitted are gone.
+template <auto* Command>
+class ACompleteTakeItemsFromContainerSystem : public ACommandSystem<Command> {
+protected:
+    ACompleteTakeItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                          ContainerItemContext& containerItem, IContainerService& containers, ITakeItemsHandler& takeItems,
+                                          SignalBus& bus, bool isDouble)
+        : ACommandSystem<Command>(containerAction), containerAction_(containerAction), container_(container), containerItem_(containerItem),
+          containers_(containers), takeItems_(takeItems), bus_(bus), isDouble_(isDouble) {}
+
+    void Complete(Uid uid, ItemToContainerSource source, int multiplier) {
+        ContainerEntity *container = container_.GetEntityWithUid(uid), *inventory = container_.inventoryEntity();
+        if (!container || !inventory || container->isInnerContainer()) return;
+        const ContainerEntity* inner = OpenInner(uid);
+        int needed = takeItems_.GetTotalItemsCount(Items(uid), inner ? Items(inner->uid().Value) : std::vector<ContainerItemEntity*>());
+        if (needed == 0) return Tell(*container);
+
+        auto takeRest = [this, uid, source, multiplier] {
+            ContainerEntity* container = container_.GetEntityWithUid(uid);
+            if (!container) return;
+            MoveToInventory(containers_, container_, uid, source, multiplier);
+            Tell(*container);
+            if (ContainerEntity* inner = OpenInner(uid)) {
+                MoveToInventory(containers_, container_, inner->uid().Value, source, 1);
+                Tell(*inner);
+            }
+        };
+        containerAction_.CreateEntity().AddExpandContainer(inventory->uid().Value, needed, takeRest);
+    }
+
+private:
+    ContainerEntity* OpenInner(Uid uid) const {
+        ContainerEntity* inner = ContainerExtensions::TryGetInnerContainer(container_, uid);
+        return inner && !inner->isLocked() ? inner : nullptr;
+    }
+    std::vector<ContainerItemEntity*> Items(Uid uid) const {
+        std::vector<ContainerItemEntity*> items;
+        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(uid)) items.push_back(item);
+        return items;
+    }
+    void Tell(ContainerEntity& container) {
+        if (isDouble_ && !container.isInnerContainer()) container.isDoubled(true); // once is enough
+        bus_.Fire(SignalTakeAllItemsFromContainer{container.uid().Value, container.isDropContainer(), isDouble_});
+    }
+
+    ContainerActionContext& containerAction_;
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+    IContainerService& containers_;
+    ITakeItemsHandler& takeItems_;
+    SignalBus& bus_;
+    bool isDouble_;
+};
+
+class CompleteTakeAllItemsFromContainerSystem final
+    : public ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeAllItemsFromContainer> {
+public:
+    CompleteTakeAllItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                            ContainerItemContext& containerItem, IContainerService& containers, ITakeItemsHandler& takeItems,
+                                            SignalBus& bus)
+        : ACompleteTakeItemsFromContainerSystem(containerAction, container, containerItem, containers, takeItems, bus, false) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        auto& [uid, source] = command.completeTakeAllItemsFromContainer();
+        Complete(uid, source, 1);
+    }
+};
+
+class CompleteTakeDoubleItemsFromContainerSystem final
+    : public ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeDoubleItemsFromContainer> {
+public:
+    CompleteTakeDoubleItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                               ContainerItemContext& containerItem, IContainerService& containers, ITakeItemsHandler& takeItems,
+                                               SignalBus& bus)
+        : ACompleteTakeItemsFromContainerSystem(containerAction, container, containerItem, containers, takeItems, bus, true) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        auto& [uid, source, multiplier] = command.completeTakeDoubleItemsFromContainer();
+        Complete(uid, source, multiplier);
+    }
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(TakeAllItemsFromContainerSystem)
+REGISTER_GAME_SYSTEM(TakeDoubleItemsFromContainerSystem)
+REGISTER_GAME_SYSTEM(CompleteTakeAllItemsFromContainerSystem)
+REGISTER_GAME_SYSTEM(CompleteTakeDoubleItemsFromContainerSystem)

@@ -1,0 +1,170 @@
+#include "items/transaction_service.h"
+
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "model/systems/match_mode_service.h"
+#include "engine/files/player_prefs.h"
+#include "items/container_service.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
+#include "model/signal.h"
+#include "model/signals/prompts.h"
+#include "engine/signals/windows.h"
+#include "items/object_settings.h"
+#include "vitals/vital_settings.h"
+#include "player/progress/point_settings.h"
+#include "model/records/reward_vo.h"
+#include "model/records/virtual_balance_source.h"
+
+class ConfirmationWindow;
+
+namespace {
+
+constexpr std::string_view GainKey = "survival_points_limit", ExtraKey = "survival_points_extra";
+
+} // namespace
+
+void SurvivalPointsLimit::Initialize() {
+    gain_ = prefs_.GetValue(GainKey, 0);
+    extra_ = prefs_.GetValue(ExtraKey, 0);
+}
+
+int SurvivalPointsLimit::TotalLimit() const { return prices_.SurvivalPointsDailyLimit() + extra_; }
+
+void SurvivalPointsLimit::ResetLimit() {
+    gain_ = extra_ = 0;
+    Store();
+}
+
+int SurvivalPointsLimit::GainSurvivalPoints(int points) {
+    if (matchMode_.CurrentMode() == EMatchMode::Waves) return 0; // they would not be kept, but use up what the day allows
+    int granted = std::clamp(points, 0, std::max(TotalLimit() - gain_, 0)); // the limit may have been lowered today
+    gain_ += granted;
+    Store();
+    return granted;
+}
+
+void SurvivalPointsLimit::AddExtraLimit(int points) {
+    extra_ += points;
+    Store();
+}
+
+void SurvivalPointsLimit::Store() {
+    attribute_.ReplaceSurvivalPointsLimit(gain_, TotalLimit(), extra_);
+    prefs_.SetValue(GainKey, gain_);
+    prefs_.SetValue(ExtraKey, extra_);
+    prefs_.Save();
+}
+
+bool TransactionService::HasItemsForTransaction(const std::vector<ItemVo>& items) {
+    return std::all_of(items.begin(), items.end(), [&](const ItemVo& item) { return containers_.GetCurrentPlayerCountByType(item.Type) >= item.Count; });
+}
+
+void TransactionService::TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) {
+    if (!HasItemsForTransaction(items)) return;
+    containers_.RemoveItemsFromPlayer(items, ItemFromContainerSource::Use);
+    if (action) action();
+}
+
+int TransactionService::ConvertItemsToCoins(const std::vector<ItemVo>& items) {
+    int coins = 0;
+    for (const ItemVo& item : items) coins += objects_.GetObject(item.Type).coinsEquivalentPerOne * item.Count;
+    return coins;
+}
+
+void TransactionService::TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback, EIapSourceType source) {
+    TransactCoins(ConvertItemsToCoins(items), std::move(callback), source);
+}
+
+void TransactionService::TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) {
+    auto charge = [this, coins, callback = std::move(callback)](int) {
+        if (callback && !callback()) return;
+        attributeAction_.CreateEntity().AddChangeCoins({"Transaction", std::to_string(coins)}, Player(), -coins);
+    };
+    if (Attributes().coins().Value >= coins) charge(coins);
+    else signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = coins}, charge, source);
+}
+
+void TransactionService::TransactFuel(int fuel, std::function<bool()> callback) {
+    auto charge = [this, fuel, callback = std::move(callback)](int) {
+        if (callback && !callback()) return;
+        attributeAction_.CreateEntity().AddChangeFuel(Player(), -fuel);
+    };
+    if (Attributes().trainFuel().Value >= fuel) charge(fuel);
+    else signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Gasoline, .amount = fuel}, charge, EIapSourceType::AfterIap);
+}
+
+void TransactionService::TransactCoinsAfterConfirmation(const std::string& message, int coins, std::function<void()> action, EIapSourceType source) {
+    auto confirm = [this, coins, action = std::move(action), source] {
+        TransactCoins(coins, [action] { return action(), true; }, source);
+    };
+    bus_.Fire(SignalConfirmation{message, confirm, SignalConfirmation::Color::Green});
+    OpenWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
+}
+
+bool TransactionService::HasEnoughAttributes(const std::vector<PlayerAttributeVo>& attributes) {
+    return std::all_of(attributes.begin(), attributes.end(), [&](const PlayerAttributeVo& attribute) {
+        const AttributeEntity& player = Attributes();
+        auto enough = [&](float have) { return have >= static_cast<float>(attribute.Value); };
+        switch (attribute.Type) {
+        case EPlayerAttribute::Health: return enough(player.activeMaxHealth().Value);
+        case EPlayerAttribute::Hunger: return enough(player.activeMaxHunger().Value);
+        case EPlayerAttribute::Thirst: return enough(player.activeMaxThirst().Value);
+        case EPlayerAttribute::Stamina: return enough(player.activeMaxStamina().Value);
+        case EPlayerAttribute::Vitality: return enough(player.activeMaxVitality().Value);
+        default: Log::Error("[{0}] Unknown attribute type {1}", "TransactionService", attribute.Type); return false;
+        }
+    });
+}
+
+void TransactionService::TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) {
+    for (const PlayerAttributeVo& attribute : attributes) // before anything is charged
+        if (attribute.Type > EPlayerAttribute::Stamina) throw std::out_of_range(Format("[TransactionService] {0} is no price", attribute.Type));
+    if (!HasEnoughAttributes(attributes)) return;
+    for (const PlayerAttributeVo& attribute : attributes) {
+        AttributeActionEntity& change = attributeAction_.CreateEntity();
+        auto delta = static_cast<float>(-attribute.Value);
+        switch (attribute.Type) {
+        case EPlayerAttribute::Health: change.AddChangeActiveMaxHealth(Player(), delta); break;
+        case EPlayerAttribute::Hunger: change.AddChangeActiveMaxHunger(Player(), delta); break;
+        case EPlayerAttribute::Thirst: change.AddChangeActiveMaxThirst(Player(), delta); break;
+        default: change.AddChangeActiveMaxStamina(Player(), delta);
+        }
+    }
+}
+
+void TransactionService::GainSurvivalPoints(int points, bool ignoreLimit, const std::string& source) {
+    int granted = ignoreLimit ? points : limit_.GainSurvivalPoints(points);
+    attributeAction_.CreateEntity().AddChangeSurvivalPoints({source, std::to_string(points)}, Player(), granted);
+}
+
+void TransactionService::SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) {
+    // Points that had to be bought for it were credited by the exchange.
+    auto charge = [this, points, callback = std::move(callback), source](int) {
+        int delta = callback && callback() ? -points : 0;
+        attributeAction_.CreateEntity().AddChangeSurvivalPoints({source, std::to_string(points)}, Player(), delta);
+    };
+    if (Attributes().survivalPoints().Value >= points) charge(0);
+    else signal_.CreateEntity().AddSignalCoinsToSurvivalPointsConvert(points, charge);
+}
+
+void TransactionService::GainPerkPoints(int points) { attributeAction_.CreateEntity().AddChangePerkPoints(Player(), points); }
+
+void TransactionService::SpendPerkPoints(int points, std::function<bool()> callback) {
+    auto charge = [this, points, callback = std::move(callback)](int) {
+        attributeAction_.CreateEntity().AddChangePerkPoints(Player(), callback && callback() ? -points : 0);
+    };
+    if (Attributes().perkPoints().Value >= points) charge(0);
+    else signal_.CreateEntity().AddSignalCoinsToPerkPointsConvert(points, charge);
+}
+
+const AttributeEntity& TransactionService::Attributes() const {
+    AttributeEntity* player = attribute_.playerEntity();
+    if (!player) throw std::logic_error("[TransactionService] There is no player yet");
+    return *player;
+}
+
+Uid TransactionService::Player() const { return Attributes().uid().Value; }
+
+REGISTER_SERVICE(SurvivalPointsLimit)
+REGISTER_SERVICE(TransactionService)

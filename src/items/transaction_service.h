@@ -1,0 +1,113 @@
+// Where the player pays and gets paid.
+#pragma once
+
+#include "engine/container/service.h"
+#include "model/records/items.h"
+#include "model/records/purchase_types.h"
+#include "model/uid.h"
+
+/// A price in what keeps the player going.
+struct PlayerAttributeVo;
+
+/// Checks the balance, offers to make up a shortfall, runs the caller's action and only then charges. An action that says
+/// no costs nothing.
+class ITransactionService {
+public:
+    virtual ~ITransactionService() = default;
+    virtual bool HasItemsForTransaction(const std::vector<ItemVo>& items) = 0;
+    /// Nothing happens while items are missing.
+    virtual void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) = 0;
+    virtual void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback, EIapSourceType source) = 0;
+    virtual void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) = 0;
+    virtual void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) = 0;
+    virtual void TransactFuel(int fuel, std::function<bool()> callback) = 0;
+    virtual bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>& attributes) = 0;
+    virtual int ConvertItemsToCoins(const std::vector<ItemVo>& items) = 0;
+    /// The source's name labels the change for analytics.
+    virtual void GainSurvivalPoints(int points, bool ignoreLimit, const std::string& source) = 0;
+    virtual void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) = 0;
+    virtual void GainPerkPoints(int points) = 0;
+    virtual void SpendPerkPoints(int points, std::function<bool()> callback) = 0;
+    virtual void TransactCoinsAfterConfirmation(const std::string& message, int coins, std::function<void()> action, EIapSourceType source) = 0;
+};
+
+/// How many survival points a day of play can bring.
+class ISurvivalPointsLimit {
+public:
+    virtual ~ISurvivalPointsLimit() = default;
+    /// Gained since the last reset.
+    virtual int PointsGain() const = 0;
+    virtual int TotalLimit() const = 0;
+    virtual int ExtraLimit() const = 0;
+    virtual void ResetLimit() = 0;
+    /// Gives what is granted.
+    virtual int GainSurvivalPoints(int points) = 0;
+    virtual void AddExtraLimit(int points) = 0;
+};
+
+class AttributeActionContext;
+class AttributeContext;
+class AttributeEntity;
+class IContainerService;
+class IMatchModeService;
+class IObjectsSettingBase;
+class IPlayerPrefsManager;
+class ITransactionBase;
+class SignalBus;
+class SignalContext;
+
+class SurvivalPointsLimit final : public Implements<ISurvivalPointsLimit, IInitializable> {
+public:
+    SurvivalPointsLimit(AttributeContext& attribute, IPlayerPrefsManager& prefs, ITransactionBase& prices, IMatchModeService& matchMode)
+        : attribute_(attribute), prefs_(prefs), prices_(prices), matchMode_(matchMode) {}
+
+    void Initialize() override;
+    int PointsGain() const override { return gain_; }
+    int TotalLimit() const override;
+    int ExtraLimit() const override { return extra_; }
+    void ResetLimit() override;
+    int GainSurvivalPoints(int points) override;
+    void AddExtraLimit(int points) override;
+
+private:
+    void Store();
+
+    AttributeContext& attribute_;
+    IPlayerPrefsManager& prefs_;
+    ITransactionBase& prices_;
+    IMatchModeService& matchMode_;
+    int gain_ = 0, extra_ = 0;
+};
+
+class TransactionService final : public Implements<ITransactionService> {
+public:
+    TransactionService(AttributeContext& attribute, AttributeActionContext& attributeAction, SignalContext& signal, IContainerService& containers,
+                       IObjectsSettingBase& objects, ISurvivalPointsLimit& limit, SignalBus& bus)
+        : attribute_(attribute), attributeAction_(attributeAction), signal_(signal), containers_(containers), objects_(objects), limit_(limit), bus_(bus) {}
+
+    bool HasItemsForTransaction(const std::vector<ItemVo>& items) override;
+    void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) override;
+    void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback, EIapSourceType source) override;
+    void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) override;
+    void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) override;
+    void TransactFuel(int fuel, std::function<bool()> callback) override;
+    bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>& attributes) override;
+    int ConvertItemsToCoins(const std::vector<ItemVo>& items) override;
+    void GainSurvivalPoints(int points, bool ignoreLimit, const std::string& source) override;
+    void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) override;
+    void GainPerkPoints(int points) override;
+    void SpendPerkPoints(int points, std::function<bool()> callback) override;
+    void TransactCoinsAfterConfirmation(const std::string& message, int coins, std::function<void()> action, EIapSourceType source) override;
+
+private:
+    const AttributeEntity& Attributes() const;
+    Uid Player() const;
+
+    AttributeContext& attribute_;
+    AttributeActionContext& attributeAction_;
+    SignalContext& signal_;
+    IContainerService& containers_;
+    IObjectsSettingBase& objects_;
+    ISurvivalPointsLimit& limit_;
+    SignalBus& bus_;
+};

@@ -1,0 +1,135 @@
+// Repairing things and making them better, for resources or for what these are worth in coins.
+#pragma once
+
+#include "engine/container/service.h"
+#include "items/upkeep_settings.h"
+#include "model/records/purchase_types.h"
+#include "model/records/weapon_vo.h"
+#include "model/uid.h"
+
+class AttributeActionContext;
+class AttributeContext;
+class ContainerActionContext;
+class ContainerItemContext;
+class ContainerItemEntity;
+class IContainerService;
+class ITransactionService;
+class SignalBus;
+class SignalContext;
+
+class IRepairService {
+public:
+    virtual ~IRepairService() = default;
+    virtual bool HasRepairSettings(EObjectType objectType) const = 0;
+    // An error for a kind that cannot be repaired.
+    virtual int GetPriceToRepair(EObjectType objectType) const = 0;
+    virtual const std::vector<ItemVo>& GetItemsToRepair(EObjectType objectType) const = 0;
+    virtual bool HasAllItemsToRepair(EObjectType objectType) const = 0;
+    /// Nothing happens while items are missing.
+    virtual void RepairByResources(Uid itemUid) = 0;
+    /// Offers to buy coins if there are too few.
+    virtual void RepairByCoins(Uid itemUid) = 0;
+};
+
+/// `quality` is how many stars the thing has; asking for the next one beyond the last is an error.
+class IImprovementService {
+public:
+    virtual ~IImprovementService() = default;
+    /// An error for a kind that cannot be improved.
+    virtual const ImprovementSettings& GetImprovementSettings(EObjectType objectType) const = 0;
+    virtual bool HasImprovementSettings(EObjectType objectType) const = 0;
+    virtual bool HasAllItemsToImprovement(EObjectType objectType, int quality) const = 0;
+    virtual const std::vector<ItemVo>& GetItemsToImprovement(EObjectType objectType, int quality) const = 0;
+    virtual int GetPriceToImprovement(EObjectType objectType, int quality) const = 0;
+    virtual void ResourceImprovement(Uid itemUid) = 0;
+    virtual void CoinsImprovement(Uid itemUid) = 0;
+    virtual bool HasMaxQuality(Uid itemEntityUid) const = 0;
+    virtual int GetMaxItemQuality(EObjectType objectType) const = 0;
+};
+
+/// What the stars of a weapon are good for.
+class IImprovementBonusService {
+public:
+    virtual ~IImprovementBonusService() = default;
+    virtual void ApplyBonusByQuality(ContainerItemEntity& entity) = 0;
+    virtual void ApplyBonus(ContainerItemEntity& entity, const WeaponVo& weaponVo, const ImprovementSettings::ImprovementVo& improvement) = 0;
+    virtual WeaponVo ApplyBonusToWeapon(WeaponVo weaponVo, const ImprovementSettings::ImprovementVo& improvement) const = 0;
+};
+
+/// What the two services have in common: a thing is paid for with resources or coins, and then something is done to it.
+class AUpkeepService {
+protected:
+    AUpkeepService(AttributeContext& attribute, AttributeActionContext& attributeAction, ContainerActionContext& containerAction,
+                   ContainerItemContext& containerItem, SignalContext& signal, SignalBus& bus, IContainerService& containers,
+                   ITransactionService& transactions)
+        : attribute_(attribute), attributeAction_(attributeAction), containerAction_(containerAction), containerItem_(containerItem),
+          signal_(signal), bus_(bus), containers_(containers), transactions_(transactions) {}
+
+    /// Null for what has no kind.
+    ContainerItemEntity* Find(Uid itemUid) const;
+    bool HasAll(const std::vector<ItemVo>& items) const;
+    /// `complete` runs at once, or after the player has bought enough coins, and only while the thing is there.
+    void PayCoins(const ContainerItemEntity& item, int price, std::string name, EIapSourceType source, std::function<void()> complete);
+
+    AttributeContext& attribute_;
+    AttributeActionContext& attributeAction_;
+    ContainerActionContext& containerAction_;
+    ContainerItemContext& containerItem_;
+    SignalContext& signal_;
+    SignalBus& bus_;
+    IContainerService& containers_;
+    ITransactionService& transactions_;
+};
+
+class RepairService final : public AUpkeepService, public Implements<IRepairService> {
+public:
+    RepairService(AttributeContext& attribute, AttributeActionContext& attributeAction, ContainerActionContext& containerAction,
+                  ContainerItemContext& containerItem, SignalContext& signal, SignalBus& bus, IContainerService& containers,
+                  IRepairBase& repairs, ITransactionService& transactions)
+        : AUpkeepService(attribute, attributeAction, containerAction, containerItem, signal, bus, containers, transactions), repairs_(repairs) {}
+
+    bool HasRepairSettings(EObjectType objectType) const override;
+    int GetPriceToRepair(EObjectType objectType) const override;
+    const std::vector<ItemVo>& GetItemsToRepair(EObjectType objectType) const override;
+    bool HasAllItemsToRepair(EObjectType objectType) const override;
+    void RepairByResources(Uid itemUid) override;
+    void RepairByCoins(Uid itemUid) override;
+
+private:
+    void Repair(Uid itemUid);
+    IRepairBase& repairs_;
+};
+
+class ImprovementService final : public AUpkeepService, public Implements<IImprovementService> {
+public:
+    ImprovementService(AttributeContext& attribute, AttributeActionContext& attributeAction, ContainerActionContext& containerAction,
+                       ContainerItemContext& containerItem, SignalContext& signal, SignalBus& bus, IContainerService& containers,
+                       IImprovementBase& improvements, ITransactionService& transactions)
+        : AUpkeepService(attribute, attributeAction, containerAction, containerItem, signal, bus, containers, transactions),
+          improvements_(improvements) {}
+
+    const ImprovementSettings& GetImprovementSettings(EObjectType objectType) const override;
+    bool HasImprovementSettings(EObjectType objectType) const override;
+    bool HasAllItemsToImprovement(EObjectType objectType, int quality) const override;
+    const std::vector<ItemVo>& GetItemsToImprovement(EObjectType objectType, int quality) const override;
+    int GetPriceToImprovement(EObjectType objectType, int quality) const override;
+    void ResourceImprovement(Uid itemUid) override;
+    void CoinsImprovement(Uid itemUid) override;
+    bool HasMaxQuality(Uid itemEntityUid) const override;
+    int GetMaxItemQuality(EObjectType objectType) const override;
+
+private:
+    void Improve(Uid itemUid);
+    IImprovementBase& improvements_;
+};
+
+class ImprovementBonusService final : public Implements<IImprovementBonusService> {
+public:
+    explicit ImprovementBonusService(IImprovementService& improvements) : improvements_(improvements) {}
+    void ApplyBonusByQuality(ContainerItemEntity& entity) override;
+    void ApplyBonus(ContainerItemEntity& entity, const WeaponVo& weaponVo, const ImprovementSettings::ImprovementVo& improvement) override;
+    WeaponVo ApplyBonusToWeapon(WeaponVo weaponVo, const ImprovementSettings::ImprovementVo& improvement) const override;
+
+private:
+    IImprovementService& improvements_;
+};

@@ -1,0 +1,150 @@
+// Things wear out, are repaired and become better. What lies in the player's hands shows it too.
+#include "combat/weapon_modules.h"
+#include "engine/log/log.h"
+#include "items/container_actions.h"
+#include "items/upkeep.h"
+#include "model/components/standard.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/command_system.h"
+
+namespace {
+
+using Items = std::span<ContainerItemEntity* const>;
+
+/// Of the stack and of the thing in hand.
+void SetDurability(ContainerItemEntity& item, GameContext& game, float durability) {
+    item.ReplaceDurability(durability);
+    if (GameEntity* inHand = game.GetEntityWithUid(item.uid().Value)) inHand->ReplaceDurability(durability);
+}
+
+/// What weapons became by their stars and modules is not saved.
+class InitializeQualitySystem final : public IInitializeSystem {
+public:
+    InitializeQualitySystem(ContainerItemContext& containerItem, IWeaponRecalculateService& weapons)
+        : items_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon()).NoneOf(ContainerItemMatcher::Destroyed()))),
+          weapons_(weapons) {}
+    void Initialize() override {
+        for (const ContainerItemEntity* item : items_.GetEntities()) weapons_.Recalculate(item->uid().Value);
+    }
+
+private:
+    Group<ContainerItemEntity> items_;
+    IWeaponRecalculateService& weapons_;
+};
+
+class ChangeItemQualitySystem final : public ACommandSystem<ContainerActionMatcher::IncreaseItemQuality> {
+public:
+    ChangeItemQualitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, GameContext& game,
+                            IImprovementService& improvements, IWeaponRecalculateService& weapons)
+        : ACommandSystem(containerAction), containerItem_(containerItem), game_(game), improvements_(improvements), weapons_(weapons) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.increaseItemQuality().ItemUid);
+        if (!item || !item->hasQuality() || !item->hasObjectType()) return;
+        int quality = item->quality().Value + 1;
+        if (quality > improvements_.GetImprovementSettings(item->objectType().Value).MaxQuality()) return;
+        item->ReplaceQuality(quality);
+        if (GameEntity* inHand = game_.GetEntityWithUid(item->uid().Value)) inHand->ReplaceQuality(quality);
+        weapons_.Recalculate(item->uid().Value);
+    }
+
+private:
+    ContainerItemContext& containerItem_;
+    GameContext& game_;
+    IImprovementService& improvements_;
+    IWeaponRecalculateService& weapons_;
+};
+
+class ChangeItemDurabilitySystem final : public ACommandSystem<ContainerActionMatcher::ChangeItemDurability> {
+public:
+    ChangeItemDurabilitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, GameContext& game)
+        : ACommandSystem(containerAction), containerItem_(containerItem), game_(game) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        auto& [itemUid, delta] = command.changeItemDurability();
+        ContainerItemEntity* item = containerItem_.GetEntityWithUid(itemUid);
+        if (!item || item->isNonDestroyable() || !item->hasDurability()) return;
+        float durability = item->durability().Value, most = item->hasMaxDurability() ? item->maxDurability().Value : durability;
+        SetDurability(*item, game_, std::clamp(durability + delta, 0.f, std::max(most, 0.f)));
+    }
+
+private:
+    ContainerItemContext& containerItem_;
+    GameContext& game_;
+};
+
+class RestoreItemDurabilitySystem final : public ACommandSystem<ContainerActionMatcher::RestoreItemDurability> {
+public:
+    RestoreItemDurabilitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, GameContext& game)
+        : ACommandSystem(containerAction), containerItem_(containerItem), game_(game) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.restoreItemDurability().ItemUid);
+        if (!item) return;
+        if (item->hasMaxDurability())
+            SetDurability(*item, game_, item->maxDurability().Value);
+        else
+            Log::Error("{0} doesn't have durability:{1} or max durability:{2}", ToText(*item), item->hasDurability(), item->hasMaxDurability());
+    }
+
+private:
+    ContainerItemContext& containerItem_;
+    GameContext& game_;
+};
+
+/// One piece of a stack that is worn out goes.
+class DurabilityContainerItemDestroySystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+public:
+    DurabilityContainerItemDestroySystem(ContainerItemContext& containerItem, ContainerActionContext& containerAction)
+        : AReactiveSystemWithPool(containerItem), containerAction_(containerAction) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Durability().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        return item.hasDurability() && item.durability().Value <= 0 && item.hasInContainer() && !item.isNonDestroyable() && !item.isDestroyed();
+    }
+    void Execute(Items items) override {
+        for (const ContainerItemEntity* item : items)
+            containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, 1, item->inContainer().Uid,
+                                                                       ItemFromContainerSource::DestroyByDurability);
+    }
+
+private:
+    ContainerActionContext& containerAction_;
+};
+
+/// The next piece of the stack is as good as new.
+class RestoreEquippedItemDurabilityWhenCountChangedSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+public:
+    RestoreEquippedItemDurabilityWhenCountChangedSystem(ContainerItemContext& containerItem, ContainerActionContext& containerAction)
+        : AReactiveSystemWithPool(containerItem), containerAction_(containerAction) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        return (item.isEquipped() || item.isTool()) && item.hasInContainer() && item.hasCount() && item.count().Value > 0 &&
+               item.hasDurability() && item.durability().Value <= 0 && !item.isDestroyed();
+    }
+    void Execute(Items items) override {
+        for (const ContainerItemEntity* item : items)
+            ContainerActionExtensions::ChangeItemDurability(containerAction_, item->uid().Value, std::numeric_limits<float>::max());
+    }
+
+private:
+    ContainerActionContext& containerAction_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(InitializeQualitySystem)
+REGISTER_GAME_SYSTEM(ChangeItemQualitySystem)
+REGISTER_GAME_SYSTEM(ChangeItemDurabilitySystem)
+REGISTER_GAME_SYSTEM(RestoreItemDurabilitySystem)
+REGISTER_GAME_SYSTEM(DurabilityContainerItemDestroySystem)
+REGISTER_GAME_SYSTEM(RestoreEquippedItemDurabilityWhenCountChangedSystem)

@@ -1,0 +1,110 @@
+// What quests do to the player: his eyes, his purse, the weapon in his hand, and what he may use.
+#include "engine/log/log.h"
+#include "items/containers.h"
+#include "missions/steps/entities_of_interest.h"
+#include "model/action.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
+#include "model/components/virtual_balance_source.h"
+#include "model/container_item.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+// --- where he looks ---
+
+class RotatePlayerTowardsObjectPreSa final : public APreStepAction {
+public:
+    Vector3 offset;
+    DERIVED_FIELDS(RotatePlayerTowardsObjectPreSa, APreStepAction, offset)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, ActionContext& action, Container& container) {
+        tree.Once("RotatePlayerTowardsObject", [this, &action, &container] {
+            auto* collector = Step() ? Step()->GetEoiCollector<AEntitiesOfInterestCollector>() : nullptr;
+            if (!collector) return Log::Error("[RotatePlayerTowardsObjectPreSa] Collector is null");
+            auto entities = collector->GetAllEntities(container);
+            if (entities.empty()) return Log::Error(Format("[RotatePlayerTowardsObjectPreSa] Position not found {0}", Name()));
+            action.ReplaceLookTo(entities.front()->uid().Value, {}, offset);
+        });
+    }
+};
+
+class RotatePlayerTowardsPointPostSa final : public APostStepAction {
+public:
+    Vector3 point;
+    DERIVED_FIELDS(RotatePlayerTowardsPointPostSa, APostStepAction, point)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, ActionContext& action) {
+        tree.Once("RotatePlayerTowardsPointPostSa", [this, &action] { action.ReplaceLookTo(Uid::Empty(), point, {}); });
+    }
+};
+
+// --- what he has ---
+
+class ChangeCoinsToPlayerPreSa final : public APreStepAction {
+public:
+    int coins = 0; // fewer than 0 are taken away
+    DERIVED_FIELDS(ChangeCoinsToPlayerPreSa, APreStepAction, coins)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, AttributeContext& attributes, AttributeActionContext& commands) {
+        tree.Once("ChangeCoinsToPlayerPreSa", [this, &attributes, &commands] {
+            commands.CreateEntity().AddChangeCoins({"ChangeCoinsToPlayerPreSa", ""}, attributes.playerEntity()->uid().Value, coins);
+        });
+    }
+};
+
+/// Waits until there is one.
+void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tree, ContainerItemContext& items, void (*change)(ContainerItemEntity&)) {
+    tree.Until(std::move(task), [&node, &items, change] {
+        ContainerItemEntity* weapon = ContainerItemExtensions::GetEquippedWeapon(items);
+        if (weapon) change(*weapon);
+        else Log::Error(Format("[{0}] Weapon is null", node.Kind()));
+        return weapon != nullptr;
+    });
+}
+
+class DestroyEquippedItemPostSa final : public APostStepAction {
+public:
+    DERIVED_FIELDS(DestroyEquippedItemPostSa, APostStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
+        ChangeWeaponInHand("Destroy equipped item", *this, tree, items, [](auto& weapon) { weapon.isDestroyed(true); });
+    }
+};
+
+class MakeEquippedItemNonDestroyablePostSa final : public APostStepAction {
+public:
+    DERIVED_FIELDS(MakeEquippedItemNonDestroyablePostSa, APostStepAction)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
+        ChangeWeaponInHand("Make equipped item non destroyable", *this, tree, items, [](auto& weapon) { weapon.isNonDestroyable(true); });
+    }
+};
+
+// --- what he may use ---
+
+class SetInteractableAvailablePostSa final : public APostStepAction {
+public:
+    InPort collector;
+    bool available = false;
+    DERIVED_FIELDS(SetInteractableAvailablePostSa, APostStepAction, collector, available)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Container& container) {
+        auto* entities = collector.First<AEntitiesOfInterestCollector>();
+        if (!entities) return Log::Error("[SetInteractableAvailablePostSa] Collector is null");
+        tree.Once("SetInteractableAvailable", [this, entities, &container] {
+            for (GameEntity* entity : entities->GetAllEntities(container))
+                if (available) GameEntityExtensions::EnableInteractable(*entity);
+                else GameEntityExtensions::DisableInteractable(*entity);
+        });
+    }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(RotatePlayerTowardsObjectPreSa)
+REGISTER_QUEST_NODE(RotatePlayerTowardsPointPostSa)
+REGISTER_QUEST_NODE(ChangeCoinsToPlayerPreSa)
+REGISTER_QUEST_NODE(DestroyEquippedItemPostSa)
+REGISTER_QUEST_NODE(MakeEquippedItemNonDestroyablePostSa)
+REGISTER_QUEST_NODE(SetInteractableAvailablePostSa)

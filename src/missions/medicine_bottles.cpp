@@ -1,0 +1,79 @@
+// Three bottles in a mission, of which one helps.
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "vitals/attribute_commands.h"
+#include "world/interactable_view.h"
+
+namespace {
+
+class ABottleView : public InteractableView {
+public:
+    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, AttributeContext& attributes, AttributeActionContext& actions) {
+        InteractableView::Construct(effects, highlights);
+        attributes_ = &attributes;
+        actions_ = &actions;
+    }
+    void OnInteracted(GameEntity& entity) override {
+        InteractableView::OnInteracted(entity);
+        if (AttributeEntity* player = attributes_->playerEntity()) Drink(*player, *actions_);
+    }
+    DERIVED_FIELDS(ABottleView, InteractableView)
+
+protected:
+    virtual void Drink(AttributeEntity& player, AttributeActionContext& actions) = 0;
+    AttributeContext* attributes_ = nullptr;
+    AttributeActionContext* actions_ = nullptr;
+};
+
+/// Never kills.
+class BottleChangeHealthView final : public ABottleView {
+public:
+    int health = 0;
+    DERIVED_FIELDS(BottleChangeHealthView, ABottleView, health)
+
+protected:
+    void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
+        float before = player.health().Value, after = before + static_cast<float>(health);
+        AttributeActionExtensions::ChangeHealth(actions, player.uid().Value, (after > 0 ? after : 1) - before);
+    }
+};
+
+class BottleChangeHungerAndThirstView final : public ABottleView {
+public:
+    int hunger = 0, thirst = 0;
+    DERIVED_FIELDS(BottleChangeHungerAndThirstView, ABottleView, hunger, thirst)
+
+protected:
+    void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
+        AttributeActionExtensions::ChangeHunger(actions, player.uid().Value, static_cast<float>(hunger));
+        AttributeActionExtensions::ChangeThirst(actions, player.uid().Value, static_cast<float>(thirst));
+    }
+};
+
+/// The cure. It also works when the bottle goes another way, but once.
+class BottleRestoreAttributesView final : public ABottleView {
+public:
+    DERIVED_FIELDS(BottleRestoreAttributesView, ABottleView)
+
+protected:
+    void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
+        if (std::exchange(restored_, true)) return;
+        using namespace AttributeActionExtensions;
+        constexpr float All = std::numeric_limits<float>::max(); // each goes up to its own maximum
+        for (auto change : {ChangeActiveMaxHealth, ChangeHealth, ChangeActiveMaxHunger, ChangeHunger, ChangeActiveMaxThirst, ChangeThirst})
+            change(actions, player.uid().Value, All);
+    }
+    void DestroyObject() override {
+        if (AttributeEntity* player = attributes_->playerEntity()) Drink(*player, *actions_);
+        InteractableView::DestroyObject();
+    }
+
+private:
+    bool restored_ = false;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(BottleChangeHealthView)
+REGISTER_COMPONENT(BottleChangeHungerAndThirstView)
+REGISTER_COMPONENT(BottleRestoreAttributesView)

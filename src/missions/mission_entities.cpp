@@ -1,0 +1,63 @@
+#include "missions/mission_entities.h"
+
+#include "model/components/standard.h"
+#include "model/mission.h"
+#include "model/mission_completed.h"
+#include "model/quest.h"
+#include "model/systems/uid_generator.h"
+
+// --- missions ---
+
+MissionEntity& MissionExtensions::CreateMission(MissionContext& missions, EMissionId missionId) {
+    MissionEntity& mission = missions.CreateEntity();
+    mission.AddUid(UidGenerator::Next());
+    mission.AddMissionStatus(EMissionStatus::Created);
+    mission.AddMissionId(missionId);
+    return mission;
+}
+
+MissionCompletedEntity& MissionExtensions::CreateCompletedMission(MissionCompletedContext& completed, EMissionId missionId) {
+    MissionCompletedEntity& mission = completed.CreateEntity();
+    mission.AddUid(UidGenerator::Next());
+    mission.AddMissionId(missionId);
+    return mission;
+}
+
+static MissionEntity* FirstWith(EMissionStatus status, MissionContext& missions) {
+    for (MissionEntity* mission : missions.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
+        if (mission->missionStatus().Value == status) return mission;
+    return nullptr;
+}
+MissionEntity* MissionExtensions::GetRunningMission(MissionContext& missions) { return FirstWith(EMissionStatus::Running, missions); }
+MissionEntity* MissionExtensions::GetFirstStoppedMission(MissionContext& missions) { return FirstWith(EMissionStatus::Stopped, missions); }
+
+// --- quests ---
+
+QuestEntity& QuestExtensions::CreateQuest(QuestContext& quests, int index, EMissionId missionId) {
+    QuestEntity& quest = quests.CreateEntity();
+    quest.AddUid(UidGenerator::Next());
+    quest.AddIndex(index);
+    quest.AddInMission(missionId);
+    quest.AddQuestStatus(EQuestStatus::Created);
+    quest.AddQuestParams({});
+    quest.AddQuestStep(-1);
+    return quest;
+}
+
+std::vector<QuestEntity*> QuestExtensions::GetQuestByMissionId(const QuestContext& quests, EMissionId missionId) {
+    std::vector<QuestEntity*> ofMission;
+    for (QuestEntity* quest : quests.GetEntitiesWithInMission(missionId)) ofMission.push_back(quest);
+    return ofMission;
+}
+
+QuestEntity* QuestExtensions::GetQuestByIndex(const QuestContext& quests, EMissionId missionId, int index) {
+    for (QuestEntity* quest : quests.GetEntitiesWithInMission(missionId))
+        if (quest->index().Value == index) return quest;
+    return nullptr;
+}
+
+QuestEntity* QuestExtensions::GetFirstRunningQuest(QuestContext& quests) {
+    for (QuestEntity* quest : quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::QuestStatus()).NoneOf(QuestMatcher::Destroyed())))
+        if (quest->questStatus().Value == EQuestStatus::Running) return quest;
+    return nullptr;
+}

@@ -1,0 +1,158 @@
+#include "missions/mission_graph.h"
+#include "missions/tutorial/tutorial_base.h"
+#include "model/records/mission_texts.h"
+#include "waves/waves_settings.h"
+
+#include "enemies/ai_trees.h"
+#include "enemies/enemy_settings.h"
+#include "model/tables/tables.h"
+
+MissionGraph::MissionGraph(std::string name, std::shared_ptr<const Json> file) : name_(std::move(name)), file_(std::move(file)) {
+    JsonReader reader(Resources::FileOf(name_));
+    for (auto& [member, value] : file_->Entries())
+        if (member != "nodes") reader.ReadMember(member, value, this, Fields());
+}
+
+const Graph& MissionGraph::Nodes() const {
+    if (!nodes_) {
+        auto nodes = std::make_unique<Graph>();
+        nodes->Read((*file_)["nodes"], Resources::FileOf(name_));
+        nodes_ = std::move(nodes);
+    }
+    return *nodes_;
+}
+
+bool MissionGraph::Has(const GraphNode& node) const {
+    return nodes_ && std::any_of(nodes_->Nodes().begin(), nodes_->Nodes().end(), [&](auto& own) { return own.get() == &node; });
+}
+
+void CustomField<std::shared_ptr<const MissionGraph>>::Read(const Json& json, std::shared_ptr<const MissionGraph>& mission,
+                                                            JsonReader& reader) {
+    auto file = Tables::ResourcesOf(reader).Find(json.AsText());
+    if (!file) reader.Fail(json, "there is no " + Resources::FileOf(json.AsText()));
+    mission = std::make_shared<MissionGraph>(json.AsText(), file);
+}
+
+namespace {
+
+class MissionGraphBase final : public IMissionGraphBase {
+    std::shared_ptr<const MissionGraph> firstTutorialMission;
+    Missions tutorialMissions, storyMissions, sideMissions;
+    mutable Missions allMissions;
+
+    static const MissionGraph* Find(const Missions& missions, EMissionId missionId) {
+        for (auto& mission : missions)
+            if (mission->missionId == missionId) return mission.get();
+        return nullptr;
+    }
+
+public:
+    const Missions& AllMissions() const override {
+        if (allMissions.empty())
+            for (auto* missions : {&tutorialMissions, &storyMissions, &sideMissions})
+                allMissions.insert(allMissions.end(), missions->begin(), missions->end());
+        return allMissions;
+    }
+    const MissionGraph* GetTutorialFirstMission() const override { return firstTutorialMission.get(); }
+    const MissionGraph& GetMissionById(EMissionId missionId) const override {
+        return OrThrow(Find(AllMissions(), missionId), "[{0}] No mission with id: {1}", "MissionGraphBase", missionId);
+    }
+    bool HasMissionById(EMissionId missionId) const override { return Find(AllMissions(), missionId); }
+    const Missions& GetTutorialMissions() const override { return tutorialMissions; }
+    const Missions& GetStoryMissions() const override { return storyMissions; }
+    const Missions& GetSideMissions() const override { return sideMissions; }
+
+    EMissionType GetMissionType(EMissionId missionId) const override {
+        if (Find(tutorialMissions, missionId)) return EMissionType::Tutorial;
+        if (Find(storyMissions, missionId)) return EMissionType::Story;
+        if (Find(sideMissions, missionId)) return EMissionType::Side;
+        throw TableError(Format("[{0}] -< GetMissionType, No mission with id: {1}", "MissionGraphBase", missionId));
+    }
+
+    void Check(TableCheck& check) const {
+        for (auto& mission : AllMissions()) check.Follow(*mission, mission->Name());
+    }
+
+    FIELDS(MissionGraphBase, firstTutorialMission, tutorialMissions, storyMissions, sideMissions)
+};
+
+class MissionLocalizationBase final : public IMissionLocalizationBase {
+    std::vector<MissionLocalization> missions;
+
+public:
+    const MissionLocalization* GetMission(EMissionId missionId) const override {
+        return FindRow(missions, &MissionLocalization::missionId, missionId);
+    }
+    const QuestLocalization* GetQuest(EMissionId missionId, int questIndex) const override {
+        auto* mission = GetMission(missionId);
+        return mission ? FindRow(mission->quests, &QuestLocalization::index, questIndex) : nullptr;
+    }
+    const QuestStepLocalization* GetQuestStep(EMissionId missionId, int questIndex, int questStepIndex) const override {
+        auto* quest = GetQuest(missionId, questIndex);
+        return quest ? FindRow(quest->steps, &QuestStepLocalization::index, questStepIndex) : nullptr;
+    }
+
+    void Check(TableCheck& check) const {
+        for (auto& mission : check.Table<IMissionGraphBase>().AllMissions())
+            check.Expect(GetMission(mission->missionId), "{0} has no texts", mission->missionId);
+    }
+
+    FIELDS(MissionLocalizationBase, missions)
+};
+
+struct WavesSettings {
+    std::vector<Wave> waves;
+    FIELDS(WavesSettings, waves)
+};
+
+class WavesSettingsBase final : public IWavesSettingsBase {
+    WavesSettings value;
+
+public:
+    const Wave& GetFirstWave() const override { return value.waves.at(0); }
+    const Wave* TryGetWaveByIndex(int index) const override { return FindRow(value.waves, &Wave::waveIndex, index); }
+
+    void Check(TableCheck& check) const {
+        check.Expect(!value.waves.empty(), "there is no wave");
+        auto& enemies = check.Table<IZombieSettingsBase>("tables/waves/ZombieSettingsBase");
+        auto& trees = check.Table<IAiBTreeSettingsBase>("tables/waves/AiBTreeSettingsBase");
+        for (const Wave& wave : value.waves) {
+            bool isReached = &wave == &value.waves[0] || TryGetWaveByIndex(wave.waveIndex - 1);
+            check.Expect(isReached, "nothing leads to wave {0}", wave.waveIndex);
+            check.Expect(!wave.enemySpawnPatterns.empty(), "wave {0} sends nobody", wave.waveIndex);
+            for (const EnemySpawnPattern& pattern : wave.enemySpawnPatterns)
+                for (EEnemyType enemy : pattern.enemyTypes) { // both throw for one that they do not have
+                    enemies.Get(enemy);
+                    trees.Get(enemy);
+                }
+        }
+    }
+
+    FIELDS(WavesSettingsBase, value)
+};
+
+class TutorialBase final : public ITutorialBase {
+    SimpleDropContainerVo emptyPileOfGarbage;
+    ::BlockageVo blockageVo;
+    EObjectType restorableStation{};
+    EStationType upgradableStation{};
+
+public:
+    const SimpleDropContainerVo& EmptyPileOfGarbage() const override { return emptyPileOfGarbage; }
+    const ::BlockageVo& BlockageVo() const override { return blockageVo; }
+    EObjectType RestorableStation() const override { return restorableStation; }
+    EStationType UpgradableStation() const override { return upgradableStation; }
+
+    void Check(TableCheck& check) const {
+        check.Expect(emptyPileOfGarbage.resources.empty(), "[TutorialBase] Items to container should be added from blockage");
+    }
+
+    FIELDS(TutorialBase, emptyPileOfGarbage, blockageVo, restorableStation, upgradableStation)
+};
+
+} // namespace
+
+REGISTER_TABLE(IMissionGraphBase, MissionGraphBase)
+REGISTER_TABLE(IMissionLocalizationBase, MissionLocalizationBase)
+REGISTER_TABLE(IWavesSettingsBase, WavesSettingsBase)
+REGISTER_TABLE(ITutorialBase, TutorialBase)

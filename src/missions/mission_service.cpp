@@ -1,0 +1,56 @@
+#include "missions/mission_service.h"
+
+#include "engine/container/named_services.h"
+#include "engine/time/timers.h"
+#include "missions/mission_entities.h"
+#include "missions/mission_graph.h"
+#include "model/components/standard.h"
+#include "model/mission.h"
+#include "model/mission_action.h"
+#include "model/mission_completed.h"
+#include "places/location_service.h"
+
+class MissionService final : public Implements<IMissionService, IOnLoadLocationHandler, IDisposable> {
+public:
+    MissionService(MissionContext& missions, MissionCompletedContext& completed, MissionActionContext& commands, IMissionGraphBase& graphs, Timers& timers)
+        : missions_(missions), completed_(completed), commands_(commands), graphs_(graphs), timers_(timers) {}
+
+    std::vector<EMissionId> SortedMissionIds(EMissionType missionType) const override {
+        std::vector<EMissionId> sorted;
+        auto add = [&](EMissionId missionId) {
+            bool isOfType = graphs_.GetMissionType(missionId) == missionType;
+            if (isOfType && std::find(sorted.begin(), sorted.end(), missionId) == sorted.end()) sorted.push_back(missionId);
+        };
+        for (MissionEntity* mission : missions_.GetGroup(MissionMatcher::MissionId())) add(mission->missionId().Value);
+        for (MissionCompletedEntity* mission : completed_.GetGroup(MissionCompletedMatcher::MissionId())) add(mission->missionId().Value);
+        for (auto& graph : graphs_.AllMissions()) add(graph->missionId);
+        return sorted;
+    }
+    bool IsMissionRunning(EMissionId missionId) const override {
+        MissionEntity* mission = missions_.GetEntityWithMissionId(missionId);
+        return mission && mission->missionStatus().Value == EMissionStatus::Running;
+    }
+    bool IsMissionAvailable(EMissionId missionId) const override { return missions_.GetEntityWithMissionId(missionId); }
+    bool IsMissionUndiscovered(EMissionId missionId) const override { return !IsMissionAvailable(missionId) && !IsMissionCompleted(missionId); }
+    bool IsMissionCompleted(EMissionId missionId) const override { return completed_.GetEntityWithMissionId(missionId); }
+
+    /// The tasks of the running quest know things of the old location. They are made anew when the new one stands.
+    void OnLoadLocation() override {
+        activation_.End();
+        MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
+        if (!running) return;
+        EMissionId missionId = running->missionId().Value;
+        commands_.CreateEntity().AddStopMission(missionId);
+        activation_ = timers_.EndOfNextFrame([this, missionId] { commands_.CreateEntity().AddActivateMission(missionId); });
+    }
+    void Dispose() override { activation_.End(); }
+
+private:
+    MissionContext& missions_;
+    MissionCompletedContext& completed_;
+    MissionActionContext& commands_;
+    IMissionGraphBase& graphs_;
+    Timers& timers_;
+    Subscription activation_;
+};
+REGISTER_SERVICE(MissionService)

@@ -1,0 +1,15 @@
+// What is known of the missions. One that is undiscovered has neither begun nor ended.
+#pragma once
+
+#include "model/records/mission_types.h"
+
+class IMissionService {
+public:
+    virtual ~IMissionService() = default;
+    /// Those that are under way, then the completed ones, then the others.
+    virtual std::vector<EMissionId> SortedMissionIds(EMissionType missionType) const = 0;
+    virtual bool IsMissionRunning(EMissionId missionId) const = 0;
+    virtual bool IsMissionAvailable(EMissionId missionId) const = 0;
+    virtual bool IsMissionUndiscovered(EMissionId missionId) const = 0;
+    virtual bool IsMissionCompleted(EMissionId missionId) const = 0;
+};

@@ -1,7 +1,0 @@
-#include "missions/missions/step_places.h"
-
-REGISTER_COMPONENT(ReachPointStepNodeLocView)
-REGISTER_COMPONENT(InspectObjectNearPointStepNodeLocView)
-REGISTER_COMPONENT(InteractWithObjectNearPointStepNodeLocView)
-REGISTER_COMPONENT(InteractWithObjectWithNameStepNodeView)
-REGISTER_COMPONENT(RotatePlayerTowardsPointNodeLocView)

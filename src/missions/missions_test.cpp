@@ -1,0 +1,193 @@
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/device/device.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/files/killed_files.h"
+#include "engine/signals/declare_signals.h"
+#include "engine/time/timers.h"
+#include "missions/mission_service.h"
+#include "missions/steps/quest_nodes.h"
+#include "model/action.h"
+#include "model/components/reward_vo.h"
+#include "model/components/standard.h"
+#include "model/mission.h"
+#include "model/mission_action.h"
+#include "model/mission_completed.h"
+#include "model/quest.h"
+#include "model/quest_action.h"
+#include "model/records/mission_texts.h"
+#include "model/screen/progress_windows.h"
+#include "model/signals/missions.h"
+#include "model/system_harness.h"
+#include "model/systems/uid_generator.h"
+#include "model/tables/tables.h"
+#include "places/location_service.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+using Row = GameSystemRow;
+using enum EMissionId;
+
+/// Missions and quests with all their systems. What a quest asks for is done when the test says so.
+class MissionsTest : public testing::Test, IMissionViewController, IQuestViewController, IQuestBehaviourTreeFactory, ITimeProvider {
+protected:
+    MissionsTest() {
+        std::string onlyQuest = R"("firstStartQuestInfo": "only", "nodes": { "only": { "QuestInfoNode": { "output": { "CompleteQuestNode": {} } } } })";
+        Write("FirstSteps", R"("firstStartQuestInfo": "a", "nodes": {
+            "b": { "QuestInfoNode": { "index": 1, "output": { "CompleteQuestNode": { "startGraph": "NewHome" } } } },
+            "a": { "QuestInfoNode": { "index": 0, "rewards": [["Coins", "None", 5], ["Object", "Nail", 2]], "output": "end" } },
+            "end": { "CompleteQuestNode": { "output": "b" } } })");
+        Write("NewHome", onlyQuest);
+        Write("Pitfall", onlyQuest);
+        Write("tables/MissionGraphBase", R"({ "storyMissions": ["FirstSteps", "NewHome"], "sideMissions": ["Pitfall"] })");
+
+        Container& container = *game.container;
+        container.Bind<SignalBus>().FromInstance(bus);
+        container.Bind<Timers>().FromInstance(timers);
+        container.Bind<Resources>().FromInstance(resources);
+        container.Bind<IDevice>().FromInstance(device);
+        container.Bind<ITimeProvider>().FromInstance(static_cast<ITimeProvider&>(*this));
+        container.Bind<IMissionViewController>().FromInstance(static_cast<IMissionViewController&>(*this));
+        container.Bind<IQuestViewController>().FromInstance(static_cast<IQuestViewController&>(*this));
+        container.Bind<IQuestBehaviourTreeFactory>().FromInstance(static_cast<IQuestBehaviourTreeFactory&>(*this));
+        container.Bind<IMissionLocalizationBase>().FromInstance(Tables::FromJson<IMissionLocalizationBase>(Json::Parse("{}")));
+        Tables::Bind<IMissionGraphBase>(container);
+        BindServices(container, {"MissionService", "MissionLocalizer", "QuestNodeResolver"});
+        DeclareSignals<SignalMissionCreated, SignalMissionStarted, SignalMissionStopped, SignalMissionCompleted, SignalMissionQuestStarted,
+                       SignalMissionQuestCompleted>(container, {.subscriberNeeded = false});
+        game.Frames();
+        Hear<SignalMissionCreated>("created");
+        Hear<SignalMissionStarted>("started");
+        Hear<SignalMissionStopped>("stopped");
+        Hear<SignalMissionCompleted>("completed");
+    }
+    void Write(const std::string& file, std::string text) {
+        if (text.front() != '{') text = "{ \"missionId\": \"" + file + "\", " + text + " }";
+        std::filesystem::path path = folder.Path() / (file + ".json");
+        std::filesystem::create_directories(path.parent_path());
+        std::ofstream(path) << text;
+    }
+    template <class S>
+    void Hear(std::string what) {
+        hearing += bus.Subscribe<S>([this, what](const S& signal) { told += Format("{0} {1}. ", signal.MissionId, what); });
+    }
+
+    // --- what the player is told ---
+    void Discover(EMissionId missionId) override { told += Format("{0}? ", missionId); }
+    void Start(EMissionId missionId) override { told += Format("{0}! ", missionId); }
+    void Show(QuestEntity&) override {}
+    void Hide(QuestEntity&) override {}
+    void Complete() override {}
+    std::string Told() { return std::exchange(told, {}); }
+
+    // --- quests ---
+    std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& info) override {
+        TreeBuilder tree("quest");
+        tree.Sequence().Until("done", [this, &quest] { return done.contains({quest.inMission().MissionId, quest.index().Value}); });
+        info.output.First<CompleteQuestNode>()->Fill(tree, quest, all.quest(), all.questAction(), all.missionAction());
+        return tree.Build();
+    }
+    /// "created running*": the star is for a tree.
+    std::string Quests(EMissionId missionId) {
+        std::map<int, std::string> quests;
+        for (QuestEntity* quest : all.quest().GetEntitiesWithInMission(missionId))
+            quests[quest->index().Value] = std::string(NameOf(quest->questStatus().Value)) + (quest->hasBTree() ? "* " : " ");
+        std::string text;
+        for (auto& [index, quest] : quests) text += quest;
+        return text;
+    }
+    std::string Status(EMissionId missionId) {
+        if (service().IsMissionCompleted(missionId)) return "Done";
+        MissionEntity* mission = all.mission().GetEntityWithMissionId(missionId);
+        return mission ? std::string(NameOf(mission->missionStatus().Value)) : "";
+    }
+    void CreateMission(EMissionId missionId) {
+        all.missionAction().CreateEntity().AddCreateMission(missionId);
+        game.Frames();
+    }
+    IMissionService& service() { return game.container->Resolve<IMissionService>(); }
+
+    float Time() const override { return 0; }
+    float DeltaTime() const override { return 0.02f; }
+    float FixedDeltaTime() const override { return 0.02f; }
+    float TimeScale() const override { return 1; }
+
+    TemporaryFolder folder;
+    Resources resources{folder.Path()};
+    Device device;
+    UidGenerator uids;
+    SignalBus bus;
+    SystemHarness game{{Row::CreateMissionSystem, Row::CompleteMissionSystem, Row::CreateQuestsSystem, Row::StopMissionSystem, Row::ActivateMissionSystem,
+                        Row::DestroyQuestsSystem, Row::CompleteQuestSystem, Row::StartQuestSystem, Row::StopQuestSystem, Row::SetQuestStatusSystem,
+                        Row::SetMissionStatusSystem, Row::QuestBTreeSystem}};
+    Timers timers{game.loop, game.clock};
+    Contexts& all = game.contexts;
+    std::set<std::pair<EMissionId, int>> done;
+    std::string told;
+    Subscriptions hearing;
+};
+
+TEST_F(MissionsTest, QuestsFollowEachOtherAndLeadToTheNextMission) {
+    CreateMission(FirstSteps);
+    EXPECT_EQ(Told(), "FirstSteps created. FirstSteps! FirstSteps started. ");
+    EXPECT_EQ(Quests(FirstSteps), "Running* Created ");
+
+    done.insert({FirstSteps, 0});
+    game.Frames(2);
+    EXPECT_EQ(Quests(FirstSteps), "Completed* Running* ");
+    std::string paid;
+    for (ActionEntity* action : all.action().GetGroup(ActionMatcher::ClaimReward())) {
+        auto& [type, thing, amount] = action->claimReward().Reward;
+        paid += Format("{0} {1} ", type == ERewardType::Object ? NameOf(thing) : NameOf(type), amount);
+    }
+    EXPECT_EQ(paid, "Coins 5 Nail 2 ");
+
+    done.insert({FirstSteps, 1});
+    game.Frames(3);
+    EXPECT_EQ(Told(), "NewHome created. NewHome! NewHome started. FirstSteps completed. ");
+    EXPECT_EQ(Status(FirstSteps), "Done");
+    EXPECT_EQ(Quests(FirstSteps), "");
+    EXPECT_EQ(Status(NewHome), "Running");
+
+    CreateMission(FirstSteps); // never again
+    EXPECT_EQ(Told(), "");
+    EXPECT_EQ(service().SortedMissionIds(EMissionType::Story), (std::vector{NewHome, FirstSteps}));
+}
+
+TEST_F(MissionsTest, OneMissionRunsAndTheOthersWait) {
+    CreateMission(FirstSteps);
+    done.insert({FirstSteps, 0});
+    game.Frames(2);
+    Told();
+    CreateMission(Pitfall);
+    EXPECT_EQ(Told(), "Pitfall created. Pitfall? ");
+    EXPECT_EQ(Status(Pitfall), "Created");
+
+    all.missionAction().CreateEntity().AddActivateMission(Pitfall);
+    game.Frames(2);
+    EXPECT_EQ(Told(), "Pitfall! Pitfall started. FirstSteps stopped. ");
+    EXPECT_EQ(Quests(FirstSteps), "Completed* Stopped ");
+
+    all.missionAction().CreateEntity().AddActivateMission(FirstSteps);
+    game.Frames(2);
+    EXPECT_EQ(Quests(FirstSteps), "Completed* Running* "); // goes on where it was left
+    EXPECT_EQ(Quests(Pitfall), "Stopped ");
+}
+
+TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
+    CreateMission(FirstSteps);
+    auto before = all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree().Value;
+    Told();
+    Subscription arrival = timers.NextFrame([this] { game.container->Resolve<IOnLoadLocationHandler>().OnLoadLocation(); });
+    game.Frames();
+    EXPECT_EQ(Told(), "FirstSteps stopped. ");
+    EXPECT_EQ(Quests(FirstSteps), "Stopped Created ");
+    game.Frames();
+    EXPECT_EQ(Told(), "FirstSteps! FirstSteps started. ");
+    EXPECT_NE(all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree().Value, before);
+}
+
+} // namespace

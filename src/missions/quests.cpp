@@ -1,0 +1,293 @@
+// How the quests of a mission are made, played one after another, and paid for. A running quest is a tree of tasks that
+// gets a turn in every frame.
+#include "player/player_view.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/data/text.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/tree/btree_debugger.h"
+#include "missions/mission_entities.h"
+#include "missions/mission_graph.h"
+#include "missions/mission_localizer.h"
+#include "missions/steps/quest_nodes.h"
+#include "model/action.h"
+#include "model/components/reward_vo.h"
+#include "model/components/quest_types.h"
+#include "model/components/standard.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/marker.h"
+#include "model/mission.h"
+#include "model/mission_action.h"
+#include "model/quest.h"
+#include "model/quest_action.h"
+#include "model/signal.h"
+#include "model/signals/missions.h"
+#include "model/systems/command_system.h"
+#include "model/screen/debug_view.h"
+#include "model/screen/progress_windows.h"
+
+namespace {
+
+using M = QuestActionMatcher;
+
+QuestInfoNode& NodeOf(const QuestEntity& quest, IMissionGraphBase& graphs) {
+    const MissionGraph& graph = graphs.GetMissionById(quest.inMission().MissionId);
+    QuestInfoNode* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest.index().Value);
+    if (!node) throw std::invalid_argument(Format("{0} has no quest {1}", graph.Name(), quest.index().Value));
+    return *node;
+}
+
+class CreateQuestsSystem final : public ACommandSystem<M::CreateQuests> {
+public:
+    CreateQuestsSystem(QuestActionContext& commands, QuestContext& quests, IMissionGraphBase& graphs)
+        : ACommandSystem(commands), quests_(quests), graphs_(graphs) {}
+
+protected:
+    void CarryOut(QuestActionEntity& command) override {
+        EMissionId missionId = command.createQuests().MissionId;
+        for (QuestInfoNode* node : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId)))
+            QuestExtensions::CreateQuest(quests_, node->index, missionId);
+    }
+
+private:
+    QuestContext& quests_;
+    IMissionGraphBase& graphs_;
+};
+REGISTER_GAME_SYSTEM(CreateQuestsSystem)
+
+/// A quest that was stopped goes on with its first step that is not done.
+class StartQuestSystem final : public ACommandSystem<M::StartQuest> {
+public:
+    StartQuestSystem(QuestActionContext& commands, QuestContext& quests, SignalContext& signals, GameContext& game, IMissionGraphBase& graphs,
+                     IQuestBehaviourTreeFactory& trees)
+        : ACommandSystem(commands), quests_(quests), signals_(signals), game_(game), graphs_(graphs), trees_(trees) {}
+
+protected:
+    void CarryOut(QuestActionEntity& command) override {
+        QuestEntity* quest = quests_.GetEntityWithUid(command.startQuest().QuestUid);
+        if (!quest || quest->questStatus().Value == EQuestStatus::Completed) return;
+        QuestInfoNode& node = NodeOf(*quest, graphs_);
+        std::shared_ptr<BehaviourTree> tree = trees_.Create(*quest, node);
+        quest->ReplaceBTree(tree);
+        quest->ReplaceProgress({0, node.TotalProgress()});
+        if (auto* player = PlayerInScene()) player->SetRunningQuestBehaviourTree(tree);
+        signals_.CreateEntity().AddSignalStartQuest(quest->uid().Value);
+        quest->ReplaceQuestStatus(EQuestStatus::Running);
+    }
+
+private:
+    PlayerView* PlayerInScene() const {
+        GameEntity* player = game_.playerEntity();
+        return player && player->hasLink() ? dynamic_cast<PlayerView*>(player->link().View.Get()) : nullptr;
+    }
+
+    QuestContext& quests_;
+    SignalContext& signals_;
+    GameContext& game_;
+    IMissionGraphBase& graphs_;
+    IQuestBehaviourTreeFactory& trees_;
+};
+REGISTER_GAME_SYSTEM(StartQuestSystem)
+
+class QuestBTreeSystem final : public IExecuteSystem, public ITearDownSystem {
+public:
+    QuestBTreeSystem(QuestContext& quests, ITimeProvider& time)
+        : quests_(quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::BTree(), QuestMatcher::QuestStatus()).NoneOf(QuestMatcher::Destroyed()))), time_(time) {}
+
+    void Execute() override {
+        for (QuestEntity* quest : quests_.GetEntities()) {
+            if (!quest->hasBTree() || quest->questStatus().Value != EQuestStatus::Running) continue;
+            auto tree = quest->bTree().Value; // its tasks may end the quest
+            tree->Tick(time_.DeltaTime());
+        }
+    }
+    /// What tasks undo when they end needs the screen, which goes with the match.
+    void TearDown() override {
+        for (QuestEntity* quest : quests_) quest->bTree().Value->Reset();
+    }
+
+private:
+    Group<QuestEntity> quests_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(QuestBTreeSystem)
+
+/// Tells on the developer's panel what the quests wait for.
+class DebugQuestBTreeSystem final : public IInitializeSystem {
+public:
+    DebugQuestBTreeSystem(QuestContext& quests, IDebugView& panel) : quests_(quests.GetGroup(QuestMatcher::BTree())), panel_(panel) {}
+
+    void Initialize() override {
+        BTreeDebugger::Create("Quest behaviour trees debugger", *panel_.GetControls().treesRoot, [quests = quests_] {
+            std::vector<std::shared_ptr<const BehaviourTree>> running;
+            for (QuestEntity* quest : quests)
+                if (quest->questStatus().Value == EQuestStatus::Running) running.push_back(quest->bTree().Value);
+            return running;
+        });
+    }
+
+private:
+    Group<QuestEntity> quests_;
+    IDebugView& panel_;
+};
+REGISTER_GAME_SYSTEM(DebugQuestBTreeSystem)
+
+class StopQuestSystem final : public ACommandSystem<M::StopQuest> {
+public:
+    StopQuestSystem(QuestActionContext& commands, QuestContext& quests, IQuestViewController& banner)
+        : ACommandSystem(commands), commands_(commands), quests_(quests), banner_(banner) {}
+
+protected:
+    void CarryOut(QuestActionEntity& command) override {
+        QuestEntity* quest = quests_.GetEntityWithUid(command.stopQuest().QuestUid);
+        if (!quest || quest->questStatus().Value != EQuestStatus::Running) return;
+        quest->ReplaceQuestStatus(EQuestStatus::Stopped);
+        if (quest->hasBTree()) {
+            quest->bTree().Value->Reset();
+            quest->RemoveBTree();
+        }
+        quest->ReplaceQuestParams({});
+        commands_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid().Value);
+        banner_.Hide(*quest);
+    }
+
+private:
+    QuestActionContext& commands_;
+    QuestContext& quests_;
+    IQuestViewController& banner_;
+};
+REGISTER_GAME_SYSTEM(StopQuestSystem)
+
+/// How much of what the quest asks for is there.
+class UpdateQuestProgressSystem final : public ACommandSystem<M::UpdateQuestProgress> {
+public:
+    UpdateQuestProgressSystem(QuestActionContext& commands, QuestContext& quests) : ACommandSystem(commands), quests_(quests) {}
+
+protected:
+    void CarryOut(QuestActionEntity& command) override {
+        auto& [questUid, added, successAction] = command.updateQuestProgress();
+        QuestEntity* quest = quests_.GetEntityWithUid(questUid);
+        if (!quest || !quest->hasProgress()) return;
+        QuestProgress progress = quest->progress().Value;
+        progress.CurrentValue = std::min(progress.CurrentValue + added, progress.TotalValue);
+        quest->ReplaceProgress(progress);
+        if (successAction) successAction(progress.Max());
+    }
+
+private:
+    QuestContext& quests_;
+};
+REGISTER_GAME_SYSTEM(UpdateQuestProgressSystem)
+
+/// The last quest of a mission completes it.
+class CompleteQuestSystem final : public ACommandSystem<M::CompleteQuest> {
+public:
+    CompleteQuestSystem(QuestActionContext& commands, QuestContext& quests, ActionContext& actions, SignalContext& signals,
+                        MissionActionContext& missionCommands, IMissionGraphBase& graphs, IMissionLocalizer& localizer)
+        : ACommandSystem(commands), commands_(commands), quests_(quests), actions_(actions), signals_(signals), missionCommands_(missionCommands),
+          graphs_(graphs), localizer_(localizer) {}
+
+protected:
+    void Execute(std::span<QuestActionEntity* const> commands) override {
+        ACommandSystem::Execute(commands);
+        for (EMissionId missionId : std::exchange(touched_, {}))
+            if (IsDone(missionId)) missionCommands_.CreateEntity().AddCompleteMission(missionId);
+        actions_.CreateEntity().isSaveGame(true);
+    }
+    void CarryOut(QuestActionEntity& command) override {
+        QuestEntity* quest = quests_.GetEntityWithUid(command.completeQuest().QuestUid);
+        if (!quest || quest->questStatus().Value == EQuestStatus::Completed) return; // it is paid for once
+        const QuestInfoNode& node = NodeOf(*quest, graphs_);
+        EMissionId missionId = quest->inMission().MissionId;
+        quest->ReplaceQuestStatus(EQuestStatus::Completed);
+        commands_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid().Value);
+        for (const RewardVo& reward : node.rewards) actions_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::Quest);
+        signals_.CreateEntity().AddSignalCompleteQuest(missionId, localizer_.GetQuestInfo(node).Title, node.rewards);
+        touched_.insert(missionId);
+    }
+
+private:
+    bool IsDone(EMissionId missionId) const {
+        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(missionId))
+            if (quest->questStatus().Value != EQuestStatus::Completed) return false;
+        return true;
+    }
+
+    QuestActionContext& commands_;
+    QuestContext& quests_;
+    ActionContext& actions_;
+    SignalContext& signals_;
+    MissionActionContext& missionCommands_;
+    IMissionGraphBase& graphs_;
+    IMissionLocalizer& localizer_;
+    std::set<EMissionId> touched_; // by the commands of this frame
+};
+REGISTER_GAME_SYSTEM(CompleteQuestSystem)
+
+class DestroyQuestsSystem final : public ACommandSystem<M::DestroyQuests> {
+public:
+    DestroyQuestsSystem(QuestActionContext& commands, QuestContext& quests, MissionContext& missions)
+        : ACommandSystem(commands), quests_(quests), missions_(missions) {}
+
+protected:
+    void CarryOut(QuestActionEntity& command) override {
+        MissionEntity* mission = missions_.GetEntityWithUid(command.destroyQuests().MissionUid);
+        if (!mission) return;
+        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(mission->missionId().Value)) quest->isDestroyed(true);
+    }
+
+private:
+    QuestContext& quests_;
+    MissionContext& missions_;
+};
+REGISTER_GAME_SYSTEM(DestroyQuestsSystem)
+
+class SetQuestStatusSystem final : public AReactiveSystemWithPool<QuestEntity> {
+public:
+    SetQuestStatusSystem(QuestContext& quests, SignalBus& bus, IMissionLocalizer& localizer)
+        : AReactiveSystemWithPool(quests), bus_(bus), localizer_(localizer) {}
+
+protected:
+    Trigger GetTrigger() const override { return QuestMatcher::QuestStatus().Added(); }
+    bool Filter(const QuestEntity& quest) const override { return quest.hasQuestStatus() && quest.hasIndex() && !quest.isDestroyed(); }
+    void Execute(std::span<QuestEntity* const> quests) override {
+        for (QuestEntity* quest : quests) {
+            EMissionId missionId = quest->inMission().MissionId;
+            switch (quest->questStatus().Value) {
+            case EQuestStatus::Created:
+            case EQuestStatus::Stopped: break;
+            case EQuestStatus::Running: bus_.Fire(SignalMissionQuestStarted{localizer_.GetQuestInfo(*quest).Title, missionId}); break;
+            case EQuestStatus::Completed: bus_.Fire(SignalMissionQuestCompleted{localizer_.GetQuestInfo(*quest).Title, missionId}); break;
+            }
+        }
+    }
+
+private:
+    SignalBus& bus_;
+    IMissionLocalizer& localizer_;
+};
+REGISTER_GAME_SYSTEM(SetQuestStatusSystem)
+
+class RemoveMarkersFromAllQuestItemsSystem final : public ACommandSystem<M::RemoveMarkersFromAllQuestItems> {
+public:
+    RemoveMarkersFromAllQuestItemsSystem(QuestActionContext& commands, GameContext& game, MarkerContext& markers)
+        : ACommandSystem(commands), game_(game),
+          markers_(markers.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::MarkerType(), MarkerMatcher::Owner(), MarkerMatcher::InQuest()).NoneOf(MarkerMatcher::Destroyed()))) {}
+
+protected:
+    void CarryOut(QuestActionEntity& command) override {
+        Uid quest = command.removeMarkersFromAllQuestItems().QuestUid;
+        for (MarkerEntity* marker : markers_.GetEntities()) {
+            if (marker->inQuest().QuestUid != quest) continue;
+            GameEntity* marked = game_.GetEntityWithUid(marker->owner().Uid);
+            if (marked && marked->hasMarked()) marked->RemoveMarked();
+        }
+    }
+
+private:
+    GameContext& game_;
+    Group<MarkerEntity> markers_;
+};
+REGISTER_GAME_SYSTEM(RemoveMarkersFromAllQuestItemsSystem)
+
+} // namespace

@@ -1,0 +1,151 @@
+#include "missions/steps/entities_of_interest.h"
+
+#include "engine/scene/scenes.h"
+#include "model/components/blockage_vo.h"
+#include "model/container_item.h"
+#include "model/records/blockage_vo.h"
+#include "world/linkable_view.h"
+
+namespace {
+
+using M = GameMatcher;
+using GameEntities = QuestUtils::GameEntities;
+
+class AllHostilesInLocationEoiCollector final : public AEntitiesOfInterestCollector {
+public:
+    DERIVED_FIELDS(AllHostilesInLocationEoiCollector, AEntitiesOfInterestCollector)
+
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override { return game.GetGroup(M::AllOf(M::Ai()).NoneOf(M::Destroyed())); }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override { return entity.hasEnemyType(); }
+    GameEntities GetAllEntities(Container& container) const override {
+        auto& game = container.Resolve<GameContext>();
+        GameEntities all;
+        for (GameEntity* entity : GetGroupForEntities(game))
+            if (VerifyEntity(*entity, game)) all.push_back(entity);
+        return all;
+    }
+};
+
+/// The one that is nearest to the player.
+class ANearestEoiCollector : public AEntitiesOfInterestCollector {
+public:
+    GameEntities GetAllEntities(Container& container) const final {
+        auto& game = container.Resolve<GameContext>();
+        auto* nearest = QuestUtils::GetNearestEntity(game, GetGroupForEntities(game), game.playerEntity()->position().Value,
+                                                     [this](auto& entity, auto& game) { return VerifyEntity(entity, game); });
+        return nearest ? GameEntities{nearest} : GameEntities();
+    }
+};
+
+class BlockageEoiCollector final : public ANearestEoiCollector {
+public:
+    OutValue<EBlockageType> blockageType;
+    DERIVED_FIELDS(BlockageEoiCollector, AEntitiesOfInterestCollector, blockageType)
+
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
+        return game.GetGroup(M::AllOf(M::Blockage(), M::BlockageVo()).NoneOf(M::Destroyed()));
+    }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override { return entity.blockageVo().Value.type == blockageType.value; }
+};
+
+/// Anything of a kind.
+class InteractableEoiCollector final : public ANearestEoiCollector {
+public:
+    OutValue<EObjectType> objectType;
+    DERIVED_FIELDS(InteractableEoiCollector, AEntitiesOfInterestCollector, objectType)
+
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override { return game.GetGroup(M::AllOf(M::ObjectType()).NoneOf(M::Destroyed())); }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override { return entity.objectType().Value == objectType.value; }
+};
+
+Group<GameEntity> Loot(GameContext& game) { return game.GetGroup(M::AllOf(M::ObjectType(), M::Loot()).NoneOf(M::Destroyed())); }
+
+class NearestOneEoiCollector final : public ANearestEoiCollector {
+public:
+    OutValue<EObjectType> objectTypeOutput;
+    DERIVED_FIELDS(NearestOneEoiCollector, AEntitiesOfInterestCollector, objectTypeOutput)
+
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override { return Loot(game); }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override { return entity.objectType().Value == objectTypeOutput.value; }
+};
+
+class FirstNEoiCollector final : public AEntitiesOfInterestCollector {
+public:
+    InValue<EObjectType> objectTypeInput;
+    InValue<int> amount;
+    DERIVED_FIELDS(FirstNEoiCollector, AEntitiesOfInterestCollector, objectTypeInput, amount)
+
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override { return Loot(game); }
+    bool VerifyEntity(const GameEntity&, GameContext&) const override { return true; }
+    GameEntities GetAllEntities(Container& container) const override {
+        return QuestUtils::GetFirstNEntitiesByObjectType(Loot(container.Resolve<GameContext>()), amount.Get(), objectTypeInput.Get());
+    }
+};
+
+class LocationEoiCollector final : public AEntitiesOfInterestCollector {
+public:
+    InValue<std::string> locationName;
+    DERIVED_FIELDS(LocationEoiCollector, AEntitiesOfInterestCollector, locationName)
+
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
+        return game.GetGroup(M::AllOf(M::LocationType(), M::Link()).NoneOf(M::Destroyed()));
+    }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override { return entity.hasName() && entity.name().Value == locationName.Get(); }
+    GameEntities GetAllEntities(Container& container) const override {
+        auto& game = container.Resolve<GameContext>();
+        for (GameEntity* entity : GetGroupForEntities(game))
+            if (VerifyEntity(*entity, game)) return {entity};
+        return {};
+    }
+};
+
+/// The container in which these things lie.
+class MultipleItemsInDropContainerEoiCollector final : public AEntitiesOfInterestCollector {
+public:
+    InValue<std::string> locationName;
+    InValue<std::vector<EObjectType>> objectTypes;
+    DERIVED_FIELDS(MultipleItemsInDropContainerEoiCollector, AEntitiesOfInterestCollector, locationName, objectTypes)
+
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override { return QuestUtils::GetDropContainers(game); }
+    bool VerifyEntity(const GameEntity& entity, GameContext& game) const override {
+        return QuestUtils::VerifyDropContainerInOasis(entity, locationName.Get(), game);
+    }
+    GameEntities GetAllEntities(Container& container) const override {
+        return QuestUtils::GetDropContainersWithObjects(container.Resolve<GameContext>(), container.Resolve<ContainerItemContext>(), objectTypes.Get(),
+                                                        locationName.Get());
+    }
+};
+
+/// What stands in the scene under a name.
+class EntityByViewNameEoiCollector final : public AEntitiesOfInterestCollector {
+public:
+    OutValue<std::string> viewName;
+    DERIVED_FIELDS(EntityByViewNameEoiCollector, AEntitiesOfInterestCollector, viewName)
+
+    Group<GameEntity> GetGroupForEntities(GameContext&) const override {
+        throw std::logic_error("EntityByViewNameEoiCollector, GetGroupForEntities not implemented");
+    }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
+        return entity.hasLink() && entity.link().View && entity.link().View->LinkTransform()->GetObject().Name() == viewName.value;
+    }
+    GameEntities GetAllEntities(Container& container) const override {
+        if (!object_) object_ = container.Resolve<Scenes>().FindObject(viewName.value);
+        auto* view = object_ ? object_->Get<LinkableView>() : nullptr;
+        GameEntity* entity = view ? view->LinkedEntity() : nullptr;
+        return entity ? GameEntities{entity} : GameEntities();
+    }
+
+private:
+    mutable Ref<SceneObject> object_;
+};
+
+} // namespace
+
+REGISTER_NODE(AllHostilesInLocationEoiCollector)
+REGISTER_NODE(BlockageEoiCollector)
+REGISTER_NODE(InteractableEoiCollector)
+REGISTER_NODE(NearestOneEoiCollector)
+REGISTER_NODE(FirstNEoiCollector)
+REGISTER_NODE(LocationEoiCollector)
+REGISTER_NODE(MultipleItemsInDropContainerEoiCollector)
+REGISTER_NODE(EntityByViewNameEoiCollector)

@@ -1,0 +1,126 @@
+// Steps of those who learn how to move and fight, and the first ride of the train.
+#include "engine/ecs/interval_execute_system.h"
+#include "missions/actions/quest_params.h"
+#include "missions/steps/quest_nodes.h"
+#include "model/components/hits.h"
+#include "model/components/weapon_vo.h"
+#include "model/environment.h"
+#include "model/game.h"
+#include "model/input.h"
+#include "world/game_extensions.h"
+#include "world/linkable.h"
+#include "world/location_parts.h"
+
+/// Which way the player is told to turn. Any way will do.
+ENUM(SwipeSideType, Right, Left, Any)
+
+namespace {
+
+class JumpStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(JumpStepNode, QuestStepNode)
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        tree.Until("JumpStepNode", [&game] { return game.playerEntity()->hasJumpTime(); });
+    }
+};
+
+class PlayerMoveStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(PlayerMoveStepNode, QuestStepNode)
+    void FillBody(TreeBuilder& tree, QuestEntity&, InputContext& input) {
+        constexpr float LeastSquared = 0.07f; // less is a touch by accident
+        tree.Until("MovePlayer", Latched([&input] { return input.hasMoveVelocity() && input.moveVelocity().Value.SqrMagnitude() >= LeastSquared; }));
+    }
+};
+
+class PlayerRotateDirectionStepNode final : public QuestStepNode {
+public:
+    float threshold = 0; // degrees
+    SwipeSideType swipeSide{};
+    DERIVED_FIELDS(PlayerRotateDirectionStepNode, QuestStepNode, threshold, swipeSide)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        tree.Until("PlayerRotateDirection", Latched([this, &game, begin = std::optional<Quaternion>()]() mutable {
+                       const Quaternion& now = game.playerEntity()->rotation().Value;
+                       if (!begin) begin = now;
+                       return Angle(*begin, now) >= threshold;
+                   }));
+    }
+};
+
+class PlayerStealthStepNode final : public QuestStepNode {
+public:
+    bool targetState = false;
+    DERIVED_FIELDS(PlayerStealthStepNode, QuestStepNode, targetState)
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        tree.Until("PlayerStealthStepNode", [this, &game] { return game.playerEntity()->isStealthMode() == targetState; });
+    }
+};
+
+class PlayerAttackStepNode final : public QuestStepNode {
+public:
+    InValue<EObjectType> weaponType;
+    DERIVED_FIELDS(PlayerAttackStepNode, QuestStepNode, weaponType)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        EObjectType type = weaponType.Get();
+        auto attacks = game.GetGroup(GameMatcher::AllOf(GameMatcher::Weapon(), GameMatcher::WeaponAttackInfos()));
+        tree.Until(Format("Attack with {0}", type), [attacks, type] {
+            for (GameEntity* weapon : attacks)
+                if (weapon->weapon().Value.type == type && !weapon->weaponAttackInfos().Value.empty()) return true;
+            return false;
+        });
+    }
+};
+
+/// Done in the next location. Meanwhile a marker follows the place behind the train from where the enemies come.
+class RideTrainStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(RideTrainStepNode, QuestStepNode)
+
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, EnvironmentContext& environment, ILocationViewHolder& location,
+                  ITimeProvider& time) {
+        auto* property = GetProperty<MarkerProperty>();
+        if (!property) throw std::invalid_argument("[TaskBuilder] RideTrainStepNode, markerProperty of quest step cannot be null.");
+        struct Ride {
+            std::optional<ELocationType> from;
+            Uid marker;
+        };
+        auto ride = std::make_shared<Ride>();
+        tree.Do(
+            "Ride train",
+            [&quest, &game, &environment, &location, property, ride] {
+                ride->from = LocationOf(environment);
+                ride->marker = GameExtensions::CreateEmptyMarker(game, EnemiesPlace(game), property->InfoFor(quest), location.Value()->LocationUid()).uid().Value;
+                QuestParams::Put(quest, QuestParams::EmptyMarker, ride->marker);
+            },
+            [&game, &environment, &time, ride] {
+                constexpr float Speed = 20; // of the way that is left, in a second
+                if (!ride->from || LocationOf(environment) != ride->from) return ETaskStatus::Success;
+                if (GameEntity* marker = game.GetEntityWithUid(ride->marker))
+                    marker->ReplacePosition(Lerp(marker->position().Value, EnemiesPlace(game), Speed * time.DeltaTime()));
+                return ETaskStatus::Continue;
+            },
+            [&game, ride] {
+                if (GameEntity* marker = game.GetEntityWithUid(ride->marker)) marker->isDestroyed(true);
+            });
+    }
+
+private:
+    static std::optional<ELocationType> LocationOf(const EnvironmentContext& environment) {
+        return environment.hasLocationType() ? std::optional(environment.locationType().Value) : std::nullopt;
+    }
+    /// Behind the carriage.
+    static Vector3 EnemiesPlace(GameContext& game) {
+        return game.carriageEntity()->link().View->LinkTransform()->TransformPoint({0, 1.5f, -17});
+    }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(JumpStepNode)
+REGISTER_QUEST_NODE(PlayerMoveStepNode)
+REGISTER_QUEST_NODE(PlayerRotateDirectionStepNode)
+REGISTER_QUEST_NODE(PlayerStealthStepNode)
+REGISTER_QUEST_NODE(PlayerAttackStepNode)
+REGISTER_QUEST_NODE(RideTrainStepNode)

@@ -1,0 +1,231 @@
+// Steps about things and enemies in the world: go there, use it, look through it, clear it away, kill them.
+#include "engine/container/container.h"
+#include "engine/log/log.h"
+#include "engine/scene/scenes.h"
+#include "missions/steps/entities_of_interest.h"
+#include "missions/steps/point_steps.h"
+#include "model/container.h"
+#include "world/game_extensions.h"
+#include "world/linkable_view.h"
+#include "world/scheduler.h"
+
+void ReachPointStepNode::FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+    tree.Until("Reach object", [this, &game] {
+        return (GameEntityExtensions::GetPosition(*game.playerEntity()) - point).SqrMagnitude() <= threshold * threshold;
+    });
+}
+
+namespace {
+
+using GameEntities = std::vector<GameEntity*>;
+
+/// Null, and a line in the log, if nobody said what the step is about. It then counts as done.
+AEntitiesOfInterestCollector* CollectorOf(const QuestStepNode& step) {
+    auto* collector = step.GetEoiCollector<AEntitiesOfInterestCollector>();
+    if (!collector) Log::Error("[{0}] Collector is null", step.Kind());
+    return collector;
+}
+
+/// Holds for any of those that the collector stands for at the time.
+void UntilAny(TreeBuilder& tree, std::string name, const AEntitiesOfInterestCollector& collector, Container& container,
+              std::function<bool(GameEntity&)> holds) {
+    tree.Until(std::move(name), [&collector, &container, holds = std::move(holds)] {
+        auto entities = collector.GetAllEntities(container);
+        return std::any_of(entities.begin(), entities.end(), [&](GameEntity* entity) { return holds(*entity); });
+    });
+}
+
+class ReachObjectStepNode final : public QuestStepNode {
+public:
+    float threshold = 0;
+    DERIVED_FIELDS(ReachObjectStepNode, QuestStepNode, threshold)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, Container& container) {
+        if (auto* collector = CollectorOf(*this))
+            UntilAny(tree, "Reach object", *collector, container, [this, &game](GameEntity& entity) {
+                if (!entity.hasPosition() && !entity.hasTransform()) return false;
+                Vector3 distance = GameEntityExtensions::GetPosition(entity) - GameEntityExtensions::GetPosition(*game.playerEntity());
+                return distance.SqrMagnitude() <= threshold * threshold;
+            });
+    }
+};
+
+class RemoveBlockageStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(RemoveBlockageStepNode, QuestStepNode)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, Container& container) {
+        if (auto* collector = CollectorOf(*this))
+            UntilAny(tree, "Remove blockage", *collector, container, [](GameEntity& entity) { return entity.isInvisible(); });
+    }
+};
+
+class DestroyContainerStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(DestroyContainerStepNode, QuestStepNode)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, Container& container) {
+        if (auto* collector = CollectorOf(*this))
+            UntilAny(tree, "Destroy container", *collector, container, [&containers](GameEntity& entity) {
+                ContainerEntity* inside = containers.GetEntityWithUid(entity.uid().Value);
+                if (!inside) return Log::Error("[DestroyContainerStepNode] Container is null"), false;
+                inside->isDestroyed(true);
+                entity.isDestroyed(true);
+                return true;
+            });
+    }
+};
+
+class PlayerKillStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(PlayerKillStepNode, QuestStepNode)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, SchedulerContext& scheduler, Container& container) {
+        auto* collector = CollectorOf(*this);
+        if (!collector) return;
+        // All who are there when the step begins; others may join them later.
+        tree.Until("Kill enemies", [collector, &game, &scheduler, &container, alive = std::optional<std::set<Uid>>()]() mutable {
+            if (!alive) {
+                alive.emplace();
+                for (GameEntity* enemy : collector->GetAllEntities(container)) alive->insert(enemy->uid().Value);
+            }
+            std::erase_if(*alive, [&](Uid uid) {
+                GameEntity* enemy = game.GetEntityWithUid(uid);
+                if (enemy && !enemy->isDead()) return false;
+                if (enemy) TakeAwayLater(uid, game, scheduler);
+                return true;
+            });
+            return alive->empty();
+        });
+    }
+
+private:
+    static void TakeAwayLater(Uid enemy, GameContext& game, SchedulerContext& scheduler) {
+        constexpr int Seconds = 2;
+        SchedulerExtensions::CreateTimerAction(
+            scheduler,
+            [&game, enemy] {
+                if (GameEntity* body = game.GetEntityWithUid(enemy)) body->isDestroyed(true);
+            },
+            Seconds);
+    }
+};
+
+// --- what the player does with a thing ---
+
+struct InteractedListener final : Object, IInteractedListener {
+    std::function<void()> call;
+    void OnInteracted(GameEntity&) override { call(); }
+};
+struct InspectedListener final : Object, IInspectedListener {
+    std::function<void()> call;
+    void OnInspected(GameEntity&) override { call(); }
+};
+struct ClosedListener final : Object, IOpenedRemovedListener {
+    std::function<void()> call;
+    void OnOpenedRemoved(GameEntity&) override { call(); }
+};
+
+/// Calls when it happens to any of them.
+template <class Listener>
+Subscription Hear(const GameEntities& entities, std::function<void()> call) {
+    auto listener = std::make_shared<Listener>();
+    listener->call = std::move(call);
+    auto listening = std::make_shared<Subscriptions>();
+    for (GameEntity* entity : entities) *listening += entity->Listen(*listener);
+    return Subscription([listener, listening] { listening->Clear(); });
+}
+
+class InteractWithObjectStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(InteractWithObjectStepNode, QuestStepNode)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, Container& container) {
+        if (auto* collector = CollectorOf(*this))
+            tree.Listen("Interact", [collector, &container](auto done) { return Hear<InteractedListener>(collector->GetAllEntities(container), done); });
+    }
+};
+
+/// Of those that come into question, the one that is nearest to a point of the location.
+template <class Listener>
+class AObjectNearPointStepNode : public QuestStepNode {
+public:
+    Vector3 point;
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        if (auto* collector = CollectorOf(*this))
+            tree.Listen("Interact", [this, collector, &game](auto done) {
+                GameEntity* nearest = QuestUtils::GetNearestEntity(game, collector->GetGroupForEntities(game), point,
+                                                                   [](const GameEntity& entity, GameContext&) { return entity.hasLink(); });
+                return Hear<Listener>(nearest ? GameEntities{nearest} : GameEntities(), done);
+            });
+    }
+};
+class InteractWithObjectNearPointStepNode final : public AObjectNearPointStepNode<InteractedListener> {
+public:
+    DERIVED_FIELDS(InteractWithObjectNearPointStepNode, QuestStepNode, point)
+};
+class InspectObjectNearPointStepNode final : public AObjectNearPointStepNode<InspectedListener> {
+public:
+    DERIVED_FIELDS(InspectObjectNearPointStepNode, QuestStepNode, point)
+};
+
+/// What a scene object of that name shows. An action before the step may have made it only just now.
+GameEntities LinkedTo(const Scenes& scenes, std::string_view name, const QuestStepNode& step) {
+    SceneObject* object = scenes.FindObject(name);
+    auto* view = object ? object->Get<LinkableView>() : nullptr;
+    GameEntity* entity = view ? view->LinkedEntity() : nullptr;
+    if (entity) return {entity};
+    Log::Error("[{0}] Nothing is called {1}", step.Kind(), name);
+    return {};
+}
+
+class InteractWithObjectWithNameStepNode final : public QuestStepNode {
+public:
+    std::string objectName;
+    DERIVED_FIELDS(InteractWithObjectWithNameStepNode, QuestStepNode, objectName)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
+        tree.Listen("Interact", [this, &scenes](auto done) { return Hear<InteractedListener>(LinkedTo(scenes, objectName, *this), done); });
+    }
+};
+
+void UntilClosed(TreeBuilder& tree, std::string name, const std::string& objectName, const Scenes& scenes, const QuestStepNode& step) {
+    tree.Listen(std::move(name), [&objectName, &scenes, &step](auto done) { return Hear<ClosedListener>(LinkedTo(scenes, objectName, step), done); });
+}
+
+class CloseBlockageStepNode final : public QuestStepNode {
+public:
+    std::string blockageName;
+    DERIVED_FIELDS(CloseBlockageStepNode, QuestStepNode, blockageName)
+    void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) { UntilClosed(tree, "CloseBlockageStepNode", blockageName, scenes, *this); }
+};
+
+class CloseDropContainerStepNode final : public QuestStepNode {
+public:
+    std::string dropContainerName;
+    DERIVED_FIELDS(CloseDropContainerStepNode, QuestStepNode, dropContainerName)
+    void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) { UntilClosed(tree, "CloseDropContainerStepNode", dropContainerName, scenes, *this); }
+};
+
+class NoteCloseStepNode final : public QuestStepNode {
+public:
+    std::string noteName;
+    DERIVED_FIELDS(NoteCloseStepNode, QuestStepNode, noteName)
+    void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) { UntilClosed(tree, "NoteClose", noteName, scenes, *this); }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(ReachPointStepNode)
+REGISTER_QUEST_NODE(ReachObjectStepNode)
+REGISTER_QUEST_NODE(RemoveBlockageStepNode)
+REGISTER_QUEST_NODE(DestroyContainerStepNode)
+REGISTER_QUEST_NODE(PlayerKillStepNode)
+REGISTER_QUEST_NODE(InteractWithObjectStepNode)
+REGISTER_QUEST_NODE(InteractWithObjectNearPointStepNode)
+REGISTER_QUEST_NODE(InspectObjectNearPointStepNode)
+REGISTER_QUEST_NODE(InteractWithObjectWithNameStepNode)
+REGISTER_QUEST_NODE(CloseBlockageStepNode)
+REGISTER_QUEST_NODE(CloseDropContainerStepNode)
+REGISTER_QUEST_NODE(NoteCloseStepNode)

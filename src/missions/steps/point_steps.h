@@ -1,0 +1,15 @@
+// Steps that lead the player to a point of the location.
+#pragma once
+
+#include "missions/steps/quest_nodes.h"
+
+class GameContext;
+
+class ReachPointStepNode final : public QuestStepNode {
+public:
+    Vector3 point;
+    float threshold = 0; // so near is there
+    DERIVED_FIELDS(ReachPointStepNode, QuestStepNode, point, threshold)
+
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game);
+};

@@ -1,0 +1,179 @@
+#include "missions/steps/quest_nodes.h"
+
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "missions/mission_entities.h"
+#include "model/action.h"
+#include "model/mission_action.h"
+#include "model/quest.h"
+#include "model/quest_action.h"
+#include "model/signals/missions.h"
+#include "world/location_parts.h"
+
+std::vector<QuestStepNode*> StartStepNode::Children() const { return children.All<QuestStepNode>(); }
+QuestStepNode* APreStepAction::Step() const { return output.First<QuestStepNode>(); }
+QuestStepNode* APostStepAction::Step() const { return input.First<QuestStepNode>(); }
+
+std::vector<APreStepAction*> QuestStepNode::PreActions() const {
+    auto actions = preActions.All<APreStepAction>();
+    std::stable_sort(actions.begin(), actions.end(), [](auto* a, auto* b) { return a->priority < b->priority; });
+    return actions;
+}
+
+MarkerInfo MarkerProperty::InfoFor(const QuestEntity& quest) const {
+    MarkerInfo info(type);
+    info.Sprite = sprite;
+    info.Offset = offset;
+    info.ObjectType = objectType.Get();
+    info.QuestUid = quest.uid().Value;
+    return info;
+}
+
+void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders) {
+    auto steps = Children();
+    if (steps.empty()) return Log::Error("[StartStepNode] Children is empty");
+    if (steps.size() > 1)
+        throw std::invalid_argument(Format("{0} children.Count should be 1, found: {1}", "StartStepNode", steps.size()));
+    if (quest.questStep().StepIndex < steps[0]->index) builders->Fill(tree, quest, *steps[0]); // or else it was done before
+}
+
+void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests, QuestActionContext& questAction,
+                             MissionActionContext& missionAction) {
+    tree.Once("CompleteQuest", [this, &quest, &quests, &questAction, &missionAction] {
+        questAction.CreateEntity().AddCompleteQuest(quest.uid().Value);
+        if (auto* next = output.First<QuestInfoNode>()) {
+            if (auto* following = QuestExtensions::GetQuestByIndex(quests, quest.inMission().MissionId, next->index))
+                questAction.CreateEntity().AddStartQuest(following->uid().Value);
+        } else if (startGraph) {
+            auto& command = missionAction.CreateEntity();
+            command.AddCreateMission(*startGraph);
+            command.isActivateWhenCreated(true);
+        }
+    });
+}
+
+void QuestStepNode::ATaskBuilder::Construct(ActionContext& action, ILocationViewHolder& location, IMissionGraphBase& missions,
+                                            SignalBus& signalBus, Lazy<IQuestTaskBuildersLibrary> builders) {
+    action_ = &action;
+    location_ = &location;
+    missions_ = &missions;
+    signalBus_ = &signalBus;
+    builders_ = builders;
+}
+
+void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step, const std::function<void()>& fillBody) {
+    // The tree may begin again after a failure: what is done stays done.
+    tree.Decorator(Format("Step {0}", step.index), [&quest, &step](TreeTask& branch) {
+        return quest.questStep().StepIndex >= step.index ? ETaskStatus::Success : branch.Tick();
+    });
+    tree.Sequence();
+    if (location_->Value()->LocationType() != step.locationType) { // another tree is made when a location has loaded
+        tree.Until("Wrong location", [] { return false; }).End().End();
+        return;
+    }
+    auto& builders = **builders_;
+    for (auto* before : step.PreActions()) builders.Fill(tree, quest, *before);
+    fillBody();
+    for (auto* after : step.PostActions()) builders.Fill(tree, quest, *after);
+
+    EMissionType missionType = missions_->GetMissionType(quest.inMission().MissionId);
+    tree.Once(Format("Complete step {0}", step.index), [this, &quest, &step, missionType] {
+        signalBus_->Fire(SignalQuestStepComplete{quest.index().Value, quest.inMission().MissionId, missionType, step.index});
+        quest.ReplaceQuestStep(step.index);
+        action_->CreateEntity().isSaveGame(true);
+    });
+    tree.End().End();
+}
+
+namespace {
+
+/// Another mission is there from now on. The player begins it when he likes, if this one does not end before.
+class StartMissionStepNode final : public QuestStepNode {
+public:
+    std::optional<EMissionId> startGraph;
+    DERIVED_FIELDS(StartMissionStepNode, QuestStepNode, startGraph)
+    void FillBody(TreeBuilder& tree, QuestEntity&, MissionActionContext& missionAction) {
+        if (!startGraph) return Log::Error("[StartMissionStepNode] Next graph is null");
+        tree.Once(Format("Start mission {0}", *startGraph), [this, &missionAction] { missionAction.CreateEntity().AddCreateMission(*startGraph); });
+    }
+};
+
+// Quests of a kind that is not played any more: graphs that have them can be read.
+
+class EnterLocationQb final : public QuestInfoNode {
+public:
+    DERIVED_FIELDS(EnterLocationQb, QuestInfoNode)
+};
+
+class OpenNearestDropContainerWithItemsQb final : public QuestInfoNode {
+public:
+    std::vector<EObjectType> objectTypes;
+    DERIVED_FIELDS(OpenNearestDropContainerWithItemsQb, QuestInfoNode, objectTypes)
+};
+
+// Values for the ports of other nodes.
+
+class ObjectTypeNode final : public GraphNode {
+public:
+    EObjectType value{};
+    OutPort output;
+    FIELDS(ObjectTypeNode, value, output)
+    std::any Value(const Port&) const override { return value; }
+};
+
+class LocationTypeNode final : public GraphNode {
+public:
+    ELocationType value{};
+    OutPort output;
+    FIELDS(LocationTypeNode, value, output)
+    std::any Value(const Port&) const override { return value; }
+};
+
+/// A note for whoever reads the graph.
+class LocationProperty final : public APropertyNode {
+public:
+    std::string locationName;
+    FIELDS(LocationProperty, locationName)
+};
+
+// How much there is to do in a quest, as a sum.
+
+class ProgressPropertyOneOutput final : public APropertyNode {
+public:
+    int val1 = 0;
+    OutPort output;
+    FIELDS(ProgressPropertyOneOutput, val1, output)
+    std::any Value(const Port&) const override { return val1; }
+};
+
+class ProgressPropertyTwoOutputs final : public APropertyNode {
+public:
+    int val1 = 0, val2 = 0;
+    OutPort output;
+    FIELDS(ProgressPropertyTwoOutputs, val1, val2, output)
+    std::any Value(const Port&) const override { return val1 + val2; }
+};
+
+class ProgressPropertyThreeOutputs final : public APropertyNode {
+public:
+    int val1 = 0, val2 = 0, val3 = 0;
+    OutPort output;
+    FIELDS(ProgressPropertyThreeOutputs, val1, val2, val3, output)
+    std::any Value(const Port&) const override { return val1 + val2 + val3; }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(QuestInfoNode)
+REGISTER_QUEST_NODE(StartStepNode)
+REGISTER_QUEST_NODE(CompleteQuestNode)
+REGISTER_QUEST_NODE(StartMissionStepNode)
+REGISTER_NODE(EnterLocationQb)
+REGISTER_NODE(OpenNearestDropContainerWithItemsQb)
+REGISTER_NODE(MarkerProperty)
+REGISTER_NODE(ObjectTypeNode)
+REGISTER_NODE(LocationTypeNode)
+REGISTER_NODE(LocationProperty)
+REGISTER_NODE(ProgressPropertyOneOutput)
+REGISTER_NODE(ProgressPropertyTwoOutputs)
+REGISTER_NODE(ProgressPropertyThreeOutputs)

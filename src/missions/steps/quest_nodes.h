@@ -1,0 +1,171 @@
+// What the graph of a mission is written with: quests, their steps, and what is done before and after a step.
+//
+//     "wood": { "QuestInfoNode": { "rewards": [["Experience", "None", 20]], "output":
+//         { "StartStepNode": { "children":
+//             { "ObtainItemsOfSameTypeStepNode": { "index": 0, "locationType": "Forest", "objectType": "Plank", "amount": 3,
+//                 "preActions": [{ "ShowTooltipPreSa": { "priority": 1 } }],
+//                 "postActions": [{ "HideTooltipPostSa": {} }] } },
+//           "output": { "CompleteQuestNode": {} } } } } }
+//
+// A kind of step or action is a class with its fields and one function, which adds its task to the quest's tree and asks
+// for the services that it needs, as a constructor does:
+//
+//     class JumpStepNode final : public QuestStepNode {
+//     public:
+//         DERIVED_FIELDS(JumpStepNode, QuestStepNode)
+//         void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+//             tree.Until("JumpStepNode", [&game] { return game.playerEntity()->hasJumpTime(); });
+//         }
+//     };
+//     REGISTER_QUEST_NODE(JumpStepNode)
+//
+// An action is written in the same way, but its function is called `Fill`:
+//
+//     class TrainLockedPreSa final : public APreStepAction {
+//     public:
+//         bool locked = false;
+//         DERIVED_FIELDS(TrainLockedPreSa, APreStepAction, locked)
+//         void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+//             tree.Once("TrainLockedPreSa", [this, &game] { game.locomotiveEntity()->isLocked(locked); });
+//         }
+//     };
+//
+// The node and the quest outlive the tree, so tasks may keep them; what else a task has to
+// remember is made in that function.
+#pragma once
+
+#include "engine/data/text.h"
+#include "engine/graph/graph.h"
+#include "engine/tree/tree_builder.h"
+#include "items/icons.h"
+#include "missions/mission_graph.h"
+#include "missions/steps/task_builder.h"
+#include "model/records/marker_info.h"
+
+class ActionContext;
+class ILocationViewHolder;
+class MissionActionContext;
+class QuestActionContext;
+class QuestContext;
+class SignalBus;
+
+// --- the chain of a quest ---
+
+class AQuestNode : public GraphNode {
+public:
+    InPort input;
+    OutPort output;
+    FIELDS(AQuestNode, input, output)
+
+    AQuestNode* OutputNode() const { return output.First<AQuestNode>(); }
+};
+
+class QuestInfoNode : public AQuestNode {
+public:
+    int index = 0; // of the quest in its mission
+    std::vector<RewardVo> rewards;
+    InPort totalProgress;
+    DERIVED_FIELDS(QuestInfoNode, AQuestNode, index, rewards, totalProgress)
+
+    int TotalProgress() const { return totalProgress.Value(1); }
+    void Fill(TreeBuilder&, QuestEntity&) {}
+};
+
+class QuestStepNode;
+
+class StartStepNode final : public AQuestNode {
+public:
+    OutPort children; // its step
+    DERIVED_FIELDS(StartStepNode, AQuestNode, children)
+
+    std::vector<QuestStepNode*> Children() const;
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders);
+};
+
+/// Its output may lead to the next quest.
+class CompleteQuestNode final : public AQuestNode {
+public:
+    std::optional<EMissionId> startGraph; // or to the next mission
+    DERIVED_FIELDS(CompleteQuestNode, AQuestNode, startGraph)
+
+    void Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests, QuestActionContext& questAction, MissionActionContext& missionAction);
+};
+
+// --- steps, and what hangs on them ---
+
+/// Prepares a step; the lower its priority, the earlier.
+class APreStepAction : public GraphNode {
+public:
+    int priority = 0;
+    OutPort output;
+    FIELDS(APreStepAction, priority, output)
+
+    QuestStepNode* Step() const;
+};
+
+class APostStepAction : public GraphNode {
+public:
+    InPort input;
+    FIELDS(APostStepAction, input)
+
+    QuestStepNode* Step() const;
+};
+
+class QuestStepNode : public GraphNode {
+public:
+    int index = 0; // rises along the quest
+    ELocationType locationType{}; // where it is played
+    InPort input, properties, entitiesOfInterest, preActions;
+    OutPort postActions;
+    FIELDS(QuestStepNode, index, locationType, input, properties, entitiesOfInterest, preActions, postActions)
+
+    std::vector<APreStepAction*> PreActions() const;
+    std::vector<APostStepAction*> PostActions() const { return postActions.All<APostStepAction>(); }
+    /// Null if no such node is connected.
+    template <class T>
+    T* GetProperty() const { return properties.First<T>(); }
+    template <class T>
+    T* GetEoiCollector() const { return entitiesOfInterest.First<T>(); }
+
+    /// Puts the actions before and after the body of the step, and notes that it is done. Elsewhere than at its place the
+    /// quest waits.
+    class ATaskBuilder;
+};
+
+class QuestStepNode::ATaskBuilder : public IQuestNodeTaskBuilder {
+public:
+    void Construct(ActionContext& action, ILocationViewHolder& location, IMissionGraphBase& missions, SignalBus& signalBus,
+                   Lazy<IQuestTaskBuildersLibrary> builders);
+
+protected:
+    void FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step, const std::function<void()>& fillBody);
+
+private:
+    ActionContext* action_ = nullptr;
+    ILocationViewHolder* location_ = nullptr;
+    IMissionGraphBase* missions_ = nullptr;
+    SignalBus* signalBus_ = nullptr;
+    std::optional<Lazy<IQuestTaskBuildersLibrary>> builders_;
+};
+
+/// For steps that stay done: what held once holds for the tree's life, also when the quest begins again with its first step.
+inline std::function<bool()> Latched(std::function<bool()> holds) {
+    return [holds = std::move(holds), held = false]() mutable { return held = held || holds(); };
+}
+
+// --- properties and values for the ports of others ---
+
+class APropertyNode : public GraphNode {};
+
+/// A marker for what the step is about.
+class MarkerProperty final : public APropertyNode {
+public:
+    InValue<EObjectType> objectType;
+    EMarkerType type{};
+    std::shared_ptr<const Sprite> sprite;
+    Vector3 offset;
+    OutPort output;
+    FIELDS(MarkerProperty, objectType, type, sprite, offset, output)
+
+    MarkerInfo InfoFor(const QuestEntity& quest) const;
+};

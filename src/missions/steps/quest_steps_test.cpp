@@ -1,0 +1,336 @@
+// Each kind of step: what the player does for it, and what is not enough.
+#include "engine/canvas/controls.h"
+#include "crafting/craft_response.h"
+#include "crafting/station_setup.h"
+#include "model/records/blockage_vo.h"
+#include "items/add_item_chain.h"
+#include "items/container_item_factory.h"
+#include "items/container_service.h"
+#include "items/object_settings.h"
+#include "items/upkeep_settings.h"
+#include "missions/steps/quest_world.h"
+#include "model/components/blockage_vo.h"
+#include "model/components/hits.h"
+#include "model/components/weapon_vo.h"
+#include "model/signals/items.h"
+#include "model/signals/prompts.h"
+#include "engine/signals/windows.h"
+#include "model/tables/tables.h"
+#include "model/screen/player_controls.h"
+#include "model/screen/map_buttons.h"
+#include "model/screen/progress_windows.h"
+#include "world/game_extensions.h"
+#include "train/world_map.h"
+#include "world/linkable_view.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+class BlueprintBuildWindow;
+class EquipmentWindow;
+class MapWindow;
+class StationUpgradeWindow;
+
+namespace {
+
+struct Hud : IMoveController, IQuestMonologueViewController, IMapMarkers, ITravelButtons, IWorldMapHolder {
+    std::string told;
+    std::function<void()> next;
+    Observers<ELocationType> markers;
+    Button* fastTravel = nullptr;
+
+    Vector2 Velocity() const override { return {}; }
+    void OnJumpComplete() override {}
+    void Reset() override { told += "stand;"; }
+    void Show(const std::string& text, std::function<void()> onRead, bool) override {
+        told += text + ";";
+        next = std::move(onRead);
+    }
+    void Hide() override { told += "hide;"; }
+    Image* MarkerOf(ELocationType) const override { return nullptr; }
+    Subscription OnMarkerPressed(std::function<void(ELocationType)> callback) override { return markers.Add(std::move(callback)); }
+    Button& FastTravelButton() const override { return *fastTravel; }
+    IWorldMapView* TryGetMap() override { return nullptr; }
+    void LoadImmediate(std::function<void(IWorldMapView&)>) override {}
+};
+
+struct QuestStepsTest : testing::Test {
+    QuestWorld world;
+    GameContext& game = world.game;
+    Hud hud;
+
+    QuestStepsTest() {
+        Container& container = *world.container;
+        container.Bind<IMoveController>().FromInstance(hud);
+        container.Bind<IQuestMonologueViewController>().FromInstance(hud);
+        container.Bind<IMapMarkers>().FromInstance(hud);
+        container.Bind<ITravelButtons>().FromInstance(hud);
+        container.Bind<IWorldMapHolder>().FromInstance(hud);
+        container.BindInterfacesTo<StationSlotService>().AsSingle();
+        hud.fastTravel = &world.engine.scenes.Create("Fast travel").Add<Button>();
+        SignalOptions alone{.subscriberNeeded = false};
+        DeclareSignals<SignalAddItemInContainer, SignalItemEquipped, SignalTakeCraftedItem, SignalStationUpgraded, SignalItemImproved, SignalItemRepaired,
+                       SignalShowItemInfo, SignalShowImprovementItemInfo, SignalShowRepairItemInfo, CraftResponse>(container, alone);
+        for (EWindowLayer layer : {EWindowLayer::Local, EWindowLayer::Project})
+            DeclareSignals<SignalOpenWindow, SignalBackWindow>(container, {.id = layer, .subscriberNeeded = false});
+        world.player.AddRotation(Quaternion());
+        world.Frames();
+    }
+
+    GameEntity& Thing(EObjectType type, Vector3 at = {}) {
+        GameEntity& thing = game.CreateEntity();
+        thing.AddUid(UidGenerator::Next());
+        thing.AddObjectType(type);
+        thing.AddPosition(at);
+        return thing;
+    }
+    /// With a scene object that is called so.
+    GameEntity& Placed(std::string name, Vector3 at = {}) {
+        GameEntity& thing = Thing(EObjectType::Note, at);
+        LinkableView& view = world.engine.scenes.Create(std::move(name)).Add<ObjectView>();
+        view.Link(thing, game);
+        thing.AddLink(&view);
+        return thing;
+    }
+    GameEntity& Enemy() {
+        GameEntity& enemy = GameExtensions::CreateAi(game, EEnemyType{}, {});
+        return enemy;
+    }
+    ContainerItemEntity& Item(EObjectType type, Uid in = {}) {
+        ContainerItemEntity& item = world.contexts.containerItem().CreateEntity();
+        item.AddUid(UidGenerator::Next());
+        item.AddObjectType(type);
+        item.AddInContainer(in);
+        return item;
+    }
+    ContainerEntity& Inside(const GameEntity& thing) {
+        ContainerEntity& inside = world.contexts.container().CreateEntity();
+        inside.AddUid(thing.uid().Value);
+        return inside;
+    }
+    template <class TWindow>
+    void Open(EWindowLayer layer = EWindowLayer::Local) { OpenWindow<TWindow>(world.bus, layer); }
+    void Gain(EObjectType type, int count, ItemToContainerSource source = ItemToContainerSource::Loot, bool isPlayers = true, Uid from = {}) {
+        world.bus.Fire(SignalAddItemInContainer{type, count, source, isPlayers, "", "", from, {}});
+    }
+
+    struct Step {
+        std::string json;
+        std::function<void()> notEnough, enough;
+    };
+    void Check(const Step& step) {
+        SCOPED_TRACE(step.json);
+        QuestEntity& quest = world.Play(step.json);
+        world.Frames(2);
+        if (step.notEnough) step.notEnough();
+        world.Frames(2);
+        EXPECT_FALSE(world.IsDone());
+        step.enough();
+        world.Frames(2);
+        EXPECT_TRUE(world.IsDone());
+        quest.isDestroyed(true);
+        for (auto* command : world.contexts.questAction().GetGroup(QuestActionMatcher::CompleteQuest())) command->isDestroyed(true);
+        world.Frames();
+    }
+    void Check(const std::vector<Step>& steps) {
+        for (const Step& step : steps) Check(step);
+    }
+};
+
+TEST_F(QuestStepsTest, Movement) {
+    auto turn = [&](float degrees) { world.player.ReplaceRotation(Quaternion::AngleAxis(degrees, {0, 1, 0})); };
+    GameEntity& weapon = game.CreateEntity();
+    Check({
+        {R"({ "JumpStepNode": {} })", {}, [&] { world.player.AddJumpTime(0); }},
+        {R"({ "PlayerMoveStepNode": {} })", [&] { world.contexts.input().ReplaceMoveVelocity({0.2f, 0, 0}); },
+         [&] { world.contexts.input().ReplaceMoveVelocity({0, 0, 0.3f}); }},
+        {R"({ "PlayerRotateDirectionStepNode": { "threshold": 45 } })", [&] { turn(40); }, [&] { turn(-46); }},
+        {R"({ "PlayerStealthStepNode": { "targetState": true } })", {}, [&] { world.player.isStealthMode(true); }},
+        {R"({ "PlayerStealthStepNode": { "targetState": false } })", {}, [&] { world.player.isStealthMode(false); }},
+        {R"({ "PlayerAttackStepNode": { "weaponType": "Axe" } })",
+         [&] {
+             weapon.AddWeapon({.type = EObjectType::BaseballBat});
+             weapon.AddWeaponAttackInfos({{}});
+         },
+         [&] { weapon.ReplaceWeapon({.type = EObjectType::Axe}); }},
+        {R"({ "ReachPointStepNode": { "point": [10, 0, 0], "threshold": 2 } })", [&] { world.player.ReplacePosition({7.9f, 0, 0}); },
+         [&] { world.player.ReplacePosition({8, 0, 0}); }},
+    });
+}
+
+TEST_F(QuestStepsTest, ThingsInTheWorld) {
+    GameEntity &near = Placed("Near", {1, 0, 0}), &far = Placed("Far", {9, 0, 0}), &tree = Thing(EObjectType::None), &crate = Thing(EObjectType::Chest);
+    tree.isBlockage(true);
+    BlockageVo fallen;
+    fallen.type = EBlockageType::FallenTree;
+    tree.AddBlockageVo(fallen);
+    for (GameEntity* thing : {&near, &far}) thing->isOpened(true);
+    Uid crateUid = crate.uid().Value;
+    GameEntity* station = nullptr;
+    auto interact = [&](GameEntity& thing) {
+        thing.isInteracted(true);
+        world.Frames();
+        thing.isInteracted(false);
+    };
+    std::string notes = R"("entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Note" } })";
+    Check({
+        {"{ \"InteractWithObjectStepNode\": {" + notes + "} }", [&] { interact(far); }, [&] { interact(near); }},
+        {"{ \"InteractWithObjectNearPointStepNode\": { \"point\": [8, 0, 0]," + notes + "} }", [&] { interact(near); }, [&] { interact(far); }},
+        {"{ \"InspectObjectNearPointStepNode\": { \"point\": [8, 0, 0]," + notes + "} }", [&] { near.isInspected(true); }, [&] { far.isInspected(true); }},
+        {R"({ "InteractWithObjectWithNameStepNode": { "objectName": "Far" } })", [&] { interact(near); }, [&] { interact(far); }},
+        {R"({ "NoteCloseStepNode": { "noteName": "Far" } })", [&] { near.isOpened(false); }, [&] { far.isOpened(false); }},
+        {R"({ "RemoveBlockageStepNode": { "entitiesOfInterest": { "BlockageEoiCollector": { "blockageType": "FallenTree" } } } })",
+         [&] { near.isInvisible(true); }, [&] { tree.isInvisible(true); }},
+        {R"({ "DestroyContainerStepNode": { "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } } } })", {},
+         [&] { Inside(crate); }},
+        {R"({ "ReachObjectStepNode": { "threshold": 3, "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Workbench" } } } })",
+         [&] { station = &Thing(EObjectType::Workbench, {20, 0, 0}); }, [&] { world.player.ReplacePosition({17, 0, 0}); }},
+    });
+    EXPECT_FALSE(station->isDestroyed());
+    EXPECT_FALSE(game.GetEntityWithUid(crateUid));
+}
+
+TEST_F(QuestStepsTest, AllEnemiesHaveToDie) {
+    GameEntity *first = &Enemy(), *second = &Enemy();
+    Uid firstUid = first->uid().Value;
+    Check({R"({ "PlayerKillStepNode": { "entitiesOfInterest": { "AllHostilesInLocationEoiCollector": {} } } })",
+           [&] {
+               first->isDead(true);
+               world.Frames(150); // longer than the body lies there
+               game.GetEntityWithUid(firstUid)->isDestroyed(true);
+               world.Frames();
+               Enemy(); // who comes later is not meant
+           },
+           [&] { second->isDead(true); }});
+}
+
+TEST_F(QuestStepsTest, Windows) {
+    world.contexts.travel().CreateEntity();
+    Check({
+        {R"({ "OpenInventoryStepNode": {} })",
+         [&] {
+             Open<MapWindow>();
+             Open<EquipmentWindow>(EWindowLayer::Project);
+         },
+         [&] { Open<EquipmentWindow>(); }},
+        {R"({ "OpenMapStepNode": {} })", [&] { Open<EquipmentWindow>(); }, [&] { Open<MapWindow>(); }},
+        {R"({ "OpenStationUpgradeStepNode": {} })", [&] { Open<MapWindow>(); }, [&] { Open<StationUpgradeWindow>(); }},
+        {R"({ "OpenBlueprintStepNode": { "locationType": "Home" } })", [&] { Open<MapWindow>(); }, [&] { Open<BlueprintBuildWindow>(); }},
+        {R"({ "CloseWindowStepNode": {} })", [&] { BackWindow(world.bus, EWindowLayer::Project); }, [&] { BackWindow(world.bus, EWindowLayer::Local); }},
+        {R"({ "OpenItemInfoStepNode": { "itemType": "Axe" } })", [&] { world.bus.Fire<SignalShowRepairItemInfo>(); }, [&] { world.bus.Fire<SignalShowItemInfo>(); }},
+        {R"({ "OpenImprovementStepNode": {} })", [&] { world.bus.Fire<SignalShowItemInfo>(); }, [&] { world.bus.Fire<SignalShowImprovementItemInfo>(); }},
+        {R"({ "OpenRepairStepNode": {} })", [&] { world.bus.Fire<SignalShowItemInfo>(); }, [&] { world.bus.Fire<SignalShowRepairItemInfo>(); }},
+        {R"({ "ImproveItemStepNode": {} })", [&] { world.bus.Fire<SignalItemRepaired>(); }, [&] { world.bus.Fire<SignalItemImproved>(); }},
+        {R"({ "RepairItemStepNode": {} })", [&] { world.bus.Fire<SignalItemImproved>(); }, [&] { world.bus.Fire<SignalItemRepaired>(); }},
+        {R"({ "MonologueStepNode": {} })", {}, [&] { hud.next(); }},
+        {R"({ "SelectMapMarkerStepNode": { "targetLocationType": "Home" } })", [&] { hud.markers.Notify(ELocationType::FishermanVillage); },
+         [&] { hud.markers.Notify(ELocationType::Home); }},
+        {R"({ "FastTravelStepNode": {} })", {}, [&] { hud.fastTravel->onClick.Notify(); }},
+    });
+    EXPECT_EQ(hud.told, "stand;Step 0;hide;");
+}
+
+TEST_F(QuestStepsTest, Items) {
+    GameEntity &crate = Placed("Crate"), &other = Placed("Other"), &chest = Thing(EObjectType::Chest);
+    Inside(chest);
+    ContainerItemEntity &apple = Item(EObjectType::Apple, chest.uid().Value), &axe = Item(EObjectType::Axe);
+    auto eat = [&](ContainerItemEntity& item) {
+        PlayerActionEntity& command = world.contexts.playerAction().CreateEntity();
+        command.AddConsumeFood(item.uid().Value);
+        world.Frames();
+        command.isDestroyed(true);
+    };
+    Check({
+        {R"({ "ObtainItemsFromDropContainerStepNode": { "dropContainerName": "Crate", "objectType": "Wood", "amount": 3 } })",
+         [&] {
+             Gain(EObjectType::Wood, 3, {}, true, other.uid().Value);
+             Gain(EObjectType::Wood, 2, {}, true, crate.uid().Value);
+             Gain(EObjectType::Stone, 3, {}, true, crate.uid().Value);
+         },
+         [&] { Gain(EObjectType::Wood, 1, {}, true, crate.uid().Value); }},
+        {R"({ "CollectAllItemsStepNode": { "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } } } })", {},
+         [&] { apple.RemoveInContainer(); }},
+        {R"({ "EquipItemOfSameTypeStepNode": { "objectType": "Axe" } })", [&] { world.bus.Fire(SignalItemEquipped{{}, EObjectType::Ak47}); },
+         [&] { world.bus.Fire(SignalItemEquipped{{}, EObjectType::Axe}); }},
+        {R"({ "EquipItemStepNode": { "itemToEquip": { "ObjectTypeNode": { "value": "Axe" } } } })", [&] { apple.isEquipped(true); },
+         [&] { axe.isEquipped(true); }},
+        {R"({ "SelectInventoryItemStepNode": { "itemToConsume": "Apple" } })", [&] { axe.isSelectedItem(true); }, [&] { apple.isSelectedItem(true); }},
+        {R"({ "UseItemStepNode": { "itemToUse": "Apple" } })", [&] { eat(axe); }, [&] { eat(apple); }},
+    });
+}
+
+TEST_F(QuestStepsTest, ItemsAreCountedAsTheyCome) {
+    world.Play(R"({ "ObtainItemsOfSameTypeStepNode": { "objectType": "Plank", "amount": 4, "source": "Loot" } })");
+    auto reported = [&] {
+        std::vector<int> amounts;
+        for (auto* command : world.contexts.questAction().GetGroup(QuestActionMatcher::UpdateQuestProgress()))
+            amounts.push_back(command->updateQuestProgress().AddCurrentValue);
+        return amounts;
+    };
+    world.Frames();
+    Gain(EObjectType::Stone, 4);
+    Gain(EObjectType::Plank, 4, ItemToContainerSource::Craft);
+    Gain(EObjectType::Plank, 4, ItemToContainerSource::Loot, false);
+    world.Frames(2);
+    EXPECT_THAT(reported(), ElementsAre());
+    Gain(EObjectType::Plank, 1);
+    Gain(EObjectType::Plank, 1);
+    world.Frames();
+    Gain(EObjectType::Plank, 1); // before the quest begins the step again
+    world.Frames(2);
+    EXPECT_THAT(reported(), ElementsAre(2, 1));
+    EXPECT_FALSE(world.IsDone());
+    Gain(EObjectType::Plank, 5);
+    world.Frames();
+    EXPECT_THAT(reported(), ElementsAre(2, 1, 5));
+    EXPECT_TRUE(world.IsDone());
+}
+
+TEST_F(QuestStepsTest, StationsAndRepair) {
+    Tables::Bind<IObjectsSettingBase>(*world.container);
+    world.container->Bind<IRestorableBase>().FromInstance(
+        Tables::FromJson<IRestorableBase>(Json::Parse(R"({ "settings": [["Workbench", 10, 4, [["Nail", 3], ["Wood", 1]]]] })")));
+    struct Unused : IContainerItemFactory {
+        ContainerItemEntity& Create(EObjectType) override { throw std::logic_error("nobody adds anything"); }
+        void InitializeEntity(ContainerItemEntity&, const ObjectSettingVo&) override {}
+    } items;
+    world.container->Bind<IContainerItemFactory>().FromInstance(items);
+    world.container->BindInterfacesTo<AddItemProcessorChainFactory>().AsSingle();
+    world.container->BindInterfacesTo<ContainerService>().AsSingle();
+    CraftStationEntity& station = world.contexts.craftStation().CreateEntity();
+    station.AddUid(UidGenerator::Next());
+    station.AddStation(EStationType::BasicWorkbench);
+    world.container->Resolve<IStationSlotService>().InitStationSlot(station.uid().Value);
+    ContainerItemEntity* slot = world.container->Resolve<IStationSlotService>().GetStationSlot(station.uid().Value);
+    slot->AddObjectType(EObjectType::Wood);
+    GameEntity& bench = Thing(EObjectType::Workbench);
+    RestorableEntity& broken = world.contexts.restorable().CreateEntity();
+    broken.AddUid(bench.uid().Value);
+    std::string thing = R"("entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Workbench" } })";
+    auto made = [&](EStationType where, EObjectType what) { world.bus.Fire(CraftResponse::Made({}, where, what, 1, 0)); };
+    Check({
+        {R"({ "StationStartCraftStepNode": { "itemToCraft": "Nail" } })", [&] { station.isInProcessing(true); },
+         [&] { slot->ReplaceObjectType(EObjectType::Nail); }},
+        {R"({ "StationCompleteCraftStepNode": { "itemToCraft": "Nail" } })", {}, [&] { station.isCompleted(true); }},
+        {R"({ "StationTakeItemStepNode": { "itemToCraft": "Nail" } })", [&] { world.bus.Fire(SignalTakeCraftedItem{{}, EObjectType::Wood, 1}); },
+         [&] { world.bus.Fire(SignalTakeCraftedItem{{}, EObjectType::Nail, 1}); }},
+        {R"({ "StationUpgradeStepNode": {} })", {}, [&] { world.bus.Fire<SignalStationUpgraded>(); }},
+        {R"({ "BlueprintCraftStepNode": { "itemToCraft": "Nail" } })",
+         [&] {
+             made(EStationType::BasicWorkbench, EObjectType::Nail);
+             made(EStationType::Blueprint, EObjectType::Wood);
+         },
+         [&] { made(EStationType::Blueprint, EObjectType::Nail); }},
+        {"{ \"FillRestorableItemsStepNode\": {" + thing + "} }",
+         [&] {
+             Item(EObjectType::Wood, bench.uid().Value).AddCount(1);
+             Item(EObjectType::Nail, bench.uid().Value).AddCount(2);
+         },
+         [&] { Item(EObjectType::Nail, bench.uid().Value).AddCount(1); }},
+        {"{ \"BeginRestorationStepNode\": {" + thing + "} }", {}, [&] { broken.isRestoring(true); }},
+        {"{ \"CompleteRestorationStepNode\": {" + thing + "} }", {}, [&] { broken.isRestored(true); }},
+    });
+}
+
+} // namespace

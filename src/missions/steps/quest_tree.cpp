@@ -1,0 +1,52 @@
+// One tree for each quest that runs, from its node to the one that completes it.
+#include "engine/data/text.h"
+#include "missions/mission_localizer.h"
+#include "missions/steps/quest_nodes.h"
+
+namespace {
+
+class QuestTaskBuildersLibrary final : public Implements<IQuestTaskBuildersLibrary> {
+public:
+    explicit QuestTaskBuildersLibrary(std::vector<IQuestNodeTaskBuilder*> taskBuilders) {
+        for (auto* builder : taskBuilders)
+            if (!builders_.emplace(builder->NodeType(), builder).second)
+                throw std::logic_error(Format("Two task builders for node {0}", NameOf(builder->NodeType())));
+    }
+
+    IQuestNodeTaskBuilder& Get(const std::type_info& nodeType) const override {
+        auto found = builders_.find(nodeType);
+        if (found == builders_.end()) throw std::invalid_argument(Format("No task builder for node {0}", NameOf(nodeType)));
+        return *found->second;
+    }
+
+private:
+    static std::string_view NameOf(const std::type_info& nodeType) {
+        auto* known = NodeType::Find(nodeType);
+        return known ? known->name : nodeType.name();
+    }
+
+    std::unordered_map<std::type_index, IQuestNodeTaskBuilder*> builders_;
+};
+
+class QuestBehaviourTreeFactory final : public Implements<IQuestBehaviourTreeFactory> {
+public:
+    QuestBehaviourTreeFactory(IQuestTaskBuildersLibrary& questTaskBuildersLibrary, IMissionLocalizer& missionLocalizer)
+        : builders_(questTaskBuildersLibrary), missionLocalizer_(missionLocalizer) {}
+
+    std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& questInfo) override {
+        TreeBuilder tree(missionLocalizer_.GetQuestInfo(quest).Title);
+        tree.Sequence();
+        for (AQuestNode* node = &questInfo; node; node = dynamic_cast<CompleteQuestNode*>(node) ? nullptr : node->OutputNode())
+            builders_.Fill(tree, quest, *node);
+        return tree.Build();
+    }
+
+private:
+    IQuestTaskBuildersLibrary& builders_;
+    IMissionLocalizer& missionLocalizer_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(QuestTaskBuildersLibrary)
+REGISTER_SERVICE(QuestBehaviourTreeFactory)

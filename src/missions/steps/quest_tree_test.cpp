@@ -1,0 +1,168 @@
+#include "missions/steps/quest_world.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+/// Writes down that it had its turn.
+std::string log;
+class NotePreSa final : public APreStepAction {
+public:
+    std::string text;
+    DERIVED_FIELDS(NotePreSa, APreStepAction, text)
+    void Fill(TreeBuilder& tree, QuestEntity&) {
+        tree.Once("note", [this] { log += text + " "; });
+    }
+};
+/// Fails until there is something that is called "found".
+class FailPreSa final : public APreStepAction {
+public:
+    DERIVED_FIELDS(FailPreSa, APreStepAction)
+    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        tree.Condition("fail", [&game] {
+            for (auto* entity : game.GetGroup(GameMatcher::Name()))
+                if (entity->name().Value == "found") return true;
+            return false;
+        });
+    }
+};
+class NotePostSa final : public APostStepAction {
+public:
+    std::string text;
+    DERIVED_FIELDS(NotePostSa, APostStepAction, text)
+    void Fill(TreeBuilder& tree, QuestEntity&) {
+        tree.Once("note", [this] { log += text + " "; });
+    }
+};
+/// Done when something of that name is there.
+class WaitStepNode final : public QuestStepNode {
+public:
+    std::string name;
+    DERIVED_FIELDS(WaitStepNode, QuestStepNode, name)
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        tree.Until(name, [this, &game] {
+            for (auto* entity : game.GetGroup(GameMatcher::Name()).GetEntities())
+                if (entity->name().Value == name) return log += name + " ", true;
+            return false;
+        });
+    }
+};
+
+REGISTER_QUEST_NODE(NotePreSa)
+REGISTER_QUEST_NODE(FailPreSa)
+REGISTER_QUEST_NODE(NotePostSa)
+REGISTER_QUEST_NODE(WaitStepNode)
+
+struct QuestTreeTest : testing::Test {
+    QuestWorld world;
+    QuestTreeTest() { log.clear(); }
+    void Now(std::string name) { world.game.CreateEntity().AddName(std::move(name)); }
+
+    static constexpr std::string_view ThreeSteps = R"({
+        "quest": { "QuestInfoNode": { "output": "first" } },
+        "first": { "StartStepNode": { "children": { "WaitStepNode": { "index": 1, "name": "a",
+            "preActions": [{ "NotePreSa": { "priority": 5, "text": "five" } }, { "NotePreSa": { "priority": 1, "text": "one" } },
+                           { "NotePreSa": { "priority": 3, "text": "three" } }],
+            "postActions": [{ "NotePostSa": { "text": "after" } }, { "NotePostSa": { "text": "last" } }] } }, "output": "second" } },
+        "second": { "StartStepNode": { "children": { "WaitStepNode": { "index": 2, "name": "b" } }, "output": "third" } },
+        "third": { "StartStepNode": { "children": { "WaitStepNode": { "index": 3, "name": "c" } }, "output": "end" } },
+        "end": { "CompleteQuestNode": {} } })";
+};
+
+TEST_F(QuestTreeTest, StepsComeOneAfterAnotherWithTheirActions) {
+    QuestEntity& quest = world.PlayGraph(ThreeSteps);
+    EXPECT_EQ(quest.bTree().Value->Name(), "A quest");
+    world.Frames(2);
+    EXPECT_EQ(log, "one three five ");
+    Now("c");
+    world.Frames(2);
+    EXPECT_EQ(log, "one three five ");
+    Now("a");
+    world.Frames();
+    EXPECT_EQ(log, "one three five a after last ");
+    EXPECT_EQ(quest.questStep().StepIndex, 1);
+    EXPECT_EQ(world.contexts.action().GetGroup(ActionMatcher::SaveGame()).Count(), 1);
+    Now("b");
+    world.Frames();
+    EXPECT_THAT(world.stepsDone, ElementsAre(1, 2, 3));
+    EXPECT_TRUE(world.IsDone());
+}
+
+TEST_F(QuestTreeTest, StepsThatWereDoneBeforeAreLeftOut) {
+    QuestEntity& quest = world.PlayGraph(ThreeSteps, 1);
+    Now("b");
+    world.Frames();
+    EXPECT_EQ(log, "b ");
+    world.Restart(quest);
+    world.Frames();
+    EXPECT_EQ(log, "b ");
+    quest.ReplaceQuestStep(3);
+    world.Restart(quest);
+    world.Frames();
+    EXPECT_THAT(world.stepsDone, ElementsAre(2));
+    EXPECT_TRUE(world.IsDone());
+}
+
+TEST_F(QuestTreeTest, AStepWaitsUntilThePlayerIsWhereItIsPlayed) {
+    Now("a");
+    world.Play(R"({ "WaitStepNode": { "name": "a", "locationType": "Home", "preActions": { "NotePreSa": { "text": "before" } } } })");
+    world.Frames(3);
+    EXPECT_EQ(log, "");
+    EXPECT_FALSE(world.IsDone());
+}
+
+TEST_F(QuestTreeTest, TheEndLeadsToTheNextQuestOrMission) {
+    QuestEntity& next = world.contexts.quest().CreateEntity();
+    next.AddUid(UidGenerator::Next());
+    next.AddIndex(7);
+    next.AddInMission(EMissionId::FirstSteps);
+    world.PlayGraph(R"({ "quest": { "QuestInfoNode": { "output": { "CompleteQuestNode": { "output": "next" } } } },
+                         "next": { "QuestInfoNode": { "index": 7, "output": { "EnterLocationQb": {} } } } })");
+    world.Frames();
+    auto started = world.contexts.questAction().GetGroup(QuestActionMatcher::StartQuest()).GetEntities();
+    ASSERT_EQ(started.size(), 1u);
+    EXPECT_EQ(started[0]->startQuest().QuestUid, next.uid().Value);
+}
+
+TEST_F(QuestTreeTest, AStepMayBeginAnotherMission) {
+    world.Play(R"({ "StartMissionStepNode": { "startGraph": "RuralMail" } })");
+    world.Frames();
+    auto created = world.contexts.missionAction().GetGroup(MissionActionMatcher::CreateMission());
+    ASSERT_EQ(created.Count(), 1);
+    EXPECT_EQ(created.GetSingleEntity()->createMission().MissionId, EMissionId::RuralMail);
+    EXPECT_TRUE(world.IsDone());
+}
+
+TEST_F(QuestTreeTest, WhatIsDoneStaysDoneWhenTheTreeBeginsAgain) {
+    world.PlayGraph(R"({
+        "quest": { "QuestInfoNode": { "output": "first" } },
+        "first": { "StartStepNode": { "children": { "WaitStepNode": { "index": 0, "name": "a", "preActions": { "NotePreSa": { "text": "before" } } } }, "output": "second" } },
+        "second": { "StartStepNode": { "children": { "WaitStepNode": { "index": 1, "name": "b", "preActions": { "FailPreSa": {} } } }, "output": "end" } },
+        "end": { "CompleteQuestNode": {} } })");
+    Now("a");
+    world.Frames(3);
+    EXPECT_EQ(log, "before a ");
+    EXPECT_THAT(world.stepsDone, ElementsAre(0));
+    Now("found");
+    Now("b");
+    world.Frames();
+    EXPECT_TRUE(world.IsDone());
+}
+
+TEST_F(QuestTreeTest, BrokenGraphsSayWhy) {
+    auto errorOf = [&](std::string_view nodes) -> std::string {
+        try {
+            world.PlayGraph(nodes);
+            return "";
+        } catch (const std::exception& error) {
+            return error.what();
+        }
+    };
+    EXPECT_EQ(errorOf(R"({ "quest": { "QuestInfoNode": { "output": { "EnterLocationQb": {} } } } })"), "No task builder for node EnterLocationQb");
+    EXPECT_EQ(errorOf(R"({ "quest": { "QuestInfoNode": { "output": { "StartStepNode": { "children": [{ "WaitStepNode": {} }, { "WaitStepNode": {} }] } } } } })"),
+              "StartStepNode children.Count should be 1, found: 2");
+}
+
+} // namespace

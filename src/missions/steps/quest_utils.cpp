@@ -1,0 +1,76 @@
+#include "missions/steps/quest_utils.h"
+
+#include "model/container_item.h"
+#include "world/game_extensions.h"
+
+namespace QuestUtils {
+
+GameEntities GetFirstNEntitiesByObjectType(const Group<GameEntity>& group, int firstN, EObjectType objectType) {
+    GameEntities found;
+    for (GameEntity* entity : group) {
+        if (static_cast<int>(found.size()) >= firstN) break;
+        if (entity->objectType().Value == objectType) found.push_back(entity);
+    }
+    return found;
+}
+
+GameEntity* GetNearestEntity(const GameEntities& entities, const Vector3& point) {
+    GameEntity* nearest = nullptr;
+    float least = std::numeric_limits<float>::max();
+    for (GameEntity* entity : entities) {
+        if (!entity->hasTransform() && !entity->hasPosition() && !entity->hasLink()) continue;
+        float distance = (GameEntityExtensions::GetPosition(*entity) - point).SqrMagnitude();
+        if (distance >= least) continue;
+        least = distance;
+        nearest = entity;
+    }
+    return nearest;
+}
+
+GameEntity* GetNearestEntity(GameContext& game, const Group<GameEntity>& group, const Vector3& point,
+                             const std::function<bool(const GameEntity&, GameContext&)>& verification) {
+    GameEntities verified;
+    for (GameEntity* entity : group)
+        if (verification(*entity, game)) verified.push_back(entity);
+    return GetNearestEntity(verified, point);
+}
+
+Group<GameEntity> GetDropContainers(GameContext& game) {
+    return game.GetGroup(GameMatcher::AllOf(GameMatcher::DropContainer(), GameMatcher::ParentTransform())
+                             .NoneOf(GameMatcher::Invisible(), GameMatcher::Destroyed()));
+}
+
+bool IsOfEnemy(const GameEntity& dropContainer, GameContext& game) {
+    GameEntity* owner = dropContainer.hasOwner() ? game.GetEntityWithUid(dropContainer.owner().Uid) : nullptr;
+    return owner && owner->isAi();
+}
+
+std::string GetLocationName(const GameEntity& dropContainer, GameContext& game) {
+    GameEntity* place = dropContainer.hasParent() ? game.GetEntityWithUid(dropContainer.parent().Uid) : nullptr;
+    return place && place->hasName() ? place->name().Value : "";
+}
+
+bool VerifyDropContainerInOasis(const GameEntity& dropContainer, const std::string& oasisName, GameContext& game) {
+    return oasisName.empty() || GetLocationName(dropContainer, game) == oasisName;
+}
+
+GameEntity* GetNearestDropContainerInOasis(GameContext& game, const Group<GameEntity>& dropContainers, const Vector3& point,
+                                           const std::string& locationName) {
+    return GetNearestEntity(game, dropContainers, point, [&](const GameEntity& container, GameContext&) {
+        return VerifyDropContainerInOasis(container, locationName, game) && !IsOfEnemy(container, game);
+    });
+}
+
+GameEntities GetDropContainersWithObjects(GameContext& game, ContainerItemContext& items, const std::vector<EObjectType>& objectTypes,
+                                          const std::string& locationName) {
+    for (GameEntity* container : GetDropContainers(game)) {
+        if (!VerifyDropContainerInOasis(*container, locationName, game) || IsOfEnemy(*container, game)) continue;
+        size_t held = 0;
+        for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(container->uid().Value))
+            held += std::count(objectTypes.begin(), objectTypes.end(), item->objectType().Value) > 0;
+        if (held == objectTypes.size()) return {container};
+    }
+    return {};
+}
+
+} // namespace QuestUtils

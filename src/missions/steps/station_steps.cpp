@@ -1,0 +1,149 @@
+// Steps at stations: make something, take it, improve the station; and repair what is broken.
+#include "crafting/craft_response.h"
+#include "crafting/station_setup.h"
+#include "engine/container/container.h"
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "items/container_service.h"
+#include "items/upkeep_settings.h"
+#include "missions/steps/entities_of_interest.h"
+#include "model/container_item.h"
+#include "model/craft_station.h"
+#include "model/restorable.h"
+#include "model/signals/items.h"
+
+namespace {
+
+/// Any of these stations makes such an item, or has made it.
+void UntilAnyStationHas(TreeBuilder& tree, std::string name, EObjectType type, Group<CraftStationEntity> stations, const IStationSlotService& slots) {
+    tree.Until(std::move(name), Latched([type, stations, &slots] {
+                   for (CraftStationEntity* station : stations) {
+                       ContainerItemEntity* slot = slots.GetStationSlot(station->uid().Value);
+                       if (slot && slot->hasObjectType() && slot->objectType().Value == type) return true;
+                   }
+                   return false;
+               }));
+}
+
+class StationStartCraftStepNode final : public QuestStepNode {
+public:
+    InValue<EObjectType> itemToCraft;
+    DERIVED_FIELDS(StationStartCraftStepNode, QuestStepNode, itemToCraft)
+    void FillBody(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations, IStationSlotService& slots) {
+        UntilAnyStationHas(tree, Format("Start craft {0}", itemToCraft.Get()), itemToCraft.Get(), stations.GetGroup(CraftStationMatcher::InProcessing()), slots);
+    }
+};
+
+class StationCompleteCraftStepNode final : public QuestStepNode {
+public:
+    InValue<EObjectType> itemToCraft;
+    DERIVED_FIELDS(StationCompleteCraftStepNode, QuestStepNode, itemToCraft)
+    void FillBody(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations, IStationSlotService& slots) {
+        UntilAnyStationHas(tree, Format("Complete craft {0}", itemToCraft.Get()), itemToCraft.Get(), stations.GetGroup(CraftStationMatcher::Completed()), slots);
+    }
+};
+
+class StationTakeItemStepNode final : public QuestStepNode {
+public:
+    InValue<EObjectType> itemToCraft;
+    DERIVED_FIELDS(StationTakeItemStepNode, QuestStepNode, itemToCraft)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
+        EObjectType type = itemToCraft.Get();
+        tree.Listen(Format("Take crafted item {0}", type), [&bus, type](auto done) {
+            return bus.Subscribe<SignalTakeCraftedItem>([type, done](const SignalTakeCraftedItem& taken) {
+                if (taken.ItemType == type) done();
+            });
+        });
+    }
+};
+
+class StationUpgradeStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(StationUpgradeStepNode, QuestStepNode)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
+        tree.Listen("Upgrade for coins", [&bus](auto done) { return bus.Subscribe<SignalStationUpgraded>(done); });
+    }
+};
+
+class BlueprintCraftStepNode final : public QuestStepNode {
+public:
+    InValue<EObjectType> itemToCraft;
+    DERIVED_FIELDS(BlueprintCraftStepNode, QuestStepNode, itemToCraft)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
+        EObjectType type = itemToCraft.Get();
+        tree.Listen(Format("Craft item {0}", type), [&bus, type](auto done) {
+            return bus.Subscribe<CraftResponse>([type, done](const CraftResponse& made) {
+                if (made.StationType == EStationType::Blueprint && made.ItemType == type) done();
+            });
+        });
+    }
+};
+
+// --- repair ---
+
+bool IsAny(const std::vector<GameEntity*>& things, RestorableContext& restorables, bool (RestorableEntity::*holds)() const) {
+    return std::any_of(things.begin(), things.end(), [&](GameEntity* thing) {
+        RestorableEntity* restorable = restorables.GetEntityWithUid(thing->uid().Value);
+        return restorable && (restorable->*holds)();
+    });
+}
+
+class BeginRestorationStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(BeginRestorationStepNode, QuestStepNode)
+    void FillBody(TreeBuilder& tree, QuestEntity&, RestorableContext& restorables, Container& container) {
+        auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
+        if (!collector) return Log::Error("[{0}] Collector is null", Kind());
+        tree.Until("Begin restore", Latched([collector, &restorables, &container] {
+                       return IsAny(collector->GetAllEntities(container), restorables, &RestorableEntity::isRestoring);
+                   }));
+    }
+};
+
+class CompleteRestorationStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(CompleteRestorationStepNode, QuestStepNode)
+    void FillBody(TreeBuilder& tree, QuestEntity&, RestorableContext& restorables, Container& container) {
+        auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
+        if (!collector) return Log::Error("[{0}] Collector is null", Kind());
+        tree.Until("Complete restore", [collector, &restorables, &container] {
+            return IsAny(collector->GetAllEntities(container), restorables, &RestorableEntity::isRestored);
+        });
+    }
+};
+
+/// Everything that the repair needs lies in it.
+class FillRestorableItemsStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(FillRestorableItemsStepNode, QuestStepNode)
+    void FillBody(TreeBuilder& tree, QuestEntity&, IRestorableBase& settings, IContainerService& containers, Container& container) {
+        auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
+        if (!collector) return Log::Error("[{0}] Collector is null", Kind());
+        tree.Until("Fill items", [collector, &settings, &containers, &container] {
+            auto things = collector->GetAllEntities(container);
+            return std::all_of(things.begin(), things.end(), [&](GameEntity* thing) { return IsFull(*thing, settings, containers); });
+        });
+    }
+
+private:
+    static bool IsFull(const GameEntity& thing, const IRestorableBase& settings, IContainerService& containers) {
+        if (!thing.hasObjectType()) return Log::Error("[{0}] No object type {1}", "FillRestorableItemsStepNode", thing), true;
+        EObjectType type = thing.objectType().Value;
+        const RestorableSettings* needs = settings.GetNullable(type);
+        if (!needs) return Log::Error("[{0}] Settings are null {1}", "FillRestorableItemsStepNode", type), true;
+        return std::all_of(needs->itemsToRestore.begin(), needs->itemsToRestore.end(), [&](const ItemVo& item) {
+            return containers.GetCurrentItemCountInContainerByType(item.Type, thing.uid().Value) >= item.Count;
+        });
+    }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(StationStartCraftStepNode)
+REGISTER_QUEST_NODE(StationCompleteCraftStepNode)
+REGISTER_QUEST_NODE(StationTakeItemStepNode)
+REGISTER_QUEST_NODE(StationUpgradeStepNode)
+REGISTER_QUEST_NODE(BlueprintCraftStepNode)
+REGISTER_QUEST_NODE(BeginRestorationStepNode)
+REGISTER_QUEST_NODE(CompleteRestorationStepNode)
+REGISTER_QUEST_NODE(FillRestorableItemsStepNode)

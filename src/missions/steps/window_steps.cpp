@@ -1,0 +1,183 @@
+// Steps about windows and what is in them: open them, close them, read, choose where to travel.
+#include "engine/canvas/controls.h"
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "missions/mission_localizer.h"
+#include "missions/steps/quest_nodes.h"
+#include "model/screen/map_buttons.h"
+#include "model/screen/player_controls.h"
+#include "model/screen/progress_windows.h"
+#include "model/signals/items.h"
+#include "model/signals/prompts.h"
+#include "model/travel.h"
+#include "train/world_map.h"
+
+class BlueprintBuildWindow;
+class EquipmentWindow;
+class MapWindow;
+class StationUpgradeWindow;
+
+namespace {
+
+template <class TWindow>
+void UntilWindowOpens(TreeBuilder& tree, SignalBus& bus) {
+    tree.Listen("OpenWindow " + NameOf(IdOf<TWindow>), [&bus](auto done) {
+        return bus.Subscribe<SignalOpenWindow>(
+            [done](const SignalOpenWindow& signal) {
+                if (signal.Type == IdOf<TWindow>) done();
+            },
+            EWindowLayer::Local);
+    });
+}
+
+template <class TSignal>
+void UntilSignal(TreeBuilder& tree, std::string name, SignalBus& bus, SignalId id = {}) {
+    tree.Listen(std::move(name), [&bus, id](auto done) { return bus.Subscribe<TSignal>(done, id); });
+}
+
+// --- windows ---
+
+class CloseWindowStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(CloseWindowStepNode, QuestStepNode)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilSignal<SignalBackWindow>(tree, "CloseWindow", bus, EWindowLayer::Local); }
+};
+
+class OpenInventoryStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(OpenInventoryStepNode, QuestStepNode)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<EquipmentWindow>(tree, bus); }
+};
+
+class OpenMapStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(OpenMapStepNode, QuestStepNode)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<MapWindow>(tree, bus); }
+};
+
+class OpenStationUpgradeStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(OpenStationUpgradeStepNode, QuestStepNode)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<StationUpgradeWindow>(tree, bus); }
+};
+
+/// Wherever the player is, and never noted as done: who comes back to it opens the window again.
+class OpenBlueprintStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(OpenBlueprintStepNode, QuestStepNode)
+    void Fill(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<BlueprintBuildWindow>(tree, bus); }
+};
+
+// --- what the player does with an item in its window; the item only names the task ---
+
+class OpenItemInfoStepNode final : public QuestStepNode {
+public:
+    InValue<EObjectType> itemType;
+    DERIVED_FIELDS(OpenItemInfoStepNode, QuestStepNode, itemType)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
+        UntilSignal<SignalShowItemInfo>(tree, Format("Open Item Info {0}", itemType.Get()), bus);
+    }
+};
+
+class OpenImprovementStepNode final : public QuestStepNode {
+public:
+    InValue<EObjectType> itemType;
+    DERIVED_FIELDS(OpenImprovementStepNode, QuestStepNode, itemType)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
+        UntilSignal<SignalShowImprovementItemInfo>(tree, Format("Open improvement {0}", itemType.Get()), bus);
+    }
+};
+
+class OpenRepairStepNode final : public QuestStepNode {
+public:
+    InValue<EObjectType> itemType;
+    DERIVED_FIELDS(OpenRepairStepNode, QuestStepNode, itemType)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
+        UntilSignal<SignalShowRepairItemInfo>(tree, Format("Open repair {0}", itemType.Get()), bus);
+    }
+};
+
+class ImproveItemStepNode final : public QuestStepNode {
+public:
+    InValue<EObjectType> itemToImprove;
+    DERIVED_FIELDS(ImproveItemStepNode, QuestStepNode, itemToImprove)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
+        UntilSignal<SignalItemImproved>(tree, Format("Improve item {0}", itemToImprove.Get()), bus);
+    }
+};
+
+class RepairItemStepNode final : public QuestStepNode {
+public:
+    InValue<EObjectType> itemToRepair;
+    DERIVED_FIELDS(RepairItemStepNode, QuestStepNode, itemToRepair)
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
+        UntilSignal<SignalItemRepaired>(tree, Format("Repair item {0}", itemToRepair.Get()), bus);
+    }
+};
+
+// --- words ---
+
+/// Somebody speaks, until the player has read it.
+class MonologueStepNode final : public QuestStepNode {
+public:
+    bool background = false;
+    DERIVED_FIELDS(MonologueStepNode, QuestStepNode, background)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, IMissionLocalizer& texts, IQuestMonologueViewController& monologue, IMoveController& stick) {
+        tree.Listen("DisplayMonologue", [&monologue, &stick, text = texts.GetStepTitle(*this).Title, background = background](auto done) {
+            stick.Reset();
+            monologue.Show(text, done, background);
+            return Subscription([&monologue] { monologue.Hide(); });
+        });
+    }
+};
+
+// --- the map ---
+
+class SelectMapMarkerStepNode final : public QuestStepNode {
+public:
+    InValue<ELocationType> targetLocationType;
+    DERIVED_FIELDS(SelectMapMarkerStepNode, QuestStepNode, targetLocationType)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, IMapMarkers& markers, IWorldMapHolder& map) {
+        ELocationType target = targetLocationType.Get();
+        tree.Listen(Format("SelectMarker {0}", target), [&markers, &map, target](auto done) {
+            if (map.TryGetMap() && !markers.MarkerOf(target)) Log::Error("[{0}] No marker found: {1}", "SelectMapMarkerStepNode", target);
+            return markers.OnMarkerPressed([target, done](ELocationType pressed) {
+                if (pressed == target) done();
+            });
+        });
+    }
+};
+
+/// The player learns which button it is; the quest itself takes him there.
+class FastTravelStepNode final : public QuestStepNode {
+public:
+    DERIVED_FIELDS(FastTravelStepNode, QuestStepNode)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, ITravelButtons& buttons, TravelContext& travel) {
+        tree.Listen("FastTravelStepNode", [&buttons, &travel](auto done) {
+            return buttons.FastTravelButton().onClick.Add([&travel, done] {
+                for (TravelEntity* command : travel.GetGroup(TravelMatcher::FastTravel())) command->isDestroyed(true);
+                done();
+            });
+        });
+    }
+};
+
+} // namespace
+
+REGISTER_QUEST_NODE(CloseWindowStepNode)
+REGISTER_QUEST_NODE(OpenInventoryStepNode)
+REGISTER_QUEST_NODE(OpenMapStepNode)
+REGISTER_QUEST_NODE(OpenStationUpgradeStepNode)
+REGISTER_QUEST_NODE(OpenBlueprintStepNode)
+REGISTER_QUEST_NODE(OpenItemInfoStepNode)
+REGISTER_QUEST_NODE(OpenImprovementStepNode)
+REGISTER_QUEST_NODE(OpenRepairStepNode)
+REGISTER_QUEST_NODE(ImproveItemStepNode)
+REGISTER_QUEST_NODE(RepairItemStepNode)
+REGISTER_QUEST_NODE(MonologueStepNode)
+REGISTER_QUEST_NODE(SelectMapMarkerStepNode)
+REGISTER_QUEST_NODE(FastTravelStepNode)

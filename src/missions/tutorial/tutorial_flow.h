@@ -1,0 +1,78 @@
+// A tutorial as a list of steps: each shows something and waits until the player has done it.
+#pragma once
+
+#include "engine/streams/stream.h"
+#include "engine/time/timers.h"
+#include "world/tutorial_info.h"
+
+namespace VzTutorial {
+
+class IStepExecutor {
+public:
+    virtual ~IStepExecutor() = default;
+    /// So many frames pass after this step before the next one starts.
+    virtual int DelayFramesAfterReset() const = 0;
+    virtual void Execute() = 0;
+    virtual void Reset() = 0;
+};
+
+class ICondition {
+public:
+    virtual ~ICondition() = default;
+    virtual const Stream<bool>& Satisfied() const = 0;
+    /// Starts to watch.
+    virtual void Configure() = 0;
+    /// Stops, and forgets what it saw.
+    virtual void Clear() = 0;
+};
+
+struct Step {
+    std::string Name;
+    int Index = 0; // steps run in this order, without gaps
+    std::shared_ptr<IStepExecutor> Executor;
+    std::shared_ptr<ICondition> SuccessCondition;
+};
+
+class TutorialFlow {
+public:
+    TutorialFlow(std::vector<Step> steps, std::string type, ITutorialPersistenceManager& persistence, Timers& timers)
+        : steps_(std::move(steps)), type_(std::move(type)), persistence_(persistence), timers_(timers) {}
+
+    TutorialFlow& SetStartCondition(std::shared_ptr<ICondition> condition) { return startCondition_ = std::move(condition), *this; }
+    TutorialFlow& SetActivateAction(std::function<void()> action) { return activateAction_ = std::move(action), *this; }
+    TutorialFlow& SetCompleteAction(std::function<void()> action) { return completeAction_ = std::move(action), *this; }
+    void SetData(std::string data) { data_ = std::move(data); }
+
+    /// From now on the start condition starts it.
+    TutorialFlow& Configure();
+    /// Starts or resumes with the step after `CompletedStepIndex`.
+    void ActivateTutorialFlow();
+    void Complete();
+    void Reset();
+
+    /// The owner sets it to what was stored; −1 for a fresh tutorial, whose first step is number 0.
+    int CompletedStepIndex = 0;
+    bool Running() const { return running_; }
+    TutorialInfo Info() const { return {type_, CompletedStepIndex, completed_, data_}; }
+    /// Brings true when it is through.
+    const Stream<bool>& CompletedSbj() const { return completedSbj_; }
+    const Step* GetStepByIndex(int index) const;
+
+private:
+    void Process();
+    void HandleSatisfied(const Step& step);
+
+    std::vector<Step> steps_;
+    std::string type_;
+    ITutorialPersistenceManager& persistence_;
+    Timers& timers_;
+    std::shared_ptr<ICondition> startCondition_;
+    std::function<void()> activateAction_, completeAction_;
+    std::optional<std::string> data_;
+    Subject<bool> completedSbj_;
+    bool running_ = false, completed_ = false;
+    bool starting_ = false, satisfied_ = false; // of the present step
+    Subscription start_, step_, delay_;
+};
+
+} // namespace VzTutorial

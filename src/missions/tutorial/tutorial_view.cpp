@@ -1,0 +1,121 @@
+// The first location's own actors. The steps of the tutorial call them.
+
+#include "missions/tutorial/tutorial_view.h"
+
+#include "engine/animation/animator.h"
+#include "engine/physics/collider.h"
+#include "engine/render/particle_system.h"
+#include "model/components/standard.h"
+#include "model/game.h"
+#include "model/records/keys.h"
+#include "model/systems/linked_entity_repository.h"
+#include "model/systems/uid_generator.h"
+#include "train/locomotive_service.h"
+#include "world/linkable_view.h"
+#include "world/model_view.h"
+
+namespace {
+
+/// Stands where it was placed and does one thing, until somebody ends it.
+class TutorialZombieView final : public ObjectView, public IModelViewListener, public IDeadListener {
+public:
+    EZombieAction Action() const { return action; }
+
+    void OnModelView(GameEntity& entity, const Ref<AModelView>& value) override {
+        model_ = value;
+        if (!model_) return;
+        model_->Animator().Controller(animatorController);
+        model_->Animator().SetBool(Animator::Hash(NameOf(action)), true);
+        Transform& body = model_->GetTransform();
+        body.Parent(&GetTransform(), false);
+        body.LocalPosition({});
+        body.LocalRotation({});
+        entity.ReplaceTargetPoints(model_->TargetPoints());
+    }
+    void OnDead(GameEntity&) override {
+        if (model_) model_->Animator().SetBool(Animator::Hash("Die"), true);
+        coll->Enabled(false);
+    }
+
+    DERIVED_FIELDS(TutorialZombieView, ObjectView, animatorController, (coll, Near()), action)
+
+protected:
+    void OnCreated() override { coll->Enabled(false); } // nobody is there yet
+    void OnLink(GameEntity& entity) override {
+        ObjectView::OnLink(entity);
+        coll->Enabled(true);
+        if (entity.hasModelView()) OnModelView(entity, entity.modelView().Value);
+    }
+
+private:
+    std::string animatorController;
+    Ref<CapsuleCollider> coll;
+    EZombieAction action{};
+    Ref<AModelView> model_;
+};
+REGISTER_COMPONENT(TutorialZombieView)
+
+class TutorialView final : public Component, public ITutorialView {
+public:
+    void Construct(GameContext& game, ILinkedEntityRepository& linkedEntities) {
+        game_ = &game;
+        linkedEntities_ = &linkedEntities;
+    }
+    void SpawnStaticZombies() override {
+        for (auto& view : zombieViews)
+            if (view && view->Action() != EZombieAction::Run) CreateTutorialZombie(*view);
+    }
+    void SpawnMovingZombies() override {
+        for (auto& view : zombieViews)
+            if (view && view->Action() == EZombieAction::Run) CreateTutorialZombie(*view).AddMotion({});
+    }
+    void SetStationBordersEnabled(bool enable) override {
+        for (auto& border : stationBorders) border->Enabled(enable);
+    }
+    DERIVED_FIELDS(TutorialView, Component, stationBorders, (zombieViews, Near()))
+
+protected:
+    void OnStarted() override { SetStationBordersEnabled(true); }
+
+private:
+    GameEntity& CreateTutorialZombie(TutorialZombieView& view) {
+        GameEntity& zombie = game_->CreateEntity();
+        zombie.AddUid(UidGenerator::Next());
+        if (GameEntity* location = game_->locationEntity()) zombie.AddOwner(location->uid().Value);
+        zombie.AddEnemyType(EEnemyType::T1_Zombie_simple);
+        zombie.isAi(true);
+        view.Link(zombie, *game_);
+        linkedEntities_->Add(view.Hash(), zombie);
+        zombie.ReplaceLink(&view);
+        return zombie;
+    }
+
+    std::vector<Ref<Collider>> stationBorders;
+    std::vector<Ref<TutorialZombieView>> zombieViews;
+    GameContext* game_ = nullptr;
+    ILinkedEntityRepository* linkedEntities_ = nullptr;
+};
+REGISTER_COMPONENT(TutorialView)
+
+/// Goes off once the front of the train has passed it by so far.
+class TutorialExplosionVfx final : public Component, public IFrameHook {
+public:
+    void Construct(ILocomotiveService& locomotive) { locomotive_ = &locomotive; }
+    void Frame() override {
+        GameEntity* train = locomotive_->LocomotiveEntity();
+        if (!train || !train->hasTransform()) return;
+        float front = train->transform().Value->Position().z + static_cast<float>(locomotive_->GetLocomotiveSize());
+        if (front - GetTransform().Position().z < detonateDistAfterTrain) return;
+        vfx->Play();
+        Enabled(false);
+    }
+    DERIVED_FIELDS(TutorialExplosionVfx, Component, detonateDistAfterTrain, (vfx, Near()))
+
+private:
+    float detonateDistAfterTrain = 0;
+    Ref<ParticleSystem> vfx;
+    ILocomotiveService* locomotive_ = nullptr;
+};
+REGISTER_COMPONENT(TutorialExplosionVfx)
+
+} // namespace

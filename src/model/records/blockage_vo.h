@@ -1,0 +1,22 @@
+#pragma once
+
+#include "model/records/items.h"
+#include "model/tables/rows.h"
+
+ENUM(EBlockageType, BrokenCar, FallenTree, FuelTank)
+
+/// A blockage on the way, and what it takes to clear it.
+struct BlockageVo {
+    EBlockageType type{};
+    std::string name, description;
+    std::vector<ItemVo> requiredItems;
+
+    FIELDS(BlockageVo, (type, Key()), name, description, requiredItems)
+};
+
+class IBlockagesBase {
+public:
+    virtual ~IBlockagesBase() = default;
+    /// Logs a miss.
+    virtual const BlockageVo* GetByType(EBlockageType type) const = 0;
+};

@@ -1,0 +1,43 @@
+// What the rules of items ask of the windows that show them.
+#pragma once
+
+#include "engine/math/math.h"
+#include "engine/scene/ref.h"
+#include "model/records/keys.h"
+#include "model/uid.h"
+
+class ContainerItemEntity;
+class EquipmentContainerItemSlot;
+
+struct EquipmentSlotInfo {
+    int Index = 0; // in the equipment container
+    Ref<EquipmentContainerItemSlot> Value;
+};
+
+/// Its slots are those of the equipment container.
+class IEquipmentView {
+public:
+    virtual ~IEquipmentView() = default;
+    virtual int EquipmentSlotsCount() const = 0;
+    /// Logs a miss.
+    virtual bool HasSlotOfType(EEquipmentType equipmentType) const = 0;
+    /// The first of that type. Throws if there is none.
+    virtual EquipmentSlotInfo GetItem(EEquipmentType equipmentType) const = 0;
+};
+
+/// The picture of a stack that follows the finger.
+class IDragSlotHandler {
+public:
+    virtual ~IDragSlotHandler() = default;
+    /// `position` is on the canvas.
+    virtual void DrawSlot(const ContainerItemEntity& item, const Vector3& position) = 0;
+    virtual void HideSlot() = 0;
+};
+
+class IBackpackViewController {
+public:
+    virtual ~IBackpackViewController() = default;
+    virtual void BlinkNonEmptySlots() = 0;
+    virtual void OnBackpackEquipped(Uid item) = 0;
+    virtual void OnBackpackUnequipped() = 0;
+};

@@ -1,0 +1,81 @@
+// What the rules of play tell the windows of quests, notes and purchases.
+#pragma once
+
+#include "model/records/mission_types.h"
+#include "model/records/purchase_types.h"
+#include "model/records/reward_vo.h"
+#include "model/uid.h"
+
+class QuestEntity;
+class Sprite;
+
+class INoteViewController {
+public:
+    virtual ~INoteViewController() = default;
+    virtual void SetNoteUid(Uid note) = 0;
+};
+
+// These show nothing during the tutorial, and then call nobody back either.
+
+class IQuestViewController {
+public:
+    virtual ~IQuestViewController() = default;
+    virtual void Show(QuestEntity& quest) = 0;
+    virtual void Hide(QuestEntity& quest) = 0;
+    /// Ticks the quest off.
+    virtual void Complete() = 0;
+};
+class IQuestRewardsViewController {
+public:
+    virtual ~IQuestRewardsViewController() = default;
+    virtual void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) = 0;
+};
+class IMissionCompleteViewController {
+public:
+    virtual ~IMissionCompleteViewController() = default;
+    virtual void Show(EMissionId missionId) = 0;
+};
+/// The banner with a mission's name.
+class IMissionViewController {
+public:
+    virtual ~IMissionViewController() = default;
+    virtual void Discover(EMissionId missionId) = 0;
+    virtual void Start(EMissionId missionId) = 0;
+};
+
+// These serve the tutorial too.
+
+class IQuestMonologueViewController {
+public:
+    virtual ~IQuestMonologueViewController() = default;
+    /// `continueAction` runs when the player has read it.
+    virtual void Show(const std::string& description, std::function<void()> continueAction, bool background) = 0;
+    virtual void Hide() = 0;
+};
+class IQuestTooltipController {
+public:
+    static constexpr float Permanent = std::numeric_limits<float>::max();
+    virtual ~IQuestTooltipController() = default;
+    /// For so many seconds, so much above its usual place, with an icon if there is one.
+    virtual void Show(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite) = 0;
+    virtual void HideDescription() = 0;
+};
+
+// `onComplete` runs after payment and is told the points that were bought, which may be more than was asked for.
+
+class ICoinsToSurvivalPointsConvertViewController {
+public:
+    virtual ~ICoinsToSurvivalPointsConvertViewController() = default;
+    virtual void Show(int requiredPoints, std::function<void(int)> onComplete) = 0;
+};
+class ICoinsToPerkPointsConvertViewController {
+public:
+    virtual ~ICoinsToPerkPointsConvertViewController() = default;
+    virtual void Show(int requiredPoints, std::function<void(int)> onComplete) = 0;
+};
+/// Sells what the player is short of.
+class IFrictionlessIapPurchaseViewController {
+public:
+    virtual ~IFrictionlessIapPurchaseViewController() = default;
+    virtual void Open(std::function<void(int)> successAction, const RewardVo& reward, std::vector<EIapSourceType> sourceTypes) = 0;
+};

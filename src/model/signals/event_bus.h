@@ -1,0 +1,54 @@
+// Hands results and arguments of announced calls to whoever listens, under the name of an event.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "model/signals/service_proxy.h"
+
+/// Takes the values of one event.
+struct Listener {
+    std::string Event;
+    std::function<void(const Boxed& value)> Take;
+};
+
+/// Is given values by their events; everything that is bound under it is asked once.
+class IEventListener {
+public:
+    virtual ~IEventListener() = default;
+    virtual std::vector<Listener> Listeners() = 0;
+};
+
+/// The listener of a field. It keeps what it has if the value does not fit.
+template <class T>
+Listener ListenTo(std::string event, T& field) {
+    return {std::move(event), [&field](const Boxed& value) {
+                if (auto fitting = value.To<T>()) field = *fitting;
+            }};
+}
+/// The controls show the value. A slider takes numbers, a toggle takes true and false.
+Listener ListenTo(std::string event, Ref<Text>& text);
+Listener ListenTo(std::string event, Ref<Slider>& slider);
+Listener ListenTo(std::string event, Ref<Toggle>& toggle);
+void LogMisfit(std::string_view event, const Boxed& value);
+/// Calls a method with the value.
+template <class L, class P>
+Listener ListenTo(std::string event, L& listener, void (L::*method)(P)) {
+    return {event, [event, &listener, method](const Boxed& value) {
+                if (auto fitting = value.To<std::decay_t<P>>()) (listener.*method)(*fitting);
+                else LogMisfit(event, value);
+            }};
+}
+
+class EventBus final : public Implements<IInitializable, IDisposable> {
+public:
+    EventBus(std::vector<IEventListener*> listeners, SignalBus& signalBus);
+
+    void Initialize() override;
+    void Dispose() override { subscription_.End(); }
+
+private:
+    void ProcessEvent(const ReturnMessage& message) const;
+
+    std::vector<Listener> listeners_;
+    SignalBus& signalBus_;
+    Subscription subscription_;
+};

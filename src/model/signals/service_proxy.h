@@ -1,0 +1,101 @@
+// Services whose calls are announced to everybody, without the service knowing.
+#pragma once
+
+#include "engine/container/container.h"
+#include "engine/data/boxed.h"
+#include "engine/signals/signal_bus.h"
+#include "model/signals/marks.h"
+
+/// Which value of a call goes out under an event's name: see event_bus.h.
+enum class PublisherValuePlace { ReturnValue, Parameter };
+struct Publisher {
+    std::string Event;
+    PublisherValuePlace ValuePlace = PublisherValuePlace::ReturnValue;
+    size_t Index = 0; // of the parameter
+};
+
+/// A method of an interface, and what others make of its calls.
+struct MethodInfo {
+    std::string Name;
+    SignalMarks Marks{};
+    std::vector<Publisher> Publishers{};
+};
+
+struct MethodMessage {
+    const ::MethodInfo* MethodInfo = nullptr;
+    std::shared_ptr<const std::vector<Boxed>> Args; // the same list before and after the call
+};
+struct ReturnMessage : MethodMessage {
+    Boxed ReturnValue; // nothing for a method without result
+};
+
+struct SignalProxyBefore {
+    ::MethodMessage MethodMessage;
+};
+struct SignalProxyAfter {
+    ::ReturnMessage ReturnMessage;
+};
+
+class INotifier {
+public:
+    virtual ~INotifier() = default;
+    virtual void Before(const MethodMessage& message) = 0;
+    virtual void After(const ReturnMessage& message) = 0;
+};
+
+class ProxySignalNotifier final : public Implements<INotifier> {
+public:
+    explicit ProxySignalNotifier(SignalBus& signalBus) : signalBus_(signalBus) {}
+    void Before(const MethodMessage& message) override { signalBus_.Fire(SignalProxyBefore{message}); }
+    void After(const ReturnMessage& message) override { signalBus_.Fire(SignalProxyAfter{message}); }
+
+private:
+    SignalBus& signalBus_;
+};
+
+/// Base of the proxies. Each hands its properties straight on and its methods through `Call`:
+///
+///     class PlacementServiceProxy final : public ServiceProxy<IPlacementService> {
+///     public:
+///         using ServiceProxy::ServiceProxy;
+///         bool CanPlace() const override { return service_.CanPlace(); }
+///         DoPlacementResponse DoPlacement() override {
+///             static const MethodInfo info{"DoPlacement", Analytics("place_object").SendIf("Success").Ignore(EAnalyst::Maker)};
+///             return Call(info, &IPlacementService::DoPlacement);
+///         }
+template <class TInterface>
+class ServiceProxy : public Implements<TInterface> {
+public:
+    ServiceProxy(TInterface& service, INotifier& notifier) : service_(service), notifier_(notifier) {}
+
+protected:
+    /// A call that throws is not announced afterwards.
+    template <class R, class... P>
+    R Call(const MethodInfo& info, R (TInterface::*method)(P...), std::type_identity_t<P>... args) {
+        MethodMessage message{&info, std::make_shared<const std::vector<Boxed>>(std::vector<Boxed>{Boxed(std::decay_t<P>(args))...})};
+        notifier_.Before(message);
+        if constexpr (std::is_void_v<R>) {
+            (service_.*method)(std::forward<P>(args)...);
+            notifier_.After({message, {}});
+        } else {
+            R result = (service_.*method)(std::forward<P>(args)...);
+            notifier_.After({message, Boxed(result)});
+            return result;
+        }
+    }
+
+    TInterface& service_;
+
+private:
+    INotifier& notifier_;
+};
+
+/// Whoever asks for the interface gets the proxy, and the proxy gets the service, or its substitute. Whoever asks for the
+/// class itself or for another interface of it gets the service without a proxy.
+template <class TInterface, class TService, class TProxy>
+void BindToProxyFromSubstituteAsSingle(Container& container) {
+    const ClassInfo* service = nullptr;
+    container.BindSubstituteInterfacesTo<TInterface, TService>(service).AsSingle().template Without<TInterface>();
+    container.Bind<TInterface>(*service).AsSingle().template WhenInjectedInto<TProxy>();
+    container.BindInterfacesTo<TProxy>().AsSingle();
+}

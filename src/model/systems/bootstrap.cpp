@@ -1,0 +1,68 @@
+#include "model/systems/bootstrap.h"
+
+#include "engine/ecs/context.h"
+#include "model/contexts.h"
+
+Bootstrap::Bootstrap(CustomFeature& feature, Contexts& contexts, std::vector<ISystem*> systems, std::vector<IStartable*> startables,
+                     std::vector<IResetable*> resetables)
+    : feature_(feature), contexts_(contexts), startables_(std::move(startables)), resetables_(std::move(resetables)) {
+    for (ISystem* system : systems) {
+        feature_.Add(*system);
+        late_.Add(*system);
+        fixed_.Add(*system);
+        lateFixed_.Add(*system);
+        gui_.Add(*system);
+        gizmo_.Add(*system);
+    }
+}
+
+void Bootstrap::Initialize() {
+    if (isInitialized_) throw std::logic_error("[MainBootstrap] Bootstrap already is initialized");
+    for (IStartable* startable : startables_) startable->Start();
+    feature_.Initialize();
+    isInitialized_ = true;
+}
+
+void Bootstrap::Tick() {
+    if (Runs()) feature_.Execute();
+}
+
+void Bootstrap::LateTick() {
+    if (!Runs()) return;
+    late_.Run(&ILateSystem::Late);
+    feature_.Cleanup();
+}
+
+void Bootstrap::FixedTick() {
+    if (Runs()) fixed_.Run(&IFixedSystem::Fixed);
+}
+
+void Bootstrap::LateFixed() {
+    if (Runs()) lateFixed_.Run(&ILateFixedSystem::LateFixed);
+}
+
+void Bootstrap::GuiRender() {
+    if (Runs()) gui_.Run(&IGuiSystem::Gui);
+}
+
+void Bootstrap::GizmoRender() {
+    if (Runs()) gizmo_.Run(&IGizmoSystem::Gizmo);
+}
+
+void Bootstrap::Reset() {
+    feature_.DeactivateReactiveSystems();
+    for (AContext* context : contexts_.allContexts()) {
+        context->DestroyAllEntities();
+        context->ResetCreationIndex();
+    }
+    for (IResetable* resetable : resetables_) resetable->Reset();
+    feature_.ActivateReactiveSystems();
+    isInitialized_ = isPaused_ = false;
+    Initialize();
+}
+
+void Bootstrap::Dispose() {
+    if (!std::exchange(isDisposed_, true)) feature_.TearDown();
+    feature_.DeactivateReactiveSystems();
+    contexts_.Reset();
+}

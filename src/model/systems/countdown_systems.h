@@ -1,0 +1,65 @@
+// Processes that go on while the game is closed have an end time, `Timestamp`, which is saved, and the seconds left,
+// `Countdown`, which everybody reads. These systems keep the two together, in each context that has them.
+#pragma once
+
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/time/date_time.h"
+
+/// Whole seconds; 0 for a time that is over.
+float CalcCountdownByEndTimestamp(int64_t end, const IDateTimeService& dateTimeService);
+
+/// An end time that is set or changed becomes seconds.
+template <class TContext, class TEntity = EntityOf<TContext>>
+class TimestampToCountdownSystem final : public AReactiveSystemWithPool<TEntity> {
+public:
+    TimestampToCountdownSystem(TContext& context, IDateTimeService& dateTimeService)
+        : AReactiveSystemWithPool<TEntity>(context), dateTimeService_(dateTimeService) {}
+
+protected:
+    Trigger<TEntity> GetTrigger() const override { return TContext::Matcher::Timestamp().Added(); }
+    bool Filter(const TEntity& entity) const override { return entity.hasTimestamp() && !entity.isDestroyed(); }
+    void Execute(std::span<TEntity* const> entities) override {
+        for (TEntity* entity : entities)
+            entity->ReplaceCountdown(CalcCountdownByEndTimestamp(entity->timestamp().Value, dateTimeService_));
+    }
+
+private:
+    IDateTimeService& dateTimeService_;
+};
+
+/// The seconds run down, and go one step after they were over.
+template <class TContext, class TEntity = EntityOf<TContext>>
+class CountdownSystem final : public IExecuteSystem {
+public:
+    CountdownSystem(TContext& context, ITimeProvider& timeProvider)
+        : timeProvider_(timeProvider),
+          group_(context.GetGroup(TContext::Matcher::AllOf(TContext::Matcher::Countdown()).NoneOf(TContext::Matcher::Destroyed()))) {}
+
+    void Execute() override {
+        float passed = timeProvider_.DeltaTime();
+        for (TEntity* entity : group_.GetEntities()) {
+            float left = entity->countdown().CurrentTimeS;
+            entity->ReplaceCountdown(left - passed);
+            if (left <= 0) entity->RemoveCountdown();
+        }
+    }
+
+private:
+    ITimeProvider& timeProvider_;
+    Group<TEntity> group_;
+};
+
+/// With the seconds goes the end time.
+template <class TContext, class TEntity = EntityOf<TContext>>
+class RemoveTimestampWithCountdownSystem final : public AReactiveSystemWithPool<TEntity> {
+public:
+    explicit RemoveTimestampWithCountdownSystem(TContext& context) : AReactiveSystemWithPool<TEntity>(context) {}
+
+protected:
+    Trigger<TEntity> GetTrigger() const override { return TContext::Matcher::Countdown().Removed(); }
+    bool Filter(const TEntity& entity) const override { return entity.hasTimestamp() && !entity.hasCountdown() && !entity.isDestroyed(); }
+    void Execute(std::span<TEntity* const> entities) override {
+        for (TEntity* entity : entities) entity->RemoveTimestamp();
+    }
+};

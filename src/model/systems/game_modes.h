@@ -1,0 +1,9 @@
+// What is possible depends on what the player is doing.
+#pragma once
+
+#include "model/game.h"
+#include "model/records/game_mode.h"
+
+inline bool IsIn(const GameContext& game, std::initializer_list<GameMode> modes) {
+    return game.hasGameMode() && std::find(modes.begin(), modes.end(), game.gameMode().Value) != modes.end();
+}

@@ -1,0 +1,53 @@
+// How tables that can be changed from afar are written, and how that is done.
+#pragma once
+
+#include "model/tables/patcher.h"
+#include "model/tables/tables.h"
+
+/// The base of a patchable table:
+///
+///     class NoiseSettingsBase final : public Patchable<NoiseSettingsBase, INoiseSettingsBase, RemoteConfigParameter::Noise> {
+///         void Patch(const NoiseSettingsBase& patch) { PatchRows(noises, patch.noises, &NoiseVo::Type); }
+template <class Self, class I, RemoteConfigParameter Section>
+class Patchable : public I, public IPatch, public IRemoteConfigParameterGetter {
+public:
+    RemoteConfigParameter GetRemoteConfigParameter() const final { return Section; }
+    void ApplyPatch(const IPatch* patch) final {
+        auto* same = dynamic_cast<const Self*>(patch);
+        if (!same) throw std::invalid_argument("Patch Settings should have type " + std::string(Self::Fields().name));
+        static_cast<Self*>(this)->Patch(*same);
+    }
+};
+
+/// Puts the rows of a patch in the place of those with the same key. Others stay, and none is added.
+template <class Row, class K>
+void PatchRows(std::vector<Row>& rows, const std::vector<Row>& patch, K Row::* key) {
+    std::map<K, const Row*> byKey;
+    for (const Row& row : patch)
+        if (!byKey.emplace(row.*key, &row).second) throw std::invalid_argument("A patch has two rows of one key");
+    for (Row& row : rows)
+        if (auto found = byKey.find(row.*key); found != byKey.end()) row = *found->second;
+}
+
+/// The record of a patch, if it has one.
+template <class Record>
+void PatchRecord(std::optional<Record>& record, const std::optional<Record>& patch) {
+    if (patch) record = patch;
+}
+
+/// Where patches come from. The game binds none yet, so the tables keep what was shipped.
+class IRemoteSettingsService {
+public:
+    virtual ~IRemoteSettingsService() = default;
+    /// A table in the form of its file, or none.
+    virtual std::optional<Json> GetModel(RemoteConfigParameter section) = 0;
+};
+
+/// Asks for the patch of a section and applies it to the bound table.
+template <class TPatcher>
+void ApplyPatch(Container& container, RemoteConfigParameter section) {
+    auto model = container.Resolve<IRemoteSettingsService>().GetModel(section);
+    if (!model) return;
+    auto patch = Tables::FromJson<TPatcher>(*model);
+    container.Resolve<TPatcher>().ApplyPatch(dynamic_cast<const IPatch*>(patch.get()));
+}

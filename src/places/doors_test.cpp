@@ -1,0 +1,110 @@
+#include "engine/log/log.h"
+#include "model/tables/tables.h"
+#include "places/doors.h"
+#include "places/location_view.h"
+#include "places/location_view_holders.h"
+#include "places/locked_doors.h"
+#include "world/pools.h"
+#include "world/sound_fx_helper.h"
+#include "world/sound_settings.h"
+#include "world/world_harness.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+struct NoHighlights final : IObjectHighlightService {
+    struct Handler final : IObjectHighlightHandler {
+        void Attach(Model*) override {}
+        void Highlight() override {}
+        void RemoveHighlight() override {}
+        void Dispose() override {}
+    };
+    std::shared_ptr<IObjectHighlightHandler> Highlight(Model*) override { return std::make_shared<Handler>(); }
+    std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>&) override { return std::make_shared<Handler>(); }
+};
+
+struct Sounds final : ISoundFxHelper, ISoundBase {
+    int played = 0;
+    bool IsPlaying() const override { return false; }
+    void SetAudioSource(AudioSource*) override {}
+    void Play(const AudioClip&, float) override { played++; }
+    void PlayOneShot(const AudioClip&, float) override { played++; }
+    void Stop() override {}
+    AudioClip GetRandomClip(ESoundFxType) const override { return {}; }
+};
+
+struct DoorsTest : testing::Test {
+    LogCapture log;
+    WorldHarness game{{GameSystemRow::LocationInitializeSystem, GameSystemRow::ConfigureDoorsOnLocationSystem}};
+    FxRepository effects{std::vector<IFxObjectPool*>()};
+    NoHighlights highlights;
+    Sounds sounds;
+    LocationView& location = game.engine.scenes.Create("Location").Add<LocationView>();
+
+    DoorsTest() {
+        Tables::Bind<ILockedDoorBase>(*game.container);
+        game.container->BindInterfacesTo<GameLocationViewHolder>().AsSingle();
+        game.container->Resolve<IGameLocationViewHolder>().Value(Ref<IGameLocationView>(&location));
+        game.contexts.environment().isEnvironment(true);
+        game.contexts.environment().environmentEntity()->AddLocationType(ELocationType::FishermanVillage);
+    }
+    ~DoorsTest() override { game.container->Dispose(); }
+
+    DoorView& Door(int index, EDoorType type) {
+        SceneObject& object = game.engine.scenes.Create("Door");
+        auto& door = object.Add<DoorView>();
+        door.Construct(effects, highlights, sounds, sounds);
+        door.Index(index);
+        door.doorType = type;
+        door.doorTransform = object.GetTransform();
+        location.doorViews.push_back(door);
+        return door;
+    }
+    GameEntity& Saved(int index) {
+        GameEntity& door = game.game.CreateEntity();
+        door.AddUid(UidGenerator::Next());
+        door.AddIndex(index);
+        door.AddDoor(EDoorType::Default);
+        return door;
+    }
+};
+
+TEST_F(DoorsTest, ASavedDoorIsFoundByItsIndex) {
+    DoorView &first = Door(4, EDoorType::Wood), &second = Door(2, EDoorType::Wood), &simple = Door(0, EDoorType::Default);
+    GameEntity& saved = Saved(2); // somebody has unlocked it
+    game.Frames();
+    EXPECT_EQ(second.LinkedEntity(), &saved);
+    EXPECT_EQ(saved.door().Value, EDoorType::Wood);
+    EXPECT_FALSE(saved.isLocked());
+    EXPECT_TRUE(first.LinkedEntity()->isLocked());
+    EXPECT_FALSE(simple.LinkedEntity()->isLocked());
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+TEST_F(DoorsTest, AnIndexThatStandsTwiceSpoilsNothingElse) {
+    DoorView &first = Door(0, EDoorType::Wood), &same = Door(0, EDoorType::Wood), &other = Door(1, EDoorType::Wood);
+    GameEntity &saved = Saved(1), &again = Saved(1);
+    game.Frames();
+    EXPECT_TRUE(first.LinkedEntity());
+    EXPECT_FALSE(same.LinkedEntity());
+    EXPECT_TRUE(other.LinkedEntity() == &saved || other.LinkedEntity() == &again);
+    EXPECT_EQ(game.game.GetGroup(GameMatcher::Door()).Count(), 2u);
+    EXPECT_THAT(log.Errors(), testing::SizeIs(2));
+}
+
+TEST_F(DoorsTest, ItIsFoundAsItWasLeftAndHeardOnlyWhenItMoves) {
+    DoorView& door = Door(0, EDoorType::Default);
+    door.GetTransform().EulerAngles({0, 180, 0});
+    GameEntity& saved = Saved(0);
+    saved.isOpened(true);
+    game.Frames(50);
+    EXPECT_NEAR(door.GetTransform().EulerAngles().y, 90, 0.1f);
+    EXPECT_EQ(sounds.played, 0);
+    saved.isOpened(false);
+    game.Frames(50);
+    EXPECT_NEAR(door.GetTransform().EulerAngles().y, 180, 0.1f);
+    EXPECT_EQ(sounds.played, 1);
+}
+
+} // namespace

@@ -1,0 +1,47 @@
+// Makes a location known to the services of the match. Stand on the container object of a location's scene.
+#include "engine/container/container.h"
+#include "engine/scene/component.h"
+#include "places/location_view.h"
+#include "world/location_parts.h"
+#include "world/state_dao.h"
+
+namespace {
+
+/// Scripted play may have put a view of its own there; it stays.
+class LocationInstaller final : public Component, public IInstaller {
+public:
+    Ref<LocationView> locationView;
+    DERIVED_FIELDS(LocationInstaller, Component, (locationView, Near()))
+
+    void Construct(IGameLocationViewHolder& view, ILocationStateDaoFactory& savedLocations, ILocationStateDaoHolder& savedLocation) {
+        view_ = &view;
+        savedLocations_ = &savedLocations;
+        savedLocation_ = &savedLocation;
+    }
+    void InstallBindings(Container&) override {
+        if (!view_->Value()) view_->Value(Ref<IGameLocationView>(locationView.Get()));
+        savedLocation_->Value(savedLocations_->Create(locationView->locationType));
+    }
+
+private:
+    IGameLocationViewHolder* view_ = nullptr;
+    ILocationStateDaoFactory* savedLocations_ = nullptr;
+    ILocationStateDaoHolder* savedLocation_ = nullptr;
+};
+
+class WaveLocationInstaller final : public Component, public IInstaller {
+public:
+    Ref<WaveLocationView> locationView;
+    DERIVED_FIELDS(WaveLocationInstaller, Component, (locationView, Near()))
+
+    void Construct(IWaveLocationViewHolder& view) { view_ = &view; }
+    void InstallBindings(Container&) override { view_->Value(Ref<IWaveLocationView>(locationView.Get())); }
+
+private:
+    IWaveLocationViewHolder* view_ = nullptr;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(LocationInstaller)
+REGISTER_COMPONENT(WaveLocationInstaller)

@@ -1,0 +1,80 @@
+// What stands in a location and needs little: blockages, ladders, water, ground.
+#pragma once
+
+#include "engine/physics/collider.h"
+#include "model/records/blockage_vo.h"
+#include "model/records/spawn_point_vo.h"
+#include "world/indexed_view.h"
+#include "world/interactable_view.h"
+
+/// Blocks the way until it is cleared.
+class BlockageView final : public InteractableView, public IIndexedView {
+public:
+    EBlockageType blockageType{};
+    DERIVED_FIELDS(BlockageView, InteractableView, (index_, Named("index")), blockageType, (colliders_, Named("colliders"), Near()))
+
+    int Index() const override { return index_; }
+    void Index(int index) override { index_ = index; }
+    void SetColliders(bool enable);
+    /// Hidden, it is not in the way either.
+    void Show(bool shown);
+
+    void OnInteracted(GameEntity&) override {}
+    void OnInvisible(GameEntity&) override { Show(false); }
+    void OnInvisibleRemoved(GameEntity&) override { Show(true); }
+
+private:
+    int index_ = 0;
+    std::vector<Ref<Collider>> colliders_;
+};
+
+/// Whoever is in its box can climb.
+class LadderView final : public InteractableView {
+public:
+    DERIVED_FIELDS(LadderView, InteractableView, (bounds_, Named("bounds"), Near()))
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    Ref<BoxCollider> bounds_;
+};
+
+/// A body of water: a box around the view.
+class WaterView final : public ObjectView {
+public:
+    /// Who stands that deep in it is in the water.
+    static constexpr float HEIGHT_OFFSET = 0.85f;
+    Bounds bounds;
+    DERIVED_FIELDS(WaterView, ObjectView, bounds)
+
+protected:
+    void OnLink(GameEntity& entity) override;
+};
+
+class MapGroundView final : public ObjectView {
+public:
+    DERIVED_FIELDS(MapGroundView, ObjectView)
+};
+
+/// Carries a building grid.
+class ConstructionContainerView final : public ObjectView {
+public:
+    Bounds bounds;
+    DERIVED_FIELDS(ConstructionContainerView, ObjectView, bounds)
+
+protected:
+    void OnLink(GameEntity& entity) override;
+};
+
+/// A place with things of its own.
+class EnvironmentCompositeView final : public ObjectView {
+public:
+    DERIVED_FIELDS(EnvironmentCompositeView, ObjectView, (spawnPoints_, Named("spawnPoints"), Near()))
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    std::vector<Ref<ObjectPoint>> spawnPoints_;
+};

@@ -1,0 +1,45 @@
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "model/systems/match_mode_service.h"
+#include "places/location_service.h"
+#include "places/location_settings.h"
+#include "world/state_dao.h"
+#include "world/tutorial_service.h"
+
+namespace {
+
+/// Also reads the saved game that the match will go on with.
+class LocationSceneNameProvider final : public Implements<ILocationSceneNameProvider> {
+public:
+    LocationSceneNameProvider(IMatchModeService& matchMode, ITutorialService* tutorial, ILocationSceneBase& scenes, IGeneralStateDao& saved,
+                              IGeneralStateHolder& state)
+        : matchMode_(matchMode), tutorial_(tutorial), scenes_(scenes), saved_(saved), state_(state) {}
+
+    std::string SceneName() override {
+        state_.Value(nullptr);
+        if (matchMode_.CurrentMode() == EMatchMode::Waves) return SceneOf(ELocationType::WaveModeLocation);
+        if (tutorial_ && !tutorial_->IsTutorialCompleted()) return SceneOf(ELocationType::StartingZone);
+        auto state = saved_.Exists() ? saved_.Load() : nullptr;
+        if (!state) return scenes_.StartLocation();
+        state_.Value(state);
+        auto location = state->Environment.LocationType.value_or(ELocationType::StartingZone);
+        return SceneOf(location == ELocationType::StartingZone ? ELocationType::FishermanVillage : location); // nobody is taught twice
+    }
+
+private:
+    std::string SceneOf(ELocationType location) const {
+        const std::string* name = scenes_.GetSceneName(location);
+        if (!name) throw std::runtime_error(Format("[LocationSceneNameProvider] {0} has no scene", location));
+        return *name;
+    }
+
+    IMatchModeService& matchMode_;
+    ITutorialService* tutorial_; // none while nobody has built it
+    ILocationSceneBase& scenes_;
+    IGeneralStateDao& saved_;
+    IGeneralStateHolder& state_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(LocationSceneNameProvider)

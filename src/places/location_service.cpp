@@ -1,0 +1,231 @@
+#include "places/location_service.h"
+
+#include "engine/container/named_services.h"
+#include "engine/engine.h"
+#include "engine/loading/loading_chain.h"
+#include "engine/loading/loading_progress.h"
+#include "engine/log/log.h"
+#include "engine/signals/windows.h"
+#include "environment/fog.h"
+#include "model/environment.h"
+#include "model/game.h"
+#include "model/mission.h"
+#include "model/mission_trigger.h"
+#include "model/quest.h"
+#include "model/records/mission_types.h"
+#include "model/systems/location_initialize_system.h"
+#include "model/tutorial.h"
+#include "places/location_settings.h"
+#include "train/locomotive_service.h"
+#include "world/location_parts.h"
+#include "world/state_saver.h"
+#include "world/tutorial_service.h"
+
+void LocationEntities::Destroy(Uid location) {
+    for (MissionTriggerEntity* trigger : missionTriggers_.GetEntitiesWithOwner(location)) trigger->isDestroyed(true);
+    DestroyOwned(location);
+    if (GameEntity* entity = game_.GetEntityWithUid(location)) entity->isDestroyed(true);
+}
+
+void LocationEntities::DestroyOwned(Uid owner) {
+    for (GameEntity* entity : game_.GetEntitiesWithOwner(owner)) {
+        if (entity->isDestroyed()) continue; // also ends a ring of owners
+        entity->isDestroyed(true);
+        if (entity->hasUid()) DestroyOwned(entity->uid().Value);
+    }
+}
+
+namespace {
+
+/// Calls back when something else has.
+class WaitProcess final : public Process {
+public:
+    explicit WaitProcess(std::function<void(std::function<void()>)> start) : start_(std::move(start)) {}
+    void Do(std::function<void()> complete) override { start_(std::move(complete)); }
+
+private:
+    std::function<void(std::function<void()>)> start_;
+};
+
+/// Looks once a frame.
+class UntilProcess final : public Process {
+public:
+    UntilProcess(Timers& timers, std::function<bool()> condition) : timers_(timers), condition_(std::move(condition)) {}
+    void Do(std::function<void()> complete) override {
+        if (condition_()) return complete();
+        looking_ = timers_.Every(
+            1,
+            [this, complete] {
+                if (!condition_()) return;
+                looking_.End();
+                complete();
+            },
+            TimeIn::Frames);
+    }
+
+private:
+    Timers& timers_;
+    std::function<bool()> condition_;
+    Subscription looking_;
+};
+
+} // namespace
+
+ALocationService::ALocationService(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game, TutorialContext& tutorials,
+                                   MissionContext& missions, QuestContext& quests, MissionTriggerContext& missionTriggers,
+                                   ILoadingProgressHolder& progressHolder, ILocationSceneBase& scenes, ILocationViewHolder& view,
+                                   IGameLocationViewHolder* gameView, ILocationStateDaoHolder& savedLocation, ILocomotiveService& locomotive,
+                                   IFogService& fog, IStateSaver& saver, ITutorialService& tutorial, std::vector<IOnLoadLocationHandler*> loadHandlers,
+                                   std::vector<IOnUnloadLocationHandler*> unloadHandlers, std::vector<ILocationInitializeSystem*> systems)
+    : engine_(engine), bus_(bus), game_(game), progressHolder_(progressHolder), view_(view), locomotive_(locomotive), environment_(environment),
+      tutorials_(tutorials), missions_(missions), quests_(quests), entities_(game, missionTriggers), scenes_(scenes), gameView_(gameView),
+      savedLocation_(savedLocation), fog_(fog), saver_(saver), tutorial_(tutorial), loadHandlers_(std::move(loadHandlers)),
+      unloadHandlers_(std::move(unloadHandlers)), systems_(std::move(systems)) {}
+
+ALocationService::~ALocationService() = default;
+
+void ALocationService::Initialize() { isLoaded_ = static_cast<bool>(view_.Value()); }
+
+bool ALocationService::IsBusy(std::string_view wanted) const {
+    if (chain_) Log::Error("[LocationService] {0}: the last trip is not over yet", wanted);
+    return chain_ != nullptr;
+}
+
+void ALocationService::LoadLocation(ELocationType locationType) {
+    if (IsBusy("LoadLocation")) return;
+    const std::string* scene = scenes_.GetSceneName(locationType);
+    if (!scene || !engine_.resources.Has("scenes/" + *scene)) return Log::Error("[LocationService] {0} has no scene", locationType);
+    if (view_.Value()) LeaveLocation([this, locationType, scene = *scene] { Load(locationType, scene); });
+    else Load(locationType, *scene);
+}
+
+void ALocationService::Load(ELocationType locationType, const std::string& scene) {
+    isWaitLoad_ = true;
+    environment_.isEnvironment(true);
+    environment_.environmentEntity()->ReplaceLocationType(locationType);
+    Run(1, [&](LoadingChain& chain) { WriteLoad(chain, scene); }, [] {});
+}
+
+void ALocationService::LeaveLocation(std::function<void()> onCompleted) {
+    if (IsBusy("LeaveLocation")) return;
+    auto view = view_.Value();
+    if (!view) return onCompleted();
+    isLoaded_ = false;
+    std::string scene = dynamic_cast<Component&>(*view).GetObject().GetScene().Name();
+    Run(0, [&](LoadingChain& chain) { WriteLeave(chain, scene); }, std::move(onCompleted));
+}
+
+void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended) {
+    auto processor = std::make_shared<LoadingProcessor>();
+    LoadingChain chain(engine_, bus_, *processor);
+    write(chain);
+    chain.Do([this, ended = std::move(ended)] {
+        End();
+        ended();
+    });
+    processor->OnFailure([this](const std::exception& error) {
+        Log::Error("[LocationService] {0}", error.what());
+        isWaitLoad_ = false;
+        if (std::exchange(progress_, nullptr)) {
+            progressHolder_.Value(nullptr);
+            BackWindow(bus_, EWindowLayer::Project);
+        }
+        End();
+    });
+    if (progress_) progress_->SetAt(half, processor);
+    chain_ = processor;
+    processor->DoProcess();
+}
+
+void ALocationService::End() {
+    ended_ = engine_.timers.NextFrame([ended = std::exchange(chain_, nullptr)] {}); // one of its steps still runs
+}
+
+// --- steps ---
+
+void ALocationService::CompleteTutorial(LoadingChain& chain) {
+    chain
+        .Do([this] {
+            if (tutorial_.IsTutorialCompleted()) return;
+            tutorials_.CreateEntity().isCompleteTutorial(true);
+            if (MissionEntity* mission = missions_.GetEntityWithMissionId(EMissionId::Tutorial)) mission->isDestroyed(true);
+            for (QuestEntity* quest : quests_.GetEntitiesWithInMission(EMissionId::Tutorial)) quest->isDestroyed(true);
+        })
+        .AddProcess<UntilProcess>(engine_.timers, [this] { return tutorial_.IsTutorialCompleted(); });
+}
+
+void ALocationService::SaveAndDestroy(LoadingChain& chain) {
+    chain.AddProcess<WaitProcess>([this](auto done) { // at once: what the player took afterwards would be in both saves
+        saver_.SaveLocation(std::move(done));
+        DestroyEntities();
+    });
+}
+
+void ALocationService::SaveGeneral(LoadingChain& chain) {
+    chain.AddProcess<WaitProcess>([this](auto done) { saver_.SaveGeneral(std::move(done)); });
+}
+
+void ALocationService::DestroyEntities() {
+    if (auto view = view_.Value()) entities_.Destroy(view->LocationUid());
+    if (gameView_) gameView_->Value(nullptr);
+    savedLocation_.Value(nullptr); // nobody saves what is left as this place
+    for (IOnUnloadLocationHandler* handler : unloadHandlers_) handler->OnUnloadLocation();
+}
+
+void ALocationService::ForgetLocation() {
+    EnvironmentEntity* environment = environment_.environmentEntity();
+    if (environment && environment->hasLocationType()) environment->RemoveLocationType();
+}
+
+void ALocationService::MoveTrain() {
+    locomotive_.UpdateTrainViewFromHolder();
+    if (auto view = view_.Value()) fog_.SetFog(view->FogSettings());
+}
+
+void ALocationService::SetUp() {
+    MoveTrain();
+    for (IOnLoadLocationHandler* handler : loadHandlers_) handler->OnLoadLocation();
+    if (GameEntity* player = game_.playerEntity(); player && player->hasTarget()) player->RemoveTarget();
+    for (ILocationInitializeSystem* system : systems_) {
+        try {
+            system->Initialize();
+        } catch (const std::exception& e) { // better a place that lacks something than none
+            Log::Error("[{0}] {1}", NameOf(*system), e.what());
+        }
+    }
+    isWaitLoad_ = false;
+    isLoaded_ = true;
+}
+
+// --- behind a loading screen ---
+
+void LocationServiceSimple::PreloadTransitionTunnel() { Log::Info("[LocationServiceSimple] Load location"); }
+
+void LocationServiceSimple::WriteLeave(LoadingChain& chain, const std::string& scene) {
+    locomotive_.StopMove();
+    progress_ = std::make_shared<MultipleProgressable>(2);
+    progressHolder_.Value(progress_);
+    chain.OpenLoadingWindow().ScheduleOn(EFrameType::LateFrame);
+    CompleteTutorial(chain);
+    chain.ScheduleOn(EFrameType::Frame);
+    SaveAndDestroy(chain);
+    chain.ScheduleInterval(4).Do([this] { ForgetLocation(); });
+    SaveGeneral(chain);
+    chain.UnloadScene(scene);
+}
+
+void LocationServiceSimple::WriteLoad(LoadingChain& chain, const std::string& scene) {
+    chain.ScheduleOn(EFrameType::EndOfFrame).Preload({scene}, 2);
+    SaveGeneral(chain);
+    chain.ActiveLocationContext("GameContext")
+        .Do([this] { SetUp(); })
+        .Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); })
+        .ScheduleDelay(2)
+        .ProjectWindowBack()
+        .Do([this] {
+            progress_.reset();
+            progressHolder_.Value(nullptr);
+        });
+}
+
+REGISTER_SERVICE(LocationServiceSimple)

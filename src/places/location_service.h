@@ -1,0 +1,159 @@
+// Brings a place up and leaves it again.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/streams/subscription.h"
+#include "model/records/keys.h"
+#include "model/uid.h"
+#include "world/state_dao.h"
+
+/// One location is up at a time, as a scene on top of the game's. What it does takes many frames.
+class ILocationService {
+public:
+    virtual ~ILocationService() = default;
+    /// From the request until the location is set up.
+    virtual bool IsLocationWaitLoad() const = 0;
+    /// A location is up and can be played.
+    virtual bool IsLocationLoaded() const = 0;
+    virtual void PreloadTransitionTunnel() = 0;
+    /// Leaves the location that is up first. Refused while another request is under way.
+    virtual void LoadLocation(ELocationType locationType) = 0;
+    /// `onCompleted` is called when its scene is gone.
+    virtual void LeaveLocation(std::function<void()> onCompleted) = 0;
+};
+
+/// Which scene a new match opens first.
+class ILocationSceneNameProvider {
+public:
+    virtual ~ILocationSceneNameProvider() = default;
+    /// Reads the saved game each time.
+    virtual std::string SceneName() = 0;
+};
+
+/// Those who prepare for a location: told when its scene stands and the train is there, before it is set up.
+class IOnLoadLocationHandler {
+public:
+    virtual ~IOnLoadLocationHandler() = default;
+    virtual void OnLoadLocation() = 0;
+};
+/// Told when the entities of a location are gone, before its scene is.
+class IOnUnloadLocationHandler {
+public:
+    virtual ~IOnUnloadLocationHandler() = default;
+    virtual void OnUnloadLocation() = 0;
+};
+
+class Engine;
+class EnvironmentContext;
+class GameContext;
+class IFogService;
+class IGameLocationViewHolder;
+class ILoadingProgressHolder;
+class ILocationSceneBase;
+class ILocationViewHolder;
+class ILocomotiveService;
+class IStateSaver;
+class ITutorialService;
+class LoadingChain;
+class LoadingProcessor;
+class MissionContext;
+class MissionTriggerContext;
+class MultipleProgressable;
+class QuestContext;
+class SignalBus;
+class TutorialContext;
+struct ILocationInitializeSystem;
+
+/// What a location consists of in the contexts, and how it goes.
+class LocationEntities {
+public:
+    LocationEntities(GameContext& game, MissionTriggerContext& missionTriggers) : game_(game), missionTriggers_(missionTriggers) {}
+    /// Flags the location, and all that it owns, as destroyed: first what belongs to its things, then these.
+    void Destroy(Uid location);
+
+private:
+    void DestroyOwned(Uid owner);
+
+    GameContext& game_;
+    MissionTriggerContext& missionTriggers_;
+};
+
+/// One location is up at a time, as a scene on top of the game's. Going from one to another takes many frames, in which the
+/// game goes on, so what belongs to the old place is swept before the new one is set up.
+class ALocationService : public Implements<ILocationService, IInitializable> {
+public:
+    ALocationService(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game, TutorialContext& tutorials,
+                     MissionContext& missions, QuestContext& quests, MissionTriggerContext& missionTriggers, ILoadingProgressHolder& progressHolder,
+                     ILocationSceneBase& scenes, ILocationViewHolder& view, IGameLocationViewHolder* gameView, ILocationStateDaoHolder& savedLocation,
+                     ILocomotiveService& locomotive, IFogService& fog, IStateSaver& saver, ITutorialService& tutorial,
+                     std::vector<IOnLoadLocationHandler*> loadHandlers, std::vector<IOnUnloadLocationHandler*> unloadHandlers,
+                     std::vector<ILocationInitializeSystem*> systems);
+    ~ALocationService() override;
+
+    void Initialize() final;
+    bool IsLocationWaitLoad() const final { return isWaitLoad_; }
+    bool IsLocationLoaded() const final { return isLoaded_; }
+    void LoadLocation(ELocationType locationType) final;
+    void LeaveLocation(std::function<void()> onCompleted) final;
+
+protected:
+    /// The steps of the two halves of a trip.
+    virtual void WriteLeave(LoadingChain& chain, const std::string& scene) = 0;
+    virtual void WriteLoad(LoadingChain& chain, const std::string& scene) = 0;
+    /// Onto the track of the location that has come up, and into its mist.
+    virtual void MoveTrain();
+
+    // --- of which these are some ---
+
+    void CompleteTutorial(LoadingChain& chain);
+    void SaveAndDestroy(LoadingChain& chain);
+    void SaveGeneral(LoadingChain& chain);
+    void ForgetLocation();
+    void SetUp();
+
+    Engine& engine_;
+    SignalBus& bus_;
+    GameContext& game_;
+    ILoadingProgressHolder& progressHolder_;
+    ILocationViewHolder& view_;
+    ILocomotiveService& locomotive_;
+    std::shared_ptr<MultipleProgressable> progress_; // of the present trip, if somebody is to see it
+
+private:
+    /// Takes the steps that `write` writes down, as the first or second half of a trip; then calls `ended`.
+    void Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended);
+    void End();
+    bool IsBusy(std::string_view wanted) const;
+    void DestroyEntities();
+    void Load(ELocationType locationType, const std::string& scene);
+
+    EnvironmentContext& environment_;
+    TutorialContext& tutorials_;
+    MissionContext& missions_;
+    QuestContext& quests_;
+    LocationEntities entities_;
+    ILocationSceneBase& scenes_;
+    IGameLocationViewHolder* gameView_; // none in a match of waves
+    ILocationStateDaoHolder& savedLocation_;
+    IFogService& fog_;
+    IStateSaver& saver_;
+    ITutorialService& tutorial_;
+    std::vector<IOnLoadLocationHandler*> loadHandlers_;
+    std::vector<IOnUnloadLocationHandler*> unloadHandlers_;
+    std::vector<ILocationInitializeSystem*> systems_;
+
+    bool isWaitLoad_ = false, isLoaded_ = false;
+    std::shared_ptr<LoadingProcessor> chain_; // while it runs
+    Subscription ended_;
+};
+
+/// One loading screen covers a whole trip.
+class LocationServiceSimple final : public ALocationService {
+public:
+    using ALocationService::ALocationService;
+    void PreloadTransitionTunnel() override;
+
+protected:
+    void WriteLeave(LoadingChain& chain, const std::string& scene) override;
+    void WriteLoad(LoadingChain& chain, const std::string& scene) override;
+};

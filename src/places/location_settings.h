@@ -1,0 +1,96 @@
+// The places that the train goes to.
+#pragma once
+
+#include "engine/canvas/graphics.h"
+#include "model/records/items.h"
+#include "model/records/spawn_point_vo.h"
+#include "model/tables/rows.h"
+
+class ILocationSceneBase {
+public:
+    virtual ~ILocationSceneBase() = default;
+    /// The scene of a game without a save.
+    virtual const std::string& StartLocation() const = 0;
+    /// Null for a location without a scene.
+    virtual const std::string* GetSceneName(ELocationType locationType) const = 0;
+};
+
+/// Something that grows or lies there and can be harvested.
+struct LocationResourceVo {
+    EObjectType objectType{};
+    int minDurability = 0, maxDurability = 0; // harvests until it is gone
+    float respawnTime = 0;                    // seconds
+    std::vector<ItemVo> outcomeItems;         // of each harvest
+    FIELDS(LocationResourceVo, (objectType, Key()), minDurability, maxDurability, respawnTime, outcomeItems)
+};
+
+struct LocationSettings {
+    std::string title;
+    ELocationType locationType{};
+    int freeLootCount = 0;
+    int temperature = 0;
+    int difficulty = 0;
+    std::vector<LocationResourceVo> locationResources;
+    FIELDS(LocationSettings, title, (locationType, Defines()), freeLootCount, temperature, difficulty,
+           locationResources)
+};
+
+class ILocationSettingsBase {
+public:
+    virtual ~ILocationSettingsBase() = default;
+    /// An error for a location without a row, as in all but `TryGetSettings`.
+    virtual const std::string& GetTitle(ELocationType locationType) const = 0;
+    virtual const LocationSettings* TryGetSettings(ELocationType locationType) const = 0;
+    virtual const LocationSettings& GetSettings(ELocationType locationType) const = 0;
+    virtual const LocationResourceVo& GetResourceSettings(ELocationType locationType,
+                                                          EObjectType extractionType) const = 0;
+};
+
+struct LocationSpawnEnemyVo {
+    ELocationType locationType{};
+    int startEnemyCount = 0, maxSpawnedEnemy = 0, enemyCount = 0;
+    float minSpawnDelay = 0, maxSpawnDelay = 0; // seconds
+    FIELDS(LocationSpawnEnemyVo, (locationType, Key()), startEnemyCount, maxSpawnedEnemy, enemyCount, minSpawnDelay,
+           maxSpawnDelay)
+};
+
+class ILocationSpawnEnemyBase {
+public:
+    virtual ~ILocationSpawnEnemyBase() = default;
+    /// Logs a miss.
+    virtual const LocationSpawnEnemyVo* Get(ELocationType locationType) const = 0;
+};
+
+class ILocationIconsBase {
+public:
+    virtual ~ILocationIconsBase() = default;
+    /// Logs a miss.
+    virtual std::shared_ptr<const Sprite> GetSprite(ELocationType locationType) const = 0;
+};
+
+namespace Db {
+
+/// A stretch of land beside the track.
+struct LocationVo {
+    std::string Name, Description;
+    ::Rect rect;
+    std::vector<SpawnPointVo> SpawnPoints;
+    float NoiseCoeff = 0;
+
+    /// In whole metres.
+    ::Rect Rect() const;
+    FIELDS(LocationVo, (Name, Key()), Description, rect, SpawnPoints, NoiseCoeff)
+};
+
+} // namespace Db
+
+class ILocationBase {
+public:
+    virtual ~ILocationBase() = default;
+    /// Their names.
+    virtual const std::vector<std::string>& LocationsSpawnQueue() const = 0;
+    virtual const std::vector<Db::LocationVo>& Locations() const = 0;
+    /// An error for an unknown name.
+    virtual const Db::LocationVo& GetLocationByName(std::string_view name) const = 0;
+    virtual const Db::LocationVo& GetTutorialLocation() const = 0;
+};

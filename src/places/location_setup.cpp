@@ -1,0 +1,180 @@
+// The location itself: where the player and enemies appear, where they walk, whether it may rain.
+#include "engine/time/timers.h"
+#include "player/player_services.h"
+#include "model/systems/location_initialize_system.h"
+#include "model/action.h"
+#include "model/components/enemy_spawn_point.h"
+#include "model/environment.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/action_commands.h"
+#include "model/signal.h"
+#include "world/game_extensions.h"
+#include "environment/rain_service.h"
+#include "places/location_settings.h"
+#include "world/location_parts.h"
+#include "world/scene_views.h"
+#include "train/world_map.h"
+#include "places/marked_places.h"
+
+namespace {
+
+class LocationInitializeSystem final : public ALocationInitializeSystem {
+public:
+    LocationInitializeSystem(EnvironmentContext& environment, GameContext& game, ILocationViewHolder& view)
+        : ALocationInitializeSystem(environment), game_(game), view_(view) {}
+
+protected:
+    void InitializeLocation() override {
+        auto view = view_.Value();
+        GameEntity* location = game_.locationEntity();
+        if (!location) location = &GameExtensions::CreateLocation(game_);
+        view->LocationUid(location->uid().Value);
+
+        std::vector<Vector3> points;
+        for (auto* place : Present(view->PlayerRespawnPointViews())) points.push_back(place->GetTransform().Position());
+        if (!points.empty()) location->ReplacePlayerRespawnPoints(std::move(points));
+    }
+
+private:
+    GameContext& game_;
+    ILocationViewHolder& view_;
+};
+
+class GameLocationInitializeSystem final : public ALocationInitializeSystem {
+public:
+    GameLocationInitializeSystem(EnvironmentContext& environment, GameContext& game, IGameLocationViewHolder& view)
+        : ALocationInitializeSystem(environment), game_(game), view_(view) {}
+
+protected:
+    void InitializeLocation() override {
+        GameEntity& location = *game_.locationEntity();
+        std::vector<Vector3> wayPoints;
+        for (auto* point : Present(view_.Value()->WayPointViews())) wayPoints.push_back(point->GetTransform().LocalPosition());
+        if (!wayPoints.empty()) location.ReplaceWayPoints(std::move(wayPoints));
+
+        std::vector<EnemySpawnPoint> enemies;
+        for (auto* place : Present(view_.Value()->EnemySpawnPointViews())) enemies.push_back({place->EnemyType, place->GetTransform().Position()});
+        if (!enemies.empty()) location.ReplaceSpawnEnemyPoints(std::move(enemies));
+    }
+
+private:
+    GameContext& game_;
+    IGameLocationViewHolder& view_;
+};
+
+/// Any enemy may come from any place.
+class WaveLocationInitializeSystem final : public ALocationInitializeSystem {
+public:
+    WaveLocationInitializeSystem(EnvironmentContext& environment, GameContext& game, IWaveLocationViewHolder& view)
+        : ALocationInitializeSystem(environment), game_(game), view_(view) {}
+
+protected:
+    void InitializeLocation() override {
+        std::vector<EnemySpawnPoint> enemies;
+        for (auto* place : Present(view_.Value()->EnemySpawnPlaces())) enemies.push_back({EEnemyType{}, place->GetTransform().Position()});
+        if (!enemies.empty()) game_.locationEntity()->ReplaceSpawnEnemyPoints(std::move(enemies));
+    }
+
+private:
+    GameContext& game_;
+    IWaveLocationViewHolder& view_;
+};
+
+/// A new player shall not begin in the rain.
+class RainInitializeSystem final : public ALocationInitializeSystem {
+public:
+    RainInitializeSystem(EnvironmentContext& environment, IRainService& rain, ILocationSceneBase& scenes, ILocationViewHolder& view)
+        : ALocationInitializeSystem(environment), rain_(rain), scenes_(scenes), view_(view) {}
+
+protected:
+    void InitializeLocation() override {
+        const std::string* scene = scenes_.GetSceneName(view_.Value()->LocationType());
+        rain_.CanStartRain(!scene || *scene != scenes_.StartLocation());
+    }
+
+private:
+    IRainService& rain_;
+    ILocationSceneBase& scenes_;
+    ILocationViewHolder& view_;
+};
+
+/// Whoever arrives looks into the place, not at what he did last.
+class RespawnPlayerInitializeSystem final : public ALocationInitializeSystem {
+public:
+    RespawnPlayerInitializeSystem(EnvironmentContext& environment, ActionContext& action, ILocationViewHolder& view, IPlayerRespawnPointService& respawnPoints)
+        : ALocationInitializeSystem(environment), action_(action), view_(view), respawnPoints_(respawnPoints) {}
+
+protected:
+    void InitializeLocation() override {
+        respawnPoints_.MovePlayerToDefaultRespawnPoint();
+        if (auto points = Present(view_.Value()->PlayerRespawnPointViews()); !points.empty())
+            ActionExtensions::CreatePlayerLook(action_, points.front()->GetTransform().Rotation());
+    }
+
+private:
+    ActionContext& action_;
+    ILocationViewHolder& view_;
+    IPlayerRespawnPointService& respawnPoints_;
+};
+
+/// Says where the player is, when the loading screen has gone.
+class AnnounceLocationSystem final : public ALocationInitializeSystem, public ITearDownSystem {
+public:
+    AnnounceLocationSystem(EnvironmentContext& environment, SignalContext& signal, Timers& timers, ILocationSettingsBase& settings, ILocationViewHolder& view)
+        : ALocationInitializeSystem(environment), signal_(signal), timers_(timers), settings_(settings), view_(view) {}
+    void TearDown() override { waiting_.End(); }
+
+protected:
+    void InitializeLocation() override {
+        waiting_ = timers_.After(2.5f, [this] {
+            auto view = view_.Value();
+            if (!view) return;
+            auto* settings = settings_.TryGetSettings(view->LocationType()); // a nameless place is not announced
+            signal_.CreateEntity().AddSignalEnterLocation(view->LocationUid(), view->LocationName(), settings ? settings->title : "");
+        });
+    }
+
+private:
+    SignalContext& signal_;
+    Timers& timers_;
+    ILocationSettingsBase& settings_;
+    ILocationViewHolder& view_;
+    Subscription waiting_;
+};
+
+/// The map is loaded when it is first opened; the marker waits for it.
+class MapMarkerInitializeSystem final : public ALocationInitializeSystem, public ITearDownSystem {
+public:
+    MapMarkerInitializeSystem(EnvironmentContext& environment, Timers& timers, IWorldMapHolder& map, ILocationViewHolder& view)
+        : ALocationInitializeSystem(environment), timers_(timers), map_(map), view_(view) {}
+    void TearDown() override { waiting_.End(); }
+
+protected:
+    void InitializeLocation() override {
+        waiting_ = timers_.Every(1, [this] { Mark(); }, TimeIn::Frames);
+    }
+
+private:
+    void Mark() {
+        IWorldMapView* map = map_.TryGetMap();
+        auto view = view_.Value();
+        if (!map || !view) return;
+        map->SetCurrentMarker(view->LocationType());
+        waiting_.End();
+    }
+
+    Timers& timers_;
+    IWorldMapHolder& map_;
+    ILocationViewHolder& view_;
+    Subscription waiting_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(LocationInitializeSystem)
+REGISTER_GAME_SYSTEM(GameLocationInitializeSystem)
+REGISTER_GAME_SYSTEM(WaveLocationInitializeSystem)
+REGISTER_GAME_SYSTEM(RainInitializeSystem)
+REGISTER_GAME_SYSTEM(RespawnPlayerInitializeSystem)
+REGISTER_GAME_SYSTEM(AnnounceLocationSystem)
+REGISTER_GAME_SYSTEM(MapMarkerInitializeSystem)

@@ -1,0 +1,41 @@
+// Where the views of the location that is up are found. Empty between two locations.
+#pragma once
+
+#include "engine/container/holder.h"
+#include "world/location_parts.h"
+
+/// Gives the whole view as one of its parts.
+template <class Holder, class Contract>
+class PartHolder : public Contract {
+public:
+    decltype(std::declval<Contract&>().Value()) Value() const final { return static_cast<const Holder&>(*this).Whole(); }
+};
+
+/// In a regular match.
+class GameLocationViewHolder final : public AHolder<Ref<IGameLocationView>, IGameLocationViewHolder>,
+                                     public PartHolder<GameLocationViewHolder, ILocationViewHolder>,
+                                     public PartHolder<GameLocationViewHolder, ITrainViewHolder>,
+                                     public PartHolder<GameLocationViewHolder, IBlockageViewHolder>,
+                                     public PartHolder<GameLocationViewHolder, IStationViewHolder>,
+                                     public PartHolder<GameLocationViewHolder, IHousesWithContainersHolder>,
+                                     public PartHolder<GameLocationViewHolder, ILocationResourcePlacesHolder>,
+                                     public PartHolder<GameLocationViewHolder, IContainersOutsideHousesViewsHolder>,
+                                     public PartHolder<GameLocationViewHolder, ILockedDoorViewHolder>,
+                                     public PartHolder<GameLocationViewHolder, IMissionTriggerHolder>,
+                                     public PartHolder<GameLocationViewHolder, INoteViewHolder>,
+                                     public PartHolder<GameLocationViewHolder, IChestViewHolder> {
+public:
+    using Interfaces = TypeList<IGameLocationViewHolder, ILocationViewHolder, ITrainViewHolder, IBlockageViewHolder, IStationViewHolder,
+                                IHousesWithContainersHolder, ILocationResourcePlacesHolder, IContainersOutsideHousesViewsHolder,
+                                ILockedDoorViewHolder, IMissionTriggerHolder, INoteViewHolder, IChestViewHolder>;
+    Ref<IGameLocationView> Whole() const { return AHolder::Value(); }
+};
+
+/// In a match of waves.
+class WaveLocationViewHolder final : public AHolder<Ref<IWaveLocationView>, IWaveLocationViewHolder>,
+                                     public PartHolder<WaveLocationViewHolder, ILocationViewHolder>,
+                                     public PartHolder<WaveLocationViewHolder, ITrainViewHolder> {
+public:
+    using Interfaces = TypeList<IWaveLocationViewHolder, ILocationViewHolder, ITrainViewHolder>;
+    Ref<IWaveLocationView> Whole() const { return AHolder::Value(); }
+};

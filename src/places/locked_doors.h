@@ -1,0 +1,21 @@
+// What it takes to open a locked door.
+#pragma once
+
+#include "model/records/items.h"
+#include "vitals/vital_settings.h"
+
+struct LockedDoorVo {
+    EDoorType doorType{};
+    std::string name, description;
+    std::vector<ItemVo> resources;
+    std::vector<PlayerAttributeVo> attributesConsumption;
+    FIELDS(LockedDoorVo, (doorType, Key()), name, description, resources, attributesConsumption)
+};
+
+class ILockedDoorBase {
+public:
+    virtual ~ILockedDoorBase() = default;
+    /// An error for a kind without a row.
+    virtual const LockedDoorVo& GetByDoorType(EDoorType doorType) const = 0;
+    virtual bool HasSettings(EDoorType doorType) const = 0;
+};

@@ -1,0 +1,63 @@
+// Places that were marked in a location.
+#pragma once
+
+#include "model/records/drop_containers.h"
+#include "model/records/items.h"
+#include "world/linkable_view.h"
+
+class FurnitureDropContainerView;
+
+class PlayerRespawnPlace final : public Component {
+public:
+    DERIVED_FIELDS(PlayerRespawnPlace, Component)
+};
+
+class EnemySpawnPointPlace final : public Component {
+public:
+    EEnemyType EnemyType{};
+    DERIVED_FIELDS(EnemySpawnPointPlace, Component, (EnemyType, Named("enemyType")))
+};
+class AnyEnemySpawnPointPlace final : public Component {
+public:
+    DERIVED_FIELDS(AnyEnemySpawnPointPlace, Component)
+};
+
+/// Between these, in their order, enemies wander.
+class WayPointView final : public Component {
+public:
+    DERIVED_FIELDS(WayPointView, Component)
+};
+
+class SpawnPointView final : public Component {
+public:
+    std::vector<LootChanceVo> LootChances;
+    DERIVED_FIELDS(SpawnPointView, Component, (LootChances, Named("lootChances")))
+};
+
+/// Where something grows or lies that can be harvested.
+class LocationResourcePlace final : public Component {
+public:
+    EObjectType ObjectType{};
+    DERIVED_FIELDS(LocationResourcePlace, Component, (ObjectType, Named("objectType"), Required()))
+};
+
+class LootPlace final : public Component {
+public:
+    EResourceType resourceType{};
+    DERIVED_FIELDS(LootPlace, Component, resourceType)
+};
+
+/// What is found in a house above all.
+class HousePlace final : public Component {
+public:
+    EContainerID mainContainerID = EContainerID::None;
+    EDropContainerType mainContainerType{};
+    float houseRadius = 0;
+    DERIVED_FIELDS(HousePlace, Component, mainContainerID, mainContainerType, houseRadius)
+};
+
+struct HouseWithContainers {
+    Ref<HousePlace> housePlace;
+    std::vector<Ref<FurnitureDropContainerView>> dropContainerViews;
+    FIELDS(HouseWithContainers, housePlace, dropContainerViews)
+};

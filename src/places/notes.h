@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/physics/collider.h"
+#include "world/interactable_view.h"
+
+ENUM(ENoteBloodType, None, Small, Medium, High)
+
+struct NoteLocalizationValue {
+    std::string lang, text;
+    FIELDS(NoteLocalizationValue, (lang, Required()), text)
+};
+
+/// Something written, and the paper that it is written on.
+class ANoteView : public InteractableView {
+public:
+    /// In English if it has no other. Logs a miss and gives "[no text]".
+    std::string GetText(std::string_view lang) const;
+
+    ENoteBackType uiBackType{};
+    ENoteBloodType uiBlood{};
+    std::vector<NoteLocalizationValue> localization;
+    DERIVED_FIELDS(ANoteView, InteractableView, uiBackType, uiBlood, localization)
+};
+
+class NoteView final : public ANoteView {
+public:
+    DERIVED_FIELDS(NoteView, ANoteView)
+};
+
+/// Stays when its entity goes.
+class NoteInQuestView final : public ANoteView {
+public:
+    Ref<::Collider> collider;
+    DERIVED_FIELDS(NoteInQuestView, ANoteView, (collider, Near()))
+
+protected:
+    void DestroyObject() override {}
+};

@@ -1,0 +1,53 @@
+// What lies and stands about in a location, by chance.
+#pragma once
+
+#include "engine/data/math_fields.h"
+#include "model/records/items.h"
+#include "model/tables/patcher.h"
+#include "model/tables/rows.h"
+
+struct ObjectSpawnSettingsVo {
+    int LootObjects = 30, EnvironmentObjects = 15, InterestPointObjects = 2, OasisObjects = 2;
+    Rect SpawnZone;
+    float MinLootDelay = 0, MaxLootDelay = 0; // seconds, all of them
+    float MinEnvironmentDelay = 0, MaxEnvironmentDelay = 0;
+    float MinInterestPointDelay = 0, MaxInterestPointDelay = 0;
+    float MinOasisPointDelay = 0, MaxOasisPointDelay = 0;
+
+    FIELDS(ObjectSpawnSettingsVo, LootObjects, EnvironmentObjects, InterestPointObjects, OasisObjects, SpawnZone,
+           MinLootDelay, MaxLootDelay, MinEnvironmentDelay, MaxEnvironmentDelay, MinInterestPointDelay,
+           MaxInterestPointDelay, MinOasisPointDelay, MaxOasisPointDelay)
+};
+
+struct EnvironmentObjectChanceVo {
+    std::string PrefabName;
+    float weight = 0;
+
+    float Weight() const { return weight; }
+    FIELDS(EnvironmentObjectChanceVo, (PrefabName, Key()), weight)
+};
+
+class IObjectSpawnSettingsBase : public IPatcher {
+public:
+    virtual const ObjectSpawnSettingsVo& SpawnSettings() const = 0;
+    virtual const std::vector<LootChanceVo>& GetLootChances() const = 0;
+    virtual const std::vector<EnvironmentObjectChanceVo>& GetEnvironmentChances() const = 0;
+    virtual const std::vector<EnvironmentObjectChanceVo>& GetInterestPointChances() const = 0;
+    virtual const std::vector<EnvironmentObjectChanceVo>& GetOasisesChances() const = 0;
+};
+
+/// What can lie at a place for loot of that kind.
+struct LootVo {
+    EResourceType resourceType{};
+    EObjectType objectType{};
+    float chanceToFind = 0; // as a weight among the others of its kind
+
+    float Weight() const { return chanceToFind; }
+    FIELDS(LootVo, (resourceType, Key()), (objectType, Key()), chanceToFind)
+};
+
+class ILootBase {
+public:
+    virtual ~ILootBase() = default;
+    virtual std::vector<LootVo> GetAllByType(EResourceType resourceType) const = 0;
+};

@@ -1,0 +1,61 @@
+#include "places/trees.h"
+
+#include "engine/audio/sound_player.h"
+#include "engine/engine.h"
+#include "engine/math/random.h"
+#include "engine/tween/scene_tweens.h"
+#include "model/game.h"
+#include "world/sound_settings.h"
+
+REGISTER_COMPONENT(TreeView)
+
+void TreeView::Construct(IFxRepository& effects, IObjectHighlightService& highlights, IRandomProvider& random, IVzAudio& audio, ISoundBase& sounds) {
+    InteractableView::Construct(effects, highlights);
+    random_ = &random;
+    audio_ = &audio;
+    sounds_ = &sounds;
+}
+
+Tween TreeView::DoShake(float seconds, float degrees) {
+    return ShakeRotation(shakeTarget_ ? *shakeTarget_ : GetTransform(), seconds, degrees, 10, 90);
+}
+
+void TreeView::OnInteracted(GameEntity& entity) {
+    InteractableView::OnInteracted(entity);
+    DoShake(0.4f, 1.3f);
+    audio_->PlayFx(sounds_->GetRandomClip(ESoundFxType::TreeChop));
+}
+
+Quaternion TreeView::Fallen() const {
+    Vector3 axis{random_->Value(), 0, random_->Value()};
+    axis = axis.Magnitude() < 1e-5f ? Vector3() : axis.Normalized();
+    return Quaternion::Euler({0, GetTransform().EulerAngles().y, 0}) * Quaternion::AngleAxis(90, axis);
+}
+
+void TreeView::OnInvisible(GameEntity& entity) {
+    if (collider_) collider_->Enabled(false);
+    entity.isResourceDestroying(true);
+    // It stays in sight until it is buried.
+    fall_.Kill();
+    Sequence fall = GetEngine().tweens.Sequence();
+    fall.Append(RotateTo(GetTransform(), Fallen(), 2.5f).Ease(Ease::InQuint));
+    fall.Append(DoShake(0.6f, 1.5f));
+    fall.Wait(2);
+    fall.Append(LocalMoveYTo(GetTransform(), GetTransform().LocalPosition().y - 3, 15));
+    fall.OnComplete([this] {
+        if (GameEntity* tree = LinkedEntity()) tree->isResourceDestroying(false);
+        ShowRenderers(false);
+    });
+    fall_ = fall;
+}
+
+void TreeView::OnInvisibleRemoved(GameEntity&) {
+    fall_.Kill();
+    if (collider_) collider_->Enabled(true);
+    ShowRenderers(true);
+}
+
+void TreeView::OnUnlink(GameEntity& entity) {
+    fall_.Kill();
+    InteractableView::OnUnlink(entity);
+}

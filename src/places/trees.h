@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/physics/collider.h"
+#include "engine/tween/tween.h"
+#include "world/interactable_view.h"
+
+class IRandomProvider;
+class ISoundBase;
+class IVzAudio;
+
+/// Shakes under the axe, falls when it is used up, sinks into the ground, and stands again when it has grown back.
+class TreeView final : public InteractableView {
+public:
+    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, IRandomProvider& random, IVzAudio& audio, ISoundBase& sounds);
+    DERIVED_FIELDS(TreeView, InteractableView, (collider_, Named("collider"), Near()), (shakeTarget_, Named("shakeTarget")))
+
+    void OnInteracted(GameEntity& entity) override;
+    void OnInvisible(GameEntity& entity) override;
+    void OnInvisibleRemoved(GameEntity& entity) override;
+    Tween DoShake(float seconds, float degrees);
+
+protected:
+    void OnUnlink(GameEntity& entity) override;
+
+private:
+    Quaternion Fallen() const;
+
+    Ref<Collider> collider_;
+    Ref<Transform> shakeTarget_; // itself, if nothing is said
+    Tween fall_;
+    IRandomProvider* random_ = nullptr;
+    IVzAudio* audio_ = nullptr;
+    ISoundBase* sounds_ = nullptr;
+};

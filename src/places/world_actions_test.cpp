@@ -1,0 +1,147 @@
+// Stealth and senses, explosions, and what commands make appear.
+#include "enemies/enemy_settings.h"
+#include "engine/math/random.h"
+#include "items/loot.h"
+#include "model/body_parts.h"
+#include "model/buff_action.h"
+#include "model/components/burning_buff.h"
+#include "model/components/enemy_spawn_point.h"
+#include "model/components/phase_settings.h"
+#include "model/components/range.h"
+#include "model/components/standard.h"
+#include "model/records/phase_settings.h"
+#include "model/systems/action_commands.h"
+#include "player/player_world.h"
+#include "vitals/buff_commands.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Always draws the lower end.
+struct Lowest : IRandomProvider {
+    float Value() override { return 0; }
+    int Range(int min, int) override { return min; }
+    float Range(float min, float) override { return min; }
+    Vector2 GetNormalizedVector2() override { return {}; }
+};
+
+struct WorldActionsTest : testing::Test {
+    using Row = GameSystemRow;
+    PlayerWorld world{{Row::EngineTimeProvider, Row::ApplyBuffSystem, Row::RecalculateStealthSystem, Row::AiRecalculateRadiusesSystem,
+                       Row::AiRecalculateSpeedSystem, Row::IncendiaryExplosionSystem, Row::FragExplosionSystem, Row::BurningInAreaSystem, Row::SpawnEnemySystem,
+                       Row::ExecuteScheduledActionSystem, Row::IntervalAccumulatorSystem, Row::TimerSystem, Row::ElapsedSystem, Row::IntervalSystem}};
+    GameContext& game = world.contexts.game();
+    ActionContext& action = world.contexts.action();
+    GameEntity& player = world.body;
+    Lowest random;
+
+    WorldActionsTest() {
+        world.Table<IPlayerGameParameters>(R"({ "stealthBonusInStealthMode": 20, "stealthPenaltyIfOverloaded": 15 })");
+        world.Table<IZombieSettingsBase>(R"({ "settings": [{ "enemyType": "T1_Zombie_fast", "passiveDetectionRadius": 20, "aggressiveDetectionRadius": 16 }] })");
+        world.container->Bind<IRandomProvider>().FromInstance(random);
+        world.Frames();
+    }
+    GameEntity& Enemy(const Vector3& position = {}) {
+        GameEntity& enemy = game.CreateEntity();
+        enemy.AddUid(UidGenerator::Next());
+        enemy.isAi(true);
+        enemy.AddEnemyType(EEnemyType::T1_Zombie_fast);
+        enemy.AddPosition(position);
+        return enemy;
+    }
+};
+
+} // namespace
+
+TEST_F(WorldActionsTest, StealthIsTheSumOfWhatHelpsAndHinders) {
+    player.AddBasicStealth(10);
+    BuffActionExtensions::ApplyBuff(world.contexts.buffAction(), world.player, std::make_shared<StealthBuffModel>("Soft soles", 5.f));
+    world.Frames();
+    for (auto [inStealth, isOverloaded, stealth] : {std::tuple(false, false, 15.f), {true, false, 35}, {true, true, 20}, {false, true, 0}}) {
+        player.isStealthMode(inStealth);
+        player.isOverloaded(isOverloaded);
+        ActionExtensions::RecalculateStealth(action);
+        world.Frames();
+        EXPECT_EQ(player.stealth().Value, stealth);
+    }
+}
+
+TEST_F(WorldActionsTest, EnemiesNoticeTheStealthyLate) {
+    GameEntity& enemy = Enemy();
+    AttributeEntity& attributes = world.contexts.attribute().CreateEntity();
+    attributes.AddUid(enemy.uid().Value);
+    HealthVital::All(attributes, 50);
+    struct Case {
+        float stealth, health, passive, aggressive;
+    };
+    for (auto [stealth, health, passive, aggressive] : {Case{0, 50, 20, 10}, {50, 50, 10, 5}, {50, 40, 20, 10}, {100, 50, 0, 0}, {120, 40, 6, 3}, {200, 40, 0, 0}}) {
+        player.ReplaceStealth(stealth);
+        attributes.ReplaceHealth(health);
+        ActionExtensions::RecalculateAiRadiuses(action, enemy.uid().Value);
+        world.Frames();
+        EXPECT_FLOAT_EQ(enemy.aiPassiveRadius().Value, passive) << stealth;
+        EXPECT_FLOAT_EQ(enemy.aiAggressiveRadius().Value, aggressive) << stealth;
+    }
+}
+
+TEST_F(WorldActionsTest, AnEnemyIsAsFastAsItsLegsAndPhaseAllow) {
+    AiPhaseSettingsVo phase;
+    phase.Speed = 4;
+    phase.SpeedNearDeath = 2;
+    phase.DamagedLegsSpeedPenalty = 3;
+    GameEntity& enemy = Enemy();
+    enemy.AddAiPhaseSettings(phase);
+    BodyPartsEntity& parts = world.contexts.bodyParts().CreateEntity();
+    parts.AddUid(enemy.uid().Value);
+    auto speed = [&] {
+        ActionExtensions::RecalculateAiSpeed(action, enemy.uid().Value);
+        world.Frames();
+        return enemy.speed().Value;
+    };
+    parts.AddLegsHealth(1);
+    EXPECT_EQ(speed(), 4);
+    parts.ReplaceLegsHealth(0);
+    EXPECT_EQ(speed(), 1);
+    enemy.isNearDeath(true);
+    EXPECT_EQ(speed(), 0);
+    parts.ReplaceLegsHealth(1);
+    EXPECT_EQ(speed(), 2);
+    enemy.isAiWaking(true);
+    EXPECT_EQ(speed(), 0);
+}
+
+TEST_F(WorldActionsTest, AFireBombHurtsAndKeepsBurning) {
+    player.AddPosition({10, 0, 0});
+    GameEntity &near = Enemy({1, 0, 0}), &far = Enemy({4, 0, 0}), &out = Enemy({5.5f, 0, 0});
+    action.CreateEntity().AddIncendiaryExplosion(Vector3{}, Range{10, 30}, 5.f, 2.f, BurningBuff{"Fire", 5, 3});
+    std::map<Uid, float> damage;
+    auto& blows = world.container->Resolve<IBlowService>();
+    std::map<Uid, int> burns;
+    for (int frame = 0; frame < 60; frame++) {
+        world.Frames(1, 0.0625f);
+        for (auto& blow : blows.Take()) damage[blow->changeHealth().Target] -= blow->changeHealth().Delta;
+        for (BuffActionEntity* burn : world.contexts.buffAction().GetGroup(BuffActionMatcher::ApplyBurningBuff()).GetEntities()) {
+            burns[burn->applyBurningBuff().Target]++;
+            burn->isDestroyed(true);
+        }
+    }
+    EXPECT_EQ(damage, (std::map<Uid, float>{{near.uid().Value, 26.f}, {far.uid().Value, 14.f}}));
+    EXPECT_EQ(burns.size(), 2u);
+    EXPECT_GE(burns[near.uid().Value], 2);
+    EXPECT_FALSE(burns.contains(out.uid().Value));
+    EXPECT_EQ(world.contexts.scheduler().Count(), 0);
+}
+
+TEST_F(WorldActionsTest, AnOasisSendsSoManyEnemies) {
+    GameEntity& oasis = game.CreateEntity();
+    oasis.AddUid(UidGenerator::Next());
+    oasis.AddEnemyCount(2);
+    oasis.AddSpawnEnemyPoints({EnemySpawnPoint{}});
+    for (int i = 0; i < 3; i++) {
+        action.CreateEntity().AddSpawnEnemy(oasis.uid().Value);
+        world.Frames();
+    }
+    EXPECT_EQ(oasis.enemyCount().Value, 0);
+    EXPECT_EQ(game.GetEntitiesWithOwner(oasis.uid().Value).Count(), 2);
+}

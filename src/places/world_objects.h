@@ -1,0 +1,119 @@
+// Loose things in the world, and what blocks the way.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/math/math.h"
+#include "items/game_object_factory.h"
+#include "model/records/blockage_vo.h"
+
+class BlockageView;
+class Container;
+class GameContext;
+class IEnvironmentSettings;
+class ILinkedEntityRepository;
+class ILocationBase;
+class ILocationViewHolder;
+class IObjectBase;
+class IObjectSpawnSettingsBase;
+class IRandomProvider;
+struct EnvironmentObjectChanceVo;
+struct LootChanceVo;
+
+/// Chooses by weight what lies about.
+class IObjectService {
+public:
+    virtual ~IObjectService() = default;
+    /// `None` if there is nothing to choose from.
+    virtual EObjectType GetLootByChance(const std::vector<LootChanceVo>& lootChances) = 0;
+    virtual EObjectType GetLootByChance() = 0;
+    // Names of templates; empty if there is nothing to choose from.
+    virtual std::string GetEnvironmentByChance() = 0;
+    virtual std::string GetInterestPointByChance() = 0;
+    /// Turned at random. Null for `None`.
+    virtual GameEntity* SpawnLoot(EObjectType lootType, const Vector3& spawnPosition) = 0;
+    /// None if there is no such location.
+    virtual std::optional<std::string> GetTutorialOasis() = 0;
+};
+
+class ObjectService final : public Implements<IObjectService> {
+public:
+    ObjectService(IObjectSpawnSettingsBase& settings, IRandomProvider& random, ILocationBase& locations, IWorldObjectFactory& objects)
+        : settings_(settings), random_(random), locations_(locations), objects_(objects) {}
+
+    EObjectType GetLootByChance(const std::vector<LootChanceVo>& lootChances) override;
+    EObjectType GetLootByChance() override;
+    std::string GetEnvironmentByChance() override;
+    std::string GetInterestPointByChance() override;
+    std::string GetOasisByChance();
+    GameEntity* SpawnLoot(EObjectType lootType, const Vector3& spawnPosition) override;
+    std::optional<std::string> GetTutorialOasis() override;
+
+private:
+    std::string Choose(const std::vector<EnvironmentObjectChanceVo>& chances);
+
+    IObjectSpawnSettingsBase& settings_;
+    IRandomProvider& random_;
+    ILocationBase& locations_;
+    IWorldObjectFactory& objects_;
+};
+
+class IBlockageFactory {
+public:
+    virtual ~IBlockageFactory() = default;
+    virtual GameEntity& Create(const BlockageVo& blockageVo, BlockageView& view) = 0;
+    /// For one that came from a save.
+    virtual void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) = 0;
+};
+
+class BlockageFactory final : public Implements<IBlockageFactory> {
+public:
+    BlockageFactory(GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
+        : game_(game), linkedEntities_(linkedEntities), location_(location) {}
+    GameEntity& Create(const BlockageVo& blockageVo, BlockageView& view) override;
+    void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) override;
+
+private:
+    GameContext& game_;
+    ILinkedEntityRepository& linkedEntities_;
+    ILocationViewHolder& location_;
+};
+
+/// Shows a thing that was just taken, while it fades.
+class IObjectPreviewService {
+public:
+    virtual ~IObjectPreviewService() = default;
+    virtual void Show(EObjectType type, const Vector3& position, const Quaternion& rotation) = 0;
+};
+
+class ObjectPreviewService final : public Implements<IObjectPreviewService> {
+public:
+    ObjectPreviewService(Container& container, IEnvironmentSettings& settings, IObjectBase& objects)
+        : container_(container), settings_(settings), objects_(objects) {}
+    void Show(EObjectType type, const Vector3& position, const Quaternion& rotation) override;
+
+private:
+    Container& container_;
+    IEnvironmentSettings& settings_;
+    IObjectBase& objects_;
+};
+
+struct DoorLockObjectsVo {
+    EObjectType ObjectType{};
+    int Amount = 0;
+};
+
+/// What the lock of a door asks for.
+class IDoorLockModel {
+public:
+    virtual ~IDoorLockModel() = default;
+    virtual const std::vector<DoorLockObjectsVo>& LockObjects() const = 0;
+};
+
+class DoorLockModel final : public IDoorLockModel {
+public:
+    explicit DoorLockModel(std::vector<DoorLockObjectsVo> lockObjects) : lockObjects_(std::move(lockObjects)) {}
+    const std::vector<DoorLockObjectsVo>& LockObjects() const override { return lockObjects_; }
+
+private:
+    std::vector<DoorLockObjectsVo> lockObjects_;
+};

@@ -1,0 +1,181 @@
+// How the player sees the world, and where the crosshair rests.
+
+#include "engine/ecs/events.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/scene/camera_rig.h"
+#include "model/action.h"
+#include "model/components/standard.h"
+#include "model/events/game.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/input.h"
+#include "model/records/crosshair_state.h"
+#include "player/player_settings.h"
+#include "world/camera_holders.h"
+
+namespace {
+
+class CameraBrainUpdateSystem final : public ILateSystem {
+public:
+    CameraBrainUpdateSystem(GameContext& game, IPlayerCameraHolder& camera) : game_(game), camera_(camera) {}
+    void Late() override {
+        camera_.Update();
+        Camera* camera = camera_.GetCamera();
+        if (GameEntity* entity = camera ? game_.cameraEntity() : nullptr) entity->ReplaceLookDirection(camera->GetTransform().Forward()); // builders aim by it
+    }
+
+private:
+    GameContext& game_;
+    IPlayerCameraHolder& camera_;
+};
+REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
+
+class FirstPersonSystem final : public IExecuteSystem {
+public:
+    FirstPersonSystem(InputContext& input, GameContext& game, IPlayerCameraHolder& camera) : input_(input), game_(game), camera_(camera) {}
+
+    void Execute() override {
+        if (!input_.isTogglePerson()) return;
+        input_.isTogglePerson(false);
+        GameEntity* player = game_.playerEntity();
+        if (!player) return;
+        player->isFirstPerson(!player->isFirstPerson());
+        camera_.SetFirstPerson(player->isFirstPerson());
+    }
+
+private:
+    InputContext& input_;
+    GameContext& game_;
+    IPlayerCameraHolder& camera_;
+};
+REGISTER_GAME_SYSTEM(FirstPersonSystem)
+
+// --- as long as its timer runs, the camera's pitch follows the player's look at once ---
+
+class CameraCenteringTimerResetSystem final : public ILateSystem {
+public:
+    CameraCenteringTimerResetSystem(GameContext& game, InputContext& input, ActionContext& action, ICameraBase& settings)
+        : game_(game), input_(input), settings_(settings), firstPerson_(game.GetGroup(GameMatcher::FirstPerson())),
+          looks_(action.GetGroup(ActionMatcher::AllOf(ActionMatcher::PlayerLook()).NoneOf(ActionMatcher::Destroyed()))) {}
+
+    void Late() override {
+        if (looks_.Count() > 0 || firstPerson_.Count() > 0 || input_.isInteractHeld())
+            game_.ReplaceCameraCenteringTimer(static_cast<float>(settings_.Settings().PitchRemainTime));
+    }
+
+private:
+    GameContext& game_;
+    InputContext& input_;
+    ICameraBase& settings_;
+    Group<GameEntity> firstPerson_;
+    Group<ActionEntity> looks_;
+};
+REGISTER_GAME_SYSTEM(CameraCenteringTimerResetSystem)
+
+class CameraCenteringTimerSystem final : public ILateSystem {
+public:
+    CameraCenteringTimerSystem(GameContext& game, ITimeProvider& time) : game_(game), time_(time) {}
+
+    void Late() override {
+        if (!game_.hasCameraCenteringTimer()) return;
+        float left = game_.cameraCenteringTimer().CurrentTimeS - time_.DeltaTime();
+        if (left > 0) game_.ReplaceCameraCenteringTimer(left);
+        else game_.RemoveCameraCenteringTimer();
+    }
+
+private:
+    GameContext& game_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(CameraCenteringTimerSystem)
+
+/// The higher the player looks, the nearer things come.
+class RotationFieldOfViewSystem final : public ILateSystem {
+public:
+    RotationFieldOfViewSystem(IPlayerCameraHolder& camera, ICameraBase& settings, ITimeProvider& time) : camera_(camera), settings_(settings), time_(time) {}
+
+    void Late() override {
+        Transform* follow = camera_.Follow();
+        VirtualCamera* eye = camera_.GetThirdPersonVc();
+        if (!follow || !eye) return;
+        auto& settings = settings_.Settings();
+        float pitch = DeltaAngle(0, follow->LocalEulerAngles().x);
+        float part = settings.MinEulerX == 0 ? 0 : Clamp01(pitch / settings.MinEulerX);
+        eye->fieldOfView = Lerp(eye->fieldOfView, Lerp(settings.DefaultFOV, settings.ZoomedFOV, part), settings.ZoomSpeed * time_.DeltaTime());
+    }
+
+private:
+    IPlayerCameraHolder& camera_;
+    ICameraBase& settings_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(RotationFieldOfViewSystem)
+
+// --- the crosshair ---
+
+class CrosshairStateSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    CrosshairStateSystem(GameContext& game, ICrosshairService& service) : AReactiveSystemWithPool(game), game_(game), service_(service) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Target().AddedOrRemoved() | GameMatcher::ItemInHands().AddedOrRemoved(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isDestroyed() && game_.isCrosshair(); }
+    void Execute(std::span<GameEntity* const>) override {
+        GameEntity& crosshair = *game_.crosshairEntity();
+        bool canFocus = service_.CanFocusCrosshair();
+        if (!canFocus) crosshair.ReplacePosition({});
+        crosshair.ReplaceCrosshairState(canFocus ? ECrosshairState::Focused : ECrosshairState::Idle);
+    }
+
+private:
+    GameContext& game_;
+    ICrosshairService& service_;
+};
+REGISTER_GAME_SYSTEM(CrosshairStateSystem)
+
+/// Draws the crosshair to the point of the target that the player looks at most closely.
+class CrosshairPositionSystem final : public ILateSystem {
+public:
+    CrosshairPositionSystem(GameContext& game, ICrosshairService& service, IPlayerCameraHolder& camera, ITimeProvider& time)
+        : game_(game), service_(service), camera_(camera), time_(time) {}
+
+    void Late() override {
+        GameEntity *crosshair = game_.crosshairEntity(), *player = game_.playerEntity();
+        if (!crosshair || !player || !crosshair->hasPosition()) return;
+        Vector3 position = Position(*crosshair, *player);
+        if (crosshair->hasCrosshairTarget() && position.SqrMagnitude() < 9.9999994e-11f) crosshair->RemoveCrosshairTarget();
+        Silently(crosshair->position()).Value = position;
+        EachListener<IGamePositionListener>(*crosshair, GameComponentsLookup::GamePositionListener,
+                                            [&](auto& listener) { listener.OnPosition(*crosshair, position); });
+    }
+
+private:
+    Vector3 Position(GameEntity& crosshair, GameEntity& player) {
+        Camera* camera = camera_.GetCamera();
+        if (!camera || !service_.CanFocusCrosshair()) return {}; // a melee weapon never does
+        GameEntity* target = game_.GetEntityWithUid(player.target().Uid);
+        if (!target || !target->hasTargetPoints() || !player.hasLookPoint() || !player.lookPoint().Value) return {};
+
+        Vector3 from = player.lookPoint().Value->Position(), forward = camera->GetTransform().Forward();
+        std::optional<Vector3> best;
+        for (auto& point : target->targetPoints().Value) {
+            if (!point) continue;
+            Vector3 position = point->Position();
+            if (!best || Angle(forward, position - from) < Angle(forward, *best - from)) best = position;
+        }
+        if (!best) return {};
+
+        crosshair.ReplaceCrosshairTarget(*best);
+        Vector2 screen = service_.GetCrosshairScreenPosition(*best);
+        return Lerp(crosshair.position().Value, {screen.x, screen.y, 0}, time_.DeltaTime() * 20);
+    }
+
+    GameContext& game_;
+    ICrosshairService& service_;
+    IPlayerCameraHolder& camera_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(CrosshairPositionSystem)
+
+} // namespace

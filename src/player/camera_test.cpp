@@ -1,0 +1,65 @@
+#include "model/records/crosshair_state.h"
+#include "player/player_yard.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Crosshair final : Implements<ICrosshairService> {
+    bool canFocus = true;
+    bool CanFocusCrosshair() override { return canFocus; }
+    Vector2 GetCrosshairScreenPosition(const Vector3& point) override { return {point.x * 100, point.y * 100}; }
+};
+
+TEST(PlayerCamera, LooksOutOfTheEyesWhenTold) {
+    PlayerYard yard;
+    Camera& camera = yard.Eye();
+    auto toggle = [&] {
+        yard.contexts.input().isTogglePerson(true);
+        yard.Step(20);
+    };
+    toggle();
+    EXPECT_LT(Distance(camera.GetTransform().Position(), {0, 1.62f, 0.13f}), 0.01f);
+    EXPECT_FALSE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment"))); // not the inside of the head
+    toggle();
+    EXPECT_LT(Distance(camera.GetTransform().Position(), {0.5f, 1.5f, -1.5f}), 0.01f);
+    EXPECT_TRUE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment")));
+}
+
+TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {
+    PlayerYard yard;
+    EXPECT_NEAR(yard.Eye().fieldOfView, 60, 0.1f);
+    yard.Drag({0, 300});
+    yard.Seconds(2);
+    EXPECT_NEAR(yard.Eye().fieldOfView, 45, 0.1f);
+    yard.Drag({0, -500});
+    yard.Seconds(2);
+    EXPECT_NEAR(yard.Eye().fieldOfView, 60, 0.1f);
+}
+
+TEST(PlayerCamera, TheCrosshairRestsOnTheNearestPointOfTheTarget) {
+    PlayerYard yard([](Container& container) { container.BindInterfacesAndSelfTo<Crosshair>().AsSingle(); },
+                    {GameSystemRow::CrosshairPositionSystem, GameSystemRow::CrosshairStateSystem});
+    auto point = [&](const Vector3& at) {
+        Transform& transform = yard.engine.scenes.Create("Point").GetTransform();
+        transform.Position(at);
+        return Ref<Transform>(transform);
+    };
+    GameEntity& enemy = yard.contexts.game().CreateEntity();
+    enemy.AddUid(Uid{77});
+    enemy.AddTargetPoints({point({3, 0.3f, 10}), point({1, 1.5f, 10}), point({-3, 1.5f, 10})});
+    GameEntity& crosshair = GameExtensions::CreateCrosshair(yard.contexts.game());
+    yard.player->AddTarget(Uid{77});
+    yard.Step(30);
+    EXPECT_EQ(crosshair.crosshairState().Value, ECrosshairState::Focused);
+    EXPECT_LT(Distance(crosshair.position().Value, {100, 150, 0}), 0.5f);
+
+    yard.container->Resolve<Crosshair>().canFocus = false; // another weapon
+    yard.player->ReplaceItemInHands(Uid());
+    yard.Step(2);
+    EXPECT_EQ(crosshair.crosshairState().Value, ECrosshairState::Idle);
+    EXPECT_EQ(crosshair.position().Value, Vector3());
+    EXPECT_FALSE(crosshair.hasCrosshairTarget());
+}
+
+} // namespace

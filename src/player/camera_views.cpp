@@ -1,0 +1,24 @@
+#include "player/camera_views.h"
+
+#include "model/game.h"
+
+REGISTER_COMPONENT(CameraView)
+REGISTER_COMPONENT(VirtualCameraView)
+
+void CameraView::OnLink(GameEntity& entity) {
+    cameraHolder_->SetCamera(*camera);
+    cameraHolder_->SetBrain(*brain);
+    cameraHolder_->SetProjectilePlace(projectilePlace.Get());
+    cameraHolder_->SetCameraBlueEnabled(false);
+    ObjectView::OnLink(entity);
+}
+
+void CameraView::OnRotation(GameEntity& entity, Quaternion value) {
+    ObjectView::OnRotation(entity, value);
+    entity.ReplaceLookDirection(GetTransform().Forward());
+}
+
+void VirtualCameraView::OnLink(GameEntity& entity) {
+    ObjectView::OnLink(entity);
+    cameraHolder_->Init(*thirdPersonCamera, *firstPersonCamera);
+}

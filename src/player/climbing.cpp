@@ -1,0 +1,160 @@
+// How the player goes up and down ladders.
+
+#include "engine/container/named_services.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/scene/transform.h"
+#include "interaction/interact_system.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/action_commands.h"
+#include "player/motion.h"
+#include "player/player_services.h"
+#include "player/player_settings.h"
+
+namespace {
+
+class ClimbService final : public Implements<IClimbService> {
+public:
+    explicit ClimbService(IClimbingSettingsBase& settings) : settings_(settings) {}
+
+    bool CanClimbOn(GameEntity& player, GameEntity& ladder) override;
+    void StayOnLadder(GameEntity& climber, GameEntity& ladder) override;
+
+private:
+    IClimbingSettingsBase& settings_;
+};
+REGISTER_SERVICE(ClimbService)
+
+bool ClimbService::CanClimbOn(GameEntity& player, GameEntity& ladder) {
+    return ladder.bounds().Value.Max().y - player.position().Value.y < settings_.Settings().distanceToTopUntilClimb;
+}
+
+void ClimbService::StayOnLadder(GameEntity& climber, GameEntity& ladder) {
+    const Bounds& box = ladder.bounds().Value;
+    float top = box.Max().y;
+    if (!climber.hasOnLadder()) top -= settings_.Settings().distanceToTopUntilClimb + 0.05f; // who gets on does not climb over at once
+    climber.ReplacePosition({box.center.x, std::max(std::min(climber.position().Value.y, top), box.Min().y), box.center.z});
+}
+
+/// The use button lets go of the ladder, whatever else is in reach.
+class StopClimbingSystem final : public AInteractSystem {
+public:
+    using AInteractSystem::AInteractSystem;
+
+protected:
+    bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed(); }
+    bool TakePress() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasOnLadder() || player->isClimbingOn()) return false;
+        player->RemoveOnLadder();
+        return true;
+    }
+};
+REGISTER_GAME_SYSTEM(StopClimbingSystem)
+
+class InteractWithLadderSystem final : public AInteractSystem {
+public:
+    InteractWithLadderSystem(InputContext& input, GameContext& game, IClimbService& service) : AInteractSystem(input, game), service_(service) {}
+
+protected:
+    bool TakePress() override {
+        GameEntity *player = game_.playerEntity(), *ladder = ObjectInFocus();
+        if (!player || player->hasOnLadder() || !ladder || !ladder->isLadder() || !ladder->hasBounds()) return false;
+        service_.StayOnLadder(*player, *ladder);
+        player->AddOnLadder(ladder->uid().Value);
+        return true;
+    }
+
+private:
+    IClimbService& service_;
+};
+REGISTER_GAME_SYSTEM(InteractWithLadderSystem)
+
+class ClimbAddedSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    ClimbAddedSystem(GameContext& game, ActionContext& action) : AReactiveSystemWithPool(game), action_(action) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::OnLadder().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && entity.hasOnLadder() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> players) override {
+        ActionExtensions::ResetCameraParameters(action_);
+        for (GameEntity* player : players) player->isStealthMode(false);
+    }
+
+private:
+    ActionContext& action_;
+};
+REGISTER_GAME_SYSTEM(ClimbAddedSystem)
+
+/// On a ladder the player looks where the ladder leads.
+class CameraOnLadderSystem final : public ILateSystem {
+public:
+    CameraOnLadderSystem(GameContext& game, ActionContext& action) : game_(game), action_(action) {}
+
+    void Late() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasOnLadder()) return;
+        GameEntity* ladder = game_.GetEntityWithUid(player->onLadder().LadderUid);
+        if (ladder && ladder->hasTransform() && ladder->transform().Value)
+            ActionExtensions::CreatePlayerLook(action_, ladder->transform().Value->Rotation());
+    }
+
+private:
+    GameContext& game_;
+    ActionContext& action_;
+};
+REGISTER_GAME_SYSTEM(CameraOnLadderSystem)
+
+class PlayerClimbingFixedSystem final : public IFixedSystem {
+public:
+    PlayerClimbingFixedSystem(GameContext& game, InputContext& input, IClimbService& service, IClimbingSettingsBase& settings, ITimeProvider& time)
+        : game_(game), input_(input), service_(service), settings_(settings), time_(time) {}
+
+    void Fixed() override {
+        GameEntity* player = MovablePlayer(game_);
+        if (!player || !player->hasOnLadder() || player->isClimbingOn()) return;
+        GameEntity* ladder = game_.GetEntityWithUid(player->onLadder().LadderUid);
+        if (!ladder) return; // it went with its location
+
+        float stick = input_.moveVelocity().Value.z;
+        int direction = stick > 0.3f ? 1 : stick < -0.3f ? -1 : 0;
+        Vector3 step{0, settings_.Settings().climbingSpeed * direction * time_.FixedDeltaTime(), 0};
+        Silently(player->velocity()).Value = step;
+        MoveNow(*player, step);
+        service_.StayOnLadder(*player, *ladder);
+        if (direction > 0 && service_.CanClimbOn(*player, *ladder)) player->isClimbingOn(true);
+        game_.isPlayerStartMove(true);
+    }
+
+private:
+    GameContext& game_;
+    InputContext& input_;
+    IClimbService& service_;
+    IClimbingSettingsBase& settings_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(PlayerClimbingFixedSystem)
+
+/// Puts the player over the edge when the climb has ended.
+class CompleteClimbSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    CompleteClimbSystem(GameContext& game, IClimbingSettingsBase& settings) : AReactiveSystemWithPool(game), settings_(settings) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::ClimbingOn().Removed(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isClimbingOn() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> players) override {
+        auto& settings = settings_.Settings();
+        for (GameEntity* player : players) {
+            Vector3 forward = player->lookDirection().Value;
+            forward.y = 0;
+            PlaceNow(*player, player->position().Value + forward.Normalized() * settings.climbForwardMotion + Vector3{0, settings.climbUpMotion, 0});
+        }
+    }
+
+private:
+    IClimbingSettingsBase& settings_;
+};
+REGISTER_GAME_SYSTEM(CompleteClimbSystem)
+
+} // namespace

@@ -1,0 +1,113 @@
+// Where the player looks. Fingers, markers and quests ask for it with commands; the last one of a frame counts.
+#include "engine/ecs/events.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/scene/camera.h"
+#include "model/events/game.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/input.h"
+#include "model/systems/action_commands.h"
+#include "model/systems/command_system.h"
+#include "player/player_settings.h"
+#include "world/camera_holders.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+/// Turns the view to a target, fast at first and ever slower.
+class LookToGameTargetSystem final : public ILateSystem {
+public:
+    LookToGameTargetSystem(ActionContext& action, GameContext& game, InputContext& input, IPlayerCameraHolder& camera, ITimeProvider& time)
+        : action_(action), game_(game), input_(input), camera_(camera), time_(time) {}
+
+    void Late() override {
+        if (!action_.hasLookTo()) return;
+        GameEntity* player = game_.playerEntity();
+        Camera* camera = camera_.GetCamera();
+        if (!game_.isCamera() || !camera || !player || !input_.hasRotation()) return action_.RemoveLookTo();
+
+        const LookToComponent& look = action_.lookTo();
+        GameEntity* target = look.TargetUid == Uid::Empty() ? nullptr : game_.GetEntityWithUid(look.TargetUid);
+        Vector3 point = (target ? GameEntityExtensions::GetPosition(*target) : look.Point) + look.LookOffset;
+        if ((point - GameEntityExtensions::GetPosition(*player)).SqrMagnitude() < 0.5f) return action_.RemoveLookTo(); // stands there
+
+        Quaternion present = input_.rotation().Value;
+        Quaternion wanted = Quaternion::LookRotation((point - camera->GetTransform().Position()).Normalized());
+        if (Angle(wanted, present) < 0.5f) action_.RemoveLookTo();
+        ActionExtensions::CreatePlayerLook(action_, Slerp(present, wanted, time_.DeltaTime() * 5));
+    }
+
+private:
+    ActionContext& action_;
+    GameContext& game_;
+    InputContext& input_;
+    IPlayerCameraHolder& camera_;
+    ITimeProvider& time_;
+};
+
+/// Turns the body to the side and the camera up and down. A reset of the camera makes the player look straight ahead.
+class PlayerLookSystem final : public ILateSystem {
+public:
+    PlayerLookSystem(ActionContext& action, GameContext& game, InputContext& input, IPlayerCameraHolder& camera, ICameraBase& settings, ITimeProvider& time)
+        : game_(game), input_(input), camera_(camera), settings_(settings), time_(time), looks_(action.GetGroup(ActionMatcher::PlayerLook())),
+          resets_(action.GetGroup(ActionMatcher::ResetCameraParameters())) {}
+
+    void Late() override {
+        GameEntity* player = game_.playerEntity();
+        bool canLook = player && !player->isWorldMap() && !player->isPlayerDead();
+        for (ActionEntity* look : looks_) {
+            look->isDestroyed(true);
+            if (canLook) input_.ReplaceRotation(look->playerLook().Rotation);
+        }
+        if (!canLook || !input_.hasRotation()) return;
+        Vector3 angles = input_.rotation().Value.EulerAngles();
+        bool isReset = resets_.Count() > 0;
+        if (isReset) input_.ReplaceRotation(Quaternion::Euler(angles.x = 0, angles.y, 0));
+        for (ActionEntity* reset : resets_) reset->isDestroyed(true);
+        TurnBody(*player, Quaternion::Euler(0, angles.y, 0));
+        if (Transform* follow = camera_.Follow()) TurnCamera(*follow, Quaternion::Euler(angles.x + settings_.Settings().DefaultPitch, 0, 0), isReset);
+    }
+
+private:
+    /// For the views alone: it happens in every frame, and no rule waits for it.
+    static void TurnBody(GameEntity& player, const Quaternion& rotation) {
+        if (player.hasRotation()) Silently(player.rotation()).Value = rotation;
+        else player.AddRotation(rotation);
+        EachListener<IRotationListener>(player, GameComponentsLookup::RotationListener, [&](auto& listener) { listener.OnRotation(player, rotation); });
+    }
+    /// Follows at once while somebody looks round, and slowly comes back afterwards.
+    void TurnCamera(Transform& follow, const Quaternion& rotation, bool isReset) {
+        float step = time_.DeltaTime() * settings_.Settings().CenteringSpeed;
+        follow.LocalRotation(isReset || game_.hasCameraCenteringTimer() ? rotation : RotateTowards(follow.LocalRotation(), rotation, step));
+    }
+
+    GameContext& game_;
+    InputContext& input_;
+    IPlayerCameraHolder& camera_;
+    ICameraBase& settings_;
+    ITimeProvider& time_;
+    Group<ActionEntity> looks_, resets_;
+};
+
+class MoveToSystem final : public ACommandSystem<ActionMatcher::MoveTo> {
+public:
+    MoveToSystem(ActionContext& action, GameContext& game, ITimeProvider& time) : ACommandSystem(action), game_(game), time_(time) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        auto& [uid, direction] = command.moveTo();
+        GameEntity* entity = game_.GetEntityWithUid(uid);
+        if (entity && entity->hasPosition() && entity->hasLink() && !entity->isDestroyed())
+            entity->ReplaceVelocity(direction * (entity->speed().Value * time_.DeltaTime()));
+    }
+
+private:
+    GameContext& game_;
+    ITimeProvider& time_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(LookToGameTargetSystem)
+REGISTER_GAME_SYSTEM(PlayerLookSystem)
+REGISTER_GAME_SYSTEM(MoveToSystem)

@@ -1,0 +1,348 @@
+// How the player's model shows what the player does.
+
+#include "combat/item_in_hand.h"
+#include "engine/engine.h"
+#include "model/components/weapon_vo.h"
+#include "model/game.h"
+#include "model/input.h"
+#include "player/player_settings.h"
+#include "player/player_view.h"
+#include "world/animation_keys.h"
+#include "world/state_behaviours.h"
+
+namespace {
+
+// --- on land ---
+
+class ModelMoveBehaviour final : public AModelBehaviour, public IAfterFrameHook {
+public:
+    void Construct(InputContext& input) { input_ = &input; }
+    void AfterFrame() override {
+        Vector3 stick = input_->hasMoveVelocity() ? input_->moveVelocity().Value : Vector3();
+        Vector2 shown = Lerp(shown_, {stick.x, stick.z}, GetEngine().clock.DeltaTime() * lerpSpeed);
+        shown_ = {std::clamp(shown.x, -1.f, 1.f), std::clamp(shown.y, -1.f, 1.f)};
+        animator->SetFloat(AnimationKeys::X, shown_.x);
+        animator->SetFloat(AnimationKeys::Y, shown_.y);
+    }
+    DERIVED_FIELDS(ModelMoveBehaviour, AModelBehaviour, lerpSpeed)
+
+private:
+    float lerpSpeed = 10;
+    Vector2 shown_;
+    InputContext* input_ = nullptr;
+};
+REGISTER_COMPONENT(ModelMoveBehaviour)
+
+/// Leans into turns.
+class ModelTiltBehaviour final : public AModelBehaviour, public IAfterFrameHook {
+public:
+    void AfterFrame() override {
+        Transform& own = GetTransform();
+        forward_ = Lerp(forward_, own.Forward(), GetEngine().clock.DeltaTime() * tiltSpeed);
+        float tilt = std::clamp(tiltMultiplier * forward_.Dot(own.Right()), -1.f, 1.f);
+        animator->SetFloat(AnimationKeys::X, animator->GetFloat(AnimationKeys::X) - tilt);
+        own.LocalRotation(Quaternion::AngleAxis(tilt * tiltBorder, Vector3::Forward()));
+    }
+    DERIVED_FIELDS(ModelTiltBehaviour, AModelBehaviour, tiltSpeed, tiltMultiplier, tiltBorder)
+
+private:
+    float tiltSpeed = 5, tiltMultiplier = 5, tiltBorder = 30; // the last in degrees
+    Vector3 forward_;
+};
+REGISTER_COMPONENT(ModelTiltBehaviour)
+
+class ModelJumpBehaviour final : public AModelBehaviour,
+                                 public IFixedHook,
+                                 public IJumpTimeListener,
+                                 public ICharacterGroundedListener,
+                                 public ICharacterGroundedRemovedListener {
+public:
+    void Construct(IPlayerSoundBase& clips) { clips_ = &clips; }
+
+    void OnJumpTime(GameEntity&, float) override {
+        animator->SetBool(AnimationKeys::Jump, true);
+        animator->SetFloat(AnimationKeys::PushSpeed, 1);
+        Play(clips_->GetRandomJump());
+    }
+    void OnCharacterGrounded(GameEntity&) override {
+        animator->SetBool(AnimationKeys::Grounded, true);
+        animator->SetBool(AnimationKeys::Jump, false);
+        animator->SetFloat(AnimationKeys::PushSpeed, pushSpeed);
+        Play(clips_->GetRandomLand(Surface()));
+    }
+    void OnCharacterGroundedRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Grounded, false); }
+
+    /// The player walks once a frame, which may have several steps: only the first of them sees how far.
+    void Fixed() override {
+        int64_t frame = GetEngine().clock.FrameCount();
+        if (std::exchange(frame_, frame) == frame) return;
+        Vector3 position = GetTransform().Position(), way = position - std::exchange(position_, position);
+        animator->SetBool(AnimationKeys::IsMoving, way.x * way.x + way.z * way.z >= 1e-10f);
+        animator->SetFloat(AnimationKeys::VerticalVelocity, way.y);
+    }
+    DERIVED_FIELDS(ModelJumpBehaviour, AModelBehaviour, pushSpeed)
+
+protected:
+    void OnStarted() override { position_ = GetTransform().Position(); }
+
+private:
+    float pushSpeed = 1;
+    IPlayerSoundBase* clips_ = nullptr;
+    Vector3 position_;
+    int64_t frame_ = 0;
+};
+REGISTER_COMPONENT(ModelJumpBehaviour)
+
+class ModelStealthBehaviour final : public AModelBehaviour, public IStealthModeListener, public IStealthModeRemovedListener {
+public:
+    void Construct(IPlayerCameraHolder& camera) { camera_ = &camera; }
+    void OnStealthMode(GameEntity&) override { Show(true); }
+    void OnStealthModeRemoved(GameEntity&) override { Show(false); }
+    DERIVED_FIELDS(ModelStealthBehaviour, AModelBehaviour, cameraHeightDivider)
+
+protected:
+    void OnLink(GameEntity& player) override {
+        cameraHeight_ = camera_->TargetHeight();
+        Show(player.isStealthMode());
+    }
+
+private:
+    void Show(bool sneaks) {
+        animator->SetBool(AnimationKeys::Sneak, sneaks);
+        camera_->TargetHeight(sneaks ? cameraHeight_ / cameraHeightDivider : cameraHeight_);
+    }
+
+    float cameraHeightDivider = 1.4f;
+    IPlayerCameraHolder* camera_ = nullptr;
+    float cameraHeight_ = 0;
+};
+REGISTER_COMPONENT(ModelStealthBehaviour)
+
+// --- in the water and on ladders ---
+
+class ModelSwimBehavior final : public AModelBehaviour, public IVelocityListener, public IInWaterListener, public IInWaterRemovedListener {
+public:
+    void Construct(IPlayerSoundBase& clips) { clips_ = &clips; }
+
+    void OnVelocity(GameEntity& player, Vector3 value) override {
+        bool swims = player.hasInWater();
+        if (swims) {
+            float seconds = Clock::FixedDeltaTime(), speed = player.speed().Value;
+            speed_ = Lerp(speed_, std::min(value.Magnitude(), speed) / seconds / speed, seconds);
+            animator->SetFloat(AnimationKeys::SwimSpeed, speed_);
+        }
+        animator->SetBool(AnimationKeys::IsSwim, swims);
+    }
+    void OnInWater(GameEntity&, float) override {
+        if (!std::exchange(isInWater_, true)) Play(clips_->GetRandomLand(ESurfaceType::Water));
+    }
+    void OnInWaterRemoved(GameEntity&) override { isInWater_ = false; }
+    DERIVED_FIELDS(ModelSwimBehavior, AModelBehaviour)
+
+private:
+    IPlayerSoundBase* clips_ = nullptr;
+    float speed_ = 0;
+    bool isInWater_ = false;
+};
+REGISTER_COMPONENT(ModelSwimBehavior)
+
+class ModelClimbBehaviour final : public AModelBehaviour,
+                                  public IAfterFrameHook,
+                                  public IClipEventReceiver,
+                                  public IVelocityListener,
+                                  public IOnLadderListener,
+                                  public IOnLadderRemovedListener,
+                                  public IClimbingOnListener {
+public:
+    void Construct(IFootstepSoundBase& clips, IClimbingSettingsBase& settings) {
+        clips_ = &clips;
+        settings_ = &settings;
+    }
+
+    void OnVelocity(GameEntity& player, Vector3 value) override {
+        if (!player.hasOnLadder()) return;
+        float speed = value.y / Clock::FixedDeltaTime();
+        speed_ = Lerp(speed_, speed > 0.1f ? 1.f : speed < -0.1f ? -1.f : 0.f, Clock::FixedDeltaTime() * 20);
+        animator->SetFloat(AnimationKeys::ClimbSpeed, speed_);
+    }
+    void OnOnLadder(GameEntity&, Uid) override { animator->SetBool(AnimationKeys::Climbing, true); }
+    void OnOnLadderRemoved(GameEntity&) override {
+        speed_ = 0;
+        animator->SetBool(AnimationKeys::Climbing, false);
+    }
+    void OnClimbingOn(GameEntity&) override { animator->SetBool(AnimationKeys::ClimbingOn, true); }
+    /// Carries the player over the edge, first up and then forwards, to where the rules put them at the end.
+    void AfterFrame() override {
+        if (!player_ || !player_->isClimbingOn()) return;
+        float part = animator->NextState(0).normalizedTime;
+        auto ease = [part](float from, float to) {
+            float t = InverseLerp(from, to, part);
+            return t * t * (3 - 2 * t);
+        };
+        auto& settings = settings_->Settings();
+        player_->transform().Value->Position(player_->position().Value + Vector3{0, settings.climbUpMotion * ease(0, 0.7f), 0} +
+                                             player_->lookDirection().Value * (settings.climbForwardMotion * ease(0.5f, 1)));
+    }
+    /// A hand takes a rung.
+    bool OnClipEvent(std::string_view method, int) override {
+        if (method != "PlayClimb") return false;
+        Play(clips_->GetRandomPlayerStepClip(ESurfaceType::Wood));
+        return true;
+    }
+    DERIVED_FIELDS(ModelClimbBehaviour, AModelBehaviour)
+
+protected:
+    void OnLink(GameEntity& player) override {
+        auto* climb = animator->GetBehaviour<ClimbCallbackStateMachine>();
+        if (!climb) throw std::logic_error("No state of " + animator->Controller() + " ends a climb");
+        player_ = &player;
+        ended_ = climb->ExitTransition().Merge(climb->Exit()).Subscribe([this] { End(*player_); });
+    }
+
+private:
+    /// The player is over the top.
+    void End(GameEntity& player) {
+        animator->SetBool(AnimationKeys::ClimbingOn, false);
+        if (!player.isClimbingOn()) return;
+        player.isClimbingOn(false);
+        if (player.hasOnLadder()) player.RemoveOnLadder();
+    }
+
+    IFootstepSoundBase* clips_ = nullptr;
+    IClimbingSettingsBase* settings_ = nullptr;
+    GameEntity* player_ = nullptr;
+    float speed_ = 0;
+    Subscription ended_;
+};
+REGISTER_COMPONENT(ModelClimbBehaviour)
+
+// --- fighting and working ---
+
+/// The thing's view, if it cares.
+template <class THandler>
+THandler* HandlerOf(const GameEntity& thing) {
+    return thing.hasLink() ? dynamic_cast<THandler*>(thing.link().View.Get()) : nullptr;
+}
+
+class ModelAttackBehaviour final : public AModelBehaviour, public IMeleeAttackingListener, public IThrowableAttackingListener {
+public:
+    void Construct(GameContext& game) { game_ = &game; }
+
+    void OnMeleeAttacking(GameEntity& player) override {
+        player.isMeleeAttacking(false);
+        animator->SetBool(AnimationKeys::Attack, true);
+    }
+    void OnThrowableAttacking(GameEntity& player) override {
+        player.isThrowableAttacking(false);
+        animator->SetBool(AnimationKeys::Attack, true);
+    }
+    DERIVED_FIELDS(ModelAttackBehaviour, AModelBehaviour)
+
+protected:
+    void OnLink(GameEntity&) override {
+        animation_.Clear();
+        for (auto* attack : animator->GetBehaviours<AttackCallbackStateMachine>()) {
+            animation_ += attack->Trigger().Subscribe([this] { Hit(); });
+            animation_ += attack->Exit().Subscribe([this] { animator->SetBool(AnimationKeys::Attack, false); });
+        }
+    }
+
+private:
+    /// The animation has come to the moment of the blow. Guns fire by themselves.
+    void Hit() {
+        GameEntity* thing = ThingInHands(*game_);
+        if (!thing || !thing->hasWeapon()) return;
+        EWeaponAttackType type = thing->weapon().Value.attackType;
+        if (type == EWeaponAttackType::Melee) {
+            if (auto* handler = HandlerOf<IMeleeAttackEventHandler>(*thing)) handler->OnMeleeAttackEvent();
+        } else if (type == EWeaponAttackType::Throwable) {
+            if (auto* handler = HandlerOf<IThrowableAttackEventHandler>(*thing)) handler->OnThrowableAttackEvent();
+        }
+    }
+
+    GameContext* game_ = nullptr;
+    Subscriptions animation_;
+};
+REGISTER_COMPONENT(ModelAttackBehaviour)
+
+class ModelToolBehaviour final : public AModelBehaviour, public IUsingToolListener {
+public:
+    void Construct(GameContext& game) { game_ = &game; }
+    void OnUsingTool(GameEntity& player) override {
+        player.isUsingTool(false);
+        animator->SetBool(AnimationKeys::UseTool, true);
+    }
+    DERIVED_FIELDS(ModelToolBehaviour, AModelBehaviour)
+
+protected:
+    void OnLink(GameEntity&) override {
+        animation_.Clear();
+        for (auto* stroke : animator->GetBehaviours<UseToolCallbackStateMachine>()) animation_ += stroke->Trigger().Subscribe([this] { Hit(); });
+    }
+
+private:
+    void Hit() {
+        animator->SetBool(AnimationKeys::UseTool, false);
+        GameEntity* thing = ThingInHands(*game_);
+        if (!thing || !thing->isTool()) return;
+        if (auto* handler = HandlerOf<IUseToolEventHandler>(*thing)) handler->OnUseToolEvent();
+    }
+
+    GameContext* game_ = nullptr;
+    Subscriptions animation_;
+};
+REGISTER_COMPONENT(ModelToolBehaviour)
+
+class ModelAimingBehaviour final : public AModelBehaviour, public IAimingListener, public IAimingRemovedListener {
+public:
+    void OnAiming(GameEntity&) override { animator->SetBool(AnimationKeys::Aiming, true); }
+    void OnAimingRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Aiming, false); }
+    DERIVED_FIELDS(ModelAimingBehaviour, AModelBehaviour)
+
+protected:
+    void OnLink(GameEntity& player) override { animator->SetBool(AnimationKeys::Aiming, player.isAiming()); }
+};
+REGISTER_COMPONENT(ModelAimingBehaviour)
+
+// --- going down ---
+
+class ModelDeathBehaviour final : public AModelBehaviour, public IPlayerDeadListener, public IPlayerDeadRemovedListener {
+public:
+    void OnPlayerDead(GameEntity&) override { animator->SetBool(AnimationKeys::Dead, true); }
+    void OnPlayerDeadRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Dead, false); }
+    DERIVED_FIELDS(ModelDeathBehaviour, AModelBehaviour)
+
+protected:
+    void OnLink(GameEntity& player) override { animator->SetBool(AnimationKeys::Dead, player.isPlayerDead()); }
+};
+REGISTER_COMPONENT(ModelDeathBehaviour)
+
+class ModelKnockedBehaviour final : public AModelBehaviour, public IPlayerKnockedListener, public IPlayerKnockedRemovedListener {
+public:
+    void OnPlayerKnocked(GameEntity&) override { animator->SetBool(AnimationKeys::Knocked, true); }
+    void OnPlayerKnockedRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Knocked, false); }
+    DERIVED_FIELDS(ModelKnockedBehaviour, AModelBehaviour)
+
+protected:
+    void OnLink(GameEntity& player) override { animator->SetBool(AnimationKeys::Knocked, player.isPlayerKnocked()); }
+};
+REGISTER_COMPONENT(ModelKnockedBehaviour)
+
+class ModelFirstPersonBehaviour final : public AModelBehaviour, public IFirstPersonListener, public IFirstPersonRemovedListener {
+public:
+    void OnFirstPerson(GameEntity&) override { Show(true); }
+    void OnFirstPersonRemoved(GameEntity&) override { Show(false); }
+    DERIVED_FIELDS(ModelFirstPersonBehaviour, AModelBehaviour)
+
+protected:
+    void OnLink(GameEntity& player) override { Show(player.isFirstPerson()); }
+
+private:
+    void Show(bool firstPerson) {
+        if (int jump = animator->LayerIndex("Jump"); jump >= 0) animator->LayerWeight(jump, firstPerson ? 0.f : 1.f);
+        animator->SetBool(AnimationKeys::FirstPerson, firstPerson);
+    }
+};
+REGISTER_COMPONENT(ModelFirstPersonBehaviour)
+
+} // namespace

@@ -1,0 +1,257 @@
+// How the player's hands hold a thing, and how the body turns with a weapon that is raised.
+
+#include "combat/item_in_hand.h"
+#include "combat/rig_settings.h"
+#include "engine/animation/rig.h"
+#include "engine/data/flags.h"
+#include "engine/engine.h"
+#include "engine/scene/camera.h"
+#include "engine/tween/scene_tweens.h"
+#include "model/components/weapon_vo.h"
+#include "model/game.h"
+#include "player/player_view.h"
+
+namespace {
+
+// --- what the hands are needed for switches them on ---
+
+class AHandRigWrapper : public Component {
+public:
+    void UpdateRig(ERigHandsType hands) { Weight(FlagUtils::Has(hands, rigHandsType) ? 1.f : 0.f); }
+    DERIVED_FIELDS(AHandRigWrapper, Component, (rigHandsType, Required()))
+
+protected:
+    virtual void Weight(float weight) = 0;
+    ERigHandsType rigHandsType{};
+};
+
+class HandRigWrapper final : public AHandRigWrapper {
+public:
+    DERIVED_FIELDS(HandRigWrapper, AHandRigWrapper, (rig, Near()))
+
+private:
+    void Weight(float weight) override { rig->weight = weight; }
+    Ref<Rig> rig;
+};
+REGISTER_COMPONENT(HandRigWrapper)
+
+class HandBoneWrapper final : public AHandRigWrapper {
+public:
+    DERIVED_FIELDS(HandBoneWrapper, AHandRigWrapper, (hand, Near()))
+
+private:
+    void Weight(float weight) override { hand->weight = hand->hintWeight = weight; }
+    Ref<TwoBoneConstraint> hand;
+};
+REGISTER_COMPONENT(HandBoneWrapper)
+
+// --- head and spine ---
+
+/// Moves on towards a goal by a part of the way.
+void Approach(Transform& transform, const Quaternion& goal, float part) { transform.LocalRotation(Slerp(transform.LocalRotation(), goal, part)); }
+
+struct BodyRigHandler {
+    Ref<Transform> headEffector, spine1Effector;
+    float twistAngleWhenAiming = 35, inclineWhenAiming = 20; // degrees
+    float headRotSpeed = 8;
+    FIELDS(BodyRigHandler, headEffector, spine1Effector, twistAngleWhenAiming, inclineWhenAiming, headRotSpeed)
+
+    bool enabled = true;
+
+    void Update(const Vector3& lookPoint, bool isAiming, float seconds) {
+        auto* head = headEffector->GetObject().Get<MultiParentConstraint>();
+        if (head) head->weight = Lerp(head->weight, isAiming ? 1.f : 0.f, seconds);
+
+        Vector3 look = Quaternion::LookRotation(lookPoint - headEffector->Position()).EulerAngles();
+        float pitch = std::clamp(DeltaAngle(0, look.x), -25.f, 20.f), twist = 0;
+        if (!enabled) {
+            headEffector->LocalEulerAngles({pitch, 0, look.z});
+        } else {
+            Approach(*headEffector, Quaternion::Euler(pitch, 0, isAiming ? -inclineWhenAiming : 0), seconds * headRotSpeed);
+            if (isAiming) twist = twistAngleWhenAiming;
+        }
+        Vector3 spine = spine1Effector->LocalEulerAngles();
+        spine1Effector->LocalEulerAngles({spine.x, twist, spine.z});
+    }
+};
+
+// --- the weapon and the hands ---
+
+class ModelRigBehaviour final : public AModelBehaviour,
+                                public IAfterFrameHook,
+                                public IAimingListener,
+                                public IAimingRemovedListener,
+                                public IItemInHandsListener,
+                                public IItemInHandsRemovedListener,
+                                public IOnLadderListener,
+                                public IOnLadderRemovedListener,
+                                public IInWaterListener,
+                                public IInWaterRemovedListener,
+                                public IFirstPersonListener,
+                                public IFirstPersonRemovedListener {
+public:
+    void Construct(IItemRecoilHandler& recoil, IPlayerCameraHolder& camera, IRigSettingsBase& settings, GameContext& game) {
+        recoil_ = &recoil;
+        camera_ = &camera;
+        settings_ = &settings;
+        game_ = &game;
+    }
+
+    void OnAiming(GameEntity&) override {
+        ignoresAimingRemoval_ = false;
+        UpdateHandTargets();
+        ChangePose();
+    }
+    void OnAimingRemoved(GameEntity&) override {
+        if (std::exchange(ignoresAimingRemoval_, false)) return;
+        UpdateHandTargets();
+        ChangePose();
+    }
+    void OnItemInHands(GameEntity&, Uid item) override {
+        ignoresAimingRemoval_ = true;
+        if (GameEntity* thing = game_->GetEntityWithUid(item)) recoiling_ = thing->Listen(recoils_);
+        TweensOf(*poseEffector).KillAll(*poseEffector);
+        nextFrame_ = GetEngine().timers.NextFrame([this] { UpdateHands(); }); // the thing has its view by then
+    }
+    void OnItemInHandsRemoved(GameEntity&) override { UpdateHands(); }
+    void OnOnLadder(GameEntity&, Uid) override { UpdateHands(); }
+    void OnOnLadderRemoved(GameEntity&) override { UpdateHands(); }
+    void OnInWater(GameEntity&, float) override {
+        if (!isInWater_) UpdateHands();
+    }
+    void OnInWaterRemoved(GameEntity&) override { UpdateHands(); }
+    void OnFirstPerson(GameEntity&) override { UpdateHands(); }
+    void OnFirstPersonRemoved(GameEntity&) override { UpdateHands(); }
+
+    void AfterFrame() override;
+
+    DERIVED_FIELDS(ModelRigBehaviour, AModelBehaviour, bodyRigHandler, followHand, rotateWeaponWithBody, rigWrappers, whenAimRig, poseEffector, rightHint,
+                   leftHint, rightGrip, leftGrip, recoilTarget, aimPositionTime, toDefaultPoseTime, weaponAimSpeed)
+
+protected:
+    void OnLink(GameEntity&) override {
+        recoil_->SetTarget(recoilTarget.Get());
+        UpdateHands();
+    }
+
+private:
+    /// Told when the thing in hand is used.
+    struct Recoils final : Object, IInteractingListener {
+        explicit Recoils(ModelRigBehaviour& rig) : rig(rig) {}
+        void OnInteracting(GameEntity&) override { rig.recoil_->DoRecoil(rig.rig_); }
+        ModelRigBehaviour& rig;
+    };
+
+    bool IsAiming() const {
+        GameEntity* player = game_->playerEntity();
+        return player && player->isAiming() && canHoldWeapon_;
+    }
+    /// Nothing for what one hand just grabs.
+    std::optional<RigSettings> Settings() const {
+        if (!rig_ || isGrabOnly_) return {};
+        return IsAiming() ? rig_->GetAimSettings() : rig_->GetDefaultSettings();
+    }
+    void UpdateHands();
+    void UpdateHandTargets();
+    void UpdateHandWeights();
+    void ChangePose();
+
+    BodyRigHandler bodyRigHandler;
+    Ref<MultiParentConstraint> followHand;           // the weapon hangs in the hand
+    Ref<MultiParentConstraint> rotateWeaponWithBody; // or goes with the body until it is raised
+    std::vector<Ref<AHandRigWrapper>> rigWrappers;
+    Ref<Rig> whenAimRig;
+    Ref<Transform> poseEffector, rightHint, leftHint, rightGrip, leftGrip, recoilTarget;
+    float aimPositionTime = 0.2f, toDefaultPoseTime = 0.5f; // seconds
+    float weaponAimSpeed = 17;
+
+    IItemRecoilHandler* recoil_ = nullptr;
+    IPlayerCameraHolder* camera_ = nullptr;
+    IRigSettingsBase* settings_ = nullptr;
+    GameContext* game_ = nullptr;
+
+    Ref<ItemInHand> item_;
+    const RigVo* rig_ = nullptr;
+    bool isThingHeld_ = false, isGrabOnly_ = false, isInWater_ = false, canHoldWeapon_ = true;
+    bool ignoresAimingRemoval_ = false, isPoseReached_ = true;
+    Recoils recoils_{*this};
+    Subscription recoiling_, nextFrame_;
+};
+REGISTER_COMPONENT(ModelRigBehaviour)
+
+void ModelRigBehaviour::UpdateHands() {
+    GameEntity* player = game_->playerEntity();
+    if (!player) return;
+    GameEntity* thing = ThingInHands(*game_);
+    isInWater_ = player->hasInWater();
+    canHoldWeapon_ = !player->hasOnLadder() && !isInWater_;
+    item_ = thing && thing->hasLink() ? dynamic_cast<ItemInHand*>(thing->link().View.Get()) : nullptr;
+    bodyRigHandler.enabled = canHoldWeapon_;
+    if (item_ && item_->Renderer()) item_->Renderer()->Enabled(canHoldWeapon_);
+
+    isThingHeld_ = thing && canHoldWeapon_;
+    rig_ = isThingHeld_ ? settings_->GetNullable(thing->objectType().Value) : nullptr;
+    isGrabOnly_ = isThingHeld_ && (!rig_ || (thing->hasWeapon() && thing->weapon().Value.attackType != EWeaponAttackType::Range));
+
+    UpdateHandTargets();
+    if (auto settings = Settings()) {
+        poseEffector->LocalPosition(settings->posePosition);
+        poseEffector->LocalEulerAngles(settings->poseRotation);
+    }
+    followHand->weight = isGrabOnly_ ? 1.f : 0.f;
+    if (isGrabOnly_) {
+        poseEffector->LocalPosition({});
+        poseEffector->LocalRotation({});
+    }
+    UpdateHandWeights();
+}
+
+void ModelRigBehaviour::UpdateHandTargets() {
+    auto settings = Settings();
+    if (!settings || !item_ || !item_->Pivot()) return;
+    Vector3 pivot = item_->Pivot()->LocalPosition();
+    rightGrip->LocalPosition(pivot + rig_->rightGripPosition);
+    rightGrip->LocalEulerAngles(rig_->rightGripRotation);
+    leftGrip->LocalPosition(pivot + rig_->leftGripPosition);
+    leftGrip->LocalEulerAngles(rig_->leftGripRotation);
+    rightHint->LocalPosition(settings->rightHint);
+    leftHint->LocalPosition(settings->leftHint);
+}
+
+void ModelRigBehaviour::UpdateHandWeights() {
+    ERigHandsType hands{};
+    if (isThingHeld_) {
+        auto settings = Settings();
+        hands = settings ? settings->handsType : ERigHandsType::GrabRight;
+    }
+    for (auto& wrapper : rigWrappers) wrapper->UpdateRig(hands);
+}
+
+void ModelRigBehaviour::ChangePose() {
+    auto settings = Settings();
+    if (!settings) return;
+    isPoseReached_ = false;
+    TweensOf(*poseEffector).KillAll(*poseEffector);
+    if (!IsAiming()) LocalRotateTo(*poseEffector, Quaternion::Euler(settings->poseRotation), toDefaultPoseTime);
+    LocalMoveTo(*poseEffector, settings->posePosition, IsAiming() ? aimPositionTime : toDefaultPoseTime).OnComplete([this] { isPoseReached_ = true; });
+}
+
+void ModelRigBehaviour::AfterFrame() {
+    Camera* camera = camera_->GetCamera();
+    if (!camera) return;
+    float seconds = GetEngine().clock.DeltaTime();
+    bool isAiming = IsAiming();
+    Vector3 lookPoint = GetTransform().Position() + camera->GetTransform().Forward() * 10;
+
+    if (isAiming && Settings()) {
+        float pitch = Quaternion::LookRotation(lookPoint - poseEffector->Position()).EulerAngles().x;
+        Approach(*poseEffector, Quaternion::Euler(pitch, 0, 0), isPoseReached_ ? 1 : seconds * weaponAimSpeed);
+    }
+    auto approach = [&](float& weight, float goal) { weight = Lerp(weight, goal, seconds * 8); };
+    approach(rotateWeaponWithBody->weight, isAiming ? 0.f : 1.f);
+    UpdateHandWeights();
+    approach(whenAimRig->weight, isAiming ? 1.f : 0.f);
+    bodyRigHandler.Update(lookPoint, isAiming, seconds);
+}
+
+} // namespace

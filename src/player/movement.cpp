@@ -1,0 +1,233 @@
+// How the player walks, jumps, falls and looks round.
+
+#include "engine/container/named_services.h"
+#include "engine/ecs/events.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/math/geometry.h"
+#include "engine/physics/character_controller.h"
+#include "engine/scene/scene_object.h"
+#include "model/events/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/input.h"
+#include "model/screen/player_controls.h"
+#include "model/systems/action_commands.h"
+#include "model/systems/player_actions.h"
+#include "player/motion.h"
+#include "player/player_services.h"
+#include "player/player_settings.h"
+#include "world/in_game_settings.h"
+#include "world/layer_masks.h"
+#include "world/ray_cast_provider.h"
+
+GameEntity* MovablePlayer(GameContext& game) {
+    GameEntity* player = game.playerEntity();
+    return player && player->hasLink() && !player->isDestroyed() ? player : nullptr;
+}
+
+void MoveNow(GameEntity& player, const Vector3& displacement) {
+    EachListener<IVelocityListener>(player, GameComponentsLookup::VelocityListener,
+                                    [&](auto& listener) { listener.OnVelocity(player, displacement); });
+}
+
+void PlaceNow(GameEntity& player, const Vector3& position) {
+    EachListener<IGamePositionListener>(player, GameComponentsLookup::GamePositionListener,
+                                        [&](auto& listener) { listener.OnPosition(player, position); });
+}
+
+namespace {
+
+/// Displacements are for one frame. Those of a jump are added once a frame whatever its length: the game runs at 30 frames
+/// a second, and the tables are made for that.
+class PlayerMoveService final : public Implements<IPlayerMoveService> {
+public:
+    PlayerMoveService(IPlayerGameParameters& parameters, IMoveController& controller, ITimeProvider& time)
+        : parameters_(parameters), controller_(controller), time_(time) {}
+
+    Vector3 GetPlayerVelocity(GameEntity& player, float speed, const Vector3& velocity) override;
+    Vector2 GetPlayerJumpForce(GameEntity& player) override;
+    float GetPlayerGravityForce(GameEntity& player) override;
+    void CheckJumpAction(GameEntity& player) override;
+
+private:
+    float GetGravity(float seconds) const;
+
+    IPlayerGameParameters& parameters_;
+    IMoveController& controller_;
+    ITimeProvider& time_;
+};
+REGISTER_SERVICE(PlayerMoveService)
+
+Vector3 PlayerMoveService::GetPlayerVelocity(GameEntity& player, float speed, const Vector3& velocity) {
+    float angle = SignedAngle(Vector3::Forward(), velocity, Vector3::Up());
+    return Quaternion::AngleAxis(angle, Vector3::Up()) * player.lookDirection().Value * (velocity.Magnitude() * speed);
+}
+
+float PlayerMoveService::GetGravity(float seconds) const {
+    return Physics::Gravity().y * seconds * seconds / parameters_.GravityDivider();
+}
+
+Vector2 PlayerMoveService::GetPlayerJumpForce(GameEntity& player) {
+    static const Vector2 direction{std::sin(15 * Deg2Rad), std::cos(15 * Deg2Rad)};
+    float& time = Silently(player.jumpTime()).Value;
+    time += time_.DeltaTime() * parameters_.JumpSpeed();
+    return direction * (time * parameters_.JumpForce()) + Vector2{0, GetGravity(time)};
+}
+
+float PlayerMoveService::GetPlayerGravityForce(GameEntity& player) {
+    float& time = Silently(player.gravityTime()).Value;
+    float& force = Silently(player.gravityForce()).Value;
+    if (Has(player.collisionFlags().Value, CollisionFlags::Below)) {
+        time = 0;
+        force = 1; // a metre down each frame: slopes, steps and the moving train never lose the player
+    }
+    time += time_.DeltaTime();
+    float fall = GetGravity(time) - force;
+    force += fall;
+    return fall;
+}
+
+void PlayerMoveService::CheckJumpAction(GameEntity& player) {
+    if (!player.hasJumpTime() || !Has(player.collisionFlags().Value, CollisionFlags::Above | CollisionFlags::Below)) return;
+    player.RemoveJumpTime();
+    controller_.OnJumpComplete();
+}
+
+// --- systems ---
+
+class PlayerInputSystem final : public IInitializeSystem, public IExecuteSystem, public ICleanupSystem {
+public:
+    PlayerInputSystem(InputContext& input, IMoveController& controller) : input_(input), controller_(controller) {}
+
+    void Initialize() override { input_.ReplaceMoveVelocity({}); }
+    void Execute() override {
+        if (input_.isBlockMove()) return;
+        Vector2 stick = controller_.Velocity();
+        input_.ReplaceMoveVelocity({stick.x, 0, stick.y});
+    }
+    void Cleanup() override {
+        if (!input_.hasMoveVelocity()) input_.ReplaceMoveVelocity({});
+    }
+
+private:
+    InputContext& input_;
+    IMoveController& controller_;
+};
+REGISTER_GAME_SYSTEM(PlayerInputSystem)
+
+class PlayerJumpSystem final : public AReactiveSystemWithPool<InputEntity> {
+public:
+    PlayerJumpSystem(InputContext& input, GameContext& game) : AReactiveSystemWithPool(input), input_(input), game_(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return InputMatcher::Jump().Added(); }
+    bool Filter(const InputEntity& entity) const override { return entity.isJump(); }
+    void Execute(std::span<InputEntity* const>) override {
+        input_.isJump(false);
+        GameEntity* player = game_.playerEntity();
+        if (player && player->hasLink() && player->isCharacterGrounded() && !player->isPlayerDead()) player->ReplaceJumpTime(0);
+    }
+
+private:
+    InputContext& input_;
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(PlayerJumpSystem)
+
+class PlayerMoveSystem final : public IExecuteSystem {
+public:
+    PlayerMoveSystem(GameContext& game, InputContext& input, PlayerActionContext& playerAction, IPlayerMoveService& service, ITimeProvider& time)
+        : game_(game), input_(input), playerAction_(playerAction), service_(service), time_(time) {}
+
+    void Execute() override {
+        GameEntity* player = MovablePlayer(game_);
+        if (!player || player->hasInWater() || player->hasOnLadder()) return;
+
+        Vector3 stick = input_.moveVelocity().Value;
+        Vector3 step = service_.GetPlayerVelocity(*player, player->speed().Value * time_.DeltaTime(), stick);
+        Silently(player->velocity()).Value = step;
+        if (IsMoving(step)) PlayerActionExtensions::CreateMove(playerAction_);
+
+        if (player->hasJumpTime()) {
+            Vector2 jump = service_.GetPlayerJumpForce(*player);
+            step += service_.GetPlayerVelocity(*player, 1, stick * jump.x) + Vector3{0, jump.y, 0};
+        } else {
+            step.y += service_.GetPlayerGravityForce(*player);
+        }
+        MoveNow(*player, step);
+        service_.CheckJumpAction(*player);
+        game_.isPlayerStartMove(true);
+    }
+
+private:
+    GameContext& game_;
+    InputContext& input_;
+    PlayerActionContext& playerAction_;
+    IPlayerMoveService& service_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(PlayerMoveSystem)
+
+class PlayerLookInputSystem final : public IInitializeSystem, public ILateSystem {
+public:
+    PlayerLookInputSystem(InputContext& input, GameContext& game, ActionContext& action, ICameraBase& camera, IInGameSettingsService& settings,
+                          ITimeProvider& time)
+        : input_(input), game_(game), action_(action), camera_(camera), settings_(settings), time_(time),
+          drags_(input.GetGroup(InputMatcher::RotateVelocity())) {}
+
+    void Initialize() override { input_.ReplaceRotation({}); }
+    void Late() override {
+        if (action_.hasLookTo()) return; // drags wait until the game has shown what it wants to show
+        if (drags_.Count() == 0) return;
+        Vector2 sum;
+        for (InputEntity* drag : drags_) {
+            sum += drag->rotateVelocity().Value;
+            drag->Destroy();
+        }
+        GameEntity* player = game_.playerEntity();
+        if (player && player->hasOnLadder()) return;
+
+        Vector3 angles = input_.rotation().Value.EulerAngles();
+        if (sum.SqrMagnitude() > 0.00001f) {
+            float degrees = settings_.Settings().CameraSensitivity * time_.DeltaTime();
+            auto& limits = camera_.Settings();
+            angles.x = AngleUtils::ClampAngle(angles.x + sum.y * degrees, limits.MinEulerX, limits.MaxEulerX);
+            angles.y += sum.x * degrees;
+        }
+        ActionExtensions::CreatePlayerLook(action_, Quaternion::Euler(angles));
+    }
+
+private:
+    InputContext& input_;
+    GameContext& game_;
+    ActionContext& action_;
+    ICameraBase& camera_;
+    IInGameSettingsService& settings_;
+    ITimeProvider& time_;
+    Group<InputEntity> drags_;
+};
+REGISTER_GAME_SYSTEM(PlayerLookInputSystem)
+
+/// Notes whether the player stands on open ground, where enemies can come.
+class PlayerStayOnGroundFixedSystem final : public IFixedSystem {
+public:
+    PlayerStayOnGroundFixedSystem(GameContext& game, IRayCastProvider& rays) : game_(game), rays_(rays) {}
+
+    void Fixed() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasLink()) return;
+        std::array<RaycastHit, 5> buffer;
+        int count = rays_.SphereCastNonAlloc(player->position().Value + Vector3{0, 0.5f, 0}, 0.4f, -Vector3::Up(), buffer, 10,
+                                             LayerMasks::GroundAndFloor, Triggers::Ignore);
+        auto hits = std::span(buffer).first(count);
+        auto isOn = [&](int layer) { return std::any_of(hits.begin(), hits.end(), [&](auto& hit) { return hit.object->Layer() == layer; }); };
+        player->isOnGround(isOn(Layers::ByName("Ground")) && !isOn(Layers::FloorLayer));
+    }
+
+private:
+    GameContext& game_;
+    IRayCastProvider& rays_;
+};
+REGISTER_GAME_SYSTEM(PlayerStayOnGroundFixedSystem)
+
+} // namespace

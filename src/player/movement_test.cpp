@@ -1,0 +1,126 @@
+#include "engine/physics/collider.h"
+#include "player/player_yard.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Movement : testing::Test {
+    PlayerYard yard;
+    YardHud& hud = yard.container->Resolve<YardHud>();
+
+    void ExpectNear(const Vector3& actual, const Vector3& expected, float by = 0.1f) {
+        EXPECT_LT(Distance(actual, expected), by) << actual.x << " " << actual.y << " " << actual.z;
+    }
+};
+
+TEST_F(Movement, TheStickPointsRelativeToTheLook) {
+    struct {
+        float turn;
+        Vector2 stick;
+        Vector3 expected;
+    } cases[] = {{0, {0, 1}, {0, 0, 4}}, {0, {0.5f, 0}, {2, 0, 0}}, {90, {0, 1}, {4, 0, 0}}, {90, {-1, 0}, {0, 0, 4}}, {180, {0, -0.5f}, {0, 0, 2}}};
+    for (auto& [turn, stick, expected] : cases) {
+        yard.Place({0, 0, 0}, turn);
+        hud.stick = stick;
+        yard.Seconds(1);
+        ExpectNear(yard.Position(), expected, 0.2f);
+        hud.stick = {};
+        yard.Step();
+    }
+}
+
+TEST_F(Movement, ADragTurnsTheViewByATenthOfADegreeForEachPixel) {
+    Transform& eye = yard.Eye().GetTransform();
+    ExpectNear(eye.Position(), {0.5f, 1.5f, -1.5f}, 0.01f); // what the scenes of scripted play were laid out for
+
+    yard.Drag({-150, 0});
+    yard.Drag({-250, 50});
+    yard.Step(4);
+    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().y), -40, 0.1f);
+    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().x), -5, 0.1f);
+
+    yard.Drag({0, 900});
+    yard.Step(4);
+    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().x), -30, 0.1f); // nobody looks higher
+
+    yard.contexts.action().SetLookTo(Uid(), {}, {}); // the game shows something
+    yard.Drag({400, 0});
+    yard.Step(4);
+    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().y), -40, 0.1f);
+    yard.contexts.action().RemoveLookTo();
+    yard.Step(4);
+    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().y), 0, 0.1f);
+}
+
+TEST_F(Movement, FeetStayOnTheGround) {
+    struct {
+        const char* what;
+        Vector3 from;
+        float turn, seconds;
+        Vector3 to;
+    } ways[] = {{"up the steps and off them", {4, 0, -8}, 0, 2, {4, 0, 0}},
+                {"up the slope", {9, 0, -9}, 0, 2, {9, 0, -1.3f}},
+                {"down the slope", {9, 2.2f, -0.8f}, 180, 1.5f, {9, 0, -6.8f}}};
+    for (auto& way : ways) {
+        yard.Place(way.from, way.turn);
+        hud.stick = {0, 1};
+        for (int i = 0; i < way.seconds * 30; i++) {
+            yard.Step();
+            bool isOnWay = yard.Position().z > -7.5f && yard.Position().z < -1; // its end is a drop
+            EXPECT_TRUE(yard.player->isCharacterGrounded() || !isOnWay) << way.what << " at " << yard.Position().z;
+        }
+        hud.stick = {};
+        EXPECT_NEAR(yard.Position().x, way.to.x, 0.1f) << way.what;
+        EXPECT_NEAR(yard.Position().z, way.to.z, 0.5f) << way.what;
+    }
+}
+
+TEST_F(Movement, TheMovingTrainTakesThePlayerAlong) {
+    SceneObject& wagon = *yard.engine.scenes.FindObject("Wagon");
+    yard.Place({14, 0.7f, 0});
+    yard.player->ReplaceParentTransform(wagon.GetTransform());
+    hud.stick = {0.25f, 0};
+    for (int i = 0; i < 30; i++) {
+        wagon.GetTransform().Position({14, 0.5f, i * 0.5f}); // 15 m/s
+        yard.Step();
+        EXPECT_TRUE(yard.player->isCharacterGrounded()) << i;
+    }
+    ExpectNear(yard.Position(), {15, 0.7f, 14.5f}, 0.2f);
+    yard.Picture("onTheTrain", Vector3{5, 2, -4});
+}
+
+TEST_F(Movement, AJumpIsHalfAMetreHighAndEndsOnTheGround) {
+    yard.Jump();
+    float highest = 0;
+    int frames = 0;
+    do {
+        yard.Step();
+        highest = std::max(highest, yard.Position().y);
+        if (frames == 10) yard.Jump(); // in the air: forgotten
+    } while (yard.player->hasJumpTime() && ++frames < 60);
+    EXPECT_NEAR(highest, 0.56f, 0.05f);
+    EXPECT_NEAR(frames / 30.f, 0.85f, 0.1f);
+    EXPECT_EQ(hud.jumpsCompleted, 1);
+    yard.Step(5);
+    EXPECT_FALSE(yard.player->hasJumpTime());
+
+    yard.player->isPlayerDead(true);
+    yard.Jump();
+    yard.Step(2);
+    EXPECT_FALSE(yard.player->hasJumpTime());
+    EXPECT_FALSE(yard.contexts.input().isJump());
+}
+
+TEST_F(Movement, OnlyOpenGroundCountsAsGround) {
+    EXPECT_TRUE(yard.player->isOnGround());
+    SceneObject& floor = yard.engine.scenes.Create("Floor");
+    floor.Layer(Layers::ByName("Floor"));
+    floor.Add<BoxCollider>();
+    floor.GetTransform().Position({0, -0.4f, 0});
+    floor.GetTransform().LocalScale({4, 1, 4});
+    yard.Step(3);
+    EXPECT_FALSE(yard.player->isOnGround());
+}
+
+} // namespace

@@ -1,0 +1,154 @@
+// How the player starts, moves, sees and comes back.
+#pragma once
+
+#include "engine/data/math_fields.h"
+#include "model/tables/patcher.h"
+#include "model/tables/rows.h"
+
+struct PlayerSettingsVo {
+    float Sensetivity = 0.5f;
+    float NearbyDistance = 5; // metres
+    int FullReviveCoinsPrice = 10;
+
+    FIELDS(PlayerSettingsVo, Sensetivity, NearbyDistance, FullReviveCoinsPrice)
+};
+
+/// No rule reads these.
+struct MapSettingsVo {
+    Vector3 MoveStart{0, 0, -2.4f}, MoveEnd{0, 0, 2.4f};
+    int SpeedMultiplier = 1, MaxSpeed = 5;
+    int GroundTileXCount = 0, GroundTileZCount = 0, GroundTileSize = 0;
+    int LocationThresholdDisance = 0;
+    int TileCenterOffset = 0, SecondTutorialTilesOffset = 0;
+    float RailLenght = 0;
+
+    FIELDS(MapSettingsVo, MoveStart, MoveEnd, SpeedMultiplier, MaxSpeed, GroundTileXCount, GroundTileZCount,
+           GroundTileSize, LocationThresholdDisance, TileCenterOffset, SecondTutorialTilesOffset, RailLenght)
+};
+
+class IGameSettingsBase : public IPatcher {
+public:
+    virtual const PlayerSettingsVo& PlayerSettings() const = 0;
+    virtual const MapSettingsVo& MapSettings() const = 0;
+};
+
+struct InitialPlayerParameters {
+    int initialCoins = 0;
+    float initialHealth = 0, initialHunger = 0, initialThirst = 0, initialStamina = 0, initialStrength = 0;
+    float initialOxygen = 0, initialVitality = 0;
+    int initialFuel = 0, initialSurvivalPoints = 0;
+
+    FIELDS(InitialPlayerParameters, initialCoins, initialHealth, initialHunger, initialThirst, initialStamina,
+           initialStrength, initialOxygen, initialVitality, initialFuel, initialSurvivalPoints)
+};
+
+class IPlayerParametersBase {
+public:
+    virtual ~IPlayerParametersBase() = default;
+    virtual const InitialPlayerParameters& Parameters() const = 0;
+};
+
+class IPlayerGameParameters {
+public:
+    virtual ~IPlayerGameParameters() = default;
+    virtual float Speed() const = 0; // metres a second, as the next
+    virtual float StealthSpeed() const = 0;
+    virtual float JumpForce() const = 0;
+    virtual float JumpSpeed() const = 0;
+    virtual float GravityDivider() const = 0;
+    virtual float StealthBonusInStealthMode() const = 0;
+    virtual float StealthPenaltyIfOverloaded() const = 0;
+    virtual float AimTime() const = 0; // seconds
+};
+
+class ISwimmingSettingsBase {
+public:
+    virtual ~ISwimmingSettingsBase() = default;
+    virtual float SwimmingSpeed() const = 0;
+    virtual float DivingSpeed() const = 0;
+    /// The depth at which rising stops.
+    virtual float SubmergenceBorder() const = 0;
+};
+
+struct ClimbSettingsVo {
+    float climbingSpeed = 0;
+    float distanceToTopUntilClimb = 0; // where the climb over the edge begins
+    float climbUpMotion = 0, climbForwardMotion = 0;
+
+    FIELDS(ClimbSettingsVo, climbingSpeed, distanceToTopUntilClimb, climbUpMotion, climbForwardMotion)
+};
+
+class IClimbingSettingsBase {
+public:
+    virtual ~IClimbingSettingsBase() = default;
+    virtual const ClimbSettingsVo& Settings() const = 0;
+};
+
+struct SecondBreathSettings {
+    int clicksNumberToActivate = 0;
+    FIELDS(SecondBreathSettings, clicksNumberToActivate)
+};
+struct HealthInvulnerabilityBuff {
+    std::string buffName;
+    float multiplierToStopHealthChanges = 0;
+    float duration = 0; // seconds
+    FIELDS(HealthInvulnerabilityBuff, buffName, multiplierToStopHealthChanges, duration)
+};
+struct PushOutSettings {
+    float radius = 0, throwDistance = 0;
+    FIELDS(PushOutSettings, radius, throwDistance)
+};
+
+class ISecondBreathSettingsBase {
+public:
+    virtual ~ISecondBreathSettingsBase() = default;
+    virtual const ::SecondBreathSettings& SecondBreathSettings() const = 0;
+    virtual const ::HealthInvulnerabilityBuff& HealthInvulnerabilityBuff() const = 0;
+    virtual const ::PushOutSettings& PushOutSettings() const = 0;
+};
+
+struct CameraSettingsVo {
+    Vector3 BasicOffset;
+    float MaxRotationMagnitudePerSecond = 370;
+    float MinEulerX = -30, MaxEulerX = 20; // degrees; below zero is up
+    int PitchRemainTime = 3;               // seconds for which the camera follows a look at once
+    float CenteringSpeed = 60;             // degrees a second, after that
+    float DefaultPitch = -30;
+    float DefaultFOV = 60, ZoomedFOV = 45, ZoomSpeed = 5;
+
+    FIELDS(CameraSettingsVo, BasicOffset, MaxRotationMagnitudePerSecond, MinEulerX, MaxEulerX, PitchRemainTime,
+           CenteringSpeed, DefaultPitch, DefaultFOV, ZoomedFOV, ZoomSpeed)
+};
+std::string ToText(const CameraSettingsVo& settings);
+
+class ICameraBase : public IPatcher {
+public:
+    virtual const CameraSettingsVo& Settings() const = 0;
+};
+
+/// What the player can set in the game's menu.
+struct InGameSettingsVo {
+    bool MusicEnabled = false, SoundFxEnabled = false, ShadowsEnabled = false;
+    float MusicVolume = 0, SoundFxVolume = 0; // 0 to 1
+    float CameraFarDistance = 0, CameraFarDistanceAndroid = 0;
+    float CameraSensitivity = 0;
+    EAntiAliasingType AntiAliasingType{};
+
+    FIELDS(InGameSettingsVo, MusicEnabled, SoundFxEnabled, ShadowsEnabled, MusicVolume, SoundFxVolume, CameraFarDistance,
+           CameraFarDistanceAndroid, CameraSensitivity, AntiAliasingType)
+};
+
+class IDefaultInGameSettingsBase {
+public:
+    virtual ~IDefaultInGameSettingsBase() = default;
+    virtual const InGameSettingsVo& GetDefaultSettings() const = 0;
+};
+
+class IDebugSettingsBase {
+public:
+    virtual ~IDebugSettingsBase() = default;
+    virtual bool EnableTutorial() const = 0;
+    virtual float MouseSensitivity() const = 0;
+    /// Whether keys and mouse reach the rules of play past the HUD.
+    virtual bool KeyboardAndMouse() const = 0;
+};

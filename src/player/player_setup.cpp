@@ -1,0 +1,95 @@
+// The player's attributes when a game starts. A saved player comes back as they were; only what is not saved is made anew.
+#include "items/transaction_service.h"
+#include "model/action.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "player/player_settings.h"
+#include "player/progress/experience_settings.h"
+#include "vitals/attribute_commands.h"
+#include "vitals/player_appears_system.h"
+
+namespace {
+
+class PlayerAttributeInitializeSystem final : public IInitializeSystem {
+public:
+    PlayerAttributeInitializeSystem(AttributeContext& attribute, GameContext& game, ActionContext& action, IExperienceLevelBase& levels,
+                                    ISurvivalPointsLimit& limit)
+        : attribute_(attribute), game_(game), action_(action), levels_(levels), limit_(limit) {}
+
+    void Initialize() override {
+        AttributeEntity* saved = attribute_.playerEntity();
+        AttributeEntity& player = saved ? *saved : attribute_.CreateEntity();
+        player.AddUid(game_.playerEntity()->uid().Value);
+        player.AddLevel(player.hasExperience() ? levels_.GetLevelByExperience(player.experience().Value) : 0);
+        player.isPlayer(true);
+
+        attribute_.SetSurvivalPointsLimit(limit_.PointsGain(), limit_.TotalLimit(), limit_.ExtraLimit());
+        action_.CreateEntity().isStartSurvivalPointsResetLimit(true);
+    }
+
+private:
+    AttributeContext& attribute_;
+    GameContext& game_;
+    ActionContext& action_;
+    IExperienceLevelBase& levels_;
+    ISurvivalPointsLimit& limit_;
+};
+
+class InitializeSerializableAttributesSystem final : public APlayerAppearsSystem {
+public:
+    InitializeSerializableAttributesSystem(AttributeContext& attribute, IPlayerParametersBase& parameters)
+        : APlayerAppearsSystem(attribute), parameters_(parameters) {}
+
+protected:
+    void SetUp(AttributeEntity& player) override {
+        const InitialPlayerParameters& start = parameters_.Parameters();
+        if (!player.hasCoins()) player.AddCoins(start.initialCoins);
+        if (!player.hasHealth()) player.AddHealth(start.initialHealth);
+        if (!player.hasActiveMaxHealth()) player.AddActiveMaxHealth(start.initialHealth);
+        if (!player.hasOxygen()) player.AddOxygen(start.initialOxygen);
+        if (!player.hasActiveMaxOxygen()) player.AddActiveMaxOxygen(start.initialOxygen);
+        if (!player.hasStamina()) player.AddStamina(start.initialStamina);
+        if (!player.hasActiveMaxStamina()) player.AddActiveMaxStamina(start.initialStamina);
+        if (!player.hasHunger()) player.AddHunger(start.initialHunger);
+        if (!player.hasActiveMaxHunger()) player.AddActiveMaxHunger(start.initialHunger);
+        if (!player.hasThirst()) player.AddThirst(start.initialThirst);
+        if (!player.hasActiveMaxThirst()) player.AddActiveMaxThirst(start.initialThirst);
+        if (!player.hasTrainFuel()) player.AddTrainFuel(start.initialFuel);
+        if (!player.hasSurvivalPoints()) player.AddSurvivalPoints(start.initialSurvivalPoints);
+        if (!player.hasPerkPoints()) player.AddPerkPoints(0);
+        if (!player.hasExperience()) player.AddExperience(0);
+    }
+
+private:
+    IPlayerParametersBase& parameters_;
+};
+
+class InitializeNonSerializableAttributeSystem final : public APlayerAppearsSystem {
+public:
+    InitializeNonSerializableAttributeSystem(AttributeContext& attribute, AttributeActionContext& actions)
+        : APlayerAppearsSystem(attribute), actions_(actions) {}
+
+protected:
+    void SetUp(AttributeEntity& player) override {
+        using namespace AttributeActionExtensions;
+        player.AddArmor(0);
+        player.AddActiveMaxArmor(0);
+        player.AddPermanentMaxArmor(0);
+        if (player.isLoaded()) return;
+        Uid uid = player.uid().Value;
+        ChangeHealth(actions_, uid, player.health().Value);
+        ChangeOxygen(actions_, uid, player.oxygen().Value);
+        ChangeStamina(actions_, uid, player.stamina().Value);
+        ChangeHunger(actions_, uid, player.hunger().Value);
+        ChangeThirst(actions_, uid, player.thirst().Value);
+    }
+
+private:
+    AttributeActionContext& actions_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(PlayerAttributeInitializeSystem)
+REGISTER_GAME_SYSTEM(InitializeSerializableAttributesSystem)
+REGISTER_GAME_SYSTEM(InitializeNonSerializableAttributeSystem)

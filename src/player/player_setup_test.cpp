@@ -1,0 +1,186 @@
+// How the player's attributes begin, in a new game and in one that was saved, and what points and levels do to them.
+#include "items/execute_action_service.h"
+#include "items/transaction_service.h"
+#include "model/attribute_point_action.h"
+#include "player/player_world.h"
+#include "player/progress/daily_service.h"
+#include "vitals/attribute_commands.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+struct PlayerSetupTest : testing::Test, ISurvivalPointsLimit, IExecuteActionService {
+    using Row = GameSystemRow;
+    PlayerWorld world{{Row::EngineTimeProvider, Row::PlayerAttributePointsInitializeSystem, Row::PlayerAttributeInitializeSystem,
+                       Row::InitializeSerializableAttributesSystem, Row::InitializeNonSerializableAttributeSystem, Row::ApplyStrengthAttributePointSystem,
+                       Row::StaminaByPointsSystem, Row::StrengthByPointsSystem, Row::VitalityByPointsSystem, Row::BasicStealthByPointsSystem,
+                       Row::StartSurvivalPointsLimitSystem, Row::ChangeHealthSystem, Row::ChangeHungerSystem, Row::ChangeThirstSystem,
+                       Row::ChangeStaminaSystem, Row::ChangeOxygenSystem, Row::RestoreHungerSystem, Row::RestoreThirstSystem, Row::RestoreVitalitySystem,
+                       Row::ChangePerkPointsSystem, Row::ChangeExperienceSystem, Row::LogExperienceSystem, Row::PlayerLevelSystem,
+                       Row::SurvivalPointsCountdownSystem, Row::ChangeLevelSystem}};
+    Contexts& contexts = world.contexts;
+    DateTimeService dateTime{world.clock};
+    std::vector<int> levelUps;
+    Subscription hear = world.bus.Subscribe<SignalPlayerLevelUp>([this](const SignalPlayerLevelUp& s) { levelUps.push_back(s.Level); });
+
+    PlayerSetupTest() {
+        world.Table<IExperienceLevelBase>(R"({ "levelByExperienceVos": [[1, 10], [2, 20], [3, 40]] })");
+        world.Table<IPerkPointsByLevelBase>(R"({ "values": [[1, 1], [3, 5]] })");
+        world.container->Bind<ISurvivalPointsLimit>().FromInstance(static_cast<ISurvivalPointsLimit&>(*this));
+        world.container->Bind<IExecuteActionService>().FromInstance(static_cast<IExecuteActionService&>(*this));
+        world.container->Bind<IDateTimeService>().FromInstance(dateTime);
+        world.container->Bind<IDailyService>().FromInstance(daily);
+    }
+    /// Runs when the systems are there, as the saves do.
+    struct Loading : IInitializeSystem {
+        std::function<void()> load = [] {};
+        void Initialize() override { load(); }
+    } loading;
+
+    void Start(std::function<void()> load) {
+        loading.load = std::move(load);
+        world.feature->Add(loading);
+        world.Frames(2);
+    }
+    AttributeEntity& Player() { return *contexts.attribute().playerEntity(); }
+    AttributePointEntity& Points() { return *contexts.attributePoint().playerEntity(); }
+
+    void GivePoints(int points) {
+        AttributePointEntity& entity = contexts.attributePoint().CreateEntity();
+        entity.AddUid(world.player);
+        entity.isPlayer(true);
+        entity.isLoaded(true);
+        entity.AddAttributePoints(points);
+        entity.AddStrengthPoints(points);
+        entity.AddStaminaPoints(points);
+        entity.AddStealthPoints(points);
+        entity.AddVitalityPoints(points);
+    }
+    /// What the save files bring.
+    void Load(int experience) {
+        AttributeEntity& saved = contexts.attribute().CreateEntity();
+        saved.AddHealth(30);
+        saved.AddActiveMaxHealth(80);
+        saved.AddThirst(40);
+        saved.AddActiveMaxThirst(60);
+        saved.AddExperience(experience);
+        saved.isPlayer(true);
+        saved.isLoaded(true);
+    }
+
+    struct Daily : IDailyService {
+        int days = 0;
+        bool IsDailyHandled() const override { return false; }
+        void SetHandledForToday() override { days++; }
+    } daily;
+
+    int resets = 0;
+    int PointsGain() const override { return 3; }
+    int TotalLimit() const override { return 100; }
+    int ExtraLimit() const override { return 0; }
+    void ResetLimit() override { resets++; }
+    int GainSurvivalPoints(int points) override { return points; }
+    void AddExtraLimit(int) override {}
+
+    std::string question;
+    int price = 0;
+    PaidAction paid;
+    void Execute(const std::string& message, int coinsPrice, const std::string&, PaidAction executeAction, EIapSourceType) override {
+        question = message;
+        price = coinsPrice;
+        paid = executeAction;
+    }
+};
+
+} // namespace
+
+TEST_F(PlayerSetupTest, ANewPlayerIsWhole) {
+    Start([&] { GivePoints(0); });
+    EXPECT_EQ(Player().uid().Value, world.player);
+    for (float hundred : {Player().health().Value, Player().activeMaxHealth().Value, Player().permanentMaxHealth().Value, Player().hunger().Value,
+                          Player().permanentMaxHunger().Value, Player().thirst().Value, Player().stamina().Value, Player().permanentMaxStamina().Value})
+        EXPECT_EQ(hundred, 100);
+    EXPECT_EQ(Player().vitality().Value, 5);
+    EXPECT_EQ(Player().coins().Value, 7);
+    EXPECT_EQ(Player().level().Value, 0);
+    EXPECT_EQ(Player().armor().Value, 0);
+    EXPECT_EQ(contexts.attribute().survivalPointsLimit().PointsGain, 3);
+    EXPECT_EQ(contexts.attributeAction().Count(), 0);
+}
+
+TEST_F(PlayerSetupTest, ASavedPlayerComesBackAsTheyWere) {
+    Start([&] {
+        GivePoints(2);
+        Load(25);
+    });
+    EXPECT_EQ(Player().health().Value, 30);
+    EXPECT_EQ(Player().activeMaxHealth().Value, 80);
+    EXPECT_EQ(Player().permanentMaxHealth().Value, 112);
+    EXPECT_EQ(Player().thirst().Value, 40);
+    EXPECT_EQ(Player().activeMaxThirst().Value, 60);
+    EXPECT_EQ(Player().permanentMaxThirst().Value, 103);
+    EXPECT_EQ(Player().strength().Value, 10);
+    EXPECT_EQ(Player().permanentMaxStrength().Value, 22);
+    EXPECT_EQ(Player().vitality().Value, 8);
+    EXPECT_EQ(world.body.basicStealth().Value, 30);
+
+    EXPECT_EQ(Player().level().Value, 2) << "it follows from the experience";
+    EXPECT_THAT(levelUps, ElementsAre()) << "and was rewarded when it was won";
+    EXPECT_EQ(Points().attributePoints().Value, 2);
+}
+
+TEST_F(PlayerSetupTest, LevelsBringPoints) {
+    Start([&] { GivePoints(0); });
+    AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player, 20);
+    AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player, 10); // 45 with the coefficient
+    world.Frames(2);
+    EXPECT_EQ(world.screen.told, "+45 experience;");
+    EXPECT_THAT(levelUps, ElementsAre(3));
+    EXPECT_EQ(Points().attributePoints().Value, 3);
+    EXPECT_EQ(Player().perkPoints().Value, 6);
+    AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player, -40);
+    world.Frames(2);
+    EXPECT_EQ(Player().level().Value, 3);
+}
+
+TEST_F(PlayerSetupTest, APointInStrengthIsPaidFirstAndThenMakesWhole) {
+    Start([&] { GivePoints(1); });
+    Player().ReplaceHealth(10);
+    Player().ReplaceActiveMaxOxygen(75); // 20 more than the permanent one, by a perk
+    contexts.attributePointAction().CreateEntity().isIncrementStrengthPoints(true);
+    world.Frames(2);
+    EXPECT_EQ(question, "Do you want to upgrade STRENGTH?");
+    EXPECT_EQ(price, 20);
+    EXPECT_EQ(Points().strengthPoints().Value, 1);
+
+    paid(CompleteActionSourceType::SurvivalPoints);
+    world.Frames();
+    EXPECT_EQ(Points().strengthPoints().Value, 2);
+    EXPECT_EQ(Points().attributePoints().Value, 0);
+    EXPECT_EQ(Player().health().Value, 112);
+    EXPECT_EQ(Player().permanentMaxOxygen().Value, 62);
+    EXPECT_EQ(Player().activeMaxOxygen().Value, 82);
+}
+
+TEST_F(PlayerSetupTest, TheLimitOfSurvivalPointsEndsWithTheDay) {
+    world.clock.UtcNow(std::chrono::sys_days(std::chrono::January / 31 / 2024) + std::chrono::hours(23));
+    Start([&] { GivePoints(0); });
+    float left = contexts.attribute().survivalPointsLimitEntity()->countdown().CurrentTimeS;
+    EXPECT_NEAR(left, 3600, 3);
+    contexts.attribute().survivalPointsLimitEntity()->ReplaceCountdown(0.01f);
+    world.Frames();
+    EXPECT_EQ(resets, 1);
+    EXPECT_EQ(daily.days, 1);
+    world.Frames();
+    EXPECT_TRUE(contexts.attribute().survivalPointsLimitEntity()->hasCountdown());
+}
+
+TEST(PlayerAttributePoints, ANewPlayerHasNone) {
+    PlayerWorld world{{GameSystemRow::PlayerAttributePointsInitializeSystem}};
+    world.Frames();
+    EXPECT_EQ(world.contexts.attributePoint().playerEntity()->vitalityPoints().Value, 0);
+    EXPECT_NE(world.contexts.attributePoint().playerEntity()->uid().Value, Uid::Empty());
+}

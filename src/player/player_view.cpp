@@ -1,0 +1,49 @@
+#include "player/player_view.h"
+
+#include "engine/engine.h"
+#include "model/game.h"
+
+REGISTER_COMPONENT(PlayerModelView)
+REGISTER_COMPONENT(PlayerView)
+
+void AModelBehaviour::Link(GameEntity& player, const Voice& voice) {
+    voice_.emplace(voice);
+    listening_ = player.Listen(*this);
+    OnLink(player);
+}
+
+void PlayerView::OnLink(GameEntity& entity) {
+    for (auto& [place, transform] : itemPlaces) itemHandler_->AddItemPlace(place, *transform);
+    itemInHandHandler_->SetItemService(*itemHandler_);
+    ObjectView::OnLink(entity);
+    entity.AddLookPoint(lookPoint);
+    cameraHolder_->Follow(followTarget.Get());
+    cameraHolder_->LookAt(followTarget.Get());
+
+    sounds_->SetAudioSource(audioSource.Get());
+    for (auto* behaviour : GetObject().GetAllInChildren<AModelBehaviour>(true)) behaviour->Link(entity, {*sounds_, *surfaceReceiver});
+    entity.AddModelView(modelView);
+    modelView->FootstepHandler().Init(&entity, *sounds_, surfaceReceiver.Get(),
+                                      [footsteps = footsteps_](ESurfaceType surface) { return footsteps->GetRandomPlayerStepClip(surface); });
+}
+
+void PlayerView::OnPosition(GameEntity&, Vector3 value) { GetTransform().Position(value); }
+
+void PlayerView::OnRotation(GameEntity& entity, Quaternion value) {
+    ObjectView::OnRotation(entity, value);
+    entity.ReplaceLookDirection(GetTransform().Forward());
+}
+
+void PlayerView::OnVelocity(GameEntity& entity, Vector3 value) {
+    Vector3 before = GetTransform().Position();
+    CollisionFlags touched = characterController->Move(value);
+    Vector3 position = GetTransform().Position();
+    Silently(entity.collisionFlags()).Value = touched;
+    entity.isCharacterGrounded(characterController->IsGrounded());
+    Silently(entity.position()).Value = position;
+    if (entity.hasInWater() || entity.hasOnLadder()) step_ = position - before;
+}
+
+void PlayerView::AfterFrame() {
+    shown->LocalPosition(GetTransform().InverseTransformDirection(step_ * GetEngine().clock.FixedStepPart()));
+}

@@ -1,0 +1,303 @@
+// For tests: the player in the scene "PlayerYard", with the real rules of movement and the real body.
+//
+//     yard.stick = {0, 1};
+//     yard.Seconds(1);
+//     EXPECT_NEAR(yard.Position().z, 4, 0.1f);
+//
+// With PICTURES=folder, `Picture("running")` writes what the player's camera sees.
+#pragma once
+
+#include "combat/weapon_settings.h"
+#include "combat/hands.h"
+#include "player/motion.h"
+#include "engine/container/named_services.h"
+#include "engine/ecs/events.h"
+#include "engine/display/display.h"
+#include "engine/engine.h"
+#include "engine/render/world_picture.h"
+#include "engine/scene/camera.h"
+#include "model/systems/bootstrap.h"
+#include "model/systems/common_systems.h"
+#include "model/systems/engine_time_provider.h"
+#include "model/systems/linked_entity_repository.h"
+#include "world/spawn_service.h"
+#include "model/systems/uid_generator.h"
+#include "engine/audio/sound_player.h"
+#include "crafting/crafting_settings.h"
+#include "items/object_settings.h"
+#include "items/upkeep_settings.h"
+#include "combat/weapon_modules.h"
+#include "model/all_contexts.h"
+#include "model/components/weapon_vo.h"
+#include "model/event_systems.h"
+#include "model/events/game.h"
+#include "model/game_ecs_systems.h"
+#include "player/player_settings.h"
+#include "model/records/noise_vo.h"
+#include "world/presentation.h"
+#include "combat/rig_settings.h"
+#include "world/sound_settings.h"
+#include "model/tables/tables.h"
+#include "player/equipment_models.h"
+#include "model/screen/player_controls.h"
+#include "world/game_extensions.h"
+#include "items/game_object_factory.h"
+#include "interaction/interact_parameters.h"
+#include "world/linkable.h"
+#include "world/ray_cast_provider.h"
+#include "world/camera_holders.h"
+
+/// A HUD without a canvas: the test is the finger.
+struct YardHud final : Implements<IMoveController, ISwimController, IStealthModeController> {
+    Vector2 stick;
+    float swim = 0;
+    int jumpsCompleted = 0;
+    bool sneaks = false, maySneak = true;
+
+    Vector2 Velocity() const override { return stick; }
+    void OnJumpComplete() override { jumpsCompleted++; }
+    void Reset() override {}
+    float VerticalSwimVelocity() const override { return swim; }
+    void SetStealthMode(bool stealthMode) override { sneaks = stealthMode; }
+    void SetStealthButtonState(bool enable) override { maySneak = enable; }
+};
+
+struct YardSounds final : Implements<IVzAudioSettings> {
+    bool MusicEnabled() const override { return false; }
+    void MusicEnabled(bool) override {}
+    bool SoundFxEnabled() const override { return true; }
+    void SoundFxEnabled(bool) override {}
+};
+
+struct YardAudio final : Implements<IVzAudio> {
+    std::vector<std::string> played;
+    void PlayMusic() override {}
+    void StopMusic() override {}
+    void PauseMusic() override {}
+    void UnpauseMusic() override {}
+    void PlayFx(const std::string& clip, float) override { played.push_back(clip); }
+    void PlayFx(const AudioClip& clip, float) override { played.push_back(clip.name); }
+    void PlayUi(const std::string&, float) override {}
+    void StopFxAndUi() override {}
+    void SetMusicVolume(float) override {}
+    void SetFxAndUiVolume(float) override {}
+};
+
+struct YardModules final : Implements<IWeaponsWorkbenchStageService> {
+    void EnableStage() override {}
+    void DisableStage() override {}
+    void RotateWeapon(const Vector2&) override {}
+    void ResetWeaponRotation() override {}
+    void ShowInWeaponsWorkbench(Uid, std::optional<EWeaponModuleType>) override {}
+    void ShowInGame(Uid) override {}
+};
+
+struct YardEquipment final : Implements<IEquipmentHandler> {
+    std::vector<Ref<EquipmentModel>> models;
+    void SetModels(std::vector<Ref<EquipmentModel>> all) override {
+        models = std::move(all);
+        for (auto& model : models) model->GetObject().SetActive(false);
+    }
+    void EnableModel(EObjectType type) override { Show(type, true); }
+    void DisableModel(EObjectType type) override { Show(type, false); }
+    void Show(EObjectType type, bool show) {
+        for (auto& model : models)
+            if (model->objectType == type) model->GetObject().SetActive(show);
+    }
+};
+
+/// By template name, without pools.
+struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
+    YardSpawner(Container& container, IPrefabsBase& prefabs, IObjectBase& objects) : container(container), prefabs(prefabs), objects(objects) {}
+    Container& container;
+    IPrefabsBase& prefabs;
+    IObjectBase& objects;
+    ILinkable* Spawn(GameEntity& entity) override {
+        auto& name = entity.hasPrefab()      ? prefabs.Get(entity.prefab().Value)
+                     : entity.hasEnemyType() ? prefabs.Get(NameOf(entity.enemyType().Value))
+                                             : objects.Get(entity.objectType().Value);
+        return container.InstantiateTemplate(name.name, {.position = entity.hasPosition() ? entity.position().Value : Vector3()}).Get<ILinkable>();
+    }
+};
+
+/// Turns body and camera as the look commands say; the game's own system stands higher up.
+struct YardLook final : ILateSystem {
+    YardLook(ActionContext& action, InputContext& input, GameContext& game, IPlayerCameraHolder& camera)
+        : looks(action.GetGroup(ActionMatcher::PlayerLook())), input(input), game(game), camera(camera) {}
+    Group<ActionEntity> looks;
+    InputContext& input;
+    GameContext& game;
+    IPlayerCameraHolder& camera;
+
+    void Late() override {
+        for (ActionEntity* look : looks) {
+            input.ReplaceRotation(look->playerLook().Rotation);
+            look->isDestroyed(true);
+        }
+        GameEntity* player = game.playerEntity();
+        if (!player || !input.hasRotation() || !camera.Follow()) return;
+        Vector3 angles = input.rotation().Value.EulerAngles();
+        Quaternion turn = Quaternion::Euler(0, angles.y, 0);
+        Silently(player->rotation()).Value = turn;
+        EachListener<IRotationListener>(*player, GameComponentsLookup::RotationListener, [&](auto& listener) { listener.OnRotation(*player, turn); });
+        camera.Follow()->LocalEulerAngles({angles.x, 0, 0});
+    }
+};
+
+struct PlayerYard {
+    static constexpr float Frame = 1 / 30.f;
+
+    /// Other systems need other services, which `bindMore` must bring.
+    explicit PlayerYard(const std::function<void(Container&)>& bindMore = {}, const std::set<GameSystemRow>& moreSystems = {}) {
+        engine.scenes.LoadAsync("PlayerYard");
+        Step(3);
+
+        Container& c = *container;
+        BindContexts(c, contexts);
+        c.Bind<Clock>().FromInstance(engine.clock);
+        c.Bind<Resources>().FromInstance(engine.resources);
+        c.Bind<Scenes>().FromInstance(engine.scenes);
+        c.Bind<Physics>().FromInstance(engine.physics);
+        Tables::Bind<IPlayerGameParameters>(c);
+        Tables::Bind<ISwimmingSettingsBase>(c);
+        Tables::Bind<IClimbingSettingsBase>(c);
+        Tables::Bind<ICameraBase>(c);
+        Tables::Bind<IRigSettingsBase>(c);
+        Tables::Bind<INoiseSettingsBase>(c);
+        Tables::Bind<IPrefabsBase>(c);
+        Tables::Bind<IObjectBase>(c);
+        Tables::Bind<IObjectsSettingBase>(c);
+        Tables::Bind<IStationsSettingBase>(c);
+        Tables::Bind<IImprovementBase>(c);
+        Tables::Bind<IWeaponBase>(c);
+        Tables::Bind<IDefaultInGameSettingsBase>(c);
+        Tables::Bind<IPlayerSoundBase>(c);
+        Tables::Bind<IFootstepSoundBase>(c);
+        Tables::Bind<ISoundBase>(c);
+        c.BindInterfacesTo<InMemoryPlayerPrefsManager>().AsSingle();
+        BindService(c, "InGameSettingsService").AsSingle().InitOrder(-100);
+        c.BindInterfacesAndSelfTo<YardHud>().AsSingle();
+        c.BindInterfacesTo<YardSounds>().AsSingle();
+        c.BindInterfacesAndSelfTo<YardAudio>().AsSingle();
+        c.BindInterfacesTo<YardModules>().AsSingle();
+        c.BindInterfacesAndSelfTo<YardEquipment>().AsSingle();
+        c.BindInterfacesTo<GameObjectFactory>().AsSingle();
+        c.BindInterfacesTo<YardSpawner>().AsSingle();
+        c.BindInterfacesTo<LinkedEntityRepository>().AsSingle();
+        BindService(c, "SoundFxHelper").AsTransient();
+        c.BindInterfacesTo<RayCastProvider>().AsSingle();
+        BindServices(c, {"PlayerCameraHolder", "PlayerMoveService", "ClimbService", "NoiseService", "ItemHandler", "ItemInHandHandler",
+                         "ItemRecoilHandler"});
+        if (bindMore) bindMore(c);
+
+        GameEcsSystems::Install(c, false, [&](const GameSystem& system) {
+            return moreSystems.contains(system.row) || (IsOfPlayer(system.row) && system.type);
+        });
+        c.BindInterfacesAndSelfTo<YardLook>().AsSingle();
+        c.Bind<Contexts>().FromInstance(contexts);
+        EachEventSystems([&]<class TEvents>() { c.Bind<ISystem, TEvents>().AsSingle(); });
+        BindDestroyedCleaners(c, contexts);
+        c.Bind<CustomFeature, GameFeature>().AsSingle();
+        c.BindInterfacesAndSelfTo<Bootstrap>().AsSingle();
+        c.Start(engine.clock, engine.loop);
+        Step();
+
+        player = &GameExtensions::CreatePlayer(contexts.game(), UidGenerator::Next(), c.Resolve<IPlayerGameParameters>());
+        GameExtensions::CreateCamera(contexts.game());
+        GameExtensions::CreateVirtualCamera(contexts.game());
+        Step(5);
+    }
+    ~PlayerYard() { container->Dispose(); }
+
+    void Step(int frames = 1) {
+        while (frames-- > 0) engine.Step(Frame);
+    }
+    void Seconds(float seconds) { Step(RoundToInt(seconds / Frame)); }
+    /// A finger draws over the screen, by so many pixels to the right and up.
+    void Drag(Vector2 pixels) { contexts.input().CreateEntity().AddRotateVelocity({pixels.x, -pixels.y}); }
+    void Jump() { contexts.input().isJump(true); }
+    void Place(const Vector3& position, float turn = 0) {
+        player->ReplacePosition(position);
+        PlaceNow(*player, position);
+        ActionExtensionsLook(Quaternion::Euler(0, turn, 0));
+        Step(3);
+    }
+    /// Presses the use button with this thing in focus.
+    void Use(GameEntity& thing, InteractType type) {
+        contexts.game().ReplaceInteractInfo(InteractInfo{type, std::make_shared<UsableInteractParameters>(thing.uid().Value)});
+        contexts.input().CreateEntity().isInteract(true);
+        Step();
+    }
+    /// Takes it in hand, as the rules of equipment would. Gives the thing in the world.
+    GameEntity& Hold(EObjectType type) {
+        ContainerItemEntity& item = contexts.containerItem().CreateEntity();
+        item.AddUid(UidGenerator::Next());
+        item.AddObjectType(type);
+        auto& weapons = container->Resolve<IWeaponBase>();
+        if (weapons.Has(type)) item.AddWeapon(weapons.Get(type));
+        player->ReplaceItemInHands(item.uid().Value);
+        Step(4);
+        return *contexts.game().GetEntityWithUid(item.uid().Value);
+    }
+    GameEntity& Ladder() {
+        SceneObject& object = *engine.scenes.FindObject("Ladder");
+        GameEntity& ladder = GameExtensions::CreateLadder(contexts.game(), Uid{0});
+        ladder.AddTransform(object.GetTransform());
+        ladder.AddBounds({object.GetTransform().Position() + Vector3{0, 2.75f, 0}, {0.6f, 2.75f, 0.15f}});
+        return ladder;
+    }
+    /// Its surface is 20 cm below the ground. Who stands in it up to the hips begins to swim.
+    void FillPool() { contexts.game().CreateEntity().AddWater(Bounds::FromMinMax({-14, -3, 6}, {-6, -1.05f, 16})); }
+    Vector3 Position() const { return player->position().Value; }
+    Camera& Eye() { return *container->Resolve<IPlayerCameraHolder>().GetCamera(); }
+
+    /// Seen by the player, or from a place relative to the player.
+    void Picture(const std::string& name, std::optional<Vector3> from = {}) {
+        const char* folder = std::getenv("PICTURES");
+        if (!folder) return;
+        Transform& eye = Eye().GetTransform();
+        Vector3 position = eye.Position(), middle = Position() + Vector3{0, 1, 0};
+        Quaternion rotation = eye.Rotation();
+        if (from) eye.Place(middle + *from, Quaternion::LookRotation(-*from));
+        if (!display_) {
+            art_.emplace(engine.resources);
+            daylight_.emplace(engine.resources);
+            display_.emplace(*art_, DisplayOptions{.width = 640, .height = 400, .window = false});
+        }
+        display_->Draw(TakePicture(engine, art_->palette, *daylight_));
+        display_->SavePng(std::filesystem::path(folder) / (name + ".png"));
+        eye.Place(position, rotation);
+    }
+
+    Contexts contexts;
+    UidGenerator uids;
+    Engine engine;
+    std::shared_ptr<Container> container = std::make_shared<Container>("yard");
+    GameEntity* player = nullptr;
+
+private:
+    /// Those of the player's body, and what carries them.
+    static bool IsOfPlayer(GameSystemRow row) {
+        using enum GameSystemRow;
+        static const std::set<GameSystemRow> rows{
+            EngineTimeProvider, CameraBrainUpdateSystem, StopClimbingSystem, PreventAttackSystem, PreventInteractSystem,
+            PlayerInputSystem, SwitchStealthModeSystem, TouchScreenToInteractSystem, InteractWithBlockageSystem,
+            InteractWithDropContainerSystem, PlayerJumpSystem, InteractWithNoiseSourceSystem, InteractWithDoorSystem,
+            InteractWithLadderSystem, AttackTargetSystem, OpenBlueprintSystem, PlayerWeaponInteractSystem,
+            EquipWeaponIfNoInteractSystem, UpdateStealthSystem, ClimbAddedSystem, InstantiateSystem, ItemInHandEquipSystem,
+            SubmergenceSystem, EnterWaterDetectSystem, HandlePlayerSwimmingSystem, LeaveWaterDetectSystem, PlayerDisableSwimmingSystem,
+            PlayerStayOnGroundFixedSystem, PlayerLookInputSystem, CameraCenteringTimerResetSystem, CameraCenteringTimerSystem,
+            RotationFieldOfViewSystem, ParentSystem, CameraOnLadderSystem, ProjectileMoveSystem, DeathTimeDestroySystem,
+            FirstPersonSystem, AimingStartSystem, AimingRemovedSystem, AimingTickSystem, CreateRecalculateStealthSystem,
+            StealthSpeedSystem, CompleteClimbSystem, PlayerMoveSystem, PlayerClimbingFixedSystem, PlayerSwimFixedSystem,
+            PlayerMoveNoiseSystem, VelocityCleanupSystem, NoiseCountdownSystem, RemoveParentSystem, WasAttackedNoiseSystem,
+            ShotNoiseSystem, OnNoiseEmitsNoiseSystem, DestroyInputSystem, PlayerDeathSystem, SetStealthUiSystem, ChangeItemInHandSystem};
+        return rows.contains(row);
+    }
+
+    void ActionExtensionsLook(const Quaternion& rotation) { contexts.action().CreateEntity().AddPlayerLook(rotation); }
+
+    std::optional<Art> art_;
+    std::optional<Daylight> daylight_;
+    std::optional<Display> display_;
+};

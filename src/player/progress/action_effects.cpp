@@ -1,0 +1,221 @@
+#include "model/systems/player_actions.h"
+
+#include "engine/data/text.h"
+#include "engine/ecs/reactive_system.h"
+#include "items/object_settings.h"
+#include "items/transaction_service.h"
+#include "model/attribute.h"
+#include "model/container_item.h"
+#include "model/game_ecs_systems.h"
+#include "player/progress/consume_processors.h"
+#include "player/progress/experience_settings.h"
+#include "player/progress/point_settings.h"
+#include "vitals/attribute_commands.h"
+#include "vitals/vital_settings.h"
+
+using namespace AttributeActionExtensions;
+
+namespace {
+
+using M = PlayerActionMatcher;
+
+/// Looks at what the player has done; the last one of them takes it away.
+class APlayerActionSystem : public AReactiveSystemWithPool<PlayerActionEntity> {
+protected:
+    APlayerActionSystem(PlayerActionContext& actions, AttributeContext& attribute, Matcher<PlayerActionEntity> kind)
+        : AReactiveSystemWithPool(actions), attribute_(attribute), kind_(kind), actions_(actions.GetGroup(kind)) {}
+
+    virtual void Follow(const PlayerActionEntity& action, const AttributeEntity& player) = 0;
+
+    Trigger GetTrigger() const final { return kind_.Added(); }
+    bool Filter(const PlayerActionEntity& action) const final { return actions_.Contains(action) && !action.isDestroyed(); }
+    void Execute(std::span<PlayerActionEntity* const> actions) final {
+        if (const AttributeEntity* player = attribute_.playerEntity())
+            for (PlayerActionEntity* action : actions) Follow(*action, *player);
+    }
+
+private:
+    AttributeContext& attribute_;
+    Matcher<PlayerActionEntity> kind_;
+    Group<PlayerActionEntity> actions_;
+};
+
+class DestroyPlayerActionSystem final : public AReactiveSystemWithPool<PlayerActionEntity> {
+public:
+    explicit DestroyPlayerActionSystem(PlayerActionContext& actions) : AReactiveSystemWithPool(actions) {}
+
+protected:
+    Trigger GetTrigger() const override { return M::PlayerAction().Added(); }
+    bool Filter(const PlayerActionEntity& action) const override { return action.hasPlayerAction() && !action.isDestroyed(); }
+    void Execute(std::span<PlayerActionEntity* const> actions) override {
+        for (PlayerActionEntity* action : actions) action->isDestroyed(true);
+    }
+};
+
+// --- food, drink and medicine ---
+
+/// What restores a vital also raises how far it can be restored today.
+class ConsumeItemSystem final : public APlayerActionSystem {
+public:
+    ConsumeItemSystem(PlayerActionContext& actions, AttributeContext& attribute, ContainerItemContext& items, AttributeActionContext& changes,
+                      IConsumableObjectsBase& consumables, std::vector<IConsumeHealProcessor*> heal, std::vector<IConsumeHungerProcessor*> hunger,
+                      std::vector<IConsumeThirstProcessor*> thirst)
+        : APlayerActionSystem(actions, attribute, M::ConsumeFood()), items_(items), changes_(changes), consumables_(consumables), heal_(std::move(heal)),
+          hunger_(std::move(hunger)), thirst_(std::move(thirst)) {}
+
+protected:
+    void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
+        ContainerItemEntity* item = items_.GetEntityWithUid(action.consumeFood().ItemUid);
+        const ConsumableObjectVo* gives = item && item->hasObjectType() ? consumables_.GetConsumableNullable(item->objectType().Value) : nullptr;
+        if (!gives) return;
+        Uid uid = player.uid().Value;
+        if (Counts(gives->health)) {
+            float amount = gives->health;
+            for (auto* processor : heal_) amount = processor->ModifyHealAmount(amount);
+            ChangeActiveMaxHealth(changes_, uid, amount);
+            ChangeHealth(changes_, uid, amount);
+        }
+        if (Counts(gives->hunger)) {
+            float amount = gives->hunger;
+            for (auto* processor : hunger_) amount = processor->ModifyHungerAmount(amount);
+            ChangeActiveMaxHunger(changes_, uid, amount);
+            ChangeHunger(changes_, uid, amount);
+        }
+        if (Counts(gives->thirst)) {
+            float amount = gives->thirst;
+            for (auto* processor : thirst_) amount = processor->ModifyThirstAmount(amount);
+            ChangeActiveMaxThirst(changes_, uid, amount);
+            ChangeThirst(changes_, uid, amount);
+        }
+        if (Counts(gives->stamina)) ChangeActiveMaxStamina(changes_, uid, gives->stamina);
+    }
+
+private:
+    static bool Counts(float amount) { return std::abs(amount) > 0.1f; }
+
+    ContainerItemContext& items_;
+    AttributeActionContext& changes_;
+    IConsumableObjectsBase& consumables_;
+    std::vector<IConsumeHealProcessor*> heal_;
+    std::vector<IConsumeHungerProcessor*> hunger_;
+    std::vector<IConsumeThirstProcessor*> thirst_;
+};
+
+// --- rewards; who walks does something in every frame, so nothing is said of what earns nothing ---
+
+class PlayerActionExperienceSystem final : public APlayerActionSystem {
+public:
+    PlayerActionExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute, AttributeActionContext& changes, IExperienceByActionBase& table)
+        : APlayerActionSystem(actions, attribute, M::PlayerAction()), changes_(changes), table_(table) {}
+
+protected:
+    void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
+        int experience = table_.GetExperienceByAction(action.playerAction().Value);
+        if (experience) ChangeExperience(changes_, player.uid().Value, experience);
+    }
+
+private:
+    AttributeActionContext& changes_;
+    IExperienceByActionBase& table_;
+};
+
+class PlayerZombieKillExperienceSystem final : public APlayerActionSystem {
+public:
+    PlayerZombieKillExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute, AttributeActionContext& changes, IExperienceByKillBase& table)
+        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())), changes_(changes), table_(table) {}
+
+protected:
+    void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
+        auto [enemy, isSudden] = action.enemyKill();
+        if (auto* row = table_.GetExperienceByEnemyKill(enemy)) ChangeExperience(changes_, player.uid().Value, isSudden ? row->SuddenExperience : row->Experience);
+    }
+
+private:
+    AttributeActionContext& changes_;
+    IExperienceByKillBase& table_;
+};
+
+class PlayerActionSurvivalPointSystem final : public APlayerActionSystem {
+public:
+    PlayerActionSurvivalPointSystem(PlayerActionContext& actions, AttributeContext& attribute, ITransactionService& transactions, ISurvivalPointsByActionBase& table)
+        : APlayerActionSystem(actions, attribute, M::PlayerAction()), transactions_(transactions), table_(table) {}
+
+protected:
+    void Follow(const PlayerActionEntity& action, const AttributeEntity&) override {
+        EPlayerAction kind = action.playerAction().Value;
+        int points = table_.GetSurvivalPointsByAction(kind);
+        if (points) transactions_.GainSurvivalPoints(points, false, Format("{0}", kind));
+    }
+
+private:
+    ITransactionService& transactions_;
+    ISurvivalPointsByActionBase& table_;
+};
+
+class PlayerZombieKillSurvivalPointsSystem final : public APlayerActionSystem {
+public:
+    PlayerZombieKillSurvivalPointsSystem(PlayerActionContext& actions, AttributeContext& attribute, ITransactionService& transactions, ISurvivalPointsByKillBase& table)
+        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())), transactions_(transactions), table_(table) {}
+
+protected:
+    void Follow(const PlayerActionEntity& action, const AttributeEntity&) override {
+        auto [enemy, isSudden] = action.enemyKill();
+        if (auto* row = table_.GetSurvivalKillByEnemyKill(enemy))
+            transactions_.GainSurvivalPoints(isSudden ? row->suddenSurvivalPoints : row->survivalPoints, false, "EnemyKill");
+    }
+
+private:
+    ITransactionService& transactions_;
+    ISurvivalPointsByKillBase& table_;
+};
+
+// --- work tires ---
+
+class ItemCraftExhaustionSystem final : public APlayerActionSystem {
+public:
+    ItemCraftExhaustionSystem(PlayerActionContext& actions, AttributeContext& attribute, AttributeActionContext& changes, IPlayerAttributesBase& settings)
+        : APlayerActionSystem(actions, attribute, M::CraftItem()), changes_(changes), settings_(settings.ExhaustionSettings()) {}
+
+protected:
+    void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
+        Uid uid = player.uid().Value;
+        ChangeActiveMaxHunger(changes_, uid, player.activeMaxHunger().Value * settings_.hungerExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold);
+        ChangeActiveMaxThirst(changes_, uid, player.activeMaxThirst().Value * settings_.thirstExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold);
+    }
+
+private:
+    AttributeActionContext& changes_;
+    const ExhaustionSettingsVo settings_;
+};
+
+class CollectItemExhaustionSystem final : public APlayerActionSystem {
+public:
+    CollectItemExhaustionSystem(PlayerActionContext& actions, AttributeContext& attribute, AttributeActionContext& changes, IPlayerAttributesBase& settings)
+        : APlayerActionSystem(actions, attribute, M::CollectItem()), changes_(changes), settings_(settings.ExhaustionSettings()) {}
+
+protected:
+    void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
+        Uid uid = player.uid().Value;
+        ChangeActiveMaxHunger(changes_, uid,
+                              player.activeMaxHunger().Value * settings_.hungerExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
+        ChangeActiveMaxThirst(changes_, uid,
+                              player.activeMaxThirst().Value * settings_.thirstExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
+        ChangeActiveMaxStamina(changes_, uid,
+                               player.activeMaxStamina().Value * settings_.staminaExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
+    }
+
+private:
+    AttributeActionContext& changes_;
+    const ExhaustionSettingsVo settings_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(ItemCraftExhaustionSystem)
+REGISTER_GAME_SYSTEM(ConsumeItemSystem)
+REGISTER_GAME_SYSTEM(PlayerZombieKillExperienceSystem)
+REGISTER_GAME_SYSTEM(PlayerActionExperienceSystem)
+REGISTER_GAME_SYSTEM(PlayerZombieKillSurvivalPointsSystem)
+REGISTER_GAME_SYSTEM(PlayerActionSurvivalPointSystem)
+REGISTER_GAME_SYSTEM(CollectItemExhaustionSystem)
+REGISTER_GAME_SYSTEM(DestroyPlayerActionSystem)

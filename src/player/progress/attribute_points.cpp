@@ -1,0 +1,255 @@
+// Attribute points: buying a level of an attribute, and what the levels give.
+#include "items/execute_action_service.h"
+#include "model/attribute_point.h"
+#include "model/attribute_point_action.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/command_system.h"
+#include "model/systems/component_replaced_system.h"
+#include "model/systems/uid_generator.h"
+#include "player/player_settings.h"
+#include "player/progress/attribute_points_service.h"
+#include "player/progress/point_settings.h"
+#include "vitals/vitals.h"
+
+namespace {
+
+class PlayerAttributePointsInitializeSystem final : public IInitializeSystem {
+public:
+    explicit PlayerAttributePointsInitializeSystem(AttributePointContext& points) : points_(points) {}
+
+    void Initialize() override {
+        AttributePointEntity* saved = points_.playerEntity();
+        if (saved && saved->isLoaded()) return;
+        AttributePointEntity& player = points_.CreateEntity();
+        player.isPlayer(true);
+        player.AddUid(UidGenerator::Next());
+        player.AddAttributePoints(0);
+        player.AddStealthPoints(0);
+        player.AddVitalityPoints(0);
+        player.AddStaminaPoints(0);
+        player.AddStrengthPoints(0);
+    }
+
+private:
+    AttributePointContext& points_;
+};
+
+/// `Points` reads how many the player has in the attribute, and sets it.
+#define POINTS(Name, name, Upper)                                                                                    \
+    struct Name##Points {                                                                                            \
+        using Component = Name##PointsComponent;                                                                     \
+        static constexpr auto* Command = &AttributePointActionMatcher::Increment##Name##Points;                      \
+        static constexpr auto Attribute = EPlayerAttribute::Name;                                                    \
+        static constexpr auto Question = "Do you want to upgrade " Upper "?";                                        \
+        static int Of(const AttributePointEntity& e) { return e.name##Points().Value; }                              \
+        static void Set(AttributePointEntity& e, int value) { e.Replace##Name##Points(value); }                      \
+    };
+POINTS(Stamina, stamina, "STAMINA")
+POINTS(Strength, strength, "STRENGTH")
+POINTS(Stealth, stealth, "STEALTH")
+POINTS(Vitality, vitality, "VITALITY")
+#undef POINTS
+
+// --- buying ---
+
+template <class Points>
+class AApplyAttributePointSystem : public ACommandSystem<Points::Command> {
+public:
+    AApplyAttributePointSystem(AttributePointActionContext& actions, AttributePointContext& points, IAttributePointSettingsBase& settings,
+                               IExecuteActionService& payment)
+        : ACommandSystem<Points::Command>(actions), points_(points), settings_(settings), payment_(payment) {}
+
+protected:
+    void CarryOut(AttributePointActionEntity&) override {
+        AttributePointEntity* player = points_.playerEntity();
+        if (!player) return;
+        int price = settings_.GetAttributeValueByPoints(Points::Attribute, Points::Of(*player) + 1).coinsPrice;
+        auto raise = [&points = points_](CompleteActionSourceType) {
+            AttributePointEntity* player = points.playerEntity();
+            if (!player) return;
+            Points::Set(*player, Points::Of(*player) + 1);
+            player->ReplaceAttributePoints(player->attributePoints().Value - 1);
+        };
+        payment_.Execute(Points::Question, price, "", raise, EIapSourceType::UpgradeAttribute);
+    }
+
+private:
+    AttributePointContext& points_;
+    IAttributePointSettingsBase& settings_;
+    IExecuteActionService& payment_;
+};
+
+class ApplyStaminaAttributePointSystem final : public AApplyAttributePointSystem<StaminaPoints> {
+    using AApplyAttributePointSystem::AApplyAttributePointSystem;
+};
+class ApplyStrengthAttributePointSystem final : public AApplyAttributePointSystem<StrengthPoints> {
+    using AApplyAttributePointSystem::AApplyAttributePointSystem;
+};
+class ApplyStealthAttributePointSystem final : public AApplyAttributePointSystem<StealthPoints> {
+    using AApplyAttributePointSystem::AApplyAttributePointSystem;
+};
+class ApplyVitalityAttributePointSystem final : public AApplyAttributePointSystem<VitalityPoints> {
+    using AApplyAttributePointSystem::AApplyAttributePointSystem;
+};
+
+// --- what they give ---
+
+/// Runs whenever a level was bought, and in the first frame of a game.
+template <class Points>
+class AByPointsSystem : public AAttributePointComponentReplacedReactiveSystem<typename Points::Component, int> {
+protected:
+    AByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service)
+        : AAttributePointComponentReplacedReactiveSystem<typename Points::Component, int>(points), attribute_(attribute), service_(service) {}
+
+    /// `bonus` is what all points in the attribute add up to. A player who comes back from a save is as hungry and hurt as
+    /// before: only the permanent maxima are set then. In any other case the attribute fills up.
+    virtual void Apply(AttributeEntity& player, float bonus, bool isBack) = 0;
+
+    template <class Vital>
+    static void Give(AttributeEntity& player, float value, bool isBack) {
+        if (isBack) Vital::PermanentMax(player, value);
+        else Vital::All(player, value);
+    }
+
+private:
+    static constexpr int None = -1;
+    int GetValue(const typename Points::Component* component) const final { return component ? component->Value : None; }
+    void OnReplaced(AttributePointEntity& entity, const int& last, const int& next) final {
+        AttributeEntity* player = entity.isPlayer() ? attribute_.GetEntityWithUid(entity.uid().Value) : nullptr;
+        if (player) Apply(*player, service_.GetDeltaByPoints(Points::Attribute, next), last == None && player->isLoaded());
+    }
+
+    AttributeContext& attribute_;
+    IAttributePointsService& service_;
+};
+
+class StaminaByPointsSystem final : public AByPointsSystem<StaminaPoints> {
+public:
+    StaminaByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service, IPlayerParametersBase& parameters)
+        : AByPointsSystem(points, attribute, service), parameters_(parameters) {}
+
+protected:
+    void Apply(AttributeEntity& player, float bonus, bool isBack) override {
+        Give<StaminaVital>(player, parameters_.Parameters().initialStamina + bonus, isBack);
+    }
+
+private:
+    IPlayerParametersBase& parameters_;
+};
+
+class StrengthByPointsSystem final : public AByPointsSystem<StrengthPoints> {
+public:
+    StrengthByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service, IPlayerParametersBase& parameters)
+        : AByPointsSystem(points, attribute, service), parameters_(parameters) {}
+
+protected:
+    void Apply(AttributeEntity& player, float bonus, bool isBack) override {
+        const InitialPlayerParameters& start = parameters_.Parameters();
+        player.ReplaceStrength(start.initialStrength);
+        player.ReplaceActiveMaxStrength(start.initialStrength);
+        player.ReplacePermanentMaxStrength(start.initialStrength + bonus);
+        Give<HealthVital>(player, start.initialHealth + bonus, isBack);
+
+        // A perk lets the player hold more breath than the permanent maximum, and that stays.
+        float more = player.hasPermanentMaxOxygen() ? player.activeMaxOxygen().Value - player.permanentMaxOxygen().Value : 0;
+        Give<OxygenVital>(player, start.initialOxygen + bonus, isBack);
+        if (!isBack && more > 0) player.ReplaceActiveMaxOxygen(start.initialOxygen + bonus + more);
+    }
+
+private:
+    IPlayerParametersBase& parameters_;
+};
+
+class VitalityByPointsSystem final : public AByPointsSystem<VitalityPoints> {
+public:
+    VitalityByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service, IPlayerParametersBase& parameters,
+                           AttributeActionContext& actions)
+        : AByPointsSystem(points, attribute, service), parameters_(parameters), actions_(actions) {}
+
+protected:
+    void Apply(AttributeEntity& player, float bonus, bool isBack) override {
+        if (isBack) {
+            player.ReplacePermanentMaxThirst(parameters_.Parameters().initialThirst + bonus);
+            player.ReplacePermanentMaxHunger(parameters_.Parameters().initialHunger + bonus);
+        } else {
+            actions_.CreateEntity().isRestoreThirst(true);
+            actions_.CreateEntity().isRestoreHunger(true);
+        }
+        actions_.CreateEntity().isRestoreVitality(true);
+    }
+
+private:
+    IPlayerParametersBase& parameters_;
+    AttributeActionContext& actions_;
+};
+
+class BasicStealthByPointsSystem final : public AByPointsSystem<StealthPoints> {
+public:
+    BasicStealthByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service, GameContext& game)
+        : AByPointsSystem(points, attribute, service), game_(game) {}
+
+protected:
+    void Apply(AttributeEntity&, float bonus, bool) override {
+        if (GameEntity* player = game_.playerEntity()) player->ReplaceBasicStealth(bonus);
+    }
+
+private:
+    GameContext& game_;
+};
+
+// --- filling up ---
+
+/// Value and maxima as they are at the start, with the bonus of the points in vitality.
+template <auto* Command, class Vital>
+class ARestoreSystem : public ACommandSystem<Command> {
+protected:
+    ARestoreSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IAttributePointsService& service, float start)
+        : ACommandSystem<Command>(actions), attribute_(attribute), points_(points), service_(service), start_(start) {}
+
+    void CarryOut(AttributeActionEntity&) final {
+        AttributeEntity* player = attribute_.playerEntity();
+        AttributePointEntity* points = points_.playerEntity();
+        if (player && points) Vital::All(*player, start_ + service_.GetDeltaByPoints(EPlayerAttribute::Vitality, points->vitalityPoints().Value));
+    }
+
+private:
+    AttributeContext& attribute_;
+    AttributePointContext& points_;
+    IAttributePointsService& service_;
+    const float start_;
+};
+
+class RestoreHungerSystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreHunger, HungerVital> {
+public:
+    RestoreHungerSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IAttributePointsService& service,
+                        IPlayerParametersBase& parameters)
+        : ARestoreSystem(actions, attribute, points, service, parameters.Parameters().initialHunger) {}
+};
+class RestoreThirstSystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreThirst, ThirstVital> {
+public:
+    RestoreThirstSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IAttributePointsService& service,
+                        IPlayerParametersBase& parameters)
+        : ARestoreSystem(actions, attribute, points, service, parameters.Parameters().initialThirst) {}
+};
+class RestoreVitalitySystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreVitality, VitalityVital> {
+public:
+    RestoreVitalitySystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IAttributePointsService& service,
+                          IPlayerParametersBase& parameters)
+        : ARestoreSystem(actions, attribute, points, service, parameters.Parameters().initialVitality) {}
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(PlayerAttributePointsInitializeSystem)
+REGISTER_GAME_SYSTEM(ApplyStaminaAttributePointSystem)
+REGISTER_GAME_SYSTEM(ApplyStrengthAttributePointSystem)
+REGISTER_GAME_SYSTEM(ApplyStealthAttributePointSystem)
+REGISTER_GAME_SYSTEM(ApplyVitalityAttributePointSystem)
+REGISTER_GAME_SYSTEM(StaminaByPointsSystem)
+REGISTER_GAME_SYSTEM(StrengthByPointsSystem)
+REGISTER_GAME_SYSTEM(VitalityByPointsSystem)
+REGISTER_GAME_SYSTEM(BasicStealthByPointsSystem)
+REGISTER_GAME_SYSTEM(RestoreHungerSystem)
+REGISTER_GAME_SYSTEM(RestoreThirstSystem)
+REGISTER_GAME_SYSTEM(RestoreVitalitySystem)

@@ -1,0 +1,36 @@
+#include "player/progress/daily_service.h"
+
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+
+#include <ctime>
+
+static constexpr const char* DateKey = "daily_event_date";
+
+/// "12/18/2026 09:49:19 +00:00"; none for anything else.
+static std::optional<int64_t> ReadSeconds(const std::string& text) {
+    tm parts{};
+    const char* end = strptime(text.c_str(), "%m/%d/%Y %H:%M:%S %z", &parts);
+    if (!end || *end) return std::nullopt;
+    long offset = parts.tm_gmtoff;
+    return int64_t{timegm(&parts)} - offset;
+}
+
+bool DailyService::IsDailyHandled() const {
+    auto text = playerPrefs_.GetValue<std::string>(DateKey, "");
+    if (text.empty()) return false;
+    auto handled = ReadSeconds(text);
+    if (!handled) Log::Error("[DailyService] \"{0}\" is no date and time", text);
+    return handled && dateTime_.UtcNow().ToUnixTimeSeconds() - *handled < 24 * 60 * 60;
+}
+
+void DailyService::SetHandledForToday() {
+    time_t seconds = dateTime_.UtcNow().ToUnixTimeSeconds();
+    tm parts{};
+    char text[32];
+    std::strftime(text, sizeof text, "%m/%d/%Y %H:%M:%S +00:00", gmtime_r(&seconds, &parts));
+    playerPrefs_.SetValue(DateKey, text);
+    playerPrefs_.Save();
+}
+
+REGISTER_SERVICE(DailyService)

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "model/tables/rows.h"
+
+/// The total experience at which a level is reached.
+struct PlayerLevelByExperienceVo {
+    int Level = 0;
+    int RequiredExperience = 0;
+    FIELDS(PlayerLevelByExperienceVo, (Level, Key()), RequiredExperience)
+};
+
+class IExperienceLevelBase {
+public:
+    virtual ~IExperienceLevelBase() = default;
+    virtual int MaxLevel() const = 0;
+    /// 0 for a level that the table does not have.
+    virtual int GetExperienceByLevel(int level) const = 0;
+    virtual int GetLevelByExperience(int experience) const = 0;
+    virtual const std::vector<PlayerLevelByExperienceVo>& GetAllLevelsByExperience() const = 0;
+};
+
+class IExperienceByActionBase {
+public:
+    virtual ~IExperienceByActionBase() = default;
+    virtual int GetExperienceByAction(EPlayerAction action) const = 0;
+};
+
+struct ZombieKillToExperience {
+    EEnemyType EnemyType{};
+    int Experience = 0;
+    int SuddenExperience = 0; // for one that had not noticed the player
+    FIELDS(ZombieKillToExperience, (EnemyType, Key()), Experience, SuddenExperience)
+};
+
+class IExperienceByKillBase {
+public:
+    virtual ~IExperienceByKillBase() = default;
+    virtual const ZombieKillToExperience* GetExperienceByEnemyKill(EEnemyType enemyType) const = 0;
+};

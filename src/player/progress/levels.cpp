@@ -1,0 +1,153 @@
+// Experience, levels, and the daily limit of survival points.
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/time/date_time.h"
+#include "items/icons.h"
+#include "items/transaction_service.h"
+#include "model/action.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
+#include "model/attribute_point.h"
+#include "model/game_ecs_systems.h"
+#include "model/screen/hud_panels.h"
+#include "model/signals/progress.h"
+#include "model/systems/command_system.h"
+#include "model/systems/component_replaced_system.h"
+#include "player/progress/daily_service.h"
+#include "player/progress/experience_settings.h"
+#include "player/progress/perk_settings.h"
+#include "vitals/attribute_commands.h"
+
+namespace {
+
+/// Levels are only won.
+class PlayerLevelSystem final : public AReactiveSystemWithPool<AttributeEntity> {
+public:
+    PlayerLevelSystem(AttributeContext& attribute, AttributeActionContext& actions, IExperienceLevelBase& levels)
+        : AReactiveSystemWithPool(attribute), actions_(actions), levels_(levels) {}
+
+protected:
+    Trigger GetTrigger() const override { return AttributeMatcher::Experience().Added(); }
+    bool Filter(const AttributeEntity& entity) const override { return entity.hasExperience() && entity.hasLevel() && !entity.isDestroyed(); }
+    void Execute(std::span<AttributeEntity* const> entities) override {
+        for (AttributeEntity* entity : entities) {
+            int won = levels_.GetLevelByExperience(entity->experience().Value) - entity->level().Value;
+            if (won > 0) AttributeActionExtensions::ChangeLevel(actions_, entity->uid().Value, won);
+        }
+    }
+
+private:
+    AttributeActionContext& actions_;
+    IExperienceLevelBase& levels_;
+};
+
+class ChangeLevelSystem final : public ACommandSystem<AttributeActionMatcher::ChangeLevel> {
+public:
+    ChangeLevelSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IPerkPointsByLevelBase& perkPoints,
+                      SignalBus& bus)
+        : ACommandSystem(actions), actions_(actions), attribute_(attribute), points_(points), perkPoints_(perkPoints), bus_(bus) {}
+
+protected:
+    void CarryOut(AttributeActionEntity& command) override {
+        int won = command.changeLevel().Delta;
+        AttributeEntity* player = attribute_.playerEntity();
+        if (won == 0 || !player) return;
+        int before = player->level().Value, now = before + won;
+
+        int perkPoints = 0;
+        for (int level = before + 1; level <= now; level++) perkPoints += perkPoints_.GetPointsByLevel(level);
+        if (perkPoints) actions_.CreateEntity().AddChangePerkPoints(player->uid().Value, perkPoints);
+        if (AttributePointEntity* points = points_.playerEntity()) points->ReplaceAttributePoints(points->attributePoints().Value + won);
+
+        player->ReplaceLevel(now);
+        bus_.Fire(SignalPlayerLevelUp{now});
+    }
+
+private:
+    AttributeActionContext& actions_;
+    AttributeContext& attribute_;
+    AttributePointContext& points_;
+    IPerkPointsByLevelBase& perkPoints_;
+    SignalBus& bus_;
+};
+
+/// Shows what the player gained in a frame.
+template <class TComponent>
+class ALogGainSystem : public AAttributeComponentReplacedReactiveSystem<TComponent, int> {
+protected:
+    ALogGainSystem(AttributeContext& attribute, IDisplayLogViewController& log, std::string_view text, Icon icon)
+        : AAttributeComponentReplacedReactiveSystem<TComponent, int>(attribute), log_(log), text_(text), icon_(std::move(icon)) {}
+
+    int GetValue(const TComponent* component) const final { return component ? component->Value : None; }
+    void OnReplaced(AttributeEntity& entity, const int& last, const int& next) final {
+        if (last != None && entity.isPlayer() && next > last) log_.Display(Format(text_, next - last), true, icon_);
+    }
+
+private:
+    static constexpr int None = -1;
+    IDisplayLogViewController& log_;
+    std::string_view text_;
+    Icon icon_;
+};
+class LogExperienceSystem final : public ALogGainSystem<ExperienceComponent> {
+public:
+    LogExperienceSystem(AttributeContext& attribute, IDisplayLogViewController& log, IIconsDatabase& icons)
+        : ALogGainSystem(attribute, log, "+{0} experience", icons.GetExperiencePointIcon()) {}
+};
+class LogSurvivalPointsSystem final : public ALogGainSystem<SurvivalPointsComponent> {
+public:
+    LogSurvivalPointsSystem(AttributeContext& attribute, IDisplayLogViewController& log, IIconsDatabase& icons)
+        : ALogGainSystem(attribute, log, "+{0} survival points", icons.GetSurvivalPointIcon()) {}
+};
+
+/// The limit holds until the end of the day in UTC.
+class StartSurvivalPointsLimitSystem final : public ACommandSystem<ActionMatcher::StartSurvivalPointsResetLimit> {
+public:
+    StartSurvivalPointsLimitSystem(ActionContext& action, AttributeContext& attribute, IDateTimeService& dateTime)
+        : ACommandSystem(action), attribute_(attribute), dateTime_(dateTime) {}
+
+protected:
+    void CarryOut(ActionEntity&) override {
+        using namespace std::chrono;
+        auto now = dateTime_.UtcNow().utc;
+        auto end = floor<days>(now) + days(1) - 1ms;
+        if (AttributeEntity* limit = attribute_.survivalPointsLimitEntity()) limit->ReplaceCountdown(duration<float>(end - now).count());
+    }
+
+private:
+    AttributeContext& attribute_;
+    IDateTimeService& dateTime_;
+};
+
+class SurvivalPointsCountdownSystem final : public IExecuteSystem {
+public:
+    SurvivalPointsCountdownSystem(AttributeContext& attribute, ActionContext& action, ISurvivalPointsLimit& limit, IDailyService& daily, ITimeProvider& time)
+        : attribute_(attribute), action_(action), limit_(limit), daily_(daily), time_(time) {}
+
+    void Execute() override {
+        AttributeEntity* entity = attribute_.survivalPointsLimitEntity();
+        if (!entity || !entity->hasCountdown()) return;
+        entity->ReplaceCountdown(entity->countdown().CurrentTimeS - time_.DeltaTime());
+        if (entity->countdown().CurrentTimeS > 0) return;
+        entity->RemoveCountdown();
+        limit_.ResetLimit();
+        daily_.SetHandledForToday(); // or the next game to start would do it once more
+        action_.CreateEntity().isStartSurvivalPointsResetLimit(true);
+    }
+
+private:
+    AttributeContext& attribute_;
+    ActionContext& action_;
+    ISurvivalPointsLimit& limit_;
+    IDailyService& daily_;
+    ITimeProvider& time_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(PlayerLevelSystem)
+REGISTER_GAME_SYSTEM(ChangeLevelSystem)
+REGISTER_GAME_SYSTEM(LogExperienceSystem)
+REGISTER_GAME_SYSTEM(LogSurvivalPointsSystem)
+REGISTER_GAME_SYSTEM(StartSurvivalPointsLimitSystem)
+REGISTER_GAME_SYSTEM(SurvivalPointsCountdownSystem)

@@ -1,0 +1,99 @@
+#include "player/progress/perk_handlers.h"
+
+#include "engine/container/named_services.h"
+#include "engine/ecs/system.h"
+#include "engine/log/log.h"
+#include "model/attribute.h"
+#include "model/systems/bootstrap.h"
+#include "player/progress/consume_processors.h"
+
+namespace {
+
+class PerkHandlers final : public Implements<IPerkHandlers> {
+public:
+    explicit PerkHandlers(std::vector<IPerkHandler*> handlers) : handlers_(std::move(handlers)) {}
+    void ActivatePerk(const IPerkParameters& parameters) override {
+        if (IPerkHandler* handler = Find(parameters)) handler->ActivatePerk(parameters);
+    }
+    void DeactivatePerk(const IPerkParameters& parameters) override {
+        if (IPerkHandler* handler = Find(parameters)) handler->DeactivatePerk(parameters);
+    }
+
+private:
+    IPerkHandler* Find(const IPerkParameters& parameters) const {
+        for (IPerkHandler* handler : handlers_)
+            if (handler->ParametersType() == typeid(parameters)) return handler;
+        Log::Error("[{0}] No handler found: {1}", "PerkHandlers", NameOf(typeid(parameters)));
+        return nullptr;
+    }
+    std::vector<IPerkHandler*> handlers_;
+};
+
+// --- food and drink do more ---
+
+/// Remembers the level that is active.
+template <class T>
+class ARememberingPerkHandler : public Extends<APerkHandler<T>, IResetable> {
+public:
+    void Reset() final { active_ = nullptr; }
+
+protected:
+    void Activate(const T& parameters) final { active_ = &parameters; }
+    void Deactivate(const T&) final { active_ = nullptr; }
+    float More(float amount, int T::* increase) const { return active_ ? amount + static_cast<float>(active_->*increase) : amount; }
+
+private:
+    const T* active_ = nullptr;
+};
+
+class MedicPerkHandler final : public Extends<ARememberingPerkHandler<MedicParameters>, IConsumeHealProcessor> {
+public:
+    float ModifyHealAmount(float amount) override { return More(amount, &MedicParameters::consumeHealIncrease); }
+};
+class HungerControlPerkHandler final : public Extends<ARememberingPerkHandler<HungerControlParameters>, IConsumeHungerProcessor> {
+public:
+    float ModifyHungerAmount(float amount) override { return More(amount, &HungerControlParameters::consumeHungerIncrease); }
+};
+class ThirstControlPerkHandler final : public Extends<ARememberingPerkHandler<ThirstControlParameters>, IConsumeThirstProcessor> {
+public:
+    float ModifyThirstAmount(float amount) override { return More(amount, &ThirstControlParameters::consumeThirstIncrease); }
+};
+
+// --- others ---
+
+/// More breath than the permanent maximum.
+class IronLungsPerkHandler final : public APerkHandler<IronLungsParameters> {
+public:
+    explicit IronLungsPerkHandler(AttributeContext& attribute) : attribute_(attribute) {}
+
+protected:
+    void Activate(const IronLungsParameters& parameters) override { Hold(static_cast<float>(parameters.oxygenCapacityIncrease)); }
+    void Deactivate(const IronLungsParameters&) override { Hold(0); }
+
+private:
+    void Hold(float more) {
+        AttributeEntity* player = attribute_.playerEntity();
+        if (player && player->hasPermanentMaxOxygen()) player->ReplaceActiveMaxOxygen(player->permanentMaxOxygen().Value + more);
+    }
+    AttributeContext& attribute_;
+};
+
+/// Nothing in the game asks for these.
+class HeatResistancePerkHandler final : public APerkHandler<HeatResistanceParameters> {
+    void Activate(const HeatResistanceParameters&) override {}
+    void Deactivate(const HeatResistanceParameters&) override {}
+};
+class ColdResistancePerkHandler final : public APerkHandler<ColdResistanceParameters> {
+    void Activate(const ColdResistanceParameters&) override {}
+    void Deactivate(const ColdResistanceParameters&) override {}
+};
+
+} // namespace
+
+REGISTER_SERVICE(PerkHandlers)
+REGISTER_SERVICE(MedicPerkHandler)
+REGISTER_SERVICE(HungerControlPerkHandler)
+REGISTER_SERVICE(ThirstControlPerkHandler)
+REGISTER_SERVICE(IronLungsPerkHandler)
+REGISTER_SERVICE(HeatResistancePerkHandler)
+REGISTER_SERVICE(ColdResistancePerkHandler)

@@ -1,0 +1,34 @@
+// What perks do. For each class of parameters there is one handler.
+#pragma once
+
+#include "engine/container/service.h"
+#include "player/progress/perk_settings.h"
+
+class IPerkHandler {
+public:
+    virtual ~IPerkHandler() = default;
+    virtual const std::type_info& ParametersType() const = 0;
+    /// Parameters of another class are an error.
+    virtual void ActivatePerk(const IPerkParameters& parameters) = 0;
+    virtual void DeactivatePerk(const IPerkParameters& parameters) = 0;
+};
+
+template <class T>
+class APerkHandler : public Implements<IPerkHandler> {
+public:
+    const std::type_info& ParametersType() const final { return typeid(T); }
+    void ActivatePerk(const IPerkParameters& parameters) final { Activate(dynamic_cast<const T&>(parameters)); }
+    void DeactivatePerk(const IPerkParameters& parameters) final { Deactivate(dynamic_cast<const T&>(parameters)); }
+
+protected:
+    virtual void Activate(const T& parameters) = 0;
+    virtual void Deactivate(const T& parameters) = 0;
+};
+
+class IPerkHandlers {
+public:
+    virtual ~IPerkHandlers() = default;
+    /// Logs parameters that nobody handles.
+    virtual void ActivatePerk(const IPerkParameters& parameters) = 0;
+    virtual void DeactivatePerk(const IPerkParameters& parameters) = 0;
+};

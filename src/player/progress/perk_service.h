@@ -1,0 +1,20 @@
+#pragma once
+
+#include "player/progress/perk_settings.h"
+
+class PerkEntity;
+
+class IPerkService {
+public:
+    virtual ~IPerkService() = default;
+    /// The player has not come far enough for it.
+    virtual bool IsLockedByLevel(const PerkEntity& perk) const = 0;
+    virtual bool IsPurchased(const PerkEntity& perk) const = 0;
+};
+
+class IPerkLocalizer {
+public:
+    virtual ~IPerkLocalizer() = default;
+    /// Logs a miss, and gives a stand-in.
+    virtual PerkLocalizationValue GetValue(EPerkType perkType) const = 0;
+};

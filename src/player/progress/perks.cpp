@@ -1,0 +1,141 @@
+// Buying perks and levels of them.
+#include "engine/container/named_services.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/log/log.h"
+#include "items/transaction_service.h"
+#include "model/attribute.h"
+#include "model/game_ecs_systems.h"
+#include "model/perk.h"
+#include "player/progress/perk_handlers.h"
+#include "player/progress/perk_service.h"
+#include "world/locale.h"
+
+namespace {
+
+class PerkService final : public Implements<IPerkService> {
+public:
+    PerkService(AttributeContext& attribute, IPerkBase& perks) : attribute_(attribute), perks_(perks) {}
+    bool IsLockedByLevel(const PerkEntity& perk) const override {
+        const PerkVo* settings = perks_.Get(perk.perkType().Value);
+        AttributeEntity* player = attribute_.playerEntity();
+        return !settings || !player || player->level().Value < settings->requiredLevel;
+    }
+    bool IsPurchased(const PerkEntity& perk) const override { return perk.hasLevel() && perk.level().Value > 0; }
+
+private:
+    AttributeContext& attribute_;
+    IPerkBase& perks_;
+};
+
+class PerkLocalizer final : public Implements<IPerkLocalizer> {
+public:
+    PerkLocalizer(IPerkLocalizationBase& texts, const IDevice& device) : texts_(texts), locale_(device) {}
+    PerkLocalizationValue GetValue(EPerkType perkType) const override {
+        for (const PerkLocalization& text : texts_.GetValues())
+            if (text.perkType == perkType)
+                if (auto value = locale_.FindByLang(text.values, &PerkLocalizationValue::lang)) return *value;
+        Log::Error("[{0}] No localization for: {1}", "PerkLocalizer", perkType);
+        return PerkLocalizationValue::Null(perkType);
+    }
+
+private:
+    IPerkLocalizationBase& texts_;
+    Locale locale_;
+};
+
+/// All are there from the start, on level 0.
+class PerkInitializeSystem final : public IInitializeSystem {
+public:
+    PerkInitializeSystem(PerkContext& context, IPerkBase& perks) : context_(context), perks_(perks) {}
+    void Initialize() override {
+        for (const PerkVo& settings : perks_.All()) {
+            if (context_.GetEntityWithPerkType(settings.perkType)) continue; // saved
+            PerkEntity& perk = context_.CreateEntity();
+            perk.AddPerkType(settings.perkType);
+            perk.AddLevel(0);
+        }
+    }
+
+private:
+    PerkContext& context_;
+    IPerkBase& perks_;
+};
+
+class UpgradePerkSystem final : public AReactiveSystemWithPool<PerkEntity> {
+public:
+    UpgradePerkSystem(PerkContext& context, IPerkBase& perks, IPerkService& service, ITransactionService& transactions)
+        : AReactiveSystemWithPool(context), context_(context), perks_(perks), service_(service), transactions_(transactions) {}
+
+protected:
+    Trigger GetTrigger() const override { return PerkMatcher::UpgradePerk().Added(); }
+    bool Filter(const PerkEntity& perk) const override { return perk.isUpgradePerk() && perk.hasPerkType() && perk.hasLevel() && !perk.isDestroyed(); }
+    void Execute(std::span<PerkEntity* const> perks) override {
+        for (PerkEntity* perk : perks) {
+            perk->isUpgradePerk(false);
+            Upgrade(*perk);
+        }
+    }
+
+private:
+    void Upgrade(const PerkEntity& perk) {
+        EPerkType type = perk.perkType().Value;
+        int next = perk.level().Value + 1;
+        if (service_.IsLockedByLevel(perk)) return Log::Warning("[{0}] Perk is locked by level: {1}", "UpgradePerkSystem", type);
+        if (!perks_.HasNextUpgrade(type, next - 1)) return Log::Warning("[{0}] Cannot upgrade perk {1} to level {2}", "UpgradePerkSystem", type, next);
+
+        // The player may have to buy points first, and could ask again in the meantime.
+        auto raise = [&context = context_, type, next] {
+            PerkEntity* perk = context.GetEntityWithPerkType(type);
+            if (!perk || perk->level().Value >= next) return false;
+            perk->ReplaceLevel(next);
+            return true;
+        };
+        const PerkVo& settings = *perks_.Get(type);
+        if (service_.IsPurchased(perk)) transactions_.SpendSurvivalPoints(settings.costOfDevelopment, raise, "PerkUpgrade");
+        else transactions_.SpendPerkPoints(settings.costOfUnblocking, raise);
+    }
+
+    PerkContext& context_;
+    IPerkBase& perks_;
+    IPerkService& service_;
+    ITransactionService& transactions_;
+};
+
+class ActivatePerkSystem final : public AReactiveSystemWithPool<PerkEntity> {
+public:
+    ActivatePerkSystem(PerkContext& context, IPerkBase& perks, IPerkHandlers& handlers)
+        : AReactiveSystemWithPool(context), perks_(perks), handlers_(handlers) {}
+
+protected:
+    Trigger GetTrigger() const override { return PerkMatcher::Level().Added(); }
+    bool Filter(const PerkEntity& perk) const override {
+        return perk.hasPerkType() && perk.hasLevel() && perk.level().Value > 0 && !perk.isDestroyed();
+    }
+    void Execute(std::span<PerkEntity* const> perks) override {
+        for (PerkEntity* perk : perks) {
+            EPerkType type = perk->perkType().Value;
+            auto levels = perks_.GetParameters(type);
+            int level = perk->level().Value, highest = static_cast<int>(levels.size());
+            if (level > highest) {
+                Log::Warning("[{0}] No parameters for: {1}, level = {2}", "ActivatePerkSystem", type, level);
+                perk->ReplaceLevel(highest);
+                if (!highest) continue;
+            }
+            const IPerkParameters& parameters = *levels[std::min(level, highest) - 1];
+            handlers_.DeactivatePerk(parameters);
+            handlers_.ActivatePerk(parameters);
+        }
+    }
+
+private:
+    IPerkBase& perks_;
+    IPerkHandlers& handlers_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(PerkService)
+REGISTER_SERVICE(PerkLocalizer)
+REGISTER_GAME_SYSTEM(PerkInitializeSystem)
+REGISTER_GAME_SYSTEM(UpgradePerkSystem)
+REGISTER_GAME_SYSTEM(ActivatePerkSystem)

@@ -1,0 +1,81 @@
+#include "engine/container/named_services.h"
+#include "items/purse.h"
+#include "model/container_item.h"
+#include "model/perk.h"
+#include "model/systems/player_actions.h"
+#include "player/player_world.h"
+#include "player/progress/perk_handlers.h"
+#include "player/progress/perk_service.h"
+
+#include "items/object_settings.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+struct PerksTest : testing::Test {
+    using Row = GameSystemRow;
+    PlayerWorld world{{Row::PerkInitializeSystem, Row::UpgradePerkSystem, Row::ActivatePerkSystem, Row::ConsumeItemSystem, Row::DestroyPlayerActionSystem}};
+    Purse purse;
+
+    PerksTest() {
+        world.Table<IPerkBase>(R"({ "perks": [["Medic", 2, 200, 3], ["IronLungs", 1, 250, 6]], "medicParams": [[3], [6]], "ironLungsParams": [[10], [25]] })");
+        world.Table<IConsumableObjectsBase>(R"({ "consumableSettings": [["Apple", 0, 15, 5, 0], ["Bandages", 10, 0, 0, 0]] })");
+        world.container->Bind<ITransactionService>().FromInstance(purse);
+        BindServices(*world.container, {"PerkService", "PerkHandlers", "MedicPerkHandler", "HungerControlPerkHandler", "ThirstControlPerkHandler",
+                                        "IronLungsPerkHandler"});
+        world.Attributes().AddLevel(5);
+        world.Frames(2);
+    }
+    PerkEntity& Perk(EPerkType type) { return *world.contexts.perk().GetEntityWithPerkType(type); }
+    int Upgrade(EPerkType type) {
+        Perk(type).isUpgradePerk(true);
+        world.Frames(2);
+        return Perk(type).level().Value;
+    }
+    float Heals() {
+        ContainerItemEntity& item = world.contexts.containerItem().CreateEntity();
+        item.AddUid(UidGenerator::Next());
+        item.AddObjectType(EObjectType::Bandages);
+        PlayerActionExtensions::CreateConsumeFood(world.contexts.playerAction(), item.uid().Value);
+        world.Frames();
+        float delta = 0;
+        for (auto* change : world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeHealth()).GetEntities()) {
+            delta += change->changeHealth().Delta;
+            change->isDestroyed(true);
+        }
+        return delta;
+    }
+};
+
+} // namespace
+
+TEST_F(PerksTest, LevelsAreBoughtOneByOne) {
+    EXPECT_EQ(Upgrade(EPerkType::IronLungs), 0) << "the player has not come far enough";
+    EXPECT_EQ(purse.Paid(), "");
+    EXPECT_EQ(Upgrade(EPerkType::Medic), 1);
+    EXPECT_EQ(purse.Paid(), "2 perk;");
+    purse.isFull = false;
+    EXPECT_EQ(Upgrade(EPerkType::Medic), 1);
+    purse.isFull = true;
+    EXPECT_EQ(Upgrade(EPerkType::Medic), 2);
+    EXPECT_EQ(purse.Paid(), "200 survival;");
+    EXPECT_EQ(Upgrade(EPerkType::Medic), 2) << "there is no third";
+    EXPECT_EQ(purse.Paid(), "");
+}
+
+TEST_F(PerksTest, EachLevelTakesThePlaceOfTheLast) {
+    EXPECT_EQ(Heals(), 10);
+    Upgrade(EPerkType::Medic);
+    EXPECT_EQ(Heals(), 13);
+    Upgrade(EPerkType::Medic);
+    EXPECT_EQ(Heals(), 16);
+
+    world.Attributes().ReplaceLevel(6);
+    Upgrade(EPerkType::IronLungs);
+    Upgrade(EPerkType::IronLungs);
+    EXPECT_EQ(world.Attributes().activeMaxOxygen().Value, 125);
+    EXPECT_EQ(world.Attributes().permanentMaxOxygen().Value, 100);
+}

@@ -1,0 +1,68 @@
+#include "player/progress/point_settings.h"
+
+#include "model/tables/tables.h"
+
+namespace {
+
+class TransactionBase final : public ITransactionBase {
+    int survivalPointsDailyLimit = 0;
+    int perkPointsExchange = 0, coinsPerPerkPoint = 0;
+    int survivalPointsExchange = 0, survivalPointsPerCoins = 0;
+    int uninstallWeaponModuleCost = 0;
+
+public:
+    int SurvivalPointsDailyLimit() const override { return survivalPointsDailyLimit; }
+    int PerkPointsExchange() const override { return perkPointsExchange; }
+    int CoinsPerPerkPoint() const override { return coinsPerPerkPoint; }
+    int SurvivalPointsExchange() const override { return survivalPointsExchange; }
+    int SurvivalPointsPerCoins() const override { return survivalPointsPerCoins; }
+    int UninstallWeaponModuleCost() const override { return uninstallWeaponModuleCost; }
+
+    void Check(TableCheck& check) const { check.Expect(survivalPointsPerCoins > 0, "a coin buys no survival points"); }
+
+    FIELDS(TransactionBase, survivalPointsDailyLimit, perkPointsExchange, coinsPerPerkPoint, survivalPointsExchange,
+           survivalPointsPerCoins, uninstallWeaponModuleCost)
+};
+
+class SurvivalPointsByActionBase final : public ISurvivalPointsByActionBase {
+    std::vector<ActionToSurvivalPoints> actionToSurvivalPointsVos;
+
+public:
+    int GetSurvivalPointsByAction(EPlayerAction action) const override {
+        auto* row = FindRow(actionToSurvivalPointsVos, &ActionToSurvivalPoints::action, action);
+        return row ? row->survivalPoints : 0;
+    }
+
+    FIELDS(SurvivalPointsByActionBase, actionToSurvivalPointsVos)
+};
+
+class SurvivalPointsByKillBase final : public ISurvivalPointsByKillBase {
+    std::vector<ZombieKillToSurvivalPoints> survivalPointsByEnemyKillVos;
+
+public:
+    const ZombieKillToSurvivalPoints* GetSurvivalKillByEnemyKill(EEnemyType enemyType) const override {
+        return FindRow(survivalPointsByEnemyKillVos, &ZombieKillToSurvivalPoints::enemyType, enemyType);
+    }
+
+    FIELDS(SurvivalPointsByKillBase, survivalPointsByEnemyKillVos)
+};
+
+class AttributePointSettingsBase final : public IAttributePointSettingsBase {
+    std::vector<AttributePointSettings> attributePointSettings;
+
+public:
+    const AttributeUpgrade& GetAttributeValueByPoints(EPlayerAttribute attribute, int attributePoints) const override {
+        auto& row = OrThrow(FindRow(attributePointSettings, &AttributePointSettings::attribute, attribute),
+                            "[{0}] No value for attribute {1}", "AttributePointSettingsBase", attribute);
+        return row.upgrades.at(static_cast<size_t>(attributePoints - 1));
+    }
+
+    FIELDS(AttributePointSettingsBase, attributePointSettings)
+};
+
+} // namespace
+
+REGISTER_TABLE(ITransactionBase, TransactionBase)
+REGISTER_TABLE(ISurvivalPointsByActionBase, SurvivalPointsByActionBase)
+REGISTER_TABLE(ISurvivalPointsByKillBase, SurvivalPointsByKillBase)
+REGISTER_TABLE(IAttributePointSettingsBase, AttributePointSettingsBase)

@@ -1,0 +1,139 @@
+#include "player/progress/reward_service.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "items/transaction_service.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/records/item_commands.h"
+#include "model/records/virtual_balance_source.h"
+
+namespace {
+
+/// Grants its kind by a command that changes the player.
+class APlayerRewardResolver : public Implements<IRewardResolver> {
+public:
+    APlayerRewardResolver(ERewardType type, AttributeContext& attribute, AttributeActionContext& attributeAction)
+        : type_(type), attribute_(attribute), attributeAction_(attributeAction) {}
+
+    bool Resolve(const RewardVo& reward, ERewardClaimSourceType source) final {
+        if (reward.rewardType != type_) return false;
+        Change(attributeAction_.CreateEntity(), attribute_.playerEntity()->uid().Value, reward.amount, source);
+        return true;
+    }
+
+private:
+    virtual void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType source) = 0;
+
+    ERewardType type_;
+    AttributeContext& attribute_;
+    AttributeActionContext& attributeAction_;
+};
+
+class CoinsRewardResolver final : public APlayerRewardResolver {
+public:
+    CoinsRewardResolver(AttributeContext& attribute, AttributeActionContext& attributeAction)
+        : APlayerRewardResolver(ERewardType::Coins, attribute, attributeAction) {}
+
+private:
+    void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType source) override {
+        command.AddChangeCoins({NameOf(source), ""}, player, amount);
+    }
+};
+
+class ExperienceRewardResolver final : public APlayerRewardResolver {
+public:
+    ExperienceRewardResolver(AttributeContext& attribute, AttributeActionContext& attributeAction)
+        : APlayerRewardResolver(ERewardType::Experience, attribute, attributeAction) {}
+
+private:
+    void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
+        command.AddChangeExperience(player, amount);
+    }
+};
+
+class PerkPointsRewardResolver final : public APlayerRewardResolver {
+public:
+    PerkPointsRewardResolver(AttributeContext& attribute, AttributeActionContext& attributeAction)
+        : APlayerRewardResolver(ERewardType::PerkPoints, attribute, attributeAction) {}
+
+private:
+    void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
+        command.AddChangePerkPoints(player, amount);
+    }
+};
+
+class GasolineRewardResolver final : public APlayerRewardResolver {
+public:
+    GasolineRewardResolver(AttributeContext& attribute, AttributeActionContext& attributeAction)
+        : APlayerRewardResolver(ERewardType::Gasoline, attribute, attributeAction) {}
+
+private:
+    void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
+        command.AddChangeFuel(player, amount);
+    }
+};
+
+/// Things come into the inbox.
+class ObjectRewardResolver final : public Implements<IRewardResolver> {
+public:
+    ObjectRewardResolver(ContainerContext& container, ContainerActionContext& containerAction)
+        : container_(container), containerAction_(containerAction) {}
+
+    bool Resolve(const RewardVo& reward, ERewardClaimSourceType) override {
+        if (reward.rewardType != ERewardType::Object) return false;
+        AddItemToContainerData data;
+        data.ObjectType = reward.objectType;
+        data.Count = reward.amount;
+        data.ContainerUid = container_.inboxEntity()->uid().Value;
+        data.Source = ItemToContainerSource::Iap;
+        containerAction_.CreateEntity().AddAddItemToContainer(data);
+        return true;
+    }
+
+private:
+    ContainerContext& container_;
+    ContainerActionContext& containerAction_;
+};
+
+/// What was paid for does not count against the limit of the day.
+class SurvivalPointsRewardResolver final : public Implements<IRewardResolver> {
+public:
+    explicit SurvivalPointsRewardResolver(ITransactionService& transactions) : transactions_(transactions) {}
+
+    bool Resolve(const RewardVo& reward, ERewardClaimSourceType source) override {
+        if (reward.rewardType != ERewardType::SurvivalPoints) return false;
+        transactions_.GainSurvivalPoints(reward.amount, source == ERewardClaimSourceType::InAppPurchase,
+                                         NameOf(source));
+        return true;
+    }
+
+private:
+    ITransactionService& transactions_;
+};
+
+class RewardService final : public Implements<IRewardService> {
+public:
+    explicit RewardService(std::vector<IRewardResolver*> resolvers) : resolvers_(std::move(resolvers)) {}
+
+    void Collect(const RewardVo& reward, ERewardClaimSourceType source) override {
+        for (IRewardResolver* resolver : resolvers_)
+            if (resolver->Resolve(reward, source)) return;
+        throw std::invalid_argument(Format("[RewardService] Cannot find resolver for reward: {0}", reward));
+    }
+
+private:
+    std::vector<IRewardResolver*> resolvers_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(CoinsRewardResolver)
+REGISTER_SERVICE(ObjectRewardResolver)
+REGISTER_SERVICE(GasolineRewardResolver)
+REGISTER_SERVICE(ExperienceRewardResolver)
+REGISTER_SERVICE(SurvivalPointsRewardResolver)
+REGISTER_SERVICE(PerkPointsRewardResolver)
+REGISTER_SERVICE(RewardService)

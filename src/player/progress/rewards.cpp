@@ -1,0 +1,89 @@
+// What the player was given, won or bought.
+#include "items/container_service.h"
+#include "items/object_settings.h"
+#include "model/action.h"
+#include "model/attribute.h"
+#include "model/components/reward_vo.h"
+#include "model/components/standard.h"
+#include "model/container_item.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/command_system.h"
+#include "player/progress/reward_service.h"
+#include "services/purchases/catalogue.h"
+
+namespace {
+
+class ClaimRewardSystem final : public ACommandSystem<ActionMatcher::ClaimReward> {
+public:
+    ClaimRewardSystem(ActionContext& action, IRewardService& rewards) : ACommandSystem(action), rewards_(rewards) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override { rewards_.Collect(command.claimReward().Reward, command.claimReward().Source); }
+
+private:
+    IRewardService& rewards_;
+};
+
+class CompletePurchaseProductSystem final : public ACommandSystem<ActionMatcher::CompletePurchaseProduct> {
+public:
+    CompletePurchaseProductSystem(ActionContext& action, IInAppDatabase& products)
+        : ACommandSystem(action), action_(action), products_(products) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        if (const InAppProduct* product = products_.GetProduct(command.completePurchaseProduct().ProductName))
+            for (const RewardVo& reward : product->rewards) action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::InAppPurchase);
+        action_.CreateEntity().isSaveGame(true); // the store will not deliver it again
+    }
+
+private:
+    ActionContext& action_;
+    IInAppDatabase& products_;
+};
+
+/// All of them or none: what was put in before one found no room is taken out again.
+class AddAllRewardsInContainerSystem final : public ACommandSystem<ActionMatcher::AddAllRewardsInContainer> {
+public:
+    AddAllRewardsInContainerSystem(ActionContext& action, ContainerItemContext& items, AttributeContext& attribute, IContainerService& containers,
+                                   IObjectsSettingBase& objects)
+        : ACommandSystem(action), items_(items), attribute_(attribute), containers_(containers), objects_(objects) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        const AddAllRewardsInContainerComponent& all = command.addAllRewardsInContainer();
+        before_.clear();
+        for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(all.ContainerUid))
+            if (item->hasCount()) before_[item->uid().Value] = item->count().Value;
+
+        int coins = 0;
+        bool fits = std::all_of(all.Rewards.begin(), all.Rewards.end(), [&](const RewardVo& reward) {
+            if (reward.objectType == EObjectType::Coin) return coins += reward.amount, true;
+            return containers_.AddItem(reward.objectType, reward.amount, objects_.GetObject(reward.objectType).maxItemCountInSlot, all.ContainerUid).Success;
+        });
+        AttributeEntity* player = attribute_.playerEntity();
+        if (!fits) TakeBack(all.ContainerUid);
+        else if (coins && player) player->ReplaceCoins(player->coins().Value + coins);
+        if (all.ResultAction) all.ResultAction(fits);
+    }
+
+private:
+    void TakeBack(Uid container) {
+        for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(container).GetEntities()) {
+            auto known = before_.find(item->uid().Value);
+            if (known == before_.end()) item->isDestroyed(true);
+            else if (item->count().Value != known->second) item->ReplaceCount(known->second);
+        }
+    }
+
+    ContainerItemContext& items_;
+    AttributeContext& attribute_;
+    IContainerService& containers_;
+    IObjectsSettingBase& objects_;
+    std::unordered_map<Uid, int> before_; // how many there were of each stack
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(ClaimRewardSystem)
+REGISTER_GAME_SYSTEM(CompletePurchaseProductSystem)
+REGISTER_GAME_SYSTEM(AddAllRewardsInContainerSystem)

@@ -1,0 +1,318 @@
+// How the player dies, gets up again and comes back.
+
+#include "enemies/ai_respawn_service.h"
+#include "enemies/noises.h"
+#include "engine/container/named_services.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/log/log.h"
+#include "engine/windows/windows_controller.h"
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/game_ecs_systems.h"
+#include "model/screen/player_controls.h"
+#include "model/systems/action_commands.h"
+#include "model/travel.h"
+#include "player/motion.h"
+#include "player/player_services.h"
+#include "player/player_settings.h"
+#include "train/locomotive_service.h"
+#include "train/use_handler.h"
+#include "vitals/buff_services.h"
+#include "waves/waves_settings.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+// --- where the player comes back ---
+
+class PlayerRespawnPointService final : public Implements<IPlayerRespawnPointService> {
+public:
+    explicit PlayerRespawnPointService(GameContext& game);
+
+    void MovePlayerToDefaultRespawnPoint() override;
+    void MovePlayerToClosestRespawnPoint() override;
+    void SetPlayerPosition(const Vector3& position) override;
+
+private:
+    /// Those of the location. The train is there for locations without one.
+    std::vector<GameEntity*> Places() const {
+        std::vector<GameEntity*> own, train;
+        for (GameEntity* place : places_) (place->isLocomotive() ? train : own).push_back(place);
+        return own.empty() ? train : own;
+    }
+
+    GameContext& game_;
+    Group<GameEntity> places_;
+};
+REGISTER_SERVICE(PlayerRespawnPointService)
+
+PlayerRespawnPointService::PlayerRespawnPointService(GameContext& game)
+    : game_(game), places_(game.GetGroup(GameMatcher::AllOf(GameMatcher::PlayerRespawnPoints()).NoneOf(GameMatcher::Destroyed()))) {}
+
+void PlayerRespawnPointService::MovePlayerToDefaultRespawnPoint() {
+    for (GameEntity* place : Places()) {
+        auto& points = place->playerRespawnPoints().Value;
+        if (points.empty()) Log::Error("[PlayerRespawnPointService] Spawn points count is 0");
+        else SetPlayerPosition(points.front());
+        return;
+    }
+    Log::Error("[PlayerRespawnPointService] No spawn point entities");
+}
+
+void PlayerRespawnPointService::MovePlayerToClosestRespawnPoint() {
+    GameEntity* player = game_.playerEntity();
+    if (!player) return;
+    Vector3 position = GameEntityExtensions::GetPosition(*player);
+    std::optional<Vector3> closest;
+    for (GameEntity* place : Places())
+        for (const Vector3& point : place->playerRespawnPoints().Value)
+            if (!closest || (point - position).SqrMagnitude() < (*closest - position).SqrMagnitude()) closest = point;
+    if (closest) SetPlayerPosition(*closest);
+    else Log::Error("[PlayerRespawnPointService] No spawn point entities");
+}
+
+void PlayerRespawnPointService::SetPlayerPosition(const Vector3& position) {
+    GameEntity* player = game_.playerEntity();
+    if (!player) return;
+    player->ReplacePosition(position);
+    PlaceNow(*player, position);
+}
+
+// --- getting up again ---
+
+class PlayerSecondBreathService final : public Implements<IPlayerSecondBreathService> {
+public:
+    PlayerSecondBreathService(GameContext& game, AttributeContext& attribute, IChangeHealthBuffFactory& buffFactory,
+                              IApplyOrRemoveBuffService& buffs, ISecondBreathSettingsBase& settings)
+        : game_(game), attribute_(attribute), buffFactory_(buffFactory), buffs_(buffs), settings_(settings) {}
+
+    int ClicksOnButton() const override { return clicks_; }
+    void ClicksOnButton(int clicks) override;
+
+private:
+    void ActivateSecondBreath();
+
+    GameContext& game_;
+    AttributeContext& attribute_;
+    IChangeHealthBuffFactory& buffFactory_;
+    IApplyOrRemoveBuffService& buffs_;
+    ISecondBreathSettingsBase& settings_;
+    int clicks_ = 0;
+};
+REGISTER_SERVICE(PlayerSecondBreathService)
+
+void PlayerSecondBreathService::ClicksOnButton(int clicks) {
+    clicks_ = clicks;
+    if (clicks_ >= settings_.SecondBreathSettings().clicksNumberToActivate) ActivateSecondBreath();
+}
+
+void PlayerSecondBreathService::ActivateSecondBreath() {
+    GameEntity* player = game_.playerEntity();
+    AttributeEntity* attributes = player ? attribute_.GetEntityWithUid(player->uid().Value) : nullptr;
+    if (!attributes) return;
+    player->isPlayerKnocked(false);
+
+    Uid uid = player->uid().Value;
+    auto& buff = settings_.HealthInvulnerabilityBuff();
+    buffs_.TryApplyBuff(uid, buff.buffName, [&] { return buffFactory_.Create(uid, buff.buffName, buff.multiplierToStopHealthChanges, buff.duration, {}); });
+
+    attributes->ReplaceHealth(attributes->activeMaxHealth().Value);
+    attributes->ReplaceStamina(attributes->activeMaxStamina().Value);
+}
+
+// --- back to life ---
+
+/// Whole again, at the nearest place, with no enemy about.
+class AReviveService : public Implements<IGameReviveService> {
+public:
+    void Revive() final;
+
+protected:
+    AReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
+                   IAiRespawnService* enemies, ActionContext& action)
+        : game_(game), enemies_(enemies), attribute_(attribute), respawnPoints_(respawnPoints), windows_(windows), action_(action) {}
+
+    virtual void ResetWorld() = 0;
+    virtual void BringEnemiesBack() {}
+
+    GameContext& game_;
+    IAiRespawnService* enemies_; // null where there are none
+
+private:
+    void ResetPlayer();
+
+    AttributeContext& attribute_;
+    IPlayerRespawnPointService& respawnPoints_;
+    IWindowsController& windows_;
+    ActionContext& action_;
+};
+
+void AReviveService::Revive() {
+    ResetWorld();
+    ResetPlayer();
+    respawnPoints_.MovePlayerToClosestRespawnPoint();
+    if (enemies_) enemies_->DestroyAll();
+    BringEnemiesBack();
+    ActionExtensions::ResetCameraParameters(action_);
+    windows_.Reset();
+}
+
+void AReviveService::ResetPlayer() {
+    GameEntity* player = game_.playerEntity();
+    AttributeEntity* attributes = player ? attribute_.GetEntityWithUid(player->uid().Value) : nullptr;
+    if (!attributes) return;
+    AttributeEntity& a = *attributes;
+    a.ReplaceActiveMaxHealth(a.permanentMaxHealth().Value);
+    a.ReplaceHealth(a.permanentMaxHealth().Value);
+    a.ReplaceThirst(a.permanentMaxThirst().Value);
+    a.ReplaceHunger(a.permanentMaxHunger().Value);
+    a.ReplacePermanentMaxStamina(a.permanentMaxStamina().Value); // others follow a change of it
+    a.ReplaceStamina(a.activeMaxStamina().Value);
+    a.ReplaceVitality(a.permanentMaxVitality().Value);
+    a.ReplaceActiveMaxVitality(a.permanentMaxVitality().Value);
+    a.ReplaceStrength(a.permanentMaxStrength().Value);
+    a.ReplaceActiveMaxStrength(a.permanentMaxStrength().Value);
+    player->isPlayerDead(false);
+}
+
+class GameReviveService final : public AReviveService {
+public:
+    GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
+                      INoiseService& noises, IAiRespawnService* enemies, ActionContext& action)
+        : AReviveService(game, attribute, respawnPoints, windows, enemies, action), noises_(noises), usables_(game.GetGroup(GameMatcher::UseHandle())) {}
+
+protected:
+    void ResetWorld() override {
+        for (GameEntity* usable : usables_) usable->useHandle().Value->Reset(*usable);
+        noises_.DestroyAllNoise();
+    }
+    void BringEnemiesBack() override {
+        if (enemies_) enemies_->RespawnEnemies();
+    }
+
+private:
+    INoiseService& noises_;
+    Group<GameEntity> usables_;
+};
+REGISTER_SERVICE(GameReviveService)
+
+/// The waves begin anew, with a whole train.
+class WaveReviveService final : public AReviveService {
+public:
+    WaveReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
+                      IAiRespawnService* enemies, ActionContext& action, IWavesSettingsBase& waves)
+        : AReviveService(game, attribute, respawnPoints, windows, enemies, action), waves_(waves) {}
+
+protected:
+    void ResetWorld() override {
+        GameEntity& train = *game_.locomotiveEntity();
+        float health = waves_.GetFirstWave().trainMaxHealth;
+        train.ReplacePermanentMaxHealth(health);
+        train.ReplaceHealth(health);
+        train.isDead(false);
+    }
+
+private:
+    IWavesSettingsBase& waves_;
+};
+REGISTER_SERVICE(WaveReviveService)
+
+// --- systems ---
+
+bool IsZero(float value) { return std::abs(value) < 0.01f; }
+
+/// Whoever is down dies of a worn-out body, everybody else of wounds.
+class PlayerDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
+public:
+    PlayerDeathSystem(AttributeContext& attribute, GameContext& game) : AReactiveSystemWithPool(attribute), game_(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return AttributeMatcher::ActiveMaxHealth().Added() | AttributeMatcher::Health().Added(); }
+    bool Filter(const AttributeEntity& entity) const override {
+        if (!entity.isPlayer() || entity.isDestroyed() || !entity.hasHealth() || !entity.hasActiveMaxHealth() || game_.isPlayerDead()) return false;
+        return IsZero(game_.isPlayerKnocked() ? entity.activeMaxHealth().Value : entity.health().Value);
+    }
+    void Execute(std::span<AttributeEntity* const>) override {
+        GameEntity* player = game_.playerEntity();
+        if (!player) return;
+        player->isPlayerKnocked(false);
+        player->isPlayerDead(true);
+        player->isClimbingOn(false);
+        if (player->hasOnLadder()) player->RemoveOnLadder();
+    }
+
+private:
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(PlayerDeathSystem)
+
+class PlayerTakeDamageSystem final : public AReactiveSystemWithPool<AttributeEntity> {
+public:
+    PlayerTakeDamageSystem(AttributeContext& attribute, IDamageViewController& controller) : AReactiveSystemWithPool(attribute), controller_(controller) {}
+
+protected:
+    Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
+    bool Filter(const AttributeEntity& entity) const override {
+        return entity.isPlayer() && entity.hasHealth() && entity.hasPermanentMaxHealth() && !entity.isDestroyed();
+    }
+    void Execute(std::span<AttributeEntity* const> players) override {
+        controller_.SetHealth(players.front()->health().Value / players.front()->permanentMaxHealth().Value);
+    }
+
+private:
+    IDamageViewController& controller_;
+};
+REGISTER_GAME_SYSTEM(PlayerTakeDamageSystem)
+
+class PlayerKnockedViewControllerSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    PlayerKnockedViewControllerSystem(GameContext& game, IKnockedViewController& controller) : AReactiveSystemWithPool(game), controller_(controller) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::PlayerKnocked().AddedOrRemoved(); }
+    bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> players) override { controller_.SetPanelActive(players.front()->isPlayerKnocked()); }
+
+private:
+    IKnockedViewController& controller_;
+};
+REGISTER_GAME_SYSTEM(PlayerKnockedViewControllerSystem)
+
+class GameEndedWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    GameEndedWindowSystem(GameContext& game, SignalBus& bus) : AReactiveSystemWithPool(game), bus_(bus) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayerDead() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const>) override { OpenWindow(bus_, "GameEnded", EWindowLayer::Local); }
+
+private:
+    SignalBus& bus_;
+};
+REGISTER_GAME_SYSTEM(GameEndedWindowSystem)
+
+/// Who closes the map without travelling stands where the location begins, with the train back in its place.
+class PlayerNotTravelMoveToSpawnPointSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    PlayerNotTravelMoveToSpawnPointSystem(GameContext& game, TravelContext& travel, ILocomotiveService& locomotive, IPlayerRespawnPointService& respawnPoints)
+        : AReactiveSystemWithPool(game), travel_(travel), locomotive_(locomotive), respawnPoints_(respawnPoints) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::WorldMap().Removed(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isWorldMap() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const>) override {
+        TravelEntity* traveler = travel_.travelerEntity();
+        if ((traveler && traveler->isTraveling()) || locomotive_.IsInLocationBorder()) return;
+        locomotive_.UpdateTrainViewFromHolder();
+        respawnPoints_.MovePlayerToDefaultRespawnPoint();
+    }
+
+private:
+    TravelContext& travel_;
+    ILocomotiveService& locomotive_;
+    IPlayerRespawnPointService& respawnPoints_;
+};
+REGISTER_GAME_SYSTEM(PlayerNotTravelMoveToSpawnPointSystem)
+
+} // namespace

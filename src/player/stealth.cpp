@@ -1,0 +1,108 @@
+// Sneaking: slower, quieter, harder to notice.
+
+#include "engine/ecs/reactive_system.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/input.h"
+#include "model/screen/player_controls.h"
+#include "model/systems/action_commands.h"
+#include "model/systems/component_replaced_system.h"
+#include "player/player_settings.h"
+
+namespace {
+
+class SwitchStealthModeSystem final : public AReactiveSystemWithPool<InputEntity> {
+public:
+    SwitchStealthModeSystem(InputContext& input, GameContext& game) : AReactiveSystemWithPool(input), input_(input), game_(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return InputMatcher::StealthModePressed().Added(); }
+    bool Filter(const InputEntity& entity) const override { return entity.isStealthModePressed() && !entity.isDestroyed(); }
+    void Execute(std::span<InputEntity* const>) override {
+        input_.isStealthModePressed(false);
+        if (GameEntity* player = game_.playerEntity()) player->isStealthMode(!player->isStealthMode());
+    }
+
+private:
+    InputContext& input_;
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(SwitchStealthModeSystem)
+
+/// What reacts to a change of the player.
+class APlayerSystem : public AReactiveSystemWithPool<GameEntity> {
+protected:
+    using AReactiveSystemWithPool::AReactiveSystemWithPool;
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> players) override { Update(*players.front()); }
+    virtual void Update(GameEntity& player) = 0;
+};
+
+/// One can sneak only on one's feet.
+class UpdateStealthSystem final : public APlayerSystem {
+public:
+    UpdateStealthSystem(GameContext& game, IStealthModeController& controller) : APlayerSystem(game), controller_(controller) {}
+
+protected:
+    Trigger GetTrigger() const override {
+        return GameMatcher::InWater().AddedOrRemoved() | GameMatcher::OnLadder().AddedOrRemoved() | GameMatcher::CharacterGrounded().AddedOrRemoved() |
+               GameMatcher::ClimbingOn().AddedOrRemoved();
+    }
+    void Update(GameEntity& player) override {
+        bool allowed = player.isCharacterGrounded() && !player.hasInWater() && !player.hasOnLadder() && !player.isClimbingOn();
+        controller_.SetStealthButtonState(allowed);
+        if (!allowed) player.isStealthMode(false);
+    }
+
+private:
+    IStealthModeController& controller_;
+};
+REGISTER_GAME_SYSTEM(UpdateStealthSystem)
+
+class CreateRecalculateStealthSystem final : public APlayerSystem {
+public:
+    CreateRecalculateStealthSystem(GameContext& game, ActionContext& action) : APlayerSystem(game), action_(action) {}
+
+protected:
+    Trigger GetTrigger() const override {
+        return GameMatcher::Overloaded().AddedOrRemoved() | GameMatcher::StealthMode().AddedOrRemoved() | GameMatcher::BasicStealth().AddedOrRemoved();
+    }
+    void Update(GameEntity&) override { ActionExtensions::RecalculateStealth(action_); }
+
+private:
+    ActionContext& action_;
+};
+REGISTER_GAME_SYSTEM(CreateRecalculateStealthSystem)
+
+/// Changes the speed in proportion: what buffs have made of it stays, and they can take it back later.
+class StealthSpeedSystem final : public AGameComponentReplacedReactiveSystem<void, bool> {
+public:
+    StealthSpeedSystem(GameContext& game, IPlayerGameParameters& parameters) : AComponentReplacedReactiveSystem(game, GameComponentsLookup::StealthMode), parameters_(parameters) {}
+
+protected:
+    bool GetValue(const void* flag) const override { return flag; }
+    void OnReplaced(GameEntity& player, const bool& sneakedBefore, const bool& sneaks) override {
+        if (sneaks == sneakedBefore || player.isDestroyed()) return;
+        auto speed = [&](bool stealth) { return stealth ? parameters_.StealthSpeed() : parameters_.Speed(); };
+        player.ReplaceSpeed(player.speed().Value / speed(sneakedBefore) * speed(sneaks));
+    }
+
+private:
+    IPlayerGameParameters& parameters_;
+};
+REGISTER_GAME_SYSTEM(StealthSpeedSystem)
+
+class SetStealthUiSystem final : public APlayerSystem {
+public:
+    SetStealthUiSystem(GameContext& game, IStealthModeController& controller) : APlayerSystem(game), controller_(controller) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::StealthMode().AddedOrRemoved(); }
+    void Update(GameEntity& player) override { controller_.SetStealthMode(player.isStealthMode()); }
+
+private:
+    IStealthModeController& controller_;
+};
+REGISTER_GAME_SYSTEM(SetStealthUiSystem)
+
+} // namespace

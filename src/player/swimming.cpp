@@ -1,0 +1,149 @@
+// Water: who is in it, how deep, and how the player moves there.
+
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "model/game_ecs_systems.h"
+#include "model/input.h"
+#include "model/records/game_mode.h"
+#include "model/screen/player_controls.h"
+#include "model/systems/component_replaced_system.h"
+#include "model/systems/player_actions.h"
+#include "player/motion.h"
+#include "player/player_services.h"
+#include "player/player_settings.h"
+
+namespace {
+
+Matcher<GameEntity> Swimmer() { return GameMatcher::AllOf(GameMatcher::CanSwim(), GameMatcher::Position()); }
+
+class Waters {
+public:
+    explicit Waters(GameContext& game) : waters_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Water()).NoneOf(GameMatcher::Destroyed()))) {}
+
+    /// The last of those that hold the point; null on dry land.
+    const Bounds* At(const Vector3& point) const {
+        const Bounds* found = nullptr;
+        for (GameEntity* water : waters_)
+            if (water->water().WaterBounds.Contains(point)) found = &water->water().WaterBounds;
+        return found;
+    }
+
+private:
+    Group<GameEntity> waters_;
+};
+
+class EnterWaterDetectSystem final : public IExecuteSystem {
+public:
+    explicit EnterWaterDetectSystem(GameContext& game)
+        : waters_(game), dry_(game.GetGroup(Swimmer().NoneOf(GameMatcher::InWater(), GameMatcher::Destroyed()))) {}
+
+    void Execute() override {
+        for (GameEntity* swimmer : dry_)
+            if (waters_.At(swimmer->position().Value)) swimmer->AddInWater(0);
+    }
+
+private:
+    Waters waters_;
+    Group<GameEntity> dry_;
+};
+REGISTER_GAME_SYSTEM(EnterWaterDetectSystem)
+
+class LeaveWaterDetectSystem final : public IExecuteSystem {
+public:
+    explicit LeaveWaterDetectSystem(GameContext& game)
+        : waters_(game), wet_(game.GetGroup(Swimmer().AllOf(GameMatcher::InWater()).NoneOf(GameMatcher::Destroyed()))) {}
+
+    void Execute() override {
+        for (GameEntity* swimmer : wet_)
+            if (!waters_.At(swimmer->position().Value)) swimmer->RemoveInWater();
+    }
+
+private:
+    Waters waters_;
+    Group<GameEntity> wet_;
+};
+REGISTER_GAME_SYSTEM(LeaveWaterDetectSystem)
+
+class SubmergenceSystem final : public IntervalExecuteSystem {
+public:
+    SubmergenceSystem(GameContext& game, ITimeProvider& time)
+        : IntervalExecuteSystem(time, 0.1f), waters_(game), wet_(game.GetGroup(Swimmer().AllOf(GameMatcher::InWater()).NoneOf(GameMatcher::Destroyed()))) {}
+
+protected:
+    void UpdateInterval() override {
+        for (GameEntity* swimmer : wet_) {
+            Vector3 position = swimmer->position().Value;
+            if (auto* water = waters_.At(position)) swimmer->ReplaceInWater(water->Max().y - position.y);
+        }
+    }
+
+private:
+    Waters waters_;
+    Group<GameEntity> wet_;
+};
+REGISTER_GAME_SYSTEM(SubmergenceSystem)
+
+/// Gives the player the buttons for swimming.
+class HandlePlayerSwimmingSystem final : public AGameComponentReplacedReactiveSystem<InWaterComponent, float> {
+public:
+    explicit HandlePlayerSwimmingSystem(GameContext& game) : AComponentReplacedReactiveSystem(game), game_(game) {}
+
+protected:
+    float GetValue(const InWaterComponent* component) const override { return component ? component->Submergence : 0; }
+    void OnReplaced(GameEntity& entity, const float& last, const float&) override {
+        if (last < 0.00001f && entity.isPlayer() && entity.isCanSwim() && entity.hasInWater() && !entity.isDestroyed())
+            game_.ReplaceGameMode(GameMode::Swimming);
+    }
+
+private:
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(HandlePlayerSwimmingSystem)
+
+class PlayerDisableSwimmingSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    explicit PlayerDisableSwimmingSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::InWater().Removed(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && entity.isCanSwim() && !entity.hasInWater() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const>) override { game_.ReplaceGameMode(GameMode::Game); }
+
+private:
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(PlayerDisableSwimmingSystem)
+
+class PlayerSwimFixedSystem final : public IFixedSystem {
+public:
+    PlayerSwimFixedSystem(GameContext& game, InputContext& input, PlayerActionContext& playerAction, IPlayerMoveService& service,
+                          ISwimController& controller, ISwimmingSettingsBase& settings, ITimeProvider& time)
+        : game_(game), input_(input), playerAction_(playerAction), service_(service), controller_(controller), settings_(settings), time_(time) {}
+
+    void Fixed() override {
+        GameEntity* player = MovablePlayer(game_);
+        if (!player || !player->hasInWater() || player->hasOnLadder()) return;
+
+        float seconds = time_.FixedDeltaTime();
+        Vector3 step = service_.GetPlayerVelocity(*player, settings_.SwimmingSpeed() * seconds, input_.moveVelocity().Value);
+        Silently(player->velocity()).Value = step;
+        if (IsMoving(step)) PlayerActionExtensions::CreateSwim(playerAction_);
+
+        step.y = settings_.DivingSpeed() * seconds * controller_.VerticalSwimVelocity();
+        if (step.y > 0) step.y *= Clamp01(player->inWater().Submergence - settings_.SubmergenceBorder()); // slower towards the surface
+        MoveNow(*player, step);
+        game_.isPlayerStartMove(true);
+    }
+
+private:
+    GameContext& game_;
+    InputContext& input_;
+    PlayerActionContext& playerAction_;
+    IPlayerMoveService& service_;
+    ISwimController& controller_;
+    ISwimmingSettingsBase& settings_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(PlayerSwimFixedSystem)
+
+} // namespace

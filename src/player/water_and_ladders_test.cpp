@@ -1,0 +1,100 @@
+#include "player/player_yard.h"
+
+#include "model/records/game_mode.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct WaterAndLadders : testing::Test {
+    PlayerYard yard;
+    YardHud& hud = yard.container->Resolve<YardHud>();
+    GameEntity& player = *yard.player;
+
+    GameMode Mode() { return yard.contexts.game().gameMode().Value; }
+};
+
+TEST_F(WaterAndLadders, ThePlayerWadesInSwimsAndWalksOut) {
+    yard.FillPool();
+    yard.Place({-8, 0, 5});
+    hud.stick = {0, 1};
+    while (!player.hasInWater() && yard.Position().z < 16) yard.Step();
+    EXPECT_NEAR(yard.Position().y, -1.05f, 0.15f); // up to the hips
+    EXPECT_EQ(Mode(), GameMode::Swimming);
+    yard.Seconds(1);
+    yard.Picture("swimming", Vector3{3, 1.4f, -1.5f});
+    float from = yard.Position().z;
+    yard.Seconds(1);
+    EXPECT_NEAR(yard.Position().z - from, 2, 0.1f);
+
+    hud.stick = {};
+    hud.swim = -1;
+    yard.Seconds(0.5f);
+    EXPECT_NEAR(yard.Position().y, -1.08f - 0.75f, 0.1f);
+    EXPECT_NEAR(player.inWater().Submergence, 0.75f, 0.2f);
+    hud.swim = 1; // the nearer the surface, the slower
+    yard.Seconds(10);
+    EXPECT_NEAR(yard.Position().y, -1.05f - 0.1f, 0.05f);
+
+    hud.swim = 0;
+    hud.stick = {0, -1};
+    yard.Seconds(5);
+    EXPECT_FALSE(player.hasInWater());
+    EXPECT_EQ(Mode(), GameMode::Game);
+    EXPECT_NEAR(yard.Position().y, 0, 0.01f);
+}
+
+TEST_F(WaterAndLadders, OnlyTheWaterAroundThePlayerCounts) {
+    yard.FillPool();
+    yard.contexts.game().CreateEntity().AddWater(Bounds::FromMinMax({50, -5, 50}, {60, 20, 60})); // a lake on a hill
+    yard.Place({-12, -2, 11});
+    yard.Step(5);
+    EXPECT_NEAR(player.inWater().Submergence, 0.95f, 0.01f);
+}
+
+TEST_F(WaterAndLadders, ALadderLeadsOverItsEdge) {
+    GameEntity& ladder = yard.Ladder();
+    yard.Place({6.3f, 0, 7.2f}, 70);
+    player.isStealthMode(true);
+    yard.Use(ladder, InteractType::Ladder);
+    yard.Step(3);
+    ASSERT_TRUE(player.hasOnLadder());
+    EXPECT_FALSE(player.isStealthMode());
+    EXPECT_NEAR(DeltaAngle(0, yard.Eye().GetTransform().EulerAngles().y), 0, 0.1f); // looks where the ladder leads
+
+    hud.stick = {0, 0.3f}; // not meant
+    yard.Seconds(0.5f);
+    EXPECT_EQ(yard.Position(), (Vector3{6, 0, 8}));
+    hud.stick = {0, 1};
+    yard.Seconds(2);
+    EXPECT_NEAR(yard.Position().y, 2, 0.1f);
+    yard.Picture("onTheLadder", Vector3{-2.5f, 0.5f, -2.5f});
+
+    while (!player.isClimbingOn()) yard.Step();
+    EXPECT_NEAR(yard.Position().y, 3, 0.1f);
+    hud.stick = {};
+    yard.Use(ladder, InteractType::Ladder); // too late to let go
+    Vector3 eye = yard.Eye().GetTransform().Position();
+    for (int i = 0; i < 60; i++) {
+        yard.Step();
+        Vector3 next = yard.Eye().GetTransform().Position();
+        EXPECT_LT(Distance(next, eye), 0.25f) << i; // no jerk
+        eye = next;
+    }
+    EXPECT_FALSE(player.hasOnLadder() || player.isClimbingOn());
+    EXPECT_LT(Distance(yard.Position(), {6, 4, 9}), 0.1f);
+    EXPECT_TRUE(player.isCharacterGrounded());
+}
+
+TEST_F(WaterAndLadders, TheUseButtonLetsGo) {
+    GameEntity& ladder = yard.Ladder();
+    yard.Place({6, 5, 7}); // from above
+    yard.Use(ladder, InteractType::Ladder);
+    EXPECT_NEAR(yard.Position().y, 5.5f - 2.55f, 0.01f);
+    yard.Use(ladder, InteractType::Ladder);
+    EXPECT_FALSE(player.hasOnLadder());
+    yard.Seconds(2);
+    EXPECT_NEAR(yard.Position().y, 0, 0.01f);
+}
+
+} // namespace

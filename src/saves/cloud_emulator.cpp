@@ -1,0 +1,117 @@
+#include "saves/cloud_emulator.h"
+
+#include "engine/container/named_services.h"
+#include "engine/scene/component.h"
+#include "engine/signals/windows.h"
+#include "model/systems/uid_generator.h"
+#include "services/ads/ads_service.h"
+
+#include <ctime>
+
+class AlertWindow;
+class ConfirmationWindow;
+
+static constexpr int64_t TicksPerSecond = 10'000'000, TicksBefore1970 = 62'135'596'800 * TicksPerSecond;
+
+static std::string TimeText(int64_t ticks) {
+    time_t seconds = (ticks - TicksBefore1970) / TicksPerSecond;
+    tm parts{};
+    char text[32];
+    std::strftime(text, sizeof text, "%m/%d/%Y %H:%M:%S", gmtime_r(&seconds, &parts));
+    return text;
+}
+
+EmulatorCloudPersistenceService::EmulatorCloudPersistenceService(StateStore& store, IPlayerParametersBase& parameters, IFiles& files,
+                                                                 IPlayerPrefsManager& prefs, SandboxGameLocalStorage& sandbox,
+                                                                 ILoadController& loadController, IAppVersionService& appVersion,
+                                                                 IDateTimeService& dateTime, Timers& timers, SignalBus& bus)
+    : general_(store, regular_, parameters, files, prefs), sandbox_(sandbox), file_(files, "/brannowvale.save"),
+      loadController_(loadController), appVersion_(appVersion), dateTime_(dateTime), timers_(timers), bus_(bus) {}
+
+void EmulatorCloudPersistenceService::Authenticate(std::function<void()> onAuthenticated) {
+    authenticated_ = true;
+    if (onAuthenticated) onAuthenticated();
+}
+
+void EmulatorCloudPersistenceService::CheckSavedGames(std::function<void()> onSuccess) {
+    if (!file_.Load()) Alert("No saving file.");
+    else if (onSuccess) onSuccess();
+}
+
+void EmulatorCloudPersistenceService::SaveGame() {
+    After(1, [this] {
+        auto now = std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
+        file_.Save({general_.Load(), sandbox_.Load(), now * 10 + TicksBefore1970, appVersion_.GetVersion()});
+        loadController_.Close();
+    });
+}
+
+void EmulatorCloudPersistenceService::ShowCloudSaveFile() { Alert(Describe("Save file information. ")); }
+
+void EmulatorCloudPersistenceService::RestoreSavingsFromFile() {
+    Confirm(Describe("Restore savings? "), SignalConfirmation::Color::Green, [this] { After(2, [this] { Restore(); }); });
+}
+
+void EmulatorCloudPersistenceService::Restore() {
+    auto copy = file_.Load();
+    if (copy && copy->SandboxGeneralState) sandbox_.Save(*copy->SandboxGeneralState);
+    if (!copy || !copy->RegularGeneralState) return Restored(copy != nullptr);
+    UidGenerator::GoOnAbove(HighestUid(copy->RegularGeneralState.get(), TypeOf<GeneralState>())); // it may come from another device
+    general_.Save(copy->RegularGeneralState, [this, alive = std::weak_ptr(alive_)](bool saved) {
+        if (!alive.expired()) Restored(saved);
+    });
+}
+
+void EmulatorCloudPersistenceService::Restored(bool saved) {
+    loadController_.Close();
+    if (saved) Alert("Your game savings has been successfully restored from a save file.");
+}
+
+void EmulatorCloudPersistenceService::DeleteSaveFile(std::function<void()> onSuccess) {
+    Confirm("Delete save file?", SignalConfirmation::Color::Red, [this, onSuccess] {
+        After(1, [this, onSuccess] {
+            file_.Remove();
+            bool isGone = !file_.Exists();
+            if (isGone && onSuccess) onSuccess();
+            loadController_.Close();
+            if (isGone) Alert("Save file have been removed.");
+        });
+    });
+}
+
+/// Under the window that says that something is going on.
+void EmulatorCloudPersistenceService::After(float seconds, std::function<void()> step) {
+    loadController_.Show();
+    pending_ = timers_.After(seconds, std::move(step), TimeIn::Unscaled);
+}
+
+void EmulatorCloudPersistenceService::Alert(std::string message) {
+    bus_.Fire(SignalAlert{std::move(message)});
+    OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
+}
+
+void EmulatorCloudPersistenceService::Confirm(std::string message, SignalConfirmation::Color color, std::function<void()> action) {
+    auto ifAlive = [alive = std::weak_ptr(alive_), action = std::move(action)] {
+        if (!alive.expired()) action();
+    };
+    bus_.Fire(SignalConfirmation{std::move(message), ifAlive, color});
+    OpenWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
+}
+
+std::string EmulatorCloudPersistenceService::Describe(std::string_view question) const {
+    auto copy = file_.Load();
+    if (!copy) copy = std::make_shared<CloudSaveFile>();
+    return Format("{0}\n\n\nSave file created time: {1}\nSave file app version: {2}\nCurrent app version: {3}", question,
+                  TimeText(copy->UtcCreatedTimestamp), copy->AppVersion, appVersion_.GetVersion());
+}
+
+namespace {
+
+class CloudPersistenceInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(CloudPersistenceInstaller, Component)
+    void InstallBindings(Container& container) override { container.BindInterfacesTo<EmulatorCloudPersistenceService>().AsSingle(); }
+};
+REGISTER_COMPONENT(CloudPersistenceInstaller)
+
+} // namespace

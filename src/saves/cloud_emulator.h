@@ -1,0 +1,63 @@
+// Stands in for a cloud: the copy of the player's game is a file beside the game itself.
+#pragma once
+
+#include "engine/signals/signal_bus.h"
+#include "engine/time/date_time.h"
+#include "engine/time/timers.h"
+#include "model/signals/prompts.h"
+#include "saves/cloud_persistence_service.h"
+#include "saves/json_stores.h"
+#include "saves/state_daos.h"
+
+class ILoadController;
+
+/// What goes with the player; locations are not in it.
+struct CloudSaveFile {
+    std::shared_ptr<const GeneralState> RegularGeneralState, SandboxGeneralState;
+    int64_t UtcCreatedTimestamp = 0; // in units of 100 ns since the year 1
+    Version AppVersion;
+
+    FIELDS(CloudSaveFile, RegularGeneralState, SandboxGeneralState, UtcCreatedTimestamp, AppVersion)
+};
+
+/// Asks and tells by windows. Of several things that are asked for at once only the last one happens.
+class EmulatorCloudPersistenceService final : public Implements<ICloudPersistenceService> {
+public:
+    EmulatorCloudPersistenceService(StateStore& store, IPlayerParametersBase& parameters, IFiles& files, IPlayerPrefsManager& prefs,
+                                    SandboxGameLocalStorage& sandbox, ILoadController& loadController,
+                                    IAppVersionService& appVersion, IDateTimeService& dateTime, Timers& timers, SignalBus& bus);
+
+    bool Authenticated() const override { return authenticated_; }
+    void Authenticate(std::function<void()> onAuthenticated) override;
+    void CheckSavedGames(std::function<void()> onSuccess) override;
+    void SaveGame() override;
+    void ShowCloudSaveFile() override;
+    void RestoreSavingsFromFile() override;
+    void DeleteSaveFile(std::function<void()> onSuccess) override;
+
+private:
+    struct RegularMode final : IMatchModeService {
+        EMatchMode CurrentMode() const override { return EMatchMode::Regular; }
+        void SetMode(EMatchMode) override {}
+    };
+
+    void After(float seconds, std::function<void()> step);
+    void Restore();
+    void Restored(bool saved);
+    void Alert(std::string message);
+    void Confirm(std::string message, SignalConfirmation::Color color, std::function<void()> action);
+    std::string Describe(std::string_view question) const;
+
+    RegularMode regular_;
+    GeneralStateDao general_; // whatever is played
+    SandboxGameLocalStorage& sandbox_;
+    mutable JsonLocalStorage<CloudSaveFile> file_;
+    ILoadController& loadController_;
+    IAppVersionService& appVersion_;
+    IDateTimeService& dateTime_;
+    Timers& timers_;
+    SignalBus& bus_;
+    bool authenticated_ = false;
+    Subscription pending_;
+    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true); // windows and saves may outlast it
+};

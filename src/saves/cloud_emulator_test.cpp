@@ -1,0 +1,127 @@
+#include "saves/cloud_emulator.h"
+
+#include "engine/files/killed_files.h"
+#include "engine/log/log.h"
+#include "engine/signals/windows.h"
+#include "model/systems/uid_generator.h"
+#include "services/ads/ads_service.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::EndsWith;
+
+struct LoadWindow final : ILoadController {
+    bool isShown = false;
+    bool IsActive() const override { return isShown; }
+    void Show() override { isShown = true; }
+    void Close() override { isShown = false; }
+    void ShowAdAlert() override {}
+};
+struct AppVersion final : IAppVersionService {
+    Version GetVersion() const override { return {1, 8, 0}; }
+};
+struct PlayerParameters final : IPlayerParametersBase {
+    InitialPlayerParameters parameters;
+    const InitialPlayerParameters& Parameters() const override { return parameters; }
+};
+
+struct CloudEmulator : testing::Test {
+    TemporaryFolder folder;
+    Files files{folder.Path()};
+    InMemoryPlayerPrefsManager prefs;
+    UidGenerator uids;
+    Clock clock;
+    FrameLoop loop{clock};
+    Timers timers{loop, clock};
+    AppVersion version;
+    PlayerParameters parameters;
+    DateTimeService dateTime{clock};
+    SignalBus bus;
+    LoadWindow window;
+    StateStore store{files, loop, version, prefs};
+    SandboxGameLocalStorage sandbox{files, "/gameState.sandbox"};
+    EmulatorCloudPersistenceService cloud{store, parameters, files, prefs, sandbox, window, version, dateTime, timers, bus};
+
+    Subscriptions heard;
+    std::vector<std::string> alerts;
+    SignalConfirmation asked;
+
+    CloudEmulator() {
+        heard += bus.Declare<SignalAlert>();
+        heard += bus.Declare<SignalConfirmation>();
+        heard += bus.Declare<SignalOpenWindow>({.id = EWindowLayer::Project, .subscriberNeeded = false});
+        heard += bus.Subscribe<SignalAlert>([this](auto& alert) { alerts.push_back(alert.Message); });
+        heard += bus.Subscribe<SignalConfirmation>([this](auto& question) { asked = question; });
+        clock.UtcNow(DateTimeOffset::FromUnixTimeMilliseconds(1'716'834'605'000).utc);
+    }
+    void Play(int coins) {
+        auto state = std::make_shared<GeneralState>(GeneralState{.PlayerAttributes = {.Coins = coins}, .ContainerItems = {{.Uid = Uid{700}}}});
+        store.Save("generalState", state, TypeOf<GeneralState>(), {});
+    }
+    int Coins() {
+        auto state = std::static_pointer_cast<GeneralState>(store.Load("generalState", TypeOf<GeneralState>(), {}));
+        return state ? *state->PlayerAttributes.Coins : 0;
+    }
+    void Wait(float seconds) {
+        for (float passed = 0; passed < seconds; passed += 0.1f) loop.Step(0.1f);
+        for (int i = 0; i < 1000 && window.isShown; i++) {
+            loop.Step(0);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+};
+
+TEST_F(CloudEmulator, KeepsACopyAndBringsItBack) {
+    int found = 0;
+    auto check = [&] { cloud.CheckSavedGames([&] { found++; }); };
+    check();
+    EXPECT_THAT(alerts, ElementsAre("No saving file."));
+
+    Play(5);
+    cloud.SaveGame();
+    EXPECT_TRUE(window.isShown);
+    Wait(1.1f);
+    check();
+    EXPECT_EQ(found, 1);
+    Play(7);
+
+    cloud.RestoreSavingsFromFile();
+    EXPECT_EQ(asked.Message, "Restore savings? \n\n\nSave file created time: 05/27/2024 18:30:06\nSave file app version: 1.8.0\nCurrent app version: 1.8.0");
+    EXPECT_EQ(Coins(), 7);
+    asked.ExecuteAction();
+    Wait(2.1f);
+    EXPECT_EQ(Coins(), 5);
+    EXPECT_EQ(UidGenerator::Next(), Uid{701}) << "nothing new may have the number of something old";
+    EXPECT_THAT(alerts.back(), EndsWith("successfully restored from a save file."));
+
+    cloud.DeleteSaveFile([&] { found = 100; });
+    asked.ExecuteAction();
+    Wait(1.1f);
+    EXPECT_EQ(found, 100);
+    EXPECT_EQ(alerts.back(), "Save file have been removed.");
+    check();
+    EXPECT_EQ(alerts.back(), "No saving file.");
+}
+
+TEST_F(CloudEmulator, TellsOfNothingThatFailed) {
+    LogCapture log;
+    Play(5);
+    cloud.SaveGame();
+    Wait(1.1f);
+    files.MakeFolder(folder.Path() / "generalState.tmp"); // stands in the way
+    cloud.RestoreSavingsFromFile();
+    asked.ExecuteAction();
+    Wait(2.1f);
+    EXPECT_FALSE(window.isShown);
+    EXPECT_TRUE(alerts.empty());
+
+    WriteSafely(files, folder.Path() / "brannowvale.save", "{ broken");
+    cloud.CheckSavedGames([] { FAIL(); });
+    EXPECT_EQ(alerts.back(), "No saving file.");
+}
+
+} // namespace

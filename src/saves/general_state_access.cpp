@@ -1,0 +1,170 @@
+#include "engine/container/named_services.h"
+#include "items/container_settings.h"
+#include "missions/mission_graph.h"
+#include "model/attribute.h"
+#include "model/attribute_point.h"
+#include "model/buff.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/craft_station.h"
+#include "model/environment.h"
+#include "model/game.h"
+#include "model/mission.h"
+#include "model/mission_completed.h"
+#include "model/perk.h"
+#include "model/quest.h"
+#include "model/restorable.h"
+#include "model/systems/uid_generator.h"
+#include "model/travel.h"
+#include "player/progress/perk_settings.h"
+#include "saves/entity_access.h"
+#include "saves/item_places.h"
+#include "saves/state_access.h"
+#include "vitals/buff_model.h"
+
+#include <any>
+
+namespace {
+
+using namespace EntityAccess;
+
+class GeneralStateAccess final : public Implements<IGeneralStateAccess> {
+public:
+    GeneralStateAccess(ContainerContext& containers, AttributeContext& attributes, ContainerItemContext& items, EnvironmentContext& environment,
+                       AttributePointContext& attributePoints, TravelContext& travel, PerkContext& perks, MissionContext& missions,
+                       MissionCompletedContext& missionsCompleted, QuestContext& quests, CraftStationContext& craftStations,
+                       RestorableContext& restorables, GameContext& game, BuffContext& buffs, IInventorySettingsBase& inventorySettings, IPerkBase& perkBase,
+                       IMissionGraphBase& missionBase)
+        : containers_(containers), attributes_(attributes), items_(items), environment_(environment), attributePoints_(attributePoints),
+          travel_(travel), perks_(perks), missions_(missions), missionsCompleted_(missionsCompleted), quests_(quests),
+          craftStations_(craftStations), restorables_(restorables), game_(game), buffs_(buffs), inventorySettings_(inventorySettings), perkBase_(perkBase),
+          missionBase_(missionBase) {}
+
+    void WriteState(GeneralState& state) override {
+        // A match that has ended looks like a game in which the player has nothing.
+        if (!game_.playerEntity()) throw std::logic_error("There is no player to save");
+        WriteOne(containers_, ContainerMatcher::Inventory(), state.Inventory);
+        if (state.Inventory.Capacity) *state.Inventory.Capacity -= SlotsOfWornThings();
+        WriteOne(containers_, ContainerMatcher::Equipment(), state.Equipment);
+        WriteOne(containers_, ContainerMatcher::Inbox(), state.Inbox);
+        WriteOne(attributes_, AttributeMatcher::Player(), state.PlayerAttributes);
+        ItemPlaces places(containers_, items_, game_);
+        WriteAll(items_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()), state.ContainerItems,
+                 [&](auto& item) { return places.Of(item) == ESavePlace::Player; });
+        WriteOne(environment_, EnvironmentMatcher::Environment(), state.Environment);
+        WriteOne(attributePoints_, AttributePointMatcher::Player(), state.AttributePoint);
+        WriteOne(travel_, TravelMatcher::Traveler(), state.Traveler);
+        WriteAll(perks_, PerkMatcher::AllOf(PerkMatcher::PerkType(), PerkMatcher::Level()), state.Perks, All);
+        auto counts = [this](EMissionId id) { return IsKnown(id) && missionBase_.GetMissionType(id) != EMissionType::Tutorial; };
+        WriteAll(missions_, MissionMatcher::MissionId(), state.Missions, [&](auto& mission) { return counts(mission.missionId().Value); });
+        WriteAll(missionsCompleted_, MissionCompletedMatcher::MissionId(), state.MissionsCompleted,
+                 [&](auto& mission) { return counts(mission.missionId().Value); });
+        WriteAll(quests_, QuestMatcher::InMission(), state.Quests, [&](auto& quest) { return counts(quest.inMission().MissionId); });
+
+        auto isPlayers = [this](auto& thing) {
+            const GameEntity* owner = thing.hasOwner() ? game_.GetEntityWithUid(thing.owner().Uid) : nullptr;
+            return owner && owner->isPlayer();
+        };
+        WriteAll(craftStations_,
+                 CraftStationMatcher::AllOf(CraftStationMatcher::Uid(), CraftStationMatcher::Station()).NoneOf(CraftStationMatcher::Blueprint()),
+                 state.CraftStations, isPlayers);
+        WriteAll(restorables_, RestorableMatcher::Uid(), state.Restorables, isPlayers);
+        WriteAll(game_, GameMatcher::AllOf(GameMatcher::Station(), GameMatcher::Index()), state.GameStations, isPlayers);
+        WriteAll(containers_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest(), ContainerMatcher::Index()), state.Chests,
+                 isPlayers);
+    }
+
+    void ReadState(const GeneralState& state) override {
+        auto loaded = [](auto& entity) { entity.isLoaded(true); };
+        ReadOne(containers_, state.Inventory, [this](auto& container) {
+            container.AddContainerSettings(inventorySettings_.ContainerSettings());
+            container.AddName("inventory");
+            container.isInventory(true);
+        });
+        if (state.Equipment.Uid) // a game may have been saved without any; it gets a new one
+            ReadOne(containers_, state.Equipment, [](auto& container) {
+                container.AddName("equipment");
+                container.isEquipment(true);
+            });
+        ReadOne(containers_, state.Inbox, [](auto& container) {
+            container.AddContainerSettings({});
+            container.AddName("inbox");
+            container.isInbox(true);
+        });
+        auto player = [](auto& entity) {
+            entity.isPlayer(true);
+            entity.isLoaded(true);
+        };
+        ReadOne(attributes_, state.PlayerAttributes, player);
+        ReadAll(items_, state.ContainerItems, loaded, All);
+        ReadOne(environment_, state.Environment, [](auto& environment) {
+            environment.isEnvironment(true);
+            environment.isLoaded(true);
+        });
+        ReadOne(attributePoints_, state.AttributePoint, player);
+        ReadOne(travel_, state.Traveler, [](auto& traveler) {
+            traveler.isTraveler(true);
+            traveler.isTraveling(traveler.hasTimestamp());
+        });
+        ReadAll(perks_, state.Perks, Nothing, [this](auto& perk) { return perk.PerkType && perkBase_.Get(*perk.PerkType); });
+
+        auto numbered = [](auto& entity) { entity.AddUid(UidGenerator::Next()); };
+        auto isKnown = [this](auto& mission) { return mission.MissionId && IsKnown(*mission.MissionId); };
+        ReadAll(missions_, state.Missions, numbered, isKnown);
+        ReadAll(missionsCompleted_, state.MissionsCompleted, numbered, isKnown);
+        ReadAll(
+            quests_, state.Quests,
+            [&](auto& quest) {
+                numbered(quest);
+                quest.AddQuestParams({});
+            },
+            [this](auto& quest) { return quest.InMission && IsKnown(*quest.InMission); });
+        ReadAll(craftStations_, state.CraftStations, loaded, All);
+        ReadAll(restorables_, state.Restorables, loaded, All);
+        ReadAll(game_, state.GameStations, loaded, All);
+        ReadAll(
+            containers_, state.Chests,
+            [](auto& chest) {
+                chest.isChest(true);
+                chest.isLoaded(true);
+            },
+            All);
+    }
+
+private:
+    /// They bring them again when they are loaded.
+    int SlotsOfWornThings() const {
+        int slots = 0;
+        for (BuffEntity* buff : buffs_.GetGroup(BuffMatcher::BuffModel()))
+            if (auto* bonus = dynamic_cast<const IncreaseCapacityBuffModel*>(buff->buffModel().Value.get())) slots += bonus->AddedSlots;
+        return slots;
+    }
+    bool IsKnown(EMissionId mission) const {
+        bool isKnown = missionBase_.HasMissionById(mission);
+        if (!isKnown) Log::Error("[GeneralStateAccess] There is no mission {0} any more", mission);
+        return isKnown;
+    }
+
+    ContainerContext& containers_;
+    AttributeContext& attributes_;
+    ContainerItemContext& items_;
+    EnvironmentContext& environment_;
+    AttributePointContext& attributePoints_;
+    TravelContext& travel_;
+    PerkContext& perks_;
+    MissionContext& missions_;
+    MissionCompletedContext& missionsCompleted_;
+    QuestContext& quests_;
+    CraftStationContext& craftStations_;
+    RestorableContext& restorables_;
+    GameContext& game_;
+    BuffContext& buffs_;
+    IInventorySettingsBase& inventorySettings_;
+    IPerkBase& perkBase_;
+    IMissionGraphBase& missionBase_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(GeneralStateAccess)

@@ -1,0 +1,36 @@
+#include "saves/item_places.h"
+
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/game.h"
+
+ItemPlaces::ItemPlaces(ContainerContext& containers, ContainerItemContext& items, GameContext& game)
+    : items_(items), game_(game), player_(game.playerEntity()) {
+    using M = ContainerMatcher;
+    for (auto* container : containers.GetGroup(M::AnyOf(M::Inventory(), M::Equipment(), M::Inbox()).NoneOf(M::Destroyed())))
+        if (container->hasUid()) known_[container->uid().Value] = ESavePlace::Player;
+    for (auto* container : containers.GetGroup(M::AllOf(M::DropContainer(), M::Uid()).NoneOf(M::Destroyed())))
+        known_[container->uid().Value] = ESavePlace::None;
+    // The player's chests stand on the train only some frames after they were loaded.
+    for (auto* container : containers.GetGroup(M::AllOf(M::Chest(), M::Uid(), M::Owner()).NoneOf(M::Destroyed())))
+        if (IsPlayer(container->owner().Uid)) known_[container->uid().Value] = ESavePlace::Player;
+}
+
+bool ItemPlaces::IsPlayer(Uid owner) const { return player_ && player_->hasUid() && player_->uid().Value == owner; }
+
+ESavePlace ItemPlaces::Of(const ContainerItemEntity& item) const {
+    const ContainerItemEntity* outermost = &item;
+    for (int depth = 0; outermost->hasInContainer(); depth++) {
+        const ContainerItemEntity* around = items_.GetEntityWithUid(outermost->inContainer().Uid);
+        if (!around || depth == 10) return OfContainer(outermost->inContainer().Uid); // 10: something is in itself
+        outermost = around;
+    }
+    return ESavePlace::Location; // lies in the world
+}
+
+ESavePlace ItemPlaces::OfContainer(Uid container) const {
+    if (auto known = known_.find(container); known != known_.end()) return known->second;
+    const GameEntity* thing = game_.GetEntityWithUid(container);
+    bool isPlayers = thing && (thing->hasStation() || thing->isChest()) && thing->hasOwner() && IsPlayer(thing->owner().Uid);
+    return isPlayers ? ESavePlace::Player : ESavePlace::Location;
+}

@@ -1,0 +1,138 @@
+#include "engine/container/named_services.h"
+#include "model/components/constructions_map.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/craft_station.h"
+#include "model/game.h"
+#include "model/mission_trigger.h"
+#include "model/restorable.h"
+#include "model/systems/uid_generator.h"
+#include "places/location_settings.h"
+#include "saves/entity_access.h"
+#include "saves/item_places.h"
+#include "saves/state_access.h"
+#include "world/location_parts.h"
+
+namespace {
+
+using namespace EntityAccess;
+
+class LocationStateAccess final : public Implements<ILocationStateAccess> {
+public:
+    LocationStateAccess(ContainerContext& containers, ContainerItemContext& items, CraftStationContext& craftStations, GameContext& game,
+                        MissionTriggerContext& missionTriggers, RestorableContext& restorables, ILocationSettingsBase& settings,
+                        ILocationViewHolder& location)
+        : containers_(containers), items_(items), craftStations_(craftStations), game_(game), missionTriggers_(missionTriggers),
+          restorables_(restorables), settings_(settings), location_(location) {}
+
+    void WriteState(LocationState& state) override {
+        using M = GameMatcher;
+        ItemPlaces places(containers_, items_, game_);
+        WriteAll(items_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()), state.ContainerItems,
+                 [&](auto& item) { return places.Of(item) == ESavePlace::Location; });
+        WriteAll(game_, M::Door().NoneOf(M::Place()), state.Doors, All);
+        WriteAll(game_, M::Loot().NoneOf(M::NonSerializable()), state.Loots, All);
+        WriteAll(game_, M::Resource(), state.Resources, All);
+        WriteAll(game_, M::Blockage().NoneOf(M::NonSerializable()), state.Blockages, All);
+
+        // What an owner who is gone has left behind belongs to no place.
+        auto ownedBy = [this](auto& thing, auto isOwner) {
+            if (!thing.hasOwner()) return true;
+            const GameEntity* owner = game_.GetEntityWithUid(thing.owner().Uid);
+            return owner && isOwner(*owner);
+        };
+        auto isNotPlayers = [&](auto& thing) { return ownedBy(thing, [](auto& owner) { return !owner.isPlayer(); }); };
+        WriteAll(restorables_, RestorableMatcher::Uid(), state.Restorables,
+                 [&](auto& restorable) { return ownedBy(restorable, [](auto& owner) { return owner.isLocation(); }); });
+        WriteAll(game_, M::AllOf(M::Station(), M::Index()), state.GameStations, isNotPlayers);
+        WriteAll(craftStations_,
+                 CraftStationMatcher::AllOf(CraftStationMatcher::Uid(), CraftStationMatcher::Station()).NoneOf(CraftStationMatcher::Blueprint()),
+                 state.CraftStations, isNotPlayers);
+        WriteAll(missionTriggers_, MissionTriggerMatcher::MissionId(), state.MissionTriggers, All);
+        WriteOne(game_, M::Location(), state.Location);
+        WriteAll(game_, M::AllOf(M::Place(), M::Parent()).NoneOf(M::NoSupport()), state.Constructions, All);
+        WriteAll(containers_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests, isNotPlayers);
+    }
+
+    void ReadState(const LocationState& state) override {
+        auto loaded = [](auto& entity) { entity.isLoaded(true); };
+        ReadAll(items_, state.ContainerItems, loaded, All);
+        ReadAll(
+            game_, state.Doors,
+            [](auto& door) {
+                door.AddDoor(EDoorType::Default);
+                door.AddObjectType(EObjectType::Door);
+                door.isCanBeInteracted(true);
+            },
+            All);
+        ReadAll(
+            game_, state.Loots,
+            [](auto& loot) {
+                loot.isLoot(true);
+                loot.isInstantiate(true);
+                loot.isCanBeInteracted(true);
+            },
+            All);
+        ReadAll(
+            game_, state.Resources,
+            [this](auto& resource) {
+                resource.isResource(true);
+                resource.isLoaded(true);
+                resource.AddRespawnTime(SettingsOf(resource.objectType().Value)->respawnTime);
+                resource.isInstantiate(true);
+                bool grows = resource.hasCountdown() || (resource.hasDurability() && resource.durability().Value <= 0);
+                resource.isInvisible(grows);
+                resource.isCanBeInteracted(!grows);
+            },
+            [this](auto& resource) {
+                auto type = resource.ObjectType.value_or(EObjectType::None);
+                bool isKnown = SettingsOf(type);
+                if (!isKnown) Log::Error("[LocationStateAccess] There is no resource {0} here any more", type);
+                return isKnown;
+            });
+        ReadAll(
+            game_, state.Blockages,
+            [](auto& blockage) {
+                blockage.isBlockage(true);
+                blockage.isLoaded(true);
+            },
+            All);
+        ReadAll(restorables_, state.Restorables, loaded, All);
+        ReadAll(game_, state.GameStations, loaded, All);
+        ReadAll(craftStations_, state.CraftStations, loaded, All);
+        ReadAll(missionTriggers_, state.MissionTriggers, [](auto& trigger) { trigger.AddUid(UidGenerator::Next()); }, All);
+        ReadAll(game_, state.Constructions, loaded, All); // whoever sets up the ground puts them up
+        ReadAll(
+            containers_, state.Chests,
+            [](auto& chest) {
+                chest.isChest(true);
+                chest.isLoaded(true);
+            },
+            All);
+        if (!state.Location.Uid) return; // it was saved before it had one
+        ReadOne(game_, state.Location, [](auto& location) {
+            location.isLocation(true);
+            location.isLoaded(true);
+        });
+    }
+
+private:
+    const LocationResourceVo* SettingsOf(EObjectType resource) const {
+        auto view = location_.Value();
+        auto* settings = view ? settings_.TryGetSettings(view->LocationType()) : nullptr;
+        return settings ? FindRow(settings->locationResources, &LocationResourceVo::objectType, resource) : nullptr;
+    }
+
+    ContainerContext& containers_;
+    ContainerItemContext& items_;
+    CraftStationContext& craftStations_;
+    GameContext& game_;
+    MissionTriggerContext& missionTriggers_;
+    RestorableContext& restorables_;
+    ILocationSettingsBase& settings_;
+    ILocationViewHolder& location_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(LocationStateAccess)

@@ -1,0 +1,341 @@
+#include "engine/files/killed_files.h"
+#include "engine/log/log.h"
+#include "model/encoding/hex.h"
+#include "model/systems/uid_generator.h"
+#include "saves/state_daos.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+using testing::UnorderedElementsAre;
+
+struct MatchMode final : IMatchModeService {
+    EMatchMode mode = EMatchMode::Regular;
+    EMatchMode CurrentMode() const override { return mode; }
+    void SetMode(EMatchMode value) override { mode = value; }
+};
+
+struct AppVersion final : IAppVersionService {
+    Version version{1, 8, 0};
+    Version GetVersion() const override { return version; }
+};
+
+struct PlayerParameters final : IPlayerParametersBase {
+    InitialPlayerParameters parameters{.initialHealth = 100, .initialHunger = 60, .initialThirst = 70, .initialStamina = 80, .initialOxygen = 90};
+    const InitialPlayerParameters& Parameters() const override { return parameters; }
+};
+
+/// A player's data folder, and the game that is started on it again and again.
+struct SaveFilesTest : testing::Test {
+    TemporaryFolder folder;
+    Files files{folder.Path()};
+    InMemoryPlayerPrefsManager prefs;
+    MatchMode mode;
+    AppVersion version;
+    PlayerParameters parameters;
+    UidGenerator uids;
+
+    struct Game {
+        Game(SaveFilesTest& test, IFiles& files)
+            : store(files, loop, test.version, test.prefs),
+              general(store, test.mode, test.parameters, files, test.prefs), location(store, test.mode, ELocationType::Station) {}
+        Clock clock;
+        FrameLoop loop{clock};
+        StateStore store;
+        GeneralStateDao general;
+        LocationStateDao location;
+
+        /// Both states at once, which both say `number`. Gives what was told.
+        std::vector<bool> Save(int number) {
+            std::vector<bool> told;
+            auto done = [&](bool saved) { told.push_back(saved); };
+            location.Exists();
+            location.Load();
+            general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = number}}), done);
+            location.Save(std::make_shared<LocationState>(LocationState{.Location = {Uid{static_cast<uint32_t>(number)}}}), done);
+            for (int i = 0; i < 5000 && told.size() < 2; i++) {
+                loop.Step(0.01f);
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            }
+            return told;
+        }
+        /// 0 for none.
+        int General() {
+            auto state = general.Load();
+            return state ? state->Inventory.Capacity.value_or(0) : 0;
+        }
+        int Location() {
+            auto state = location.Load();
+            return state ? static_cast<int>(state->Location.Uid->value) : 0;
+        }
+    };
+
+    void Put(const std::string& name, std::string_view hex) { files.Write(folder.Path() / name, Bytes(hex)); }
+    void PutText(const std::string& name, std::string_view text) { WriteSafely(files, folder.Path() / name, text); }
+    std::string Text(const std::string& name) { return ReadText(files, folder.Path() / name).value_or("none"); }
+    std::set<std::string> Names() {
+        std::set<std::string> names;
+        for (auto& entry : std::filesystem::directory_iterator(folder.Path())) names.insert(entry.path().filename());
+        return names;
+    }
+};
+
+const std::vector<bool> BothSaved{true, true};
+
+TEST_F(SaveFilesTest, TheStateBeforeIsKeptBesideTheNewOne) {
+    Game game(*this, files);
+    EXPECT_FALSE(game.general.Exists());
+    EXPECT_EQ(game.General(), 0);
+    EXPECT_EQ(game.Save(1), BothSaved);
+    EXPECT_EQ(Names(), (std::set<std::string>{"generalState", "generalState.version", "Station", "Station.version"}));
+    EXPECT_EQ(Text("generalState.version"), "1.8.0");
+    EXPECT_EQ(game.Save(2), BothSaved);
+    EXPECT_EQ(game.General(), 2);
+    game.general.Remove();
+    EXPECT_FALSE(game.general.Exists());
+    EXPECT_EQ(game.General(), 1);
+}
+
+TEST_F(SaveFilesTest, EachMatchModeHasItsOwn) {
+    Game game(*this, files);
+    game.Save(1);
+    mode.mode = EMatchMode::Waves;
+    EXPECT_FALSE(game.general.Exists());
+    game.Save(2);
+    EXPECT_TRUE(Names().contains("generalState.waves.version"));
+    mode.mode = EMatchMode::Regular;
+    EXPECT_EQ(game.General(), 1);
+}
+
+TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
+    GeneralState old{.Inventory = {Uid{5}, Uid{1}, 20},
+                     .Equipment = {Uid{6}},
+                     .PlayerAttributes = {.Health = 50, .Thirst = 3, .Coins = 9, .TrainFuel = 4},
+                     .ContainerItems = {{.Uid = Uid{10}, .InContainer = Uid{99}}, {.Uid = Uid{11}, .InContainer = Uid{5}}, {.Uid = Uid{12}}},
+                     .Environment = {3600, ELocationType::Home},
+                     .Traveler = {.Uid = Uid{2}},
+                     .Perks = {{EPerkType::Medic, 2}},
+                     .DropContainers = {{Uid{99}}},
+                     .Skill = {Uid{8}, 1, 2, 3, 4, 5, 77},
+                     .Doors = {{.Uid = Uid{98}}}};
+    old.PlayerAttributes.PerkPoints = 6;
+    old.PlayerAttributes.Experience = 55;
+    old.AttributePoint = {Uid{8}, 1, 2, 3, 4, 5};
+
+    for (const char* text : {"0.9.0", "1.0.0", "1.2.5", "1.3.0", "1.3.1", "1.4.0", "1.6.2", "1.7.0", "1.8.0", "1.8.3"}) {
+        SCOPED_TRACE(text);
+        Version from = Version::FromString(text);
+        auto before = [&](int major, int minor, int patch) { return from < Version{major, minor, patch}; };
+        for (auto& name : Names()) std::filesystem::remove(folder.Path() / name);
+        std::string content = HexOf(old, from);
+        Put("generalState", content);
+        PutText("generalState.version", text);
+        Game game(*this, files);
+        auto state = game.general.Load();
+
+        EXPECT_TRUE(SameFields(state->Inventory, old.Inventory));
+        EXPECT_EQ(state->ContainerItems.size(), before(1, 0, 0) ? 1u : 3u);
+        EXPECT_EQ(state->ContainerItems.back().Uid, before(1, 0, 0) ? Uid{11} : Uid{12});
+        auto& player = state->PlayerAttributes;
+        EXPECT_EQ(player.Health, 50);
+        EXPECT_EQ(player.ActiveMaxThirst, before(1, 4, 0) ? std::optional(70.f) : std::nullopt);
+        EXPECT_EQ(player.TrainFuel, before(1, 0, 0) ? std::nullopt : std::optional(4));
+        EXPECT_EQ(player.PerkPoints, before(1, 3, 0) ? 0 : 6);
+        EXPECT_EQ(player.Experience, before(1, 3, 1) ? 77 : 55);
+        EXPECT_EQ(state->Environment.LocationType, before(1, 0, 0) ? std::nullopt : std::optional(ELocationType::Home));
+        EXPECT_TRUE(SameFields(state->AttributePoint, old.AttributePoint));
+        EXPECT_EQ(state->Perks.size(), before(1, 3, 0) ? 0u : 1u);
+
+        EXPECT_EQ(Text("generalState.version"), "1.8.0");
+        if (before(1, 0, 0)) { // what was not the player's
+            std::vector items{old.ContainerItems[0], old.ContainerItems[2]};
+            std::string world = HexOf(old.DropContainers) + " 00 00 00 00 " + HexOf(items, from) + " " + HexOf(old.Doors, from) +
+                                " 00 00 00 00 00 00 00 00 00 00 00 00";
+            EXPECT_EQ(Hex(*files.Read(folder.Path() / "Lighthouse")), world);
+        }
+        EXPECT_EQ(Hex(*files.Read(folder.Path() / "generalState")), HexOf(*state));
+        EXPECT_EQ(Hex(*files.Read(folder.Path() / (before(1, 7, 0) ? "generalState.bak" : "generalState"))), content);
+    }
+    EXPECT_EQ(prefs.GetValue<std::string>("Lighthouse.version"), "1.0.0");
+}
+
+TEST_F(SaveFilesTest, OldLocationsGetAnOwner) {
+    LocationState old{.ContainerItems = {{.Uid = Uid{10}}}, .Doors = {{.Index = 1}, {.Index = 2}}, .Restorables = {{.Restored = true}}};
+    for (const char* text : {"1.2.3", "1.3.1"}) {
+        Put("Station", HexOf(old, Version::FromString(text)));
+        prefs.SetValue("Station.version", text); // where they kept it
+        auto state = Game(*this, files).location.Load();
+        ASSERT_TRUE(state->Location.Uid);
+        EXPECT_EQ(state->Doors[1].Index, 2);
+        for (auto& door : state->Doors) EXPECT_EQ(door.Owner, state->Location.Uid);
+        EXPECT_TRUE(SameFields(state->ContainerItems, old.ContainerItems));
+        EXPECT_TRUE(SameFields(state->Restorables, old.Restorables));
+    }
+}
+
+TEST_F(SaveFilesTest, AFileIsReadAsWhatItIs) {
+    GeneralState state{.Perks = {{EPerkType::Medic, 2}}};
+    struct Case {
+        const char *what, *noted;
+        Version layout;
+    };
+    for (auto& [what, noted, layout] : {Case{"killed between the file and its version", "1.5.0", {1, 7, 0}}, {"the other way round", "1.7.0", {1, 5, 0}},
+                                        {"a broken version", "x", {1, 7, 0}}, {"a newer game with the same layout", "3.0.0", {1, 7, 0}}}) {
+        Put("generalState", HexOf(state, layout));
+        PutText("generalState.version", noted);
+        LogCapture log;
+        auto loaded = Game(*this, files).general.Load();
+        ASSERT_TRUE(loaded) << what;
+        EXPECT_EQ(loaded->Perks.size(), 1u) << what;
+        EXPECT_EQ(log.Errors().size(), 0u) << what;
+    }
+}
+
+TEST_F(SaveFilesTest, WhatCannotBeReadIsKept) {
+    LogCapture log;
+    {
+        Game game(*this, files);
+        game.Save(1);
+        game.Save(2);
+    }
+    Put("generalState", "01 02 03");
+    PutText("generalState.version.bak", "1.2.3"); // does not fit the state before
+    EXPECT_EQ(Game(*this, files).General(), 1);
+    EXPECT_EQ(Hex(*files.Read(folder.Path() / "generalState.damaged")), "01 02 03");
+    EXPECT_EQ(log.Errors().size(), 1u);
+    EXPECT_EQ(Game(*this, files).General(), 1); // now as a good file
+    EXPECT_EQ(log.Errors().size(), 1u);
+
+    Put("generalState", "04");
+    Put("generalState.bak", "05");
+    Game game(*this, files);
+    EXPECT_EQ(game.General(), 0);
+    EXPECT_FALSE(game.general.Exists());
+    EXPECT_EQ(Hex(*files.Read(folder.Path() / "generalState.damaged2")), "04");
+    EXPECT_EQ(Hex(*files.Read(folder.Path() / "generalState.damaged2.bak")), "05");
+}
+
+TEST_F(SaveFilesTest, AFullDiskIsToldAndTheNextSaveGoesOn) {
+    LogCapture log;
+    Game game(*this, files);
+    game.Save(1);
+    files.MakeFolder(folder.Path() / "Station.tmp"); // stands in the way
+    EXPECT_EQ(game.Save(2), (std::vector{false, false}));
+    EXPECT_EQ(log.Errors().size(), 1u);
+    EXPECT_EQ(game.General(), 1);
+    std::filesystem::remove(folder.Path() / "Station.tmp");
+    EXPECT_EQ(game.Save(3), BothSaved);
+    EXPECT_EQ(game.General(), 3);
+}
+
+TEST_F(SaveFilesTest, OfSeveralStatesThatWaitTheLastOneCounts) {
+    Game game(*this, files);
+    int told = 0;
+    for (int number : {1, 2, 3})
+        game.general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = number}}), [&](bool saved) { told += saved; });
+    EXPECT_EQ(game.General(), 3);
+    EXPECT_EQ(told, 3);
+    EXPECT_FALSE(Names().contains("generalState.bak"));
+}
+
+TEST_F(SaveFilesTest, TheEndOfTheGameWaitsForItsSaves) {
+    {
+        Game game(*this, files);
+        game.general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = 7}}), {});
+    }
+    EXPECT_EQ(Game(*this, files).General(), 7);
+}
+
+TEST_F(SaveFilesTest, ALocationThatWasNotReadIsNotSaved) {
+    Game(*this, files).Save(1);
+    Game game(*this, files);
+    EXPECT_TRUE(game.location.Exists());
+    bool told = false;
+    game.location.Save(std::make_shared<LocationState>(), [&](bool) { told = true; });
+    EXPECT_TRUE(told);
+    EXPECT_EQ(game.Location(), 1);
+}
+
+/// The end of a save may start the next one in the middle of the reading.
+TEST_F(SaveFilesTest, ALocationIsNotSavedWhileItIsRead) {
+    Game(*this, files).Save(1);
+    Game game(*this, files);
+    game.general.Save(std::make_shared<GeneralState>(), [&](bool) { game.location.Save(std::make_shared<LocationState>(), {}); });
+    EXPECT_EQ(game.Location(), 1);
+    EXPECT_EQ(game.Location(), 1);
+}
+
+TEST_F(SaveFilesTest, AnOlderGameDoesNotStart) {
+    version.version = {1, 6, 9};
+    EXPECT_THROW(Game(*this, files), std::logic_error);
+}
+
+TEST_F(SaveFilesTest, TheHighestIdentityIsFound) {
+    EXPECT_EQ(HighestSavedUid(files), 0u);
+    Put("generalState", HexOf(GeneralState{.ContainerItems = {{.Uid = Uid{12}, .InContainer = Uid{40}}}}));
+    Put("Home.bak", HexOf(LocationState{.Doors = {{.Uid = Uid{50}}}}, {1, 3, 0}));
+    Put("Station", "01");
+    EXPECT_EQ(HighestSavedUid(files), 50u);
+}
+
+/// The heart of it: whenever the program is killed, the next start finds the old state or the new one, whole.
+TEST_F(SaveFilesTest, AKillAtAnyMomentLosesNothing) {
+    struct Case {
+        const char* what;
+        std::function<void()> before;
+        std::function<void(Game&)> work;
+        int old, fresh;
+    };
+    auto save = [this](int number) { Game(*this, files).Save(number); };
+    const Case cases[] = {
+        {"the first save", [] {}, [](Game& game) { game.Save(2); }, 0, 2},
+        {"a later save", [&] { save(1); }, [](Game& game) { game.Save(2); }, 1, 2},
+        {"the first save of a newer game", [&] {
+             version.version = {1, 8, 0};
+             save(1);
+             version.version = {1, 8, 1};
+         }, [](Game& game) { game.Save(2); }, 1, 2},
+        {"reading old files", [&] {
+             Put("generalState", HexOf(GeneralState{.Inventory = {.Capacity = 1}}, {1, 3, 0}));
+             Put("Station", HexOf(LocationState{.Location = {Uid{1}}}));
+         }, [](Game& game) { game.General(), game.Location(); }, 1, 1},
+        {"reading a damaged file", [&] {
+             save(1);
+             save(2);
+             Put("generalState", "01 02 03");
+             Put("Station", "");
+         }, [](Game& game) { game.General(), game.Location(); }, 1, 1},
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        int steps = 0;
+        KilledFiles::AtEveryStep(
+            files,
+            [&] {
+                for (auto& name : Names()) std::filesystem::remove(folder.Path() / name);
+                c.before();
+            },
+            [&](IFiles& killed) {
+                LogCapture log;
+                Game game(*this, killed);
+                c.work(game);
+            },
+            [&](bool finished) {
+                SCOPED_TRACE(steps++);
+                LogCapture log;
+                for (int start = 0; start < 2; start++) {
+                    Game game(*this, files);
+                    int general = game.General();
+                    EXPECT_EQ(game.Location(), general);
+                    EXPECT_TRUE(general == c.fresh || (general == c.old && !finished)) << general;
+                }
+                save(3);
+                EXPECT_EQ(Game(*this, files).General(), 3);
+            });
+        EXPECT_GT(steps, 3);
+    }
+}
+
+} // namespace

@@ -1,0 +1,60 @@
+#include "engine/ecs/reactive_system.h"
+#include "engine/signals/signal_bus.h"
+#include "model/action.h"
+#include "model/game_ecs_systems.h"
+#include "model/mission_action.h"
+#include "model/signals/progress.h"
+#include "saves/saver.h"
+
+namespace {
+
+/// Whoever wants the game to be saved makes an Action entity with `SaveGame`. All requests up to the moment of saving
+/// are served by one save.
+class SaveSystem final : public AReactiveSystemWithPool<ActionEntity>, public ITearDownSystem {
+public:
+    SaveSystem(ActionContext& actions, MissionActionContext& missionActions, StateSaver& saver, SignalBus& bus)
+        : AReactiveSystemWithPool(actions), actions_(actions), missionActions_(missionActions), saver_(saver), bus_(bus) {}
+
+    void Execute() override {
+        AReactiveSystem::Execute();
+        if (!isWanted_ || saver_.InProgress() || (IsRewardDue() && ++framesWaited_ <= LongestWait)) return;
+        isWanted_ = false;
+        framesWaited_ = 0;
+        saver_.Save(true, [&bus = bus_](bool saved) {
+            if (saved) bus.Fire(SignalGameStored());
+        });
+    }
+
+    /// A save under way goes on without the match.
+    void TearDown() override {
+        if (std::exchange(isWanted_, false)) saver_.Save(true, {});
+    }
+
+protected:
+    Trigger GetTrigger() const override { return ActionMatcher::SaveGame().Added(); }
+    bool Filter(const ActionEntity& entity) const override { return entity.isSaveGame() && !entity.isDestroyed(); }
+    void Execute(std::span<ActionEntity* const> entities) override {
+        for (ActionEntity* entity : entities) entity->isDestroyed(true);
+        isWanted_ = true;
+    }
+
+private:
+    static constexpr int LongestWait = 10;
+
+    /// A quest that counts as done without its reward would never give it.
+    bool IsRewardDue() const {
+        return actions_.GetGroup(ActionMatcher::ClaimReward().NoneOf(ActionMatcher::Destroyed())).Count() > 0 ||
+               missionActions_.GetGroup(MissionActionMatcher::CompleteMission().NoneOf(MissionActionMatcher::Destroyed())).Count() > 0;
+    }
+
+    ActionContext& actions_;
+    MissionActionContext& missionActions_;
+    StateSaver& saver_;
+    SignalBus& bus_;
+    bool isWanted_ = false;
+    int framesWaited_ = 0;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(SaveSystem)

@@ -1,0 +1,154 @@
+// For tests: a game that is saved to real files and started again.
+#pragma once
+
+#include "engine/container/named_services.h"
+#include "engine/device/installation.h"
+#include "engine/signals/declare_signals.h"
+#include "items/container_settings.h"
+#include "missions/mission_graph.h"
+#include "model/action.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/craft_station.h"
+#include "model/environment.h"
+#include "model/game.h"
+#include "model/signals/progress.h"
+#include "model/system_harness.h"
+#include "model/systems/match_mode_service.h"
+#include "model/systems/uid_generator.h"
+#include "model/tables/tables.h"
+#include "places/location_settings.h"
+#include "player/player_settings.h"
+#include "player/progress/perk_settings.h"
+#include "world/location_parts.h"
+#include "world/state_dao.h"
+
+namespace saved_game {
+
+struct AppVersion final : IAppVersionService {
+    Version GetVersion() const override { return {1, 8, 0}; }
+};
+
+struct LocationView final : Object, ILocationView {
+    ELocationType type{};
+    explicit LocationView(ELocationType type) : type(type) {}
+    Uid LocationUid() const override { return {}; }
+    void LocationUid(Uid) override {}
+    std::string LocationName() const override { return NameOf(type); }
+    ELocationType LocationType() const override { return type; }
+    const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const override { throw std::logic_error("nobody asks"); }
+    const std::vector<Ref<LootPlace>>& LootPlaces() const override { throw std::logic_error("nobody asks"); }
+    const std::vector<Ref<WaterView>>& WaterViews() const override { throw std::logic_error("nobody asks"); }
+    const std::vector<Ref<LadderView>>& LadderViews() const override { throw std::logic_error("nobody asks"); }
+    const IFogSettings& FogSettings() const override { throw std::logic_error("nobody asks"); }
+    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override { throw std::logic_error("nobody asks"); }
+};
+struct LocationViewHolder final : ILocationViewHolder {
+    mutable LocationView view;
+    explicit LocationViewHolder(ELocationType type) : view(type) {}
+    Ref<ILocationView> Value() const override { return Ref<ILocationView>(&view); }
+};
+
+/// The game from its start to its end, in one location.
+struct Session {
+    Files files;
+    AppVersion version;
+    LocationViewHolder location;
+    Resources resources;
+    SignalBus bus;
+    SystemHarness game{{GameSystemRow::GeneralLoadSystem, GameSystemRow::LocationLoadSystem, GameSystemRow::SaveSystem}};
+    int stored = 0;
+    Subscription heard;
+
+    ContainerContext& containers = game.contexts.container();
+    ContainerItemContext& items = game.contexts.containerItem();
+    CraftStationContext& craftStations = game.contexts.craftStation();
+    GameContext& world = game.contexts.game();
+
+    Session(const std::filesystem::path& folder, IPlayerPrefsManager& prefs, ELocationType where) : files(folder), location(where) {
+        Container& container = *game.container;
+        container.Bind<IFiles>().FromInstance(files);
+        container.Bind<FrameLoop>().FromInstance(game.loop);
+        container.Bind<IAppVersionService>().FromInstance(version);
+        container.Bind<IPlayerPrefsManager>().FromInstance(prefs);
+        container.Bind<IMatchModeService, MatchModeService>().AsSingle();
+        container.Bind<ILocationViewHolder>().FromInstance(location);
+        container.Bind<Resources>().FromInstance(resources);
+        container.Bind<SignalBus>().FromInstance(bus);
+        Tables::Bind<IInventorySettingsBase>(container);
+        Tables::Bind<IPerkBase>(container);
+        Tables::Bind<IMissionGraphBase>(container);
+        Tables::Bind<IPlayerParametersBase>(container);
+        Tables::Bind<ILocationSettingsBase>(container);
+        DeclareSignals<SignalGameStored>(container);
+        heard = bus.Subscribe<SignalGameStored>([this](auto&) { stored++; });
+        BindServices(container, {"StateStore", "GeneralStateDao", "GeneralStateHolder", "LocationStateDaoFactory", "LocationStateDaoHolder",
+                                 "GeneralStateAccess", "LocationStateAccess", "StateSaver"});
+
+        container.Resolve<IGeneralStateHolder>().Value(container.Resolve<IGeneralStateDao>().Load());
+        container.Resolve<ILocationStateDaoHolder>().Value(container.Resolve<ILocationStateDaoFactory>().Create(where));
+        if (!container.Resolve<IGeneralStateHolder>().Value()) {
+            game.contexts.environment().isEnvironment(true);
+            game.contexts.environment().environmentEntity()->ReplaceLocationType(where);
+        }
+        game.Frames();
+    }
+
+    void AskForSave() { game.contexts.action().CreateEntity().isSaveGame(true); }
+    /// Saves, and waits for it.
+    void Save() {
+        AskForSave();
+        for (int before = stored, frame = 0; stored == before && frame < 5000; frame++) {
+            game.Frames();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+    // --- making things ---
+
+    Uid Item(EObjectType type, Uid in) {
+        auto& item = items.CreateEntity();
+        item.AddUid(UidGenerator::Next());
+        item.AddObjectType(type);
+        item.AddInContainer(in);
+        item.AddCount(1);
+        return item.uid().Value;
+    }
+    GameEntity& Thing(Uid owner, int index) {
+        auto& thing = world.CreateEntity();
+        thing.AddUid(UidGenerator::Next());
+        thing.AddOwner(owner);
+        thing.AddIndex(index);
+        return thing;
+    }
+    Uid Station(Uid owner, int index) {
+        auto& station = Thing(owner, index);
+        station.AddStation(EStationType::Campfire);
+        auto& craft = craftStations.CreateEntity();
+        craft.AddUid(station.uid().Value);
+        craft.AddStation(EStationType::Campfire);
+        craft.AddOwner(owner);
+        return station.uid().Value;
+    }
+    Uid Chest(Uid owner, int index) {
+        auto& container = containers.CreateEntity();
+        container.AddUid(UidGenerator::Next());
+        container.isChest(true);
+        container.AddIndex(index);
+        container.AddOwner(owner);
+        return container.uid().Value;
+    }
+
+    /// Everything that has an identity, with its context.
+    using Identities = std::set<std::pair<std::string, Uid>>;
+    Identities Alive() {
+        Identities alive;
+        auto add = [&]<class TContext>(TContext& context) {
+            for (auto* entity : context.GetGroup(TContext::Matcher::Uid())) alive.emplace(context.Name(), entity->uid().Value);
+        };
+        add(containers), add(items), add(craftStations), add(world);
+        return alive;
+    }
+};
+
+} // namespace saved_game

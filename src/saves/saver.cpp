@@ -1,0 +1,35 @@
+#include "saves/saver.h"
+
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+
+void StateSaver::Save(bool withLocation, std::function<void(bool)> done) {
+    auto location = withLocation ? location_.Value() : nullptr;
+    auto generalState = std::make_shared<GeneralState>();
+    auto locationState = std::make_shared<LocationState>();
+    try {
+        generalAccess_.WriteState(*generalState);
+        if (location) locationAccess_.WriteState(*locationState);
+    } catch (const std::exception& error) {
+        Log::Error("[StateSaver] {0}", error.what());
+        if (done) done(false);
+        return;
+    }
+
+    struct Stores {
+        int left;
+        bool isSafe = true;
+    };
+    auto ended = [stores = std::make_shared<Stores>(Stores{location ? 2 : 1}), running = std::weak_ptr(running_), done](bool saved) {
+        stores->isSafe &= saved;
+        auto alive = running.lock();
+        if (--stores->left > 0 || !alive) return;
+        --*alive;
+        if (done) done(stores->isSafe);
+    };
+    ++*running_;
+    general_.Save(generalState, ended);
+    if (location) location->Save(locationState, ended);
+}
+
+REGISTER_SERVICE(StateSaver)

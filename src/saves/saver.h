@@ -1,0 +1,29 @@
+// Brings the game to the disk as it is.
+#pragma once
+
+#include "saves/state_access.h"
+#include "world/state_dao.h"
+#include "world/state_saver.h"
+
+class StateSaver final : public Implements<IStateSaver> {
+public:
+    StateSaver(IGeneralStateAccess& generalAccess, ILocationStateAccess& locationAccess, IGeneralStateDao& general,
+               ILocationStateDaoHolder& location)
+        : generalAccess_(generalAccess), locationAccess_(locationAccess), general_(general), location_(location) {}
+
+    /// Takes the state of this moment. With the location that is up, both are one: what the player takes out of a chest
+    /// there is neither lost nor doubled. The save outlasts the match; only `done` is not called any more.
+    void Save(bool withLocation, std::function<void(bool saved)> done);
+    bool InProgress() const { return *running_ > 0; }
+
+    // Those who wait go on also if it fails; the reason is in the log.
+    void SaveGeneral(std::function<void()> done) override { Save(false, [done](bool) { done(); }); }
+    void SaveLocation(std::function<void()> done) override { Save(true, [done](bool) { done(); }); }
+
+private:
+    IGeneralStateAccess& generalAccess_;
+    ILocationStateAccess& locationAccess_;
+    IGeneralStateDao& general_;
+    ILocationStateDaoHolder& location_;
+    std::shared_ptr<int> running_ = std::make_shared<int>(0);
+};

@@ -1,0 +1,19 @@
+// Between the entities of the game and the states of its saves.
+#pragma once
+
+#include "saves/save_records.h"
+
+template <class T>
+class IAccess {
+public:
+    virtual ~IAccess() = default;
+    /// Makes the entities. Nothing is made twice: who has an identity that is alive in the context is left out.
+    virtual void ReadState(const T& state) = 0;
+    /// Fills a new state from the entities as they are now.
+    virtual void WriteState(T& state) = 0;
+};
+
+/// What the player has and has done.
+class IGeneralStateAccess : public IAccess<GeneralState> {};
+/// What belongs to the location that is up.
+class ILocationStateAccess : public IAccess<LocationState> {};

@@ -1,0 +1,90 @@
+// The stores of states in files.
+#pragma once
+
+#include "model/systems/match_mode_service.h"
+#include "saves/older_versions.h"
+#include "saves/state_store.h"
+#include "world/state_dao.h"
+
+template <class T, class Contract>
+class AStateDao : public Implements<Contract> {
+public:
+    bool Exists() const override { return store_.Exists(File()); }
+    std::shared_ptr<const T> Load() override {
+        return std::static_pointer_cast<T>(
+            store_.Load(File(), TypeOf<T>(), [this](void* state, const Version& from) { Upgrade(*static_cast<T*>(state), from); }));
+    }
+    void Save(std::shared_ptr<const T> state, std::function<void(bool)> done) override {
+        store_.Save(File(), std::move(state), TypeOf<T>(), std::move(done));
+    }
+    void Remove() override { store_.Delete(File()); }
+
+protected:
+    AStateDao(StateStore& store, IMatchModeService& matchMode, std::string name)
+        : store_(store), matchMode_(matchMode), name_(std::move(name)) {}
+
+private:
+    virtual void Upgrade(T& state, const Version& from) = 0;
+    std::string File() const { return FileOf(name_, matchMode_.CurrentMode()); }
+
+    StateStore& store_;
+    IMatchModeService& matchMode_;
+    std::string name_;
+};
+
+class GeneralStateDao final : public AStateDao<GeneralState, IGeneralStateDao> {
+public:
+    GeneralStateDao(StateStore& store, IMatchModeService& matchMode, IPlayerParametersBase& parameters, IFiles& files,
+                    IPlayerPrefsManager& prefs)
+        : AStateDao(store, matchMode, GeneralStateFile), parameters_(parameters), files_(files), prefs_(prefs) {}
+
+private:
+    void Upgrade(GeneralState& state, const Version& from) override {
+        UpgradeGeneralState(state, from, parameters_.Parameters(), files_, prefs_);
+    }
+
+    IPlayerParametersBase& parameters_;
+    IFiles& files_;
+    IPlayerPrefsManager& prefs_;
+};
+
+class LocationStateDao final : public AStateDao<LocationState, ILocationStateDao> {
+public:
+    LocationStateDao(StateStore& store, IMatchModeService& matchMode, ELocationType location)
+        : AStateDao(store, matchMode, NameOf(location)) {}
+
+    bool Exists() const override {
+        bool exists = AStateDao::Exists();
+        if (!exists) isKnown_ = true;
+        return exists;
+    }
+    std::shared_ptr<const LocationState> Load() override {
+        auto state = AStateDao::Load(); // ends a save, and whoever hears of that may start the next one
+        isKnown_ = true;
+        return state;
+    }
+    void Save(std::shared_ptr<const LocationState> state, std::function<void(bool)> done) override {
+        if (isKnown_) AStateDao::Save(std::move(state), std::move(done));
+        else if (done) done(true); // there is nothing new in it
+    }
+
+private:
+    void Upgrade(LocationState& state, const Version& from) override { UpgradeLocationState(state, from); }
+
+    mutable bool isKnown_ = false; // what it holds, or that it holds nothing
+};
+
+class LocationStateDaoFactory final : public Implements<ILocationStateDaoFactory> {
+public:
+    LocationStateDaoFactory(StateStore& store, IMatchModeService& matchMode) : store_(store), matchMode_(matchMode) {}
+    std::shared_ptr<ILocationStateDao> Create(ELocationType location) override {
+        return std::make_shared<LocationStateDao>(store_, matchMode_, location);
+    }
+
+private:
+    StateStore& store_;
+    IMatchModeService& matchMode_;
+};
+
+class GeneralStateHolder final : public AHolder<std::shared_ptr<const GeneralState>, IGeneralStateHolder> {};
+class LocationStateDaoHolder final : public AHolder<std::shared_ptr<ILocationStateDao>, ILocationStateDaoHolder> {};

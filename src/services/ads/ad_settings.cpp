@@ -1,0 +1,70 @@
+#include "model/tables/tables.h"
+#include "services/ads/ad_settings.h"
+#include "services/offers/start_offers.h"
+
+namespace {
+
+class AdManagerEmulatorSettings final : public IAdEmulatorSettings {
+    EAdState adState{};
+    EAdType adType{};
+    float delayTimeS = 0;
+    int loadFailsInRow = 0;
+    bool preloadAutomatically = false;
+
+public:
+    EAdState AdState() const override { return adState; }
+    EAdType AdType() const override { return adType; }
+    float DelayTimeS() const override { return delayTimeS; }
+    int LoadFailsInRow() const override { return loadFailsInRow; }
+    bool PreloadAutomatically() const override { return preloadAutomatically; }
+
+    FIELDS(AdManagerEmulatorSettings, adState, adType, delayTimeS, loadFailsInRow, preloadAutomatically)
+};
+
+class ScriptableShowAdsSettingsBase final : public IShowAdsSettingsBase {
+    int showInterstitialWhenInventoryOpenedTimes = 0;
+    int showInterstitialWhenCraftOpenedTimes = 0;
+    int showInterstitialAfterCloseTimes = 0;
+
+public:
+    int ShowInterstitialWhenInventoryOpenedTimes() const override { return showInterstitialWhenInventoryOpenedTimes; }
+    int ShowInterstitialWhenCraftOpenedTimes() const override { return showInterstitialWhenCraftOpenedTimes; }
+    int ShowInterstitialAfterCloseTimes() const override { return showInterstitialAfterCloseTimes; }
+
+    FIELDS(ScriptableShowAdsSettingsBase, showInterstitialWhenInventoryOpenedTimes, showInterstitialWhenCraftOpenedTimes,
+           showInterstitialAfterCloseTimes)
+};
+
+class AdBattleResolveConditionsBase final : public IAdBattleResolveConditions {
+    BattleRanksCondition battleRanks;
+    SessionCondition session;
+    BattleCountCondition battleCount;
+
+public:
+    BattleRanksCondition& BattleRanks() override { return battleRanks; }
+    SessionCondition& Session() override { return session; }
+    BattleCountCondition& BattleCount() override { return battleCount; }
+    std::vector<IAdBattleCondition*> GetList() override { return {&battleRanks, &session, &battleCount}; }
+
+    FIELDS(AdBattleResolveConditionsBase, battleRanks, session, battleCount)
+};
+
+class StartOffersBase final : public IStartOffersBase {
+    std::vector<EProductName> startOfferProductIds;
+    EProductName specialOfferProductId{};
+    std::vector<VideoOfferVo> videoOffers;
+
+public:
+    const std::vector<EProductName>& GetStartOfferProductIds() const override { return startOfferProductIds; }
+    EProductName GetSpecialOfferProductId() const override { return specialOfferProductId; }
+    const std::vector<VideoOfferVo>& GetVideoOffers() const override { return videoOffers; }
+
+    FIELDS(StartOffersBase, startOfferProductIds, specialOfferProductId, videoOffers)
+};
+
+} // namespace
+
+REGISTER_TABLE(IAdEmulatorSettings, AdManagerEmulatorSettings)
+REGISTER_TABLE(IShowAdsSettingsBase, ScriptableShowAdsSettingsBase)
+REGISTER_TABLE(IAdBattleResolveConditions, AdBattleResolveConditionsBase)
+REGISTER_TABLE(IStartOffersBase, StartOffersBase)

@@ -1,0 +1,36 @@
+// What the two senders of log lines have in common: which lines they take, and what they know of the device.
+#pragma once
+
+#include "engine/data/fields.h"
+#include "engine/device/device.h"
+#include "engine/files/player_prefs.h"
+#include "engine/log/log.h"
+
+/// Takes errors, and what is said by classes that are not denied: lines that begin "[TravelService] …". Nothing more is
+/// taken after the first exception, which may be the cause of all that follows.
+class LogSink {
+public:
+    /// `sessionKey` is the preference that counts the starts of the game.
+    LogSink(IPlayerPrefsManager& prefs, const char* sessionKey, std::vector<std::string> deniedNames, std::function<void(const LogMessage&)> take);
+
+    int SessionNumber() const { return sessionNumber_; }
+
+private:
+    bool Takes(const LogMessage& message) const;
+
+    int sessionNumber_;
+    std::vector<std::string> deniedNames_;
+    bool hasException_ = false;
+    Subscription lines_;
+};
+
+/// The name in the first brackets of a line; empty if it has none.
+std::string_view TagOf(std::string_view line);
+
+namespace LogText {
+
+std::string Os(const IDevice& device);
+std::string Battery(const IDevice& device);
+std::string Online(const IDevice& device);
+
+} // namespace LogText

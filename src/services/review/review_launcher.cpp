@@ -1,0 +1,40 @@
+#include "engine/time/timers.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/location_initialize_system.h"
+#include "model/systems/match_mode_service.h"
+#include "services/review/app_review.h"
+#include "world/location_parts.h"
+#include "world/tutorial_service.h"
+
+namespace {
+
+/// Asks for a review some seconds after the player came somewhere; at home nobody is disturbed.
+class ReviewLauncherSystem final : public ILocationInitializeSystem, public ITearDownSystem {
+public:
+    ReviewLauncherSystem(IAppReviewService& review, IMatchModeService& matchMode, ITutorialService& tutorial, ILocationViewHolder& location, Timers& timers)
+        : review_(review), matchMode_(matchMode), tutorial_(tutorial), location_(location), timers_(timers) {}
+
+    void Initialize() override {
+        asking_.Clear();
+        auto location = location_.Value();
+        bool isHome = location && location->LocationType() == ELocationType::Home;
+        if (matchMode_.CurrentMode() != EMatchMode::Regular || !tutorial_.IsTutorialCompleted() || isHome || !review_.NeedAppReview()) return;
+        asking_ += timers_.After(3, [this] {
+            asking_ += review_.RequestReview().Subscribe([this](ERequestReviewStatus status) {
+                if (status == ERequestReviewStatus::Success) asking_ += review_.LaunchReview().Subscribe([](ELaunchReviewStatus) {});
+            });
+        });
+    }
+    void TearDown() override { asking_.Clear(); }
+
+private:
+    IAppReviewService& review_;
+    IMatchModeService& matchMode_;
+    ITutorialService& tutorial_;
+    ILocationViewHolder& location_;
+    Timers& timers_;
+    Subscriptions asking_;
+};
+REGISTER_GAME_SYSTEM(ReviewLauncherSystem)
+
+} // namespace

@@ -1,0 +1,24 @@
+// For whom the game was built.
+#pragma once
+
+#include "model/tables/patcher.h"
+#include "model/tables/rows.h"
+
+class IBuildSetting {
+public:
+    virtual ~IBuildSetting() = default;
+    virtual EBuildType BuildType() const = 0;
+    virtual EStoreType StoreType() const = 0;
+    virtual bool IfScenePreProcessBuild(std::string_view sceneName) const = 0;
+};
+
+class IServiceTypesBase : public IPatcher {
+public:
+    virtual EExecuteActionServiceType ExecuteActionServiceType() const = 0;
+};
+
+class ITimeIntervalSettings {
+public:
+    virtual ~ITimeIntervalSettings() = default;
+    virtual float TimeDelayShowGameResult() const = 0;
+};

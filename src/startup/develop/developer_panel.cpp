@@ -1,0 +1,184 @@
+// What the controls of the developer's panel do.
+
+#include "engine/canvas/graphics.h"
+#include "engine/data/text.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/engine.h"
+#include "environment/fog.h"
+#include "items/loot_settings.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
+#include "model/components/item_commands.h"
+#include "model/components/virtual_balance_source.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/records/item_commands.h"
+#include "model/screen/debug_view.h"
+#include "model/systems/component_replaced_system.h"
+#include "vitals/attribute_commands.h"
+#include "world/location_parts.h"
+
+namespace {
+
+class DebugGuiSystem final : public IExecuteSystem {
+public:
+    DebugGuiSystem(IDebugView& view, ITimeProvider& time) : view_(view), time_(time) {}
+    void Execute() override {
+        if (time_.DeltaTime() > 0) view_.GetControls().fpsText->Value(Format("{0:F0}", 1 / time_.DeltaTime()));
+    }
+
+private:
+    IDebugView& view_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(DebugGuiSystem)
+
+class DebugToolSystem final : public IInitializeSystem {
+public:
+    DebugToolSystem(IDebugView& view, Clock& clock, GameContext& game, AttributeContext& attribute, AttributeActionContext& actions, IFogService& fog,
+                    ILocationViewHolder& location)
+        : view_(view), clock_(clock), game_(game), attribute_(attribute), actions_(actions), fog_(fog), location_(location) {}
+
+    void Initialize() override {
+        using namespace AttributeActionExtensions;
+        constexpr float All = std::numeric_limits<float>::lowest();
+        auto& controls = view_.GetControls();
+        clicks_.Clear();
+        clicks_ += controls.worldSpeedSlider->onChange.Add([this](float speed) { clock_.TimeScale(speed); });
+        auto bind = [this](const Ref<Button>& button, void (*change)(AttributeActionContext&, Uid, float), float delta) {
+            clicks_ += button->onClick.Add([this, change, delta] {
+                if (GameEntity* player = game_.playerEntity()) change(actions_, player->uid().Value, delta);
+            });
+        };
+        bind(controls.deadButton, ChangeHealth, All);
+        bind(controls.staminaZeroButton, ChangeStamina, All);
+        bind(controls.staminaSubOneButton, ChangeStamina, -1);
+        bind(controls.hungerZeroButton, ChangeHunger, All);
+        bind(controls.hungerSubTenButton, ChangeHunger, -10);
+        bind(controls.thirstSubTenButton, ChangeThirst, -10);
+        clicks_ += controls.coinButton->onClick.Add([this] {
+            if (AttributeEntity* player = attribute_.playerEntity())
+                actions_.CreateEntity().AddChangeCoins(VirtualBalanceSource{"DebugToolSystem", "_"}, player->uid().Value, 100);
+        });
+        clicks_ += controls.updateFogButton->onClick.Add([this] {
+            if (auto view = location_.Value()) fog_.SetFog(view->FogSettings());
+        });
+    }
+
+private:
+    IDebugView& view_;
+    Clock& clock_;
+    GameContext& game_;
+    AttributeContext& attribute_;
+    AttributeActionContext& actions_;
+    IFogService& fog_;
+    ILocationViewHolder& location_;
+    Subscriptions clicks_;
+};
+REGISTER_GAME_SYSTEM(DebugToolSystem)
+
+/// A button for each kind of item.
+class DebugAddObjectToolSystem final : public IInitializeSystem {
+public:
+    DebugAddObjectToolSystem(IDebugView& view, ContainerContext& container, ContainerActionContext& actions)
+        : view_(view), container_(container), actions_(actions) {}
+
+    void Initialize() override {
+        auto& controls = view_.GetControls();
+        controls.addItemRoot->DestroyChildren();
+        clicks_.Clear();
+        Scenes& scenes = controls.addItemRoot->GetEngine().scenes;
+        auto types = AllOf<EObjectType>();
+        std::sort(types.begin(), types.end());
+        for (EObjectType type : types) {
+            SceneObject& button = scenes.Instantiate(controls.itemButtonPrefab.name, {.parent = controls.addItemRoot.Get()});
+            if (Text* label = button.GetInChildren<Text>(true)) label->Value(NameOf(type));
+            clicks_ += button.Get<Button>()->onClick.Add([this, type] {
+                if (ContainerEntity* inventory = container_.inventoryEntity())
+                    actions_.CreateEntity().AddAddItemToContainer(
+                        {.ObjectType = type, .Count = 1, .ContainerUid = inventory->uid().Value, .Source = ItemToContainerSource::Default});
+            });
+        }
+    }
+
+private:
+    IDebugView& view_;
+    ContainerContext& container_;
+    ContainerActionContext& actions_;
+    Subscriptions clicks_;
+};
+REGISTER_GAME_SYSTEM(DebugAddObjectToolSystem)
+
+/// Keeps every change of health from the player while the switch is off.
+class DebugHealthSystem final : public IExecuteSystem {
+public:
+    DebugHealthSystem(IDebugView& view, GameContext& game, AttributeActionContext& actions)
+        : view_(view), game_(game), changes_(actions.GetGroup(AttributeActionMatcher::ChangeHealth())) {}
+
+    void Execute() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || view_.GetControls().damageToggle->IsOn()) return;
+        for (AttributeActionEntity* change : changes_)
+            if (change->changeHealth().Target == player->uid().Value) change->isDestroyed(true);
+    }
+
+private:
+    IDebugView& view_;
+    GameContext& game_;
+    Group<AttributeActionEntity> changes_;
+};
+REGISTER_GAME_SYSTEM(DebugHealthSystem)
+
+/// Shows what the container in focus was made from.
+class DebugInteractingDropContainerSystem final : public AGameComponentReplacedReactiveSystem<void, bool> {
+public:
+    DebugInteractingDropContainerSystem(GameContext& game, IDebugView& view, ContainerContext& container, ISimpleDropContainersBase& simple,
+                                        ILockedDropContainersBase& locked, IComplexDropContainersBase& complex)
+        : AComponentReplacedReactiveSystem(game, GameComponentsLookup::Interacting), view_(view), container_(container), simple_(simple), locked_(locked),
+          complex_(complex) {}
+
+protected:
+    bool GetValue(const void* flag) const override { return flag; }
+    void OnReplaced(GameEntity& entity, const bool&, const bool& isInteracting) override {
+        if (!isInteracting || !entity.isDropContainer() || !entity.hasContainerType() || entity.isDestroyed()) return;
+        ContainerEntity* container = container_.GetEntityWithUid(entity.uid().Value);
+        if (container && container->hasContainerID()) view_.GetControls().dropContainerText->Value(Describe(entity.containerType().Value, container->containerID().Value));
+    }
+
+private:
+    static std::string List(const std::vector<ResourceInDropContainer>& resources) {
+        std::string list;
+        for (auto& resource : resources) list += Format("\t objectType: {0}, \n", resource.objectType);
+        return list + "------------------------------------ \n";
+    }
+    static std::string Common(const ADropContainerVo& row) {
+        return Format("containerId: {0} \ninspectionTimeS: {1} \ncapacity: {2} \n-------Resources------ \n", row.containerId, row.inspectionTimeS, row.capacity) +
+               List(row.resources);
+    }
+    std::string Describe(EDropContainerType type, EContainerID id) const {
+        if (type == EDropContainerType::Simple) {
+            auto* row = simple_.TryGetByID(id);
+            return row ? "SIMPLE DROP CONTAINER \n" + Common(*row) : "";
+        }
+        if (type == EDropContainerType::Locked) {
+            auto* row = locked_.TryGetByID(id);
+            return row ? "LOCKED DROP CONTAINER \n" + Common(*row) + Format("unlockCoinsPrice: {0} \nunlockKeysAmount: {1} \n", row->unlockCoinsPrice, row->unlockKeysAmount) : "";
+        }
+        auto* row = complex_.TryGetByID(id);
+        return row ? "COMPLEX DROP CONTAINER \n" + Common(*row) +
+                         Format("unlockCoinsPrice: {0} \nlockedCapacity: {1} \n-------Locked resources-------------- \n", row->unlockCoinsPrice, row->lockedCapacity) +
+                         List(row->lockedResources)
+                   : "";
+    }
+
+    IDebugView& view_;
+    ContainerContext& container_;
+    ISimpleDropContainersBase& simple_;
+    ILockedDropContainersBase& locked_;
+    IComplexDropContainersBase& complex_;
+};
+REGISTER_GAME_SYSTEM(DebugInteractingDropContainerSystem)
+
+} // namespace

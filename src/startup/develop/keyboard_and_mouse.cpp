@@ -1,0 +1,62 @@
+// Plays with keyboard and mouse past the HUD. In debug builds only, and if the debug settings say so: players have fingers,
+// and at a desk keys that touch the HUD.
+
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/input/input.h"
+#include "model/game_ecs_systems.h"
+#include "model/input.h"
+#include "model/screen/player_controls.h"
+#include "player/player_settings.h"
+
+namespace {
+
+class DebugMoveControlSystem final : public IExecuteSystem {
+public:
+    DebugMoveControlSystem(InputContext& context, Input& input, IDebugSettingsBase& settings)
+        : context_(context), input_(input), settings_(settings) {}
+
+    void Execute() override {
+        if (!settings_.KeyboardAndMouse() || context_.isBlockMove()) return;
+        auto axis = [this](EKey up, EKey down) { return static_cast<float>(input_.IsHeld(up) - input_.IsHeld(down)); };
+        Vector3 stick = context_.hasMoveVelocity() ? context_.moveVelocity().Value : Vector3();
+        context_.ReplaceMoveVelocity(stick + Vector3{axis(EKey::D, EKey::A), 0, axis(EKey::W, EKey::S)});
+    }
+
+private:
+    InputContext& context_;
+    Input& input_;
+    IDebugSettingsBase& settings_;
+};
+REGISTER_GAME_SYSTEM(DebugMoveControlSystem)
+
+class DebugLookControlSystem final : public IExecuteSystem {
+public:
+    DebugLookControlSystem(InputContext& context, Input& input, IDebugSettingsBase& settings, ITimeProvider& time, IHudButtons& buttons)
+        : context_(context), input_(input), settings_(settings), time_(time), buttons_(buttons) {}
+
+    void Execute() override {
+        if (!settings_.KeyboardAndMouse()) return;
+        if (input_.WasPressed(EKey::Tab)) {
+            input_.CursorLocked(!input_.CursorLocked());
+            input_.CursorVisible(!input_.CursorLocked());
+        }
+        if (!input_.CursorLocked()) return;
+        if (time_.TimeScale() > 0) {
+            Vector2 moved = input_.MouseMoved() * (settings_.MouseSensitivity() / time_.TimeScale());
+            context_.CreateEntity().AddRotateVelocity({moved.x, -moved.y});
+        }
+        if (input_.WasPressed(EMouseButton::Left)) buttons_.Interact();
+        if (input_.WasPressed(EKey::I)) buttons_.OpenInventory();
+        if (input_.IsHeld(EKey::C)) buttons_.OpenCraft();
+    }
+
+private:
+    InputContext& context_;
+    Input& input_;
+    IDebugSettingsBase& settings_;
+    ITimeProvider& time_;
+    IHudButtons& buttons_;
+};
+REGISTER_GAME_SYSTEM(DebugLookControlSystem)
+
+} // namespace

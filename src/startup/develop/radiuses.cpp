@@ -1,0 +1,47 @@
+// How far enemies notice things, and how far noises reach.
+
+#include "engine/ecs/system.h"
+#include "engine/render/gizmos.h"
+#include "model/components/noise.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/records/noise.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+class DebugAiRadiusesSystem final : public IGizmoSystem {
+public:
+    DebugAiRadiusesSystem(GameContext& game, Gizmos& gizmos)
+        : enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::AiPassiveRadiusCenter(), GameMatcher::AiAggressiveRadiusCenter(),
+                                                    GameMatcher::AiPassiveRadius(), GameMatcher::AiAggressiveRadius()))),
+          gizmos_(gizmos) {}
+
+    void Gizmo() override {
+        for (GameEntity* enemy : enemies_) {
+            gizmos_.WireSphere(enemy->aiPassiveRadiusCenter().Value, enemy->aiPassiveRadius().Value, {1, 0.92156863f, 0.015686275f});
+            gizmos_.WireSphere(enemy->aiAggressiveRadiusCenter().Value, enemy->aiAggressiveRadius().Value, {1, 0, 0});
+        }
+    }
+
+private:
+    Group<GameEntity> enemies_;
+    Gizmos& gizmos_;
+};
+REGISTER_GAME_SYSTEM(DebugAiRadiusesSystem)
+
+class DebugNoiseSystem final : public IGizmoSystem {
+public:
+    DebugNoiseSystem(GameContext& game, Gizmos& gizmos) : noises_(game.GetGroup(GameMatcher::Noise())), gizmos_(gizmos) {}
+
+    void Gizmo() override {
+        for (GameEntity* noise : noises_) gizmos_.WireSphere(GameEntityExtensions::GetPosition(*noise), noise->noise().Value.Radius(), {});
+    }
+
+private:
+    Group<GameEntity> noises_;
+    Gizmos& gizmos_;
+};
+REGISTER_GAME_SYSTEM(DebugNoiseSystem)
+
+} // namespace

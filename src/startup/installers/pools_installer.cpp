@@ -1,0 +1,94 @@
+// A pool for each kind of thing, effect and enemy that the tables know.
+#include "building/construction_destroy_effect.h"
+#include "enemies/enemy_settings.h"
+#include "engine/container/named_services.h"
+#include "engine/data/resources.h"
+#include "engine/data/text.h"
+#include "engine/math/random.h"
+#include "engine/scene/scenes.h"
+#include "items/object_settings.h"
+#include "world/pools.h"
+#include "world/presentation.h"
+
+namespace {
+
+/// Whether copies of a template will have such a component on their root.
+template <class T>
+bool Carries(Resources& resources, const std::string& name) {
+    auto json = resources.Load("templates/" + name);
+    for (auto& [key, value] : json->Entries()) {
+        if (key == "use" && Carries<T>(resources, value.AsText())) return true;
+        const ComponentType* type = ComponentType::Find(key);
+        if (type && dynamic_cast<T*>(type->make().get())) return true;
+    }
+    return false;
+}
+
+class PoolsInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(PoolsInstaller, Component)
+
+    void Construct(Resources& resources, IPrefabsBase& prefabs, IObjectBase& objects, ILootReplacementBase& replacements, IFxObjectBase& effects,
+                   IEnemyModelViewBase& models, IZombieSettingsBase& enemies, IRandomProvider& random) {
+        resources_ = &resources;
+        prefabs_ = &prefabs;
+        objects_ = &objects;
+        replacements_ = &replacements;
+        effects_ = &effects;
+        models_ = &models;
+        enemies_ = &enemies;
+        random_ = &random;
+    }
+
+    void InstallBindings(Container& container) override {
+        BindServices(container, {"ItemInHandHandler", "ItemHandler", "ObjectService", "ItemRepository"});
+        std::set<EObjectType> known;
+        for (const IObjectBase* table : std::initializer_list<const IObjectBase*>{objects_, replacements_})
+            for (const ObjectData& object : table->Objects()) {
+                const std::string& name = object.Prefabs.front().name;
+                if (!Carries<InteractableView>(*resources_, name)) continue;
+                if (!known.insert(object.type).second) throw std::logic_error(Format("[PoolsInstaller] ObjectsBase already contains {0}", object.type));
+                Bind<IObjectPool, ObjectPool>(container, name).WithArguments(object.type).AsCached();
+            }
+
+        BindServices(container, {"FxRepository"});
+        for (const FxPrefab& effect : effects_->FxObjects()) Bind<IFxObjectPool, FxObjectPool>(container, effect.Prefab.name).WithArguments(effect.Type).AsCached();
+        Bind<IConstructionDestroyEffectViewPool, ConstructionDestroyEffectViewPool>(container, prefabs_->Get("ConstructionDestroyEffectView").name).AsCached();
+
+        BindServices(container, {"ModelViewService"});
+        for (const ModelViews& model : models_->ModelViews()) {
+            auto make = [this, &views = model.views](Container& home) {
+                return Copy<AModelView>(home, views[random_->Range(0, static_cast<int>(views.size()))].name);
+            };
+            container.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(0, make).WithArguments(model.enemyType).AsCached();
+        }
+
+        BindServices(container, {"PrefabPoolService", "AiRepository"});
+        for (const ZombieSettingsVo& enemy : enemies_->Settings())
+            if (const Template* body = prefabs_->TryGet(NameOf(enemy.enemyType)); body && Carries<ObjectView>(*resources_, body->name))
+                Bind<IAiPool, AiPool>(container, body->name).WithArguments(enemy.enemyType).AsCached();
+    }
+
+private:
+    template <class T>
+    static std::shared_ptr<T> Copy(Container& container, const std::string& name) {
+        return {std::shared_ptr<void>(), container.InstantiateTemplate(name, {}).Get<T>()}; // it belongs to the scene
+    }
+    template <class Contract, class Pool>
+    static Binder<Pool> Bind(Container& container, const std::string& name) {
+        return container.BindMemoryPool<Contract, Pool>(0, [name](Container& home) { return Copy<typename Pool::Item>(home, name); });
+    }
+
+    Resources* resources_ = nullptr;
+    IPrefabsBase* prefabs_ = nullptr;
+    IObjectBase* objects_ = nullptr;
+    ILootReplacementBase* replacements_ = nullptr;
+    IFxObjectBase* effects_ = nullptr;
+    IEnemyModelViewBase* models_ = nullptr;
+    IZombieSettingsBase* enemies_ = nullptr;
+    IRandomProvider* random_ = nullptr;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(PoolsInstaller)

@@ -1,0 +1,77 @@
+#include "startup/splash.h"
+
+#include "engine/canvas/graphics.h"
+#include "engine/container/scene_containers.h"
+#include "engine/device/device_kind.h"
+#include "engine/log/log.h"
+#include "engine/windows/ui_view.h"
+#include "services/purchases/purchase_retriever.h"
+
+void SplashManager::Initialize() {
+    ads_.InitializeSdk();
+    limit_ = timers_.After(5, [this] { LoadGame(); }, TimeIn::Unscaled);
+    purchaseRetriever_.RestorePurchases([this] { PurchasesReceived(); });
+}
+
+void SplashManager::PurchasesReceived() {
+    firstStartService_.SaveFirstStart([this] { analyticsSdk_.ReportEvent("FirstAppLaunch", Json()); });
+    if (PlatformUtils::IsEditor(device_)) LoadGame();
+    else RequestDeviceId();
+}
+
+void SplashManager::RequestDeviceId() {
+    Log::Info("[SplashManager] Request the device id");
+    // An answer that comes too late for the splash screen is still handed on.
+    container_.Parent()->Keep(analyticsSdk_.RequestDeviceId(
+        [self = std::weak_ptr(alive_), this, &analytics = vzAnalytics_](const std::string& id, const std::string& error) {
+            if (!error.empty()) {
+                Log::Error("[SplashManager] No device id: {0}", error);
+            } else {
+                Log::Info("[SplashManager] Device id: {0}", id);
+                analytics.ThirdParty().SetMobileAnalyticsDeviceId(id);
+            }
+            if (!self.expired()) LoadGame();
+        }));
+}
+
+void SplashManager::LoadGame() {
+    limit_.End();
+    if (!std::exchange(isLoading_, true)) sceneLoadingManager_.LoadMenuFromSplash();
+}
+
+namespace {
+
+class SplashView final : public UiView {
+public:
+    Ref<Text> TextVersion, Id;
+    DERIVED_FIELDS(SplashView, UiView, (TextVersion, Part()), (Id, Part()))
+
+protected:
+    void OnLinked() override {
+        const DeviceInfo& device = GetEngine().device.Info();
+        TextVersion->Value("App version:" + device.appVersion);
+        Id->Value("ID: " + device.identifier);
+    }
+};
+REGISTER_COMPONENT(SplashView)
+
+class SplashInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(SplashInstaller, Component)
+
+    void Construct(IDevice& device) { device_ = &device; }
+
+    void InstallBindings(Container& container) override {
+        container.BindInterfacesAndSelfTo<SplashManager>().AsSingle().NonLazy();
+        EPlatform platform = device_->Info().platform;
+        bool isMobile = platform == EPlatform::Android || platform == EPlatform::IPhonePlayer;
+        if (isMobile) container.BindInterfacesTo<MobilePurchaseRetriever>().AsSingle();
+        else container.BindInterfacesTo<EmptyPurchaseRetriever>().AsSingle();
+    }
+
+private:
+    IDevice* device_ = nullptr;
+};
+REGISTER_COMPONENT(SplashInstaller)
+
+} // namespace

@@ -1,0 +1,41 @@
+// What happens while the splash screen is up.
+#pragma once
+
+#include "engine/device/installation.h"
+#include "engine/engine.h"
+#include "engine/store/analytics_sdk.h"
+#include "services/ads/mediation.h"
+#include "services/analytics/vz_analytics.h"
+#include "services/purchases/purchases.h"
+#include "ui/menu/scene_loading_manager.h"
+
+/// Prepares what the game wants to know of the player, and then loads the menu: once, and after five seconds at the
+/// latest, whoever has not answered by then.
+class SplashManager final : public Implements<IInitializable> {
+public:
+    SplashManager(IFirstStartService& firstStartService, ISceneLoadingManager& sceneLoadingManager, IAnalyticsSdk& analyticsSdk,
+                  IVzAnalytics& vzAnalytics, MediationInitializer& ads, IPurchaseRetriever& purchaseRetriever, IDevice& device, Timers& timers,
+                  Container& container)
+        : firstStartService_(firstStartService), sceneLoadingManager_(sceneLoadingManager), analyticsSdk_(analyticsSdk), vzAnalytics_(vzAnalytics),
+          ads_(ads), purchaseRetriever_(purchaseRetriever), device_(device), timers_(timers), container_(container) {}
+
+    void Initialize() override;
+
+private:
+    void PurchasesReceived();
+    void RequestDeviceId();
+    void LoadGame();
+
+    IFirstStartService& firstStartService_;
+    ISceneLoadingManager& sceneLoadingManager_;
+    IAnalyticsSdk& analyticsSdk_;
+    IVzAnalytics& vzAnalytics_;
+    MediationInitializer& ads_;
+    IPurchaseRetriever& purchaseRetriever_;
+    IDevice& device_;
+    Timers& timers_;
+    Container& container_;
+    Subscription limit_;
+    bool isLoading_ = false;
+    std::shared_ptr<void> alive_ = std::make_shared<char>();
+};

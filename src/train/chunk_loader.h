@@ -1,0 +1,138 @@
+// Land that comes up around the train while it is between two locations: squares of equal size, far above all locations.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/data/shared_assets.h"
+#include "engine/streams/stream.h"
+#include "train/async_prefab.h"
+
+class Engine;
+
+/// Which square; y runs along z of the world.
+struct ChunkPosition {
+    int x = 0, y = 0;
+    bool operator==(const ChunkPosition&) const = default;
+};
+
+/// Knows what stands where. Squares run along x.
+class ILocationProvider {
+public:
+    virtual ~ILocationProvider() = default;
+    /// Metres along a side.
+    virtual int ChunkSize() const = 0;
+    /// The x of the first square after the old location has gone.
+    virtual int InTransitionChunkPosition() const = 0;
+    /// In metres.
+    virtual int TransitionLength() const = 0;
+    virtual int GetTransitionTimeS(float speed) const = 0;
+    virtual void UnloadLocationCompleted() = 0;
+    /// Null where nothing is.
+    virtual const Template* GetChunk(ChunkPosition position) = 0;
+    virtual ChunkPosition GetLastChunkPosition() const = 0;
+};
+
+class IChunkLoader {
+public:
+    virtual ~IChunkLoader() = default;
+    /// Brings the square that became the centre.
+    virtual const Stream<Ref<AsyncPrefabBehaviour>>& UpdateCenterChunk() const = 0;
+    virtual bool HasLocationProvider() const = 0;
+    virtual void SetLocationProvider(std::unique_ptr<ILocationProvider> provider) = 0;
+    /// Where the ride begins.
+    virtual Vector3 StartTransition() const = 0;
+
+    // The rest needs a provider.
+    virtual int TransitionLength() const = 0;
+    virtual int GetTransitionTimeS(float speed) const = 0;
+    virtual void UnloadLocationCompleted() = 0;
+
+    /// The square there at once, without its neighbours; or as soon as it can be had.
+    virtual void LoadAtPosition(const Vector3& position) = 0;
+    virtual void PreloadAtPosition(const Vector3& position) = 0;
+    /// For every frame: keeps the square there and its neighbours loaded, and lets others go.
+    virtual void UpdatePosition(const Vector3& position) = 0;
+    /// Metres since the old location has gone.
+    virtual float GetElapsedPath(const Vector3& position) const = 0;
+    virtual bool IsTransitionCompleted(const Vector3& position) const = 0;
+    virtual ChunkPosition GetChunkPosition(const Vector3& position) const = 0;
+    /// Null where none is loaded.
+    virtual AsyncPrefabBehaviour* GetChunkInstanceAtPosition(const Vector3& position) const = 0;
+
+    /// Walls where the land ends, for who walks about.
+    virtual void SetBlockChunks(bool isBlocked) = 0;
+    /// Everything goes, the provider too.
+    virtual void Clear() = 0;
+};
+
+/// A square, from the first wish for it until it is out of reach.
+class ChunkView {
+public:
+    ChunkView(ResourcesManager& resources, Container& container, std::string chunk, const Vector3& corner)
+        : resources_(resources), container_(container), chunk_(std::move(chunk)), corner_(corner) {}
+    ~ChunkView();
+
+    RootAsyncPrefabBehaviour* Instance() const { return instance_.Get(); }
+    void LoadImmediate();
+    void LoadAsync();
+
+private:
+    AssetHandle<Json>& Asset();
+    void Make();
+
+    ResourcesManager& resources_;
+    Container& container_;
+    std::string chunk_;
+    Vector3 corner_;
+    std::optional<AssetHandle<Json>> asset_;
+    bool isWaiting_ = false;
+    Ref<RootAsyncPrefabBehaviour> instance_;
+    Subscription loading_;
+};
+
+class ChunkLoader final : public Implements<IChunkLoader> {
+public:
+    /// Three by three squares.
+    struct MapView {
+        static constexpr int Row = 3, Count = 9, CenterIndex = 4;
+        ChunkPosition center;
+        std::array<std::unique_ptr<ChunkView>, Count> cells{};
+
+        ChunkPosition PositionOf(int index) const { return {center.x - 1 + index % Row, center.y - 1 + index / Row}; }
+        /// None outside of it.
+        std::optional<int> IndexOf(ChunkPosition position) const;
+        /// A bit for each cell: the centre and its three neighbours in that direction, in degrees from 0.
+        static int GetChunksForPreloadMask(float angle);
+    };
+
+    ChunkLoader(Engine& engine, Container& container);
+
+    const Stream<Ref<AsyncPrefabBehaviour>>& UpdateCenterChunk() const override { return centerChanged_; }
+    bool HasLocationProvider() const override { return provider_ != nullptr; }
+    void SetLocationProvider(std::unique_ptr<ILocationProvider> provider) override { provider_ = std::move(provider); }
+    Vector3 StartTransition() const override { return {0, 7000, 0}; }
+    int TransitionLength() const override { return provider_->TransitionLength(); }
+    int GetTransitionTimeS(float speed) const override { return provider_->GetTransitionTimeS(speed); }
+    void UnloadLocationCompleted() override { provider_->UnloadLocationCompleted(); }
+    void LoadAtPosition(const Vector3& position) override;
+    void PreloadAtPosition(const Vector3& position) override;
+    void UpdatePosition(const Vector3& position) override;
+    float GetElapsedPath(const Vector3& position) const override;
+    bool IsTransitionCompleted(const Vector3& position) const override;
+    ChunkPosition GetChunkPosition(const Vector3& position) const override;
+    AsyncPrefabBehaviour* GetChunkInstanceAtPosition(const Vector3& position) const override;
+    void SetBlockChunks(bool isBlocked) override;
+    void Clear() override;
+
+private:
+    /// Whether the centre became another.
+    bool Look(const Vector3& position);
+    ChunkView* Center() const { return view_->cells[MapView::CenterIndex].get(); }
+    AsyncPrefabBehaviour* InstanceAt(int index) const { return view_->cells[index] ? view_->cells[index]->Instance() : nullptr; }
+    void TellCenter();
+
+    Container& container_;
+    ResourcesManager resources_;
+    std::unique_ptr<ILocationProvider> provider_;
+    std::optional<MapView> view_; // none before the first position
+    Subject<Ref<AsyncPrefabBehaviour>> centerChanged_;
+};

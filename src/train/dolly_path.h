@@ -1,0 +1,100 @@
+// The track of a location, and carts that stand on it.
+#pragma once
+
+#include "engine/scene/scene_object.h"
+#include "model/records/position_units.h"
+
+/// A line through points in its own space. Between two points it is straight; who travels it looks along a curve.
+/// Native positions count the points: 1.5 is half way between the second and the third.
+class DollyPath final : public Component {
+public:
+    struct Waypoint {
+        Vector3 position, tangent;
+        float roll = 0; // degrees
+        FIELDS(Waypoint, position, tangent, roll)
+    };
+
+    const std::vector<Waypoint>& Waypoints() const { return waypoints_; }
+    void Waypoints(std::vector<Waypoint> waypoints);
+
+    int MaxPos() const { return waypoints_.size() < 2 ? 0 : static_cast<int>(waypoints_.size()) - (looped_ ? 0 : 1); }
+    float PathLength() const;
+
+    /// Within the path: runs round a looped one, stops at the ends of another.
+    float StandardizePos(float pos) const;
+    float StandardizeUnit(float pos, PositionUnits units) const;
+    float ToNativePathUnits(float pos, PositionUnits units) const;
+    float FromPathNativeUnits(float pos, PositionUnits units) const;
+
+    // In the world, at native positions.
+    Vector3 EvaluatePosition(float pos) const;
+    Vector3 EvaluateTangent(float pos) const;
+    Quaternion EvaluateOrientation(float pos) const;
+    Vector3 EvaluatePositionAtUnit(float pos, PositionUnits units) const { return EvaluatePosition(ToNativePathUnits(pos, units)); }
+    Quaternion EvaluateOrientationAtUnit(float pos, PositionUnits units) const { return EvaluateOrientation(ToNativePathUnits(pos, units)); }
+
+    DERIVED_FIELDS(DollyPath, Component, (looped_, Named("looped")), (resolution_, Named("resolution")), (waypoints_, Named("waypoints")))
+
+protected:
+    void OnRead() override { posToDistance_.clear(); }
+
+private:
+    /// The points that a position lies between, and how far it is from the first.
+    struct Between {
+        const Waypoint *a, *b;
+        float t;
+    };
+    Between Find(float pos) const;
+    /// Measures the path, once.
+    void Sample() const;
+    float StandardizeDistance(float distance) const;
+
+    std::vector<Waypoint> waypoints_;
+    bool looped_ = false;
+    int resolution_ = 20; // samples between two points
+    mutable std::vector<float> posToDistance_, distanceToPos_; // in equal steps
+};
+
+/// A carriage that follows a cart.
+class DollyCartTail final : public Component {
+public:
+    PositionUnits positionUnits = PositionUnits::Normalized;
+    float distance = 0; // behind the cart
+    DERIVED_FIELDS(DollyCartTail, Component, positionUnits, distance)
+};
+
+class DollyCart final : public Component {
+public:
+    /// Without one it is switched off, with all that it pulls.
+    void Path(Ref<DollyPath> path);
+    float Position() const { return position_; }
+    void Position(float position);
+    /// One that it pulls already is not added again.
+    void AddTail(DollyCartTail& tail);
+
+    DERIVED_FIELDS(DollyCart, Component, (positionUnits_, Named("positionUnits")), (path_, Named("path")), (position_, Named("position")))
+
+protected:
+    void OnLinked() override { Position(position_); }
+
+private:
+    void Place();
+
+    PositionUnits positionUnits_ = PositionUnits::Normalized;
+    Ref<DollyPath> path_;
+    float position_ = 0;
+    std::vector<Ref<DollyCartTail>> tails_;
+};
+
+/// Marks a place on a path: where the train stands in a location.
+class DollyCartPoint final : public Component {
+public:
+    float Position() const { return position_; }
+    PositionUnits PositionUnit() const { return positionUnits_; }
+    DERIVED_FIELDS(DollyCartPoint, Component, (positionUnits_, Named("positionUnits")), (path_, Named("path"), Near()), (position_, Named("position")))
+
+private:
+    PositionUnits positionUnits_ = PositionUnits::Normalized;
+    Ref<DollyPath> path_;
+    float position_ = 0;
+};

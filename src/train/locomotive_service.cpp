@@ -1,0 +1,61 @@
+#include "train/locomotive_service.h"
+
+#include "engine/container/named_services.h"
+#include "engine/scene/transform.h"
+#include "model/game.h"
+#include "train/dolly_entity_extensions.h"
+#include "train/dolly_path.h"
+#include "world/location_parts.h"
+
+GameEntity* LocomotiveService::LocomotiveEntity() { return game_.locomotiveEntity(); }
+
+GameEntity* LocomotiveService::LocomotiveThrottleHandle() {
+    GameEntity* locomotive = LocomotiveEntity();
+    if (!locomotive) return nullptr;
+    for (GameEntity* owned : game_.GetEntitiesWithOwner(locomotive->uid().Value))
+        if (owned->hasUseHandle()) return owned; // also while it can not be used
+    return nullptr;
+}
+
+int LocomotiveService::GetLocomotiveSize() {
+    GameEntity* locomotive = LocomotiveEntity();
+    int carriages = 0;
+    if (locomotive)
+        for (GameEntity* owned : game_.GetEntitiesWithOwner(locomotive->uid().Value)) carriages += owned->isCarriage();
+    return 20 * carriages + 10;
+}
+
+bool LocomotiveService::IsInLocationBorder() {
+    GameEntity* locomotive = LocomotiveEntity();
+    auto view = trainView_.Value();
+    if (!locomotive || !locomotive->hasTransform() || !view || !view->OutTransitionPoint()) return false;
+    const Transform& out = *view->OutTransitionPoint();
+    return out.Forward().Dot(locomotive->transform().Value->Position() - out.Position()) <= 0;
+}
+
+bool LocomotiveService::IsPlayerStayOverLocomotive() {
+    GameEntity* locomotive = LocomotiveEntity();
+    GameEntity* player = game_.playerEntity();
+    if (!locomotive || !player || !player->hasPosition() || !locomotive->hasTransform() || !locomotive->hasBounds()) return false;
+    return locomotive->bounds().Value.Contains(locomotive->transform().Value->InverseTransformPoint(player->position().Value));
+}
+
+void LocomotiveService::StopMove() {
+    GameEntity* throttle = LocomotiveThrottleHandle();
+    if (!throttle) return;
+    throttle->isUsed(false);
+    throttle->ReplaceSpeed(0);
+}
+
+void LocomotiveService::UpdateTrainViewFromHolder() {
+    GameEntity* locomotive = LocomotiveEntity();
+    auto view = trainView_.Value();
+    if (!locomotive) return;
+    bool hasTrack = view && view->LocomotivePath() && view->LocomotivePoint();
+    DollyEntityExtensions::ReplaceDollyPathImmediate(*locomotive, hasTrack ? view->LocomotivePath() : nullptr); // a place without a railway has no train
+    if (!hasTrack) return;
+    const DollyCartPoint& point = *view->LocomotivePoint();
+    DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point.Position(), point.PositionUnit());
+}
+
+REGISTER_SERVICE(LocomotiveService)

@@ -1,0 +1,60 @@
+// The throttle moves the train, the train carries the player, and past the border the map opens.
+#include "train/locomotive_systems.h"
+
+#include "engine/ecs/interval_execute_system.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "train/dolly_entity_extensions.h"
+
+void ALocomotiveSystem::Execute() {
+    GameEntity* locomotive = locomotive_.LocomotiveEntity();
+    GameEntity* throttle = locomotive_.LocomotiveThrottleHandle();
+    if (locomotive && throttle) Update(*locomotive, *throttle);
+}
+
+float ALocomotiveSystem::CarryPlayer(GameEntity& locomotive, GameEntity& throttle) {
+    Uid train = locomotive.uid().Value;
+    float setting = throttle.hasSpeed() ? throttle.speed().Value : 0;
+    bool isOpen = setting >= 0.001f;
+    GameEntity* player = game_.playerEntity();
+    bool isCarried = player && player->hasParent() && player->parent().Uid == train;
+    if (isCarried && !isOpen) player->RemoveParent();
+    if (player && !isCarried && isOpen) player->ReplaceParent(train);
+    return isOpen ? setting : 0;
+}
+
+namespace {
+
+class MoveLocomotiveSystem final : public ALocomotiveSystem {
+public:
+    MoveLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive, ITimeProvider& time) : ALocomotiveSystem(game, locomotive), time_(time) {}
+
+protected:
+    void Update(GameEntity& locomotive, GameEntity& throttle) override {
+        float setting = CarryPlayer(locomotive, throttle);
+        if (setting == 0 || !locomotive.hasDollyPosition()) return;
+        auto& position = locomotive.dollyPosition();
+        DollyEntityExtensions::SilentReplaceDollyPositionImmediate(
+            locomotive, position.Position + setting * locomotive.speed().Value * time_.DeltaTime(), position.PositionUnit);
+    }
+
+private:
+    ITimeProvider& time_;
+};
+
+class SimpleTransitionLocomotiveSystem final : public ALocomotiveSystem {
+public:
+    SimpleTransitionLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive, ILocomotiveTransitionService& transition)
+        : ALocomotiveSystem(game, locomotive), transition_(transition) {}
+
+protected:
+    void Update(GameEntity& locomotive, GameEntity& throttle) override { transition_.Update(locomotive, throttle); }
+
+private:
+    ILocomotiveTransitionService& transition_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(MoveLocomotiveSystem)
+REGISTER_GAME_SYSTEM(SimpleTransitionLocomotiveSystem)

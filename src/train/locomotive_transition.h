@@ -1,0 +1,109 @@
+// What driving the train does: at the border of a location the map opens; the tutorial has a ride of its own.
+#pragma once
+
+#include "engine/container/holder.h"
+#include "engine/streams/stream.h"
+#include "train/locomotive_service.h"
+
+class ILocationService;
+class IGameLocationViewHolder;
+class ITravelService;
+class ITutorialViewHolder;
+
+class LocomotiveTransitionService final : public Implements<ILocomotiveTransitionService> {
+public:
+    explicit LocomotiveTransitionService(ILocomotiveTransitionStrategy& usual) : usual_(usual), current_(&usual) {}
+    void SetStrategy(ILocomotiveTransitionStrategy& strategy) override { current_ = &strategy; }
+    void Reset() override { current_ = &usual_; }
+    void Update(GameEntity& locomotive, GameEntity& throttle) override { current_->Update(locomotive, throttle); }
+
+private:
+    ILocomotiveTransitionStrategy& usual_;
+    ILocomotiveTransitionStrategy* current_;
+};
+
+/// Stops a train that is driven out of the location, and lets the player choose where to go.
+class DefaultLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
+public:
+    DefaultLocomotiveTransitionStrategy(ILocationService& location, ILocomotiveService& locomotive, ITravelService& travel)
+        : location_(location), locomotive_(locomotive), travel_(travel) {}
+    void Update(GameEntity& locomotive, GameEntity& throttle) override;
+
+private:
+    ILocationService& location_;
+    ILocomotiveService& locomotive_;
+    ITravelService& travel_;
+};
+
+/// The first ride ends in the village, whether the player holds the lever or not.
+class TutorialLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
+public:
+    TutorialLocomotiveTransitionStrategy(ILocationService& location, ILocomotiveService& locomotive, ITravelService& travel)
+        : location_(location), locomotive_(locomotive), travel_(travel) {}
+    void Update(GameEntity& locomotive, GameEntity& throttle) override;
+
+private:
+    ILocationService& location_;
+    ILocomotiveService& locomotive_;
+    ITravelService& travel_;
+};
+
+/// Empty outside of the tutorial.
+class ILocomotiveCustomThrottleUsableHandlerHolder : public IHolder<ILocomotiveThrottleUsableHandler*> {
+public:
+    using Interfaces = TypeList<ILocomotiveCustomThrottleUsableHandlerHolder>;
+};
+class LocomotiveCustomThrottleUsableHandlerHolder final
+    : public AHolder<ILocomotiveThrottleUsableHandler*, ILocomotiveCustomThrottleUsableHandlerHolder> {};
+
+/// What the lever does on a usual day.
+class IDefaultLocomotiveThrottleUsableHandler : public ILocomotiveThrottleUsableHandler {};
+
+/// Nobody can walk off a train that is driven.
+class DefaultLocomotiveThrottleUsableHandler final : public Implements<IDefaultLocomotiveThrottleUsableHandler> {
+public:
+    bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
+    void PreHandleUseBegin(GameEntity&, GameEntity*) override {}
+    void HandleUseBegin(GameEntity& entity, GameEntity* owner) override;
+    void HandleUseExecute(GameEntity&, GameEntity*) override {}
+    void HandleUseComplete(GameEntity& entity, GameEntity* owner) override;
+    void Reset(GameEntity&) override {}
+};
+
+/// The lever's own handler: asks the one in the holder, or else the usual one.
+class LocomotiveThrottleSimpleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
+public:
+    LocomotiveThrottleSimpleUsableHandler(IDefaultLocomotiveThrottleUsableHandler& usual, ILocomotiveCustomThrottleUsableHandlerHolder& custom)
+        : usual_(usual), custom_(custom) {}
+    bool CanBeUsed(GameEntity& entity, GameEntity* owner) override { return Current().CanBeUsed(entity, owner); }
+    void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) override { Current().PreHandleUseBegin(entity, owner); }
+    void HandleUseBegin(GameEntity& entity, GameEntity* owner) override { Current().HandleUseBegin(entity, owner); }
+    void HandleUseExecute(GameEntity& entity, GameEntity* owner) override { Current().HandleUseExecute(entity, owner); }
+    void HandleUseComplete(GameEntity& entity, GameEntity* owner) override { Current().HandleUseComplete(entity, owner); }
+    void Reset(GameEntity& entity) override { Current().Reset(entity); }
+
+private:
+    ILocomotiveThrottleUsableHandler& Current() const {
+        auto* custom = custom_.Value();
+        return custom ? *custom : usual_;
+    }
+
+    IDefaultLocomotiveThrottleUsableHandler& usual_;
+    ILocomotiveCustomThrottleUsableHandlerHolder& custom_;
+};
+
+/// The lever is pulled once, and zombies run beside the train.
+class TutorialLocomotiveThrottleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
+public:
+    TutorialLocomotiveThrottleUsableHandler(GameContext& game, ITutorialViewHolder& tutorialView) : game_(game), tutorialView_(tutorialView) {}
+    bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
+    void PreHandleUseBegin(GameEntity&, GameEntity*) override {}
+    void HandleUseBegin(GameEntity& entity, GameEntity* owner) override;
+    void HandleUseExecute(GameEntity& entity, GameEntity* owner) override;
+    void HandleUseComplete(GameEntity& entity, GameEntity* owner) override;
+    void Reset(GameEntity& entity) override;
+
+private:
+    GameContext& game_;
+    ITutorialViewHolder& tutorialView_;
+};

@@ -1,0 +1,29 @@
+// The railway: locations, and the legs that join them.
+#pragma once
+
+#include "engine/graph/graph.h"
+#include "model/records/keys.h"
+
+class LocationNode final : public GraphNode {
+public:
+    ELocationType locationType{};
+    InPort travelInput;
+    OutPort travelOutput;
+    FIELDS(LocationNode, (locationType, Required()), travelInput, travelOutput)
+};
+
+/// Can be travelled both ways.
+class TravelNode final : public GraphNode {
+public:
+    int cost = 0; // litres of fuel
+    int travelTimeS = 0;
+    InPort input;
+    OutPort output;
+    FIELDS(TravelNode, cost, travelTimeS, input, output)
+};
+
+class IMapGraph {
+public:
+    virtual ~IMapGraph() = default;
+    virtual const std::vector<std::unique_ptr<GraphNode>>& Nodes() const = 0;
+};

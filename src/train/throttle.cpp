@@ -1,0 +1,144 @@
+// Handles that the player takes hold of and lets go again, such as the throttle of the train. They belong to a bigger
+// thing, whose view brings them.
+
+#include "engine/ecs/reactive_system.h"
+#include "engine/signals/signal_bus.h"
+#include "model/game_ecs_systems.h"
+#include "model/signals/prompts.h"
+#include "model/systems/game_modes.h"
+#include "model/systems/linked_entity_repository.h"
+#include "train/use_handler.h"
+#include "world/linkable.h"
+
+namespace {
+
+GameEntity* OwnerOf(const GameContext& game, const GameEntity& handle) {
+    return handle.hasOwner() ? game.GetEntityWithUid(handle.owner().Uid) : nullptr;
+}
+
+class UsableInteractedSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    UsableInteractedSystem(GameContext& game, SignalBus* bus) : AReactiveSystemWithPool(game), game_(game), bus_(bus) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
+    bool Filter(const GameEntity& entity) const override {
+        return IsIn(game_, {GameMode::Game, GameMode::Swimming}) && entity.isUsable() && entity.hasOwner() && entity.isInteracted() && !entity.isDestroyed();
+    }
+    void Execute(std::span<GameEntity* const> handles) override {
+        for (GameEntity* handle : handles) {
+            if (handle->isLocked()) Refuse();
+            else if (handle->isUsed() || Begin(*handle)) handle->isUsed(!handle->isUsed());
+        }
+    }
+
+private:
+    /// The train waits for a mission.
+    void Refuse() {
+        if (bus_) bus_->Fire(SignalInfoMessage{"Finish your task here first"});
+    }
+    bool Begin(GameEntity& handle) {
+        IUseHandler& use = *handle.useHandle().Value;
+        GameEntity* owner = OwnerOf(game_, handle);
+        use.PreHandleUseBegin(handle, owner);
+        if (!use.CanBeUsed(handle, owner)) return false;
+        use.HandleUseBegin(handle, owner);
+        return true;
+    }
+
+    GameContext& game_;
+    SignalBus* bus_;
+};
+REGISTER_GAME_SYSTEM(UsableInteractedSystem)
+
+class UpdateUsableSystem final : public IExecuteSystem {
+public:
+    explicit UpdateUsableSystem(GameContext& game)
+        : game_(game), used_(game.GetGroup(GameMatcher::AllOf(GameMatcher::UseHandle(), GameMatcher::Used()))) {}
+
+    void Execute() override {
+        for (GameEntity* handle : used_.GetEntities()) {
+            IUseHandler& use = *handle->useHandle().Value;
+            GameEntity* owner = OwnerOf(game_, *handle);
+            if (use.CanBeUsed(*handle, owner)) use.HandleUseExecute(*handle, owner);
+            else handle->isUsed(false);
+        }
+    }
+
+private:
+    GameContext& game_;
+    Group<GameEntity> used_;
+};
+REGISTER_GAME_SYSTEM(UpdateUsableSystem)
+
+class CompleteUseSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    explicit CompleteUseSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Used().Removed(); }
+    bool Filter(const GameEntity& entity) const override { return !entity.isUsed() && entity.hasUseHandle() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> handles) override {
+        for (GameEntity* handle : handles) handle->useHandle().Value->HandleUseComplete(*handle, OwnerOf(game_, *handle));
+    }
+
+private:
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(CompleteUseSystem)
+
+std::vector<GameEntity*> StaticEntitiesOf(const GameContext& game, const GameEntity& owner) {
+    std::vector<GameEntity*> entities;
+    for (GameEntity* owned : game.GetEntitiesWithOwner(owner.uid().Value))
+        if (owned->isStatic()) entities.push_back(owned);
+    return entities;
+}
+
+/// Their views are parts of the owner's, so they have their services already.
+class CreateUsableSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    CreateUsableSystem(GameContext& game, ILinkedEntityRepository& linkedEntities)
+        : AReactiveSystemWithPool(game), game_(game), linkedEntities_(linkedEntities) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::StaticEntityOwner().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.hasStaticEntityOwner() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> owners) override {
+        for (GameEntity* owner : owners) {
+            auto view = owner->staticEntityOwner().Value;
+            if (!view) continue;
+            auto entities = StaticEntitiesOf(game_, *owner);
+            if (entities.empty()) view->CreateStaticEntities(*owner, game_, entities);
+            view->ConfigureStatic(entities, game_);
+            for (GameEntity* entity : entities) {
+                ILinkable& handle = *entity->link().View;
+                handle.Link(*entity, game_);
+                linkedEntities_.Add(handle.Hash(), *entity);
+            }
+        }
+    }
+
+private:
+    GameContext& game_;
+    ILinkedEntityRepository& linkedEntities_;
+};
+REGISTER_GAME_SYSTEM(CreateUsableSystem)
+
+class DestroyStaticEntitiesSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    explicit DestroyStaticEntitiesSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isDestroyed() && entity.hasStaticEntityOwner() && entity.hasUid(); }
+    void Execute(std::span<GameEntity* const> owners) override {
+        for (GameEntity* owner : owners)
+            for (GameEntity* entity : StaticEntitiesOf(game_, *owner)) entity->Destroy();
+    }
+
+private:
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(DestroyStaticEntitiesSystem)
+
+} // namespace

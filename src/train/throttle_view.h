@@ -1,0 +1,38 @@
+// Handles that the player can hold: the throttle of the train.
+#pragma once
+
+#include "engine/render/model.h"
+#include "world/linkable_view.h"
+#include "world/object_highlight_service.h"
+
+class IFxHelper;
+
+/// Blinks while the player looks at it, and shows what it does while it is used. Stays when its entity goes.
+class UsableView : public LinkableView,
+                   public IUsedListener,
+                   public IUsedRemovedListener,
+                   public IInteractingListener,
+                   public IInteractingRemovedListener {
+public:
+    void Construct(IObjectHighlightService& highlights, IFxHelper& effects);
+    DERIVED_FIELDS(UsableView, LinkableView, (renderer_, Named("renderer"), Near()), (fxRoot_, Named("fxRoot")))
+
+    void OnUsed(GameEntity& entity) override;
+    void OnUsedRemoved(GameEntity& entity) override;
+    void OnInteracting(GameEntity& entity) override;
+    void OnInteractingRemoved(GameEntity& entity) override;
+
+protected:
+    void OnStarted() override;
+    void DestroyObject() override;
+    void OnDestroyed() override;
+    /// More parts that shall blink.
+    virtual void ConfigureHighlight(IObjectHighlightHandler& /*handler*/) {}
+
+private:
+    Ref<Model> renderer_;
+    Ref<Transform> fxRoot_; // itself, if nothing is said
+    IObjectHighlightService* highlights_ = nullptr;
+    IFxHelper* effects_ = nullptr;
+    std::shared_ptr<IObjectHighlightHandler> highlight_;
+};

@@ -1,0 +1,102 @@
+#include "train/train_views.h"
+
+#include "engine/physics/collider.h"
+#include "engine/tween/scene_tweens.h"
+#include "model/game.h"
+#include "model/systems/uid_generator.h"
+#include "building/furniture_view.h"
+#include "places/marked_places.h"
+#include "crafting/station_view.h"
+
+REGISTER_COMPONENT(DollyCartView)
+REGISTER_COMPONENT(LocomotiveMoveHandleView)
+REGISTER_COMPONENT(LocomotiveView)
+REGISTER_COMPONENT(CarriageView)
+
+void DollyCartView::OnLink(GameEntity& entity) {
+    entity.ReplaceTransform(GetTransform());
+    dollyCart_->Path(entity.hasDollyPath() ? entity.dollyPath().Value : nullptr);
+    if (entity.hasDollyPosition()) dollyCart_->Position(entity.dollyPosition().Position);
+}
+
+void DollyCartView::OnDollyPath(GameEntity&, const Ref<DollyPath>& value) { dollyCart_->Path(value); }
+void DollyCartView::OnDollyPosition(GameEntity&, float position, PositionUnits) { dollyCart_->Position(position); }
+
+void LocomotiveMoveHandleView::Locked(bool locked) {
+    if (GameEntity* entity = LinkedEntity()) entity->isLocked(locked);
+}
+void LocomotiveMoveHandleView::ConfigureHighlight(IObjectHighlightHandler& handler) {
+    if (rendererSecond_) handler.Attach(rendererSecond_.Get());
+}
+void LocomotiveMoveHandleView::OnUsed(GameEntity& entity) {
+    UsableView::OnUsed(entity);
+    Move(entity, 0.15f, 1);
+}
+void LocomotiveMoveHandleView::OnUsedRemoved(GameEntity& entity) {
+    UsableView::OnUsedRemoved(entity);
+    Move(entity, 0, 0);
+}
+/// Turned back halfway, they need only the time that they have moved.
+void LocomotiveMoveHandleView::Move(GameEntity& entity, float height, float speed) {
+    constexpr float UseDuration = 3;
+    float seconds = UseDuration - moving_.Elapsed();
+    moving_.Kill();
+    Sequence moving = TweensOf(*this).Sequence();
+    moving.Append(LocalMoveYTo(*throttleHandle1_, height, seconds));
+    moving.Join(LocalMoveYTo(*throttleHandle2_, height, seconds));
+    moving.Join(ComponentTween(
+        *this, [from = entity.speed().Value] { return from; },
+        [this](float value) { if (GameEntity* lever = LinkedEntity()) lever->ReplaceSpeed(value); }, speed, seconds));
+    moving_ = moving;
+}
+
+void LocomotiveView::OnLink(GameEntity& entity) {
+    DollyCartView::OnLink(entity);
+    entity.ReplaceBounds(bounds_);
+    SetRespawnPoint(entity);
+    entity.ReplaceStaticEntityOwner(this);
+    ShowBorders(entity.isLocked());
+}
+
+void LocomotiveView::OnDollyPosition(GameEntity& entity, float position, PositionUnits units) {
+    DollyCartView::OnDollyPosition(entity, position, units);
+    SetRespawnPoint(entity);
+}
+
+void LocomotiveView::SetRespawnPoint(GameEntity& entity) {
+    if (playerRespawnPlace_) entity.ReplacePlayerRespawnPoints({playerRespawnPlace_->GetTransform().Position()});
+}
+
+void LocomotiveView::OnLocked(GameEntity&) { ShowBorders(true); }
+void LocomotiveView::OnLockedRemoved(GameEntity&) { ShowBorders(false); }
+
+void LocomotiveView::ShowBorders(bool on) {
+    for (auto& border : borderColliders_)
+        if (border) border->Enabled(on);
+}
+
+void LocomotiveView::CreateStaticEntities(GameEntity& owner, GameContext& game, std::vector<GameEntity*>& entities) {
+    GameEntity& throttle = game.CreateEntity();
+    throttle.AddUid(UidGenerator::Next());
+    throttle.AddOwner(owner.uid().Value);
+    throttle.AddSpeed(0);
+    throttle.isUsable(true);
+    entities.push_back(&throttle);
+}
+
+void LocomotiveView::ConfigureStatic(const std::vector<GameEntity*>& entities, GameContext&) {
+    GameEntity& throttle = *entities.front();
+    throttle.ReplaceLink(Ref<ILinkable>(moveHandleView_.Get()));
+    throttle.ReplaceUseHandle(throttle_);
+    throttle.ReplaceTransform(Ref<Transform>(moveHandleView_->GetTransform()));
+}
+
+void CarriageView::OnLink(GameEntity& entity) {
+    if (entity.hasOwner()) OnOwner(entity, entity.owner().Uid);
+}
+
+void CarriageView::OnOwner(GameEntity& entity, Uid value) {
+    GameEntity* train = static_cast<GameContext&>(entity.ItsContext()).GetEntityWithUid(value);
+    auto* cart = train && train->hasLink() ? dynamic_cast<IDollyCartView*>(train->link().View.Get()) : nullptr;
+    if (cart) cart->AddCartTail(*dollyCartTail_);
+}

@@ -1,0 +1,107 @@
+// The locomotive and its carriages as they stand on the track.
+#pragma once
+
+#include "crafting/station_view.h"
+#include "engine/tween/tween.h"
+#include "train/dolly_path.h"
+#include "train/locomotive_service.h"
+#include "train/throttle_view.h"
+#include "train/use_handler.h"
+
+class BoxCollider;
+class PlayerRespawnPlace;
+
+class IDollyCartView {
+public:
+    virtual ~IDollyCartView() = default;
+    virtual void AddCartTail(DollyCartTail& tail) = 0;
+};
+
+class DollyCartView : public LinkableView, public IDollyCartView, public IDollyPathListener, public IDollyPositionListener {
+public:
+    void AddCartTail(DollyCartTail& tail) override { dollyCart_->AddTail(tail); }
+    void OnDollyPath(GameEntity& entity, const Ref<DollyPath>& value) override;
+    void OnDollyPosition(GameEntity& entity, float position, PositionUnits positionUnit) override;
+    DERIVED_FIELDS(DollyCartView, LinkableView, (dollyCart_, Named("dollyCart"), Near()))
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    Ref<DollyCart> dollyCart_;
+};
+
+/// The throttle: two levers that move together, and take a while. How far they are is the speed of their entity.
+class LocomotiveMoveHandleView final : public UsableView {
+public:
+    /// A locked lever cannot be used.
+    void Locked(bool locked);
+    void OnUsed(GameEntity& entity) override;
+    void OnUsedRemoved(GameEntity& entity) override;
+    DERIVED_FIELDS(LocomotiveMoveHandleView, UsableView, (rendererSecond_, Named("rendererSecond")), (throttleHandle1_, Named("throttleHandle1"), Required()),
+                   (throttleHandle2_, Named("throttleHandle2"), Required()))
+
+protected:
+    void ConfigureHighlight(IObjectHighlightHandler& handler) override;
+
+private:
+    void Move(GameEntity& entity, float height, float speed);
+
+    Ref<Model> rendererSecond_;
+    Ref<Transform> throttleHandle1_, throttleHandle2_;
+    Tween moving_;
+};
+
+/// Keeps the player on board while somebody drives it.
+class LocomotiveView final : public DollyCartView, public IStaticEntityOwner, public IGameLockedListener, public IGameLockedRemovedListener {
+public:
+    void Construct(ILocomotiveThrottleUsableHandler& throttle) { throttle_ = &throttle; }
+    void OnDollyPosition(GameEntity& entity, float position, PositionUnits positionUnit) override;
+    void OnLocked(GameEntity& entity) override;
+    void OnLockedRemoved(GameEntity& entity) override;
+    /// The throttle lever.
+    void CreateStaticEntities(GameEntity& owner, GameContext& game, std::vector<GameEntity*>& entities) override;
+    void ConfigureStatic(const std::vector<GameEntity*>& entities, GameContext& game) override;
+
+    DERIVED_FIELDS(LocomotiveView, DollyCartView, (playerRespawnPlace_, Named("playerRespawnPlace")), (moveHandleView_, Named("moveHandleView"), Near()),
+                   (borderColliders_, Named("borderColliders")), (bounds_, Named("bounds")))
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    void ShowBorders(bool on);
+    /// Where players come back who have no other place to.
+    void SetRespawnPoint(GameEntity& entity);
+
+    Ref<PlayerRespawnPlace> playerRespawnPlace_;
+    Ref<LocomotiveMoveHandleView> moveHandleView_;
+    std::vector<Ref<BoxCollider>> borderColliders_;
+    Bounds bounds_;
+    ILocomotiveThrottleUsableHandler* throttle_ = nullptr;
+};
+
+class ICarriageView {
+public:
+    virtual ~ICarriageView() = default;
+    virtual const std::vector<Ref<StationView>>& StationViews() const = 0;
+    virtual const std::vector<Ref<ChestView>>& ChestViews() const = 0;
+};
+
+/// Follows the train that it belongs to.
+class CarriageView final : public LinkableView, public ICarriageView, public IGameOwnerListener {
+public:
+    const std::vector<Ref<StationView>>& StationViews() const override { return stationViews_; }
+    const std::vector<Ref<ChestView>>& ChestViews() const override { return chestViews_; }
+    void OnOwner(GameEntity& entity, Uid value) override;
+    DERIVED_FIELDS(CarriageView, LinkableView, (dollyCartTail_, Named("dollyCartTail"), Near()), (stationViews_, Named("stationViews"), Near()),
+                   (chestViews_, Named("chestViews"), Near()))
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    Ref<DollyCartTail> dollyCartTail_;
+    std::vector<Ref<StationView>> stationViews_;
+    std::vector<Ref<ChestView>> chestViews_;
+};

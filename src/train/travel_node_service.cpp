@@ -1,0 +1,54 @@
+#include "train/map_graph.h"
+#include "train/travel_service.h"
+
+#include "engine/log/log.h"
+
+namespace {
+
+/// Legs can be travelled both ways, so the way does not matter.
+std::vector<GraphNode*> Neighbours(const GraphNode& node) {
+    std::vector<GraphNode*> neighbours;
+    for (Port* port : node.Ports())
+        for (auto& connection : port->connections) neighbours.push_back(connection.node);
+    return neighbours;
+}
+
+} // namespace
+
+TravelNodeService::TravelNodeService(IMapGraph& map) {
+    for (auto& node : map.Nodes())
+        if (auto* location = dynamic_cast<LocationNode*>(node.get())) locations_.emplace(location->locationType, location);
+}
+
+std::optional<TravelInfo> TravelNodeService::GetTravelInfo(ELocationType from, ELocationType to) {
+    if (last_ && last_->FromLocation == from && last_->ToLocation == to) return last_;
+    last_.reset();
+    for (ELocationType end : {from, to})
+        if (!locations_.contains(end)) Log::Error("[{0}] No node for {1}", "TravelNodeService", end);
+    if (!locations_.contains(from) || !locations_.contains(to)) return last_;
+
+    // All paths, the shortest first; of equally dear ones the first stays. The map is small.
+    using Path = std::vector<GraphNode*>;
+    const GraphNode* destination = locations_[to];
+    std::deque<std::pair<const GraphNode*, Path>> paths{{locations_[from], {}}};
+    int best = std::numeric_limits<int>::max();
+    for (; !paths.empty(); paths.pop_front()) {
+        auto& [end, path] = paths.front();
+        for (GraphNode* next : Neighbours(*end)) {
+            if (std::find(path.begin(), path.end(), next) != path.end()) continue;
+            Path longer = path;
+            longer.push_back(next);
+            if (next != destination) {
+                paths.emplace_back(next, std::move(longer));
+                continue;
+            }
+            int cost = 0, seconds = 0;
+            for (GraphNode* node : longer)
+                if (auto* leg = dynamic_cast<TravelNode*>(node)) cost += leg->cost, seconds += leg->travelTimeS;
+            if (cost >= best) continue;
+            best = cost;
+            last_ = TravelInfo{from, to, cost, static_cast<float>(seconds)};
+        }
+    }
+    return last_;
+}

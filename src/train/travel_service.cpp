@@ -1,0 +1,111 @@
+#include "train/travel_service.h"
+
+#include "engine/container/named_services.h"
+#include "engine/signals/windows.h"
+#include "engine/time/date_time.h"
+#include "items/object_settings.h"
+#include "items/transaction_service.h"
+#include "model/signals/prompts.h"
+#include "model/travel.h"
+#include "places/location_service.h"
+#include "train/locomotive_service.h"
+#include "world/location_parts.h"
+
+class MapWindow;
+
+void TravelService::ShowMap() {
+    if (locomotive_.IsPlayerStayOverLocomotive()) OpenWindow<MapWindow>(bus_, EWindowLayer::Local);
+    else bus_.Fire(SignalInfoMessage{"Go back to train in order to travel"});
+}
+
+void TravelService::ShowTravelConfirmation(ELocationType nextLocation) {
+    auto here = locationView_.Value();
+    auto info = here ? nodes_.GetTravelInfo(here->LocationType(), nextLocation) : std::nullopt;
+    TravelEntity* traveler = travel_.travelerEntity();
+    if (!info || !traveler) return;
+    confirmation_->Show(*info, traveler->hasFastTravelCost() ? traveler->fastTravelCost().Value : CalcFastTravelCost(*traveler, *info));
+}
+
+void TravelService::StartTravel(const TravelInfo& info, std::function<void()> onStarted) {
+    TravelEntity* traveler = travel_.travelerEntity();
+    if (!traveler || traveler->isTraveling()) return;
+    transactions_.TransactFuel(info.TotalFuelCost, [this, info, onStarted] {
+        TravelEntity* traveler = travel_.travelerEntity();
+        if (!traveler || traveler->isTraveling()) return false; // fuel was bought meanwhile, and another trip begun
+        traveler->isTraveling(true);
+        traveler->ReplaceTravelFrom(info.FromLocation);
+        traveler->ReplaceTravelTo(info.ToLocation);
+        if (info.TotalRouteTime > 0)
+            traveler->ReplaceTimestamp(dateTime_.UtcNow().ToUnixTimeSeconds() + static_cast<int64_t>(info.TotalRouteTime));
+        if (onStarted) onStarted();
+        else if (info.TotalRouteTime <= 0) CompleteTravel(info.ToLocation);
+        return true;
+    });
+}
+
+void TravelService::FastTravel(const TravelInfo& info) {
+    TravelEntity* traveler = travel_.travelerEntity();
+    if (!traveler) return;
+    if (traveler->isTraveling()) PayToArrive(info);
+    else StartTravel(info, [this, info] { PayToArrive(info); });
+}
+
+void TravelService::PayToArrive(const TravelInfo& info) {
+    const TravelEntity& traveler = *travel_.travelerEntity();
+    int cost = traveler.hasFastTravelCost() ? traveler.fastTravelCost().Value : CalcFastTravelCost(traveler, info);
+    transactions_.TransactCoins(
+        cost,
+        [this, info] {
+            TravelEntity* traveler = travel_.travelerEntity();
+            if (!traveler || !traveler->isTraveling()) return false; // arrived while coins were bought
+            CompleteTravel(info.ToLocation);
+            return true;
+        },
+        EIapSourceType::FastTravel);
+}
+
+int TravelService::CalcFastTravelCost(const TravelEntity& traveler, const TravelInfo& info) {
+    if (!traveler.hasCountdown()) return info.TotalFuelCost;
+    return RoundToInt(traveler.countdown().CurrentTimeS / info.TotalRouteTime * static_cast<float>(info.TotalFuelCost));
+}
+
+void TravelService::CancelTravel() {
+    TravelEntity* traveler = travel_.travelerEntity();
+    if (!traveler) return;
+    if (traveler->hasTravelFrom()) traveler->RemoveTravelFrom();
+    if (traveler->hasTravelTo()) traveler->RemoveTravelTo();
+    if (traveler->hasFastTravelCost()) traveler->RemoveFastTravelCost();
+    if (traveler->hasTimestamp()) traveler->RemoveTimestamp();
+    if (traveler->hasCountdown()) traveler->RemoveCountdown();
+    traveler->isTraveling(false);
+}
+
+void TravelService::CompleteTravel(ELocationType nextLocation) {
+    CancelTravel();
+    location_.LeaveLocation([this, nextLocation] { location_.LoadLocation(nextLocation); });
+}
+
+void PopularResourcesOnLocationService::Initialize() {
+    resources_.clear();
+    for (const ObjectSettingVo& object : objects_.AllObjects())
+        for (ELocationType location : object.locations) {
+            auto& found = resources_[location];
+            if (std::find(found.begin(), found.end(), object.type) == found.end()) found.push_back(object.type);
+        }
+    constexpr size_t Shown = 3;
+    for (auto& [location, found] : resources_) {
+        if (found.size() <= Shown) continue;
+        auto worth = [this](EObjectType type) { return objects_.GetObject(type).coinsEquivalentPerOne; };
+        std::stable_sort(found.begin(), found.end(), [&](EObjectType a, EObjectType b) { return worth(a) > worth(b); });
+        found.resize(Shown);
+    }
+}
+
+const std::vector<EObjectType>* PopularResourcesOnLocationService::GetPopularResources(ELocationType location) const {
+    auto found = resources_.find(location);
+    return found == resources_.end() ? nullptr : &found->second;
+}
+
+REGISTER_SERVICE(PopularResourcesOnLocationService)
+REGISTER_SERVICE(TravelNodeService)
+REGISTER_SERVICE(TravelService)

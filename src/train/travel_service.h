@@ -1,0 +1,108 @@
+// Trips of the train over the map.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/time/timers.h"
+#include "model/records/travel_info.h"
+
+class IDateTimeService;
+class ILocationService;
+class ILocationViewHolder;
+class ILocomotiveService;
+class IMapGraph;
+class IObjectsSettingBase;
+class ITransactionService;
+class LocationNode;
+class SignalBus;
+class TravelContext;
+class TravelEntity;
+
+class ITravelNodeService {
+public:
+    virtual ~ITravelNodeService() = default;
+    /// The route that costs the least fuel; none if there is none.
+    virtual std::optional<TravelInfo> GetTravelInfo(ELocationType from, ELocationType to) = 0;
+};
+
+class TravelNodeService final : public Implements<ITravelNodeService> {
+public:
+    explicit TravelNodeService(IMapGraph& map);
+    std::optional<TravelInfo> GetTravelInfo(ELocationType from, ELocationType to) override;
+
+private:
+    std::map<ELocationType, LocationNode*> locations_;
+    std::optional<TravelInfo> last_;
+};
+
+class ITravelService {
+public:
+    virtual ~ITravelService() = default;
+    /// Only who stands on the train sees the map.
+    virtual void ShowMap() = 0;
+    virtual void ShowTravelConfirmation(ELocationType nextLocation) = 0;
+    /// Pays the fuel. The trip then takes its time.
+    virtual void StartTravel(const TravelInfo& info) = 0;
+    /// Ends the trip at once for coins; starts it first if there is none.
+    virtual void FastTravel(const TravelInfo& info) = 0;
+    virtual void CompleteTravel(ELocationType nextLocation) = 0;
+    /// In coins.
+    virtual int CalcFastTravelCost(const TravelEntity& traveler, const TravelInfo& info) = 0;
+    /// The fuel is not given back.
+    virtual void CancelTravel() = 0;
+};
+
+/// What shows a route before the player pays for it.
+class ITravelConfirmation {
+public:
+    virtual ~ITravelConfirmation() = default;
+    virtual void Show(const TravelInfo& info, int fastTravelCost) = 0;
+};
+
+class TravelService final : public Implements<ITravelService> {
+public:
+    TravelService(TravelContext& travel, ITravelNodeService& nodes, ITransactionService& transactions, ILocationService& location,
+                  ILocationViewHolder& locationView, ILocomotiveService& locomotive, IDateTimeService& dateTime, SignalBus& bus,
+                  Lazy<ITravelConfirmation> confirmation)
+        : travel_(travel), nodes_(nodes), transactions_(transactions), location_(location), locationView_(locationView), locomotive_(locomotive),
+          dateTime_(dateTime), bus_(bus), confirmation_(std::move(confirmation)) {}
+
+    void ShowMap() override;
+    void ShowTravelConfirmation(ELocationType nextLocation) override;
+    void StartTravel(const TravelInfo& info) override { StartTravel(info, nullptr); }
+    void FastTravel(const TravelInfo& info) override;
+    void CompleteTravel(ELocationType nextLocation) override;
+    int CalcFastTravelCost(const TravelEntity& traveler, const TravelInfo& info) override;
+    void CancelTravel() override;
+
+private:
+    void StartTravel(const TravelInfo& info, std::function<void()> onStarted);
+    void PayToArrive(const TravelInfo& info);
+
+    TravelContext& travel_;
+    ITravelNodeService& nodes_;
+    ITransactionService& transactions_;
+    ILocationService& location_;
+    ILocationViewHolder& locationView_;
+    ILocomotiveService& locomotive_;
+    IDateTimeService& dateTime_;
+    SignalBus& bus_;
+    Lazy<ITravelConfirmation> confirmation_;
+};
+
+class IPopularResourcesOnLocationService {
+public:
+    virtual ~IPopularResourcesOnLocationService() = default;
+    /// Null if nothing is found there.
+    virtual const std::vector<EObjectType>* GetPopularResources(ELocationType location) const = 0;
+};
+
+class PopularResourcesOnLocationService final : public Implements<IPopularResourcesOnLocationService, IInitializable> {
+public:
+    explicit PopularResourcesOnLocationService(IObjectsSettingBase& objects) : objects_(objects) {}
+    void Initialize() override;
+    const std::vector<EObjectType>* GetPopularResources(ELocationType location) const override;
+
+private:
+    IObjectsSettingBase& objects_;
+    std::map<ELocationType, std::vector<EObjectType>> resources_;
+};

@@ -1,0 +1,121 @@
+// Commands of the travel windows reach the service; the traveller's own state follows its countdown.
+
+#include "engine/ecs/reactive_system.h"
+#include "model/components/travel_info.h"
+#include "model/game_ecs_systems.h"
+#include "model/signal.h"
+#include "model/travel.h"
+#include "train/travel_service.h"
+
+namespace {
+
+class TravelerInitSystem final : public IInitializeSystem {
+public:
+    using Interfaces = TypeList<ISystem>;
+    TravelerInitSystem(TravelContext& travel, SignalContext& signal) : travel_(travel), signal_(signal) {}
+    void Initialize() override {
+        TravelEntity* traveler = travel_.travelerEntity();
+        if (!traveler) travel_.CreateEntity().isTraveler(true);
+        else if (traveler->isTraveling()) signal_.CreateEntity().isSignalOpenTravel(true); // a saved trip goes on
+    }
+
+private:
+    TravelContext& travel_;
+    SignalContext& signal_;
+};
+
+class ATravelCommandSystem : public ASingleDestroyedReactiveSystem<TravelEntity> {
+public:
+    using Interfaces = TypeList<ISystem>;
+
+protected:
+    ATravelCommandSystem(TravelContext& travel, ITravelService& service) : ASingleDestroyedReactiveSystem(travel), service_(service) {}
+    ITravelService& service_;
+};
+
+class TravelSystem final : public ATravelCommandSystem {
+public:
+    TravelSystem(TravelContext& travel, ITravelService& service) : ATravelCommandSystem(travel, service) {}
+
+protected:
+    Trigger GetTrigger() const override { return TravelMatcher::Travel().Added(); }
+    bool Filter(const TravelEntity& entity) const override { return entity.hasTravel() && !entity.isDestroyed(); }
+    void ExecuteOne(TravelEntity& entity) override { service_.StartTravel(entity.travel().Info); }
+};
+
+class FastTravelSystem final : public ATravelCommandSystem {
+public:
+    FastTravelSystem(TravelContext& travel, ITravelService& service) : ATravelCommandSystem(travel, service) {}
+
+protected:
+    Trigger GetTrigger() const override { return TravelMatcher::FastTravel().Added(); }
+    bool Filter(const TravelEntity& entity) const override { return entity.hasFastTravel() && !entity.isDestroyed(); }
+    void ExecuteOne(TravelEntity& entity) override { service_.FastTravel(entity.fastTravel().Info); }
+};
+
+class CancelTravelSystem final : public ATravelCommandSystem {
+public:
+    CancelTravelSystem(TravelContext& travel, ITravelService& service) : ATravelCommandSystem(travel, service) {}
+
+protected:
+    Trigger GetTrigger() const override { return TravelMatcher::CancelTravel().Added(); }
+    bool Filter(const TravelEntity& entity) const override { return entity.isCancelTravel() && !entity.isDestroyed(); }
+    void ExecuteOne(TravelEntity&) override { service_.CancelTravel(); }
+};
+
+class TravelTimeCompletionSystem final : public AReactiveSystemWithPool<TravelEntity> {
+public:
+    using Interfaces = TypeList<ISystem>;
+    TravelTimeCompletionSystem(TravelContext& travel, ITravelService& service) : AReactiveSystemWithPool(travel), service_(service) {}
+
+protected:
+    Trigger GetTrigger() const override { return TravelMatcher::Timestamp().Removed(); }
+    bool Filter(const TravelEntity& entity) const override {
+        return entity.isTraveler() && entity.hasTravelTo() && !entity.hasTimestamp() && !entity.isDestroyed();
+    }
+    void Execute(std::span<TravelEntity* const> entities) override { service_.CompleteTravel(entities.front()->travelTo().Value); }
+
+private:
+    ITravelService& service_;
+};
+
+class RecalculateFastTravelCoinsSystem final : public IExecuteSystem {
+public:
+    using Interfaces = TypeList<ISystem>;
+    RecalculateFastTravelCoinsSystem(TravelContext& travel, ITravelNodeService& nodes, ITravelService& service)
+        : travel_(travel), nodes_(nodes), service_(service) {}
+    void Execute() override {
+        TravelEntity* traveler = travel_.travelerEntity();
+        if (!traveler || !traveler->hasCountdown() || !traveler->hasTravelFrom() || !traveler->hasTravelTo()) return;
+        if (auto info = nodes_.GetTravelInfo(traveler->travelFrom().Value, traveler->travelTo().Value))
+            traveler->ReplaceFastTravelCost(service_.CalcFastTravelCost(*traveler, *info));
+    }
+
+private:
+    TravelContext& travel_;
+    ITravelNodeService& nodes_;
+    ITravelService& service_;
+};
+
+class SetTravelingSystem final : public AReactiveSystemWithPool<TravelEntity> {
+public:
+    using Interfaces = TypeList<ISystem>;
+    explicit SetTravelingSystem(TravelContext& travel) : AReactiveSystemWithPool(travel) {}
+
+protected:
+    Trigger GetTrigger() const override { return TravelMatcher::Countdown().AddedOrRemoved(); }
+    bool Filter(const TravelEntity& entity) const override { return entity.isTraveler() && !entity.isDestroyed(); }
+    void Execute(std::span<TravelEntity* const> entities) override {
+        for (TravelEntity* entity : entities) entity->isTraveling(entity->hasCountdown());
+    }
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(TravelerInitSystem)
+REGISTER_GAME_SYSTEM(TravelSystem)
+REGISTER_GAME_SYSTEM(FastTravelSystem)
+REGISTER_GAME_SYSTEM(TravelTimeCompletionSystem)
+REGISTER_GAME_SYSTEM(RecalculateFastTravelCoinsSystem)
+REGISTER_GAME_SYSTEM(CancelTravelSystem)
+REGISTER_GAME_SYSTEM(SetTravelingSystem)

@@ -1,0 +1,167 @@
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/time/date_time.h"
+#include "items/object_settings.h"
+#include "items/transaction_service.h"
+#include "model/components/travel_info.h"
+#include "model/signal.h"
+#include "model/system_harness.h"
+#include "model/travel.h"
+#include "places/location_service.h"
+#include "train/locomotive_service.h"
+#include "train/map_graph.h"
+#include "train/travel_service.h"
+#include "vitals/vital_settings.h"
+#include "world/location_parts.h"
+
+#include <gmock/gmock.h>
+
+using testing::_;
+using testing::NiceMock;
+
+namespace {
+
+struct Map final : IMapGraph {
+    Graph graph;
+    explicit Map(std::string_view nodes) { graph.Read(Json::Parse(nodes), "map", Graph::Cycles::Allowed); }
+    const std::vector<std::unique_ptr<GraphNode>>& Nodes() const override { return graph.Nodes(); }
+};
+
+constexpr std::string_view SmallMap = R"({
+    "village": {"LocationNode": {"locationType": "FishermanVillage", "travelOutput": ["slow", "first"]}},
+    "slow":    {"TravelNode": {"cost": 50, "travelTimeS": 10, "output": "station.travelInput"}},
+    "first":   {"TravelNode": {"cost": 10, "travelTimeS": 300, "output": "shelter.travelInput"}},
+    "shelter": {"LocationNode": {"locationType": "BearShelter", "travelOutput": "second"}},
+    "second":  {"TravelNode": {"cost": 20, "travelTimeS": 500, "output": "station.travelInput"}},
+    "station": {"LocationNode": {"locationType": "Station"}}
+})";
+
+TEST(TravelNodeService, TakesTheRouteThatCostsLeast) {
+    Map map(SmallMap);
+    TravelNodeService service(map);
+    auto info = service.GetTravelInfo(ELocationType::FishermanVillage, ELocationType::Station);
+    ASSERT_TRUE(info);
+    EXPECT_EQ(info->TotalFuelCost, 30);
+    EXPECT_EQ(info->TotalRouteTime, 800);
+    EXPECT_EQ(service.GetTravelInfo(ELocationType::Station, ELocationType::FishermanVillage)->TotalFuelCost, 30);
+    EXPECT_EQ(service.GetTravelInfo(ELocationType::Station, ELocationType::Station)->TotalFuelCost, 20); // out and back
+    LogCapture log;
+    EXPECT_FALSE(service.GetTravelInfo(ELocationType::Station, ELocationType::Home));
+    EXPECT_TRUE(log.Has("[TravelNodeService] No node for Home"));
+}
+
+struct Transactions : ITransactionService {
+    MOCK_METHOD(bool, HasItemsForTransaction, (const std::vector<ItemVo>&), (override));
+    MOCK_METHOD(void, TransactItems, (const std::vector<ItemVo>&, std::function<void()>), (override));
+    MOCK_METHOD(void, TransactCoinsByItems, (const std::vector<ItemVo>&, std::function<bool()>, EIapSourceType), (override));
+    MOCK_METHOD(void, TransactAttributeMaxActive, (const std::vector<PlayerAttributeVo>&), (override));
+    MOCK_METHOD(bool, HasEnoughAttributes, (const std::vector<PlayerAttributeVo>&), (override));
+    MOCK_METHOD(int, ConvertItemsToCoins, (const std::vector<ItemVo>&), (override));
+    MOCK_METHOD(void, GainSurvivalPoints, (int, bool, const std::string&), (override));
+    MOCK_METHOD(void, SpendSurvivalPoints, (int, std::function<bool()>, const std::string&), (override));
+    MOCK_METHOD(void, GainPerkPoints, (int), (override));
+    MOCK_METHOD(void, SpendPerkPoints, (int, std::function<bool()>), (override));
+    MOCK_METHOD(void, TransactCoinsAfterConfirmation, (const std::string&, int, std::function<void()>, EIapSourceType), (override));
+    void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType) override {
+        if (callback()) paidCoins += coins;
+    }
+    void TransactFuel(int fuel, std::function<bool()> callback) override {
+        if (callback()) paidFuel += fuel;
+    }
+    int paidCoins = 0, paidFuel = 0;
+};
+
+struct Location : ILocationService {
+    std::optional<ELocationType> loaded;
+    bool IsLocationWaitLoad() const override { return false; }
+    bool IsLocationLoaded() const override { return true; }
+    void PreloadTransitionTunnel() override {}
+    void LoadLocation(ELocationType type) override { loaded = type; }
+    void LeaveLocation(std::function<void()> done) override { done(); }
+};
+
+struct Locomotive : ILocomotiveService {
+    MOCK_METHOD(GameEntity*, LocomotiveEntity, (), (override));
+    MOCK_METHOD(GameEntity*, LocomotiveThrottleHandle, (), (override));
+    MOCK_METHOD(int, GetLocomotiveSize, (), (override));
+    MOCK_METHOD(bool, IsInLocationBorder, (), (override));
+    MOCK_METHOD(bool, IsPlayerStayOverLocomotive, (), (override));
+    MOCK_METHOD(void, StopMove, (), (override));
+    MOCK_METHOD(void, UpdateTrainViewFromHolder, (), (override));
+};
+
+struct NoView : ILocationViewHolder {
+    Ref<ILocationView> Value() const override { return {}; }
+};
+struct NoConfirmation : ITravelConfirmation {
+    void Show(const TravelInfo&, int) override {}
+};
+
+struct TravelTest : testing::Test {
+    SystemHarness game{{GameSystemRow::TravelerInitSystem, GameSystemRow::TravelSystem, GameSystemRow::FastTravelSystem,
+                        GameSystemRow::TravelTimeCompletionSystem, GameSystemRow::RecalculateFastTravelCoinsSystem, GameSystemRow::CancelTravelSystem}};
+    Map map{SmallMap};
+    TravelNodeService nodes{map};
+    NiceMock<Transactions> transactions;
+    Location location;
+    NiceMock<Locomotive> locomotive;
+    NoView view;
+    NoConfirmation confirmation;
+    DateTimeService dateTime{game.clock};
+    SignalBus bus;
+    TravelService service{game.contexts.travel(), nodes, transactions, location, view, locomotive, dateTime, bus, confirmation};
+    TravelInfo trip{ELocationType::FishermanVillage, ELocationType::Station, 30, 800};
+
+    TravelTest() {
+        game.clock.UtcNow(std::chrono::system_clock::time_point(std::chrono::seconds(1000)));
+        game.container->Bind<ITravelService>().FromInstance(std::shared_ptr<ITravelService>(&service, [](auto*) {}));
+        game.container->Bind<ITravelNodeService>().FromInstance(std::shared_ptr<ITravelNodeService>(&nodes, [](auto*) {}));
+        game.Frames(1);
+    }
+    TravelEntity& Traveler() { return *game.contexts.travel().travelerEntity(); }
+};
+
+TEST_F(TravelTest, ATripTakesItsTime) {
+    game.contexts.travel().CreateEntity().AddTravel(trip);
+    game.contexts.travel().CreateEntity().AddTravel(trip);
+    LogCapture log;
+    game.Frames(1);
+    EXPECT_EQ(log.Errors().size(), 1u); // should be only one
+    EXPECT_EQ(transactions.paidFuel, 30);
+    EXPECT_TRUE(Traveler().isTraveling());
+    EXPECT_EQ(Traveler().timestamp().Value, 1800);
+    EXPECT_EQ(game.contexts.travel().Count(), 1);
+
+    struct { float left; int price; } cases[] = {{800, 30}, {600, 22}, {200, 8}}; // 22.5 goes to the even side
+    for (auto& c : cases) {
+        Traveler().ReplaceCountdown(c.left);
+        game.Frames(1);
+        EXPECT_EQ(Traveler().fastTravelCost().Value, c.price);
+    }
+    Traveler().RemoveTimestamp(); // as the countdown does
+    game.Frames(1);
+    EXPECT_EQ(location.loaded, ELocationType::Station);
+    EXPECT_FALSE(Traveler().isTraveling());
+    EXPECT_FALSE(Traveler().hasFastTravelCost());
+}
+
+TEST_F(TravelTest, FastTravelPaysForBoth) {
+    game.contexts.travel().CreateEntity().AddFastTravel(trip);
+    game.Frames(1);
+    EXPECT_EQ(transactions.paidFuel, 30);
+    EXPECT_EQ(transactions.paidCoins, 30);
+    EXPECT_EQ(location.loaded, ELocationType::Station);
+}
+
+TEST_F(TravelTest, ARouteWithoutTimeEndsAtOnceAndACancelledOneNever) {
+    service.StartTravel({ELocationType::Station, ELocationType::BearShelter, 5, 0});
+    EXPECT_EQ(location.loaded, ELocationType::BearShelter);
+    location.loaded.reset();
+    service.StartTravel(trip);
+    service.CancelTravel();
+    game.Frames(2);
+    EXPECT_FALSE(location.loaded);
+    EXPECT_EQ(transactions.paidFuel, 35);
+}
+
+} // namespace

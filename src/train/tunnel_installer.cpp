@@ -1,0 +1,27 @@
+// All that the tunnel between two locations needs, for a container that has one.
+#include "engine/container/container.h"
+#include "engine/scene/component.h"
+#include "model/tables/tables.h"
+#include "train/chunk_views.h"
+#include "train/location_providers.h"
+
+namespace {
+
+class TunnelInstaller final : public Component, public IInstaller {
+public:
+    DERIVED_FIELDS(TunnelInstaller, Component)
+
+    void InstallBindings(Container& container) override {
+        Tables::Bind<ITransitionTunnelsDatabase>(container);
+        Tables::Bind<IChunkGroupsDatabase>(container);
+        Tables::Bind<ITransitionChunksDatabase>(container);
+        container.BindInterfacesTo<TransitionLocationProviderFactory>().AsSingle();
+        container.BindInterfacesTo<ChunkLoader>().AsSingle();
+        container.BindInterfacesTo<TransitionLocomotivePathService>().AsSingle();
+        container.BindInterfacesTo<ChunkFogManager>().AsSingle();
+    }
+};
+
+} // namespace
+
+REGISTER_COMPONENT(TunnelInstaller)

@@ -1,0 +1,97 @@
+// A trip without a loading screen: the train runs through a tunnel while one location goes and the next one comes. A container
+// that has the `TunnelInstaller` can take these in place of the game's own.
+#pragma once
+
+#include "places/location_service.h"
+#include "train/locomotive_systems.h"
+
+class DollyPath;
+class IChunkLoader;
+class ILocationProviderFactory;
+class ITimeProvider;
+class ITrainViewHolder;
+class ITransitionLocomotivePathService;
+class Transform;
+
+class LocationServiceWithTunnel final : public ALocationService {
+public:
+    using ALocationService::ALocationService;
+    void Construct(IChunkLoader& chunks, ITransitionLocomotivePathService& paths) {
+        chunks_ = &chunks;
+        paths_ = &paths;
+    }
+    void PreloadTransitionTunnel() override;
+
+protected:
+    void WriteLeave(LoadingChain& chain, const std::string& scene) override;
+    void WriteLoad(LoadingChain& chain, const std::string& scene) override;
+    /// Out of the tunnel.
+    void MoveTrain() override;
+
+private:
+    /// The whole train, from the beginning of the path; the mist keeps its height above it.
+    void PutTrainOn(const Ref<DollyPath>& path);
+
+    IChunkLoader* chunks_ = nullptr;
+    ITransitionLocomotivePathService* paths_ = nullptr;
+};
+
+/// Moves the train, and what is around it.
+class TunnelTransitionLocomotiveSystem final : public ALocomotiveSystem {
+public:
+    TunnelTransitionLocomotiveSystem(GameContext& game, EnvironmentContext& environment, ILocomotiveService& locomotive, ILocationService& location,
+                                     ITrainViewHolder& trainView, ITimeProvider& time, IChunkLoader& chunks, ITransitionLocomotivePathService& paths,
+                                     ILocationProviderFactory& providers)
+        : ALocomotiveSystem(game, locomotive), environment_(environment), location_(location), trainView_(trainView), time_(time), chunks_(chunks),
+          paths_(paths), providers_(providers) {}
+
+protected:
+    void Update(GameEntity& locomotive, GameEntity& throttle) override;
+
+private:
+    void RunInLocation(const Transform& train);
+    void RunInTunnel(GameEntity& locomotive);
+    void Prepare();
+
+    EnvironmentContext& environment_;
+    ILocationService& location_;
+    ITrainViewHolder& trainView_;
+    ITimeProvider& time_;
+    IChunkLoader& chunks_;
+    ITransitionLocomotivePathService& paths_;
+    ILocationProviderFactory& providers_;
+};
+
+/// Between two locations nobody can walk off the land that is there. While the train runs the walls would be seen.
+class LocomotiveThrottleTunnelUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
+public:
+    LocomotiveThrottleTunnelUsableHandler(ILocationService& location, IChunkLoader& chunks) : location_(location), chunks_(chunks) {}
+    bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
+    void PreHandleUseBegin(GameEntity&, GameEntity*) override { Block(false); }
+    void HandleUseBegin(GameEntity&, GameEntity*) override {}
+    void HandleUseExecute(GameEntity&, GameEntity*) override {}
+    void HandleUseComplete(GameEntity&, GameEntity*) override { Block(true); }
+    void Reset(GameEntity&) override {}
+
+private:
+    void Block(bool on);
+
+    ILocationService& location_;
+    IChunkLoader& chunks_;
+};
+
+/// A game that was saved in the tunnel goes on there.
+class TransitionLoadSystem final : public Implements<IInitializeSystem> {
+public:
+    TransitionLoadSystem(EnvironmentContext& environment, ILocomotiveService& locomotive, IChunkLoader& chunks, ITransitionLocomotivePathService& paths,
+                         ILocationProviderFactory& providers)
+        : environment_(environment), locomotive_(locomotive), chunks_(chunks), paths_(paths), providers_(providers) {}
+    void Initialize() override;
+
+private:
+    EnvironmentContext& environment_;
+    ILocomotiveService& locomotive_;
+    IChunkLoader& chunks_;
+    ITransitionLocomotivePathService& paths_;
+    ILocationProviderFactory& providers_;
+};

@@ -1,0 +1,32 @@
+// The map that the player chooses a destination on. It stands in the world, far from every location.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/math/math.h"
+#include "model/records/keys.h"
+
+class ILocationSettingsBase;
+class IWaterDepthTextureGrab;
+class WorldMapMarker;
+
+class IWorldMapView {
+public:
+    virtual ~IWorldMapView() = default;
+    virtual std::vector<WorldMapMarker*> Markers() const = 0;
+    virtual IWaterDepthTextureGrab* WaterDepthTextureGrab() const = 0;
+    virtual void Init(ILocationSettingsBase& locationSettings) = 0;
+    virtual void Enable() = 0;
+    virtual void Disable() = 0;
+    virtual void MoveCamera(const Vector2& dragDelta) = 0;
+    virtual void MoveCameraToMarker(const Vector3& markerPosition) = 0;
+    virtual void SetCurrentMarker(ELocationType locationType) = 0;
+};
+
+class IWorldMapHolder {
+public:
+    virtual ~IWorldMapHolder() = default;
+    /// Null until the map was opened once.
+    virtual IWorldMapView* TryGetMap() = 0;
+    /// Loads it if needed.
+    virtual void LoadImmediate(std::function<void(IWorldMapView&)> onComplete) = 0;
+};

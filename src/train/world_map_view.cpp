@@ -1,0 +1,109 @@
+#include "train/world_map_view.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/engine.h"
+#include "engine/loading/loading_progress.h"
+#include "engine/log/log.h"
+#include "engine/signals/windows.h"
+#include "environment/water_effects.h"
+#include "places/location_settings.h"
+#include "train/resource_links.h"
+#include "world/presentation.h"
+
+REGISTER_COMPONENT(WorldMapMarker)
+REGISTER_COMPONENT(MapCameraHandler)
+REGISTER_COMPONENT(WorldMapView)
+
+// --- its camera ---
+
+void MapCameraHandler::Move(const Vector2& drag) {
+    Vector3 way = Quaternion::Euler(0, cameraTarget->EulerAngles().y, 0) * Vector3{drag.x, 0, drag.y} * cameraSpeed;
+    Vector3 place = cameraTarget->Position() - way, center = GetTransform().Position();
+    Vector3 min = center + mapBounds.Min(), max = center + mapBounds.Max();
+    const ScreenInfo& screen = GetEngine().device.Screen();
+    float width = static_cast<float>(std::max(screen.width, 1)), height = static_cast<float>(std::max(screen.height, 1));
+    float sides = baseOffsetFromSides * width / height, top = baseOffsetFromTop * height / width;
+    // The lower bound wins where a wide screen leaves no room between the two.
+    auto within = [](float value, float low, float high) { return value < low ? low : std::max(low, std::min(value, high)); };
+    cameraTarget->Position({within(place.x, min.x + sides, max.x - sides), place.y, within(place.z, min.z, max.z - top)});
+}
+
+// --- the map ---
+
+std::vector<WorldMapMarker*> WorldMapView::Markers() const {
+    std::vector<WorldMapMarker*> found;
+    for (auto& marker : valid_) found.push_back(marker.Get());
+    return found;
+}
+
+void WorldMapView::Init(ILocationSettingsBase& locationSettings) {
+    valid_.clear();
+    for (auto& marker : markers) {
+        bool isValid = locationSettings.TryGetSettings(marker->locationType);
+        marker->GetObject().SetActive(isValid);
+        if (isValid) valid_.push_back(marker);
+    }
+}
+
+void WorldMapView::Enable() {
+    GetObject().SetActive(true);
+    if (current_) MoveCameraToMarker(current_->Position());
+}
+void WorldMapView::Disable() {
+    GetObject().SetActive(false);
+    inertia_ = {};
+}
+
+void WorldMapView::MoveCamera(const Vector2& dragDelta) {
+    cameraHandler->Move(dragDelta);
+    inertia_ = inertia_ + dragDelta;
+}
+void WorldMapView::MoveCameraToMarker(const Vector3& markerPosition) {
+    cameraHandler->MoveTo(markerPosition);
+    inertia_ = {};
+}
+void WorldMapView::AfterFrame() {
+    constexpr float Damping = 8, Rest = 1e-10f;
+    if (inertia_.x * inertia_.x + inertia_.y * inertia_.y < Rest) return;
+    inertia_ = inertia_ * (1 - std::clamp(GetEngine().clock.DeltaTime() * Damping, 0.f, 1.f));
+    cameraHandler->Move(inertia_);
+}
+
+void WorldMapView::SetCurrentMarker(ELocationType locationType) {
+    current_ = nullptr;
+    for (auto& marker : valid_) {
+        if (marker->locationType != locationType) continue;
+        if (current_) Log::Error("[{0}] Marker for {1} already exists", "MapView", NameOf(locationType));
+        else current_ = marker;
+    }
+    if (!GetObject().ActiveInHierarchy() || valid_.empty()) return;
+    MoveCameraToMarker((current_ ? current_ : valid_.front())->Position());
+}
+
+// --- what loads it ---
+
+void WorldMapHolder::Initialize() { link_ = links_.GetLink(ResourceLinks::WORLD_MAP); }
+
+void WorldMapHolder::LoadImmediate(std::function<void(IWorldMapView&)> onComplete) {
+    if (map_) return onComplete(*map_);
+    waiting_.push_back(std::move(onComplete));
+    if (waiting_.size() > 1) return; // it is on its way
+    loading_ = timers_.NextFrame([this] {
+        progress_.Value(std::make_shared<Progressable>([] { return 0.53f; }));
+        OpenWindow(bus_, "Loading", EWindowLayer::Project);
+        loading_ = timers_.NextFrame([this] { Load(); });
+    });
+}
+
+void WorldMapHolder::Load() {
+    constexpr Vector3 FarFromAllLocations{1500, 500, 1500};
+    map_ = container_.InstantiateTemplate(link_, {.position = FarFromAllLocations}).Get<WorldMapView>();
+    map_->Init(locationSettings_);
+    map_->Disable();
+    BackWindow(bus_, EWindowLayer::Project);
+    progress_.Value(nullptr);
+    for (auto& onComplete : std::exchange(waiting_, {})) onComplete(*map_);
+}
+
+REGISTER_SERVICE(WorldMapHolder)

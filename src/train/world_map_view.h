@@ -1,0 +1,87 @@
+// The map as it stands in the world, and what loads it.
+#pragma once
+
+#include "engine/canvas/graphics.h"
+#include "engine/time/timers.h"
+#include "train/world_map.h"
+
+class IResourceLinksDatabase;
+class ILoadingProgressHolder;
+class SignalBus;
+
+/// A place that the train can go to.
+class WorldMapMarker final : public Component {
+public:
+    ELocationType locationType{};
+    std::shared_ptr<const Sprite> uiIcon; // of its button
+    Vector3 Position() const { return GetTransform().Position(); }
+    DERIVED_FIELDS(WorldMapMarker, Component, (locationType, Required()), uiIcon)
+};
+
+/// Moves what the map's camera looks at, and keeps it over the map on screens of any shape.
+class MapCameraHandler final : public Component {
+public:
+    void Move(const Vector2& drag);
+    void MoveTo(const Vector3& position) { cameraTarget->Position(position); }
+    DERIVED_FIELDS(MapCameraHandler, Component, (cameraTarget, Required()), mapBounds, cameraSpeed, baseOffsetFromSides, baseOffsetFromTop)
+
+private:
+    Ref<Transform> cameraTarget;
+    Bounds mapBounds; // around this object
+    float cameraSpeed = 0.05f; // metres for each pixel
+    float baseOffsetFromSides = 140, baseOffsetFromTop = 265; // of a square screen
+};
+
+class WorldMapView final : public Component, public IWorldMapView, public IAfterFrameHook {
+public:
+    std::vector<WorldMapMarker*> Markers() const override;
+    IWaterDepthTextureGrab* WaterDepthTextureGrab() const override { return waterDepthTextureGrab.Get(); }
+    /// Only locations that have settings are on the map.
+    void Init(ILocationSettingsBase& locationSettings) override;
+    void Enable() override;
+    void Disable() override;
+    void MoveCamera(const Vector2& dragDelta) override;
+    void MoveCameraToMarker(const Vector3& markerPosition) override;
+    void SetCurrentMarker(ELocationType locationType) override;
+
+    /// A drag runs on for a while.
+    void AfterFrame() override;
+    DERIVED_FIELDS(WorldMapView, Component, markers, (cameraHandler, Near()), waterDepthTextureGrab)
+
+private:
+    std::vector<Ref<WorldMapMarker>> markers;
+    Ref<MapCameraHandler> cameraHandler;
+    Ref<IWaterDepthTextureGrab> waterDepthTextureGrab;
+
+    std::vector<Ref<WorldMapMarker>> valid_;
+    Ref<WorldMapMarker> current_;
+    Vector2 inertia_;
+};
+
+/// Loads the map when it is first asked for, behind the loading window.
+class WorldMapHolder final : public Implements<IWorldMapHolder, IInitializable, IDisposable> {
+public:
+    WorldMapHolder(Container& container, Timers& timers, SignalBus& bus, IResourceLinksDatabase& links, ILoadingProgressHolder& progress,
+                   ILocationSettingsBase& locationSettings)
+        : container_(container), timers_(timers), bus_(bus), links_(links), progress_(progress), locationSettings_(locationSettings) {}
+
+    void Initialize() override;
+    void Dispose() override { loading_.End(); }
+    IWorldMapView* TryGetMap() override { return map_.Get(); }
+    void LoadImmediate(std::function<void(IWorldMapView&)> onComplete) override;
+
+private:
+    void Load();
+
+    Container& container_;
+    Timers& timers_;
+    SignalBus& bus_;
+    IResourceLinksDatabase& links_;
+    ILoadingProgressHolder& progress_;
+    ILocationSettingsBase& locationSettings_;
+
+    std::string link_;
+    Ref<WorldMapView> map_;
+    std::vector<std::function<void(IWorldMapView&)>> waiting_;
+    Subscription loading_;
+};

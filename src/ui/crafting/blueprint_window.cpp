@@ -1,0 +1,97 @@
+// Making things by hand: a page of recipes that need no station and no time.
+#include "crafting/receipts.h"
+#include "engine/container/named_services.h"
+#include "items/object_localizer.h"
+#include "model/components/craft_request.h"
+#include "model/signals/prompts.h"
+#include "model/systems/match_mode_service.h"
+#include "ui/crafting/blueprint_window.h"
+#include "world/camera_holders.h"
+
+REGISTER_COMPONENT(BlueprintContainerItemView)
+REGISTER_COMPONENT(BlueprintCraftContainerCollection)
+REGISTER_COMPONENT(BlueprintCraftContainerView)
+REGISTER_COMPONENT(BlueprintCraftItemResultView)
+REGISTER_COMPONENT(BlueprintCraftStartView)
+
+namespace {
+
+class BlueprintCraftStartViewController final : public ACraftStartViewController<BlueprintCraftStartView> {
+public:
+    BlueprintCraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations, IContainerService& containers, SignalBus& signalBus)
+        : ACraftStartViewController(actions, stations, containers), signalBus_(signalBus) {}
+
+    void Initialize() override {
+        ACraftStartViewController::Initialize();
+        subscriptions_ += signalBus_.Subscribe<SignalCannotExpandDuringCraft>([this](const SignalCannotExpandDuringCraft& signal) {
+            if (signal.StationType == EStationType::Blueprint) View().Notification->DisplayNotification("Inventory is full", false);
+        });
+    }
+
+protected:
+    void OnUpdateView() override {
+        View().ItemResultView->SetObjectType(outcomeItem_.Type);
+        ShowIngredients(1);
+    }
+    CraftRequest GetCraftRequest() const override { return CraftRequest::Blueprint(stationUid_, outcomeItem_.Type, nullptr); }
+
+private:
+    SignalBus& signalBus_;
+};
+
+class BlueprintCraftContainerViewController final
+    : public ACraftContainerViewController<BlueprintCraftContainerView, BlueprintContainerItemView, BlueprintCraftStartViewController,
+                                           IBlueprintCraftContainerViewController> {
+public:
+    BlueprintCraftContainerViewController(BlueprintCraftStartViewController& start, IPlayerCameraHolder& camera, IBlueprintReceiptService& receipts,
+                                          IObjectLocalizer& texts)
+        : ACraftContainerViewController(start), camera_(camera), receipts_(receipts), texts_(texts) {}
+    void Open(Uid station) override { OpenStation(station); }
+
+protected:
+    std::vector<ItemVo> GetAllOutcomeItems() const override { return receipts_.GetAllOutcomeItems(); }
+    std::vector<ItemVo> GetIncomeItems(EObjectType type) const override {
+        const BlueprintReceipt* receipt = receipts_.GetReceipt(type);
+        return receipt ? receipt->income : std::vector<ItemVo>();
+    }
+    int GetOutcomeCount(EObjectType type) const override {
+        const BlueprintReceipt* receipt = receipts_.GetReceipt(type);
+        return receipt ? receipt->outcome.Count : 0;
+    }
+    void UpdateSlot(BlueprintContainerItemView& slot, const ItemVo& item) override {
+        ACraftContainerViewController::UpdateSlot(slot, item);
+        slot.itemNameText->Value(texts_.GetLocalization(item.Type).title);
+    }
+    void OnShow() override { camera_.SetCameraBlueEnabled(true); }
+    void OnHide() override {
+        ACraftContainerViewController::OnHide();
+        camera_.SetCameraBlueEnabled(false);
+    }
+
+private:
+    IPlayerCameraHolder& camera_;
+    IBlueprintReceiptService& receipts_;
+    IObjectLocalizer& texts_;
+};
+
+} // namespace
+
+class BlueprintBuildWindow final : public WindowBase {
+public:
+    explicit BlueprintBuildWindow(IMatchModeService& matchMode) : matchMode_(matchMode) {}
+    std::string Name() const override { return "Blueprints"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"DragViewController"});
+        if (matchMode_.CurrentMode() == EMatchMode::Regular) AddControllersNamed({"CoinsViewController"});
+        AddControllersNamed({"BlueprintCraftStartViewController", "BlueprintCraftContainerViewController", "FastMenuViewController", "CloseViewController"});
+    }
+
+private:
+    IMatchModeService& matchMode_;
+};
+
+REGISTER_SERVICE(BlueprintCraftStartViewController)
+REGISTER_SERVICE(BlueprintCraftContainerViewController)
+REGISTER_SERVICE(BlueprintBuildWindow)

@@ -1,0 +1,29 @@
+// The views of the page of recipes that are made by hand.
+#pragma once
+
+#include "ui/crafting/craft_page.h"
+
+class BlueprintContainerItemView final : public ContainerItemView {
+public:
+    Ref<Text> itemNameText;
+    DERIVED_FIELDS(BlueprintContainerItemView, ContainerItemView, (itemNameText, Part()))
+};
+class BlueprintCraftContainerCollection final : public UiResizableListCollection<BlueprintContainerItemView> {
+public:
+    DERIVED_FIELDS(BlueprintCraftContainerCollection, ViewMaker)
+};
+class BlueprintCraftContainerView final : public UiView {
+public:
+    Ref<BlueprintCraftContainerCollection> SlotsCollection;
+    DERIVED_FIELDS(BlueprintCraftContainerView, UiView, (SlotsCollection, Near()))
+};
+
+class BlueprintCraftItemResultView final : public ACraftItemResultView {
+public:
+    DERIVED_FIELDS(BlueprintCraftItemResultView, ACraftItemResultView)
+};
+class BlueprintCraftStartView final : public ACraftStartView {
+public:
+    Ref<BlueprintCraftItemResultView> ItemResultView;
+    DERIVED_FIELDS(BlueprintCraftStartView, ACraftStartView, (ItemResultView, Near()))
+};

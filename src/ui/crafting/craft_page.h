@@ -1,0 +1,198 @@
+// What all pages that make things share: a list of recipes, and beside it the chosen one, with what it takes. A page asks
+// for work by commands; what comes of it comes back from its station and from the player's containers.
+#pragma once
+
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/tween/tween.h"
+#include "engine/windows/availability_buttons.h"
+#include "engine/windows/window.h"
+#include "items/container_service.h"
+#include "model/craft_station.h"
+#include "model/craft_station_action.h"
+#include "model/records/craft_request.h"
+#include "model/screen/item_windows.h"
+#include "ui/framework/linkable_ui_view.h"
+#include "ui/items/thing_views.h"
+
+class IObjectLocalizer;
+
+// --- views ---
+
+/// What a recipe makes.
+class ACraftItemResultView : public UiView {
+public:
+    void Construct(IIconsDatabase& icons, IObjectLocalizer& texts) { icons_ = &icons, texts_ = &texts; }
+
+    Ref<Image> ImageIcon;
+    Ref<Text> TextTitle, TextDescription;
+    void SetObjectType(EObjectType type);
+    DERIVED_FIELDS(ACraftItemResultView, UiView, (ImageIcon, Part()), (TextTitle, Part()), (TextDescription, Part()))
+
+private:
+    IIconsDatabase* icons_ = nullptr;
+    IObjectLocalizer* texts_ = nullptr;
+};
+
+/// One ingredient. A tap tells more of it.
+class CraftResourceItemView final : public UiView {
+public:
+    void Construct(SignalBus& signalBus) { signalBus_ = &signalBus; }
+
+    Ref<FractionResourceItemView> resourceItemView;
+    Ref<LockedImageView> lockedImageView;
+    Ref<Button> backgroundImage;
+    using UiView::Show;
+    void Show(EObjectType type, int available, int required);
+    void Lock();
+    DERIVED_FIELDS(CraftResourceItemView, UiView, (resourceItemView, Near()), (lockedImageView, Near()), (backgroundImage, Near()))
+
+protected:
+    void OnStarted() override;
+
+private:
+    SignalBus* signalBus_ = nullptr;
+    Subscription pressed_;
+};
+class CraftResourceCollection final : public UiStaticCollection<CraftResourceItemView> {
+public:
+    DERIVED_FIELDS(CraftResourceCollection, UiStaticCollection)
+};
+
+/// A message that goes by itself.
+class CraftNotification final : public Widget {
+public:
+    Color successColor, errorColor;
+    Ref<CanvasGroup> canvasNotification;
+    Ref<Text> textNotification;
+    void DisplayNotification(const std::string& text, bool success);
+    void End() { shown_.Complete(); }
+    DERIVED_FIELDS(CraftNotification, Widget, successColor, errorColor, (canvasNotification, Near()), (textNotification, Near()))
+
+private:
+    Tween shown_;
+};
+
+/// The chosen recipe. Those that take their time follow their station.
+class ACraftStartView : public ListeningUiView<CraftStationEntity> {
+public:
+    Ref<AButtonAvailableOrNot> ButtonStart;
+    Ref<CraftNotification> Notification;
+    Ref<CraftResourceCollection> CraftResourcesCollection;
+    ItemVo Outcome;
+    void Reset() override {}
+    DERIVED_FIELDS(ACraftStartView, LinkableUiView, (ButtonStart, Part()), (Notification, Part()), (CraftResourcesCollection, Part()))
+
+protected:
+    void Listen(CraftStationEntity&) override {}
+};
+
+// --- controllers ---
+
+template <class TView>
+class ACraftStartViewController : public Extends<UiController<TView>, ICraftStartViewController, IInitializable> {
+public:
+    void Initialize() override {
+        subscriptions_ += this->View().ButtonStart->GetButton().onClick.Add([this] {
+            Log::Info("[ACraftStartViewController] Start Craft");
+            actions_.CreateEntity().AddCraft(GetCraftRequest());
+        });
+    }
+    /// After the player's things have changed.
+    void UpdateView() override {
+        if (this->IsActive() && stationUid_ != Uid() && isOpen_) OnUpdateView();
+    }
+
+    void SetStationUid(Uid station) { stationUid_ = station; }
+    void Open(std::vector<ItemVo> incomeItems, const ItemVo& outcomeItem) {
+        isOpen_ = true;
+        incomeItems_ = std::move(incomeItems);
+        outcomeItem_ = this->View().Outcome = outcomeItem;
+        this->View().Unlink();
+        if (CraftStationEntity* station = GetStation()) this->View().Link(*station);
+        OnUpdateView();
+    }
+    void Close() { isOpen_ = false; }
+
+protected:
+    ACraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations, IContainerService& containers)
+        : actions_(actions), stations_(stations), containers_(containers) {}
+
+    virtual void OnUpdateView() = 0;
+    virtual CraftRequest GetCraftRequest() const = 0;
+    void OnHide() override { this->View().Unlink(); }
+
+    CraftStationEntity* GetStation() const { return stations_.GetEntityWithUid(stationUid_); }
+    /// What so many runs of the recipe take.
+    void ShowIngredients(int runs) {
+        size_t index = 0;
+        for (auto& row : *this->View().CraftResourcesCollection) {
+            if (index < incomeItems_.size()) {
+                const ItemVo& item = incomeItems_[index];
+                row->Show(item.Type, containers_.GetCurrentPlayerCountByType(item.Type), item.Count * runs);
+            } else {
+                row->Lock();
+            }
+            index++;
+        }
+    }
+
+    CraftStationActionContext& actions_;
+    Subscriptions subscriptions_;
+    Uid stationUid_;
+    ItemVo outcomeItem_;
+
+private:
+    CraftStationContext& stations_;
+    IContainerService& containers_;
+    std::vector<ItemVo> incomeItems_;
+    bool isOpen_ = false;
+};
+
+/// `TView` has a list of `TSlot`s, `SlotsCollection`, one for each recipe.
+template <class TView, class TSlot, class TStart, class... I>
+class ACraftContainerViewController : public Extends<UiController<TView>, I...> {
+public:
+    void OpenStation(Uid station) {
+        stationUid_ = station;
+        start_.SetStationUid(station);
+        taps_.Clear();
+        std::vector<ItemVo> items = GetAllOutcomeItems();
+        auto& slots = *this->View().SlotsCollection;
+        slots.Resize(static_cast<int>(items.size()));
+        for (size_t i = 0; i < items.size(); i++) {
+            UpdateSlot(slots[i], items[i]);
+            taps_ += PointerEvents::Of(*slots[i].BackgroundImage).click.Add([this, slot = &slots[i]](PointerEvent&) {
+                if (CanSelectSlot(*slot)) SelectSlotAndOpen(*slot);
+            });
+        }
+        if (!items.empty()) SelectSlotAndOpen(GetSlotToSelect());
+    }
+
+protected:
+    explicit ACraftContainerViewController(TStart& start) : start_(start) {}
+
+    virtual std::vector<ItemVo> GetAllOutcomeItems() const = 0;
+    virtual std::vector<ItemVo> GetIncomeItems(EObjectType type) const = 0;
+    virtual int GetOutcomeCount(EObjectType type) const = 0;
+    virtual void UpdateSlot(TSlot& slot, const ItemVo& item) { slot.SetObjectType(item.Type); }
+    virtual bool CanSelectSlot(const TSlot&) const { return true; }
+    virtual void OnSlotSelected(TSlot&) {}
+    virtual TSlot& GetSlotToSelect() const { return (*this->View().SlotsCollection)[0]; }
+    void OnHide() override {
+        stationUid_ = {};
+        start_.Close();
+    }
+
+    TStart& start_;
+    Uid stationUid_;
+
+private:
+    void SelectSlotAndOpen(TSlot& slot) {
+        for (TSlot* each : *this->View().SlotsCollection) each->SetSelect(each == &slot);
+        OnSlotSelected(slot);
+        start_.Open(GetIncomeItems(slot.ObjectType), {slot.ObjectType, GetOutcomeCount(slot.ObjectType)});
+    }
+
+    Subscriptions taps_;
+};

@@ -1,0 +1,91 @@
+#include "ui/crafting/missing_ingredients.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
+#include "items/icons.h"
+#include "model/components/craft_request.h"
+#include "model/craft_station_action.h"
+#include "model/records/payment.h"
+#include "model/screen/item_windows.h"
+#include "services/ads/ads_service.h"
+
+REGISTER_COMPONENT(FrictionlessCraftView)
+
+namespace {
+
+std::string Pieces(int count) { return Format(count > 1 ? "{0} pieces" : "{0} piece", count); }
+
+/// Coins or a video pay for what is missing; what the player has of the ingredients is used up either way.
+class FrictionlessCraftViewController final : public Extends<UiController<FrictionlessCraftView>, IFrictionlessCraftViewController, IInitializable>,
+                                              public IStateListener {
+public:
+    FrictionlessCraftViewController(CraftStationActionContext& actions, IIconsDatabase& icons, IRewardVideoService& videos, SignalBus& signalBus)
+        : actions_(actions), icons_(icons), videos_(videos), signalBus_(signalBus) {}
+
+    void Initialize() override {
+        for (auto& button : {View().ButtonClose, View().CloseArea}) subscriptions_ += button->onClick.Add([this] { Leave(); });
+        subscriptions_ += View().ButtonAddResourcesForCoins->onClick.Add([this] { AddItems(CompleteActionSourceType::Coins, true); });
+        subscriptions_ += View().ButtonAddResourcesForAd->onClick.Add([this] { videos_.Show(AdRequest::Create("FrictionlessCraft", this)); });
+    }
+
+    void Open(const FrictionlessCraftRequest& request) override {
+        request_ = request;
+        FrictionlessCraftView& view = View();
+        view.ResultItem->Sprite(icons_.GetIconObject(request.CraftItemType));
+        view.LackingItems->Clear();
+        for (const LackingItem& item : request.LackingItems) {
+            ContainerItemView& cell = view.LackingItems->Create();
+            cell.SetObjectType(item.Type);
+            cell.TextCount->Value(Format("{0}/{1}", ColoredNumber(item.InventoryCount, Color{1, 0, 0, 1}, 25), item.RequiredCount));
+            cell.SetSelect(false);
+        }
+        view.TextCoinsCount->Value(Format("{0}", request.CoinsPrice));
+        view.TextItemCountForAds->Value(Pieces(request.AddedCountForAd));
+        view.TextItemCountForCoins->Value(Pieces(request.TotalCraftCount()));
+    }
+
+    void OnAdComplete() override { AddItems(CompleteActionSourceType::Ads, true); }
+    void OnAdClose() override { Leave(); }
+    void OnAdForbidden() override { Leave(); }
+    // Only the internet is an excuse.
+    void OnAdFail(bool networkOrHttpError) override {
+        if (!networkOrHttpError) AddItems(CompleteActionSourceType::Ads, false);
+    }
+    void OnAdFailToPlay(bool networkOrHttpError) override { OnAdFail(networkOrHttpError); }
+
+private:
+    void AddItems(CompleteActionSourceType source, bool close) {
+        if (!request_) return Log::Info("[FrictionlessCraftViewController] craft request is null");
+        std::function<void()> complete;
+        if (close) complete = [this] { BackWindow(signalBus_, EWindowLayer::Local); };
+        actions_.CreateEntity().AddFrictionlessCraft(*request_, source, complete);
+    }
+    void Leave() {
+        request_.reset();
+        BackWindow(signalBus_, EWindowLayer::Local);
+    }
+
+    CraftStationActionContext& actions_;
+    IIconsDatabase& icons_;
+    IRewardVideoService& videos_;
+    SignalBus& signalBus_;
+    std::optional<FrictionlessCraftRequest> request_;
+    Subscriptions subscriptions_;
+};
+
+} // namespace
+
+class FrictionlessCraftWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "FrictionlessCraft"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"FrictionlessCraftViewController"}); }
+};
+
+REGISTER_SERVICE(FrictionlessCraftViewController)
+REGISTER_SERVICE(FrictionlessCraftWindow)

@@ -1,0 +1,243 @@
+#include "ui/crafting/restorable_window.h"
+
+#include "crafting/restoration.h"
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/data/time_texts.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/ui_initializable.h"
+#include "items/container_actions.h"
+#include "items/icons.h"
+#include "items/object_localizer.h"
+#include "model/craft_station.h"
+#include "model/restorable_action.h"
+#include "world/camera_holders.h"
+
+REGISTER_COMPONENT(RestorableItemSlot)
+REGISTER_COMPONENT(RestorableItemsView)
+REGISTER_COMPONENT(RestorableTimeView)
+
+class RestorableWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "StationRepair"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"RestorableController", "DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController",
+                             "CoinsViewController", "InventoryViewController", "BackpackViewController", "RestorableTimeViewController",
+                             "RestorableItemsViewController", "CloseViewController"});
+    }
+};
+
+// --- the views ---
+
+void RestorableItemSlot::Reset() {
+    ContainerItemLinkableItemSlot::Reset();
+    GetObject().SetActive(false);
+}
+void RestorableItemSlot::Listen(ContainerItemEntity& item) {
+    GetObject().SetActive(true);
+    ContainerItemLinkableItemSlot::Listen(item);
+}
+void RestorableItemSlot::SetCount(int count) {
+    ContainerItemLinkableItemSlot::SetCount(count);
+    int capacity = LinkedEntity()->capacity().Value;
+    TextCount->Value(Format("<size=25><color={0}>{1}</color></size>/{2}", count < capacity ? "#FF0000" : "#4CCE77", count, capacity));
+}
+
+void RestorableItemsView::SetObjectType(EObjectType type) {
+    RestorableIcon->Sprite(icons_->GetIcon(type));
+    TextTitle->Value(texts_->GetLocalization(type).title);
+}
+void RestorableItemsView::SetCanBeRestored(bool can) {
+    RestoreButton->SetAvailable(can);
+    FillButton->SetAvailable(!can);
+}
+
+void RestorableTimeView::Listen(RestorableEntity& restorable) {
+    listening_ += restorable.Listen(*this);
+    const RestorableSettings* settings = settings_->GetNullable(restorable.objectType().Value);
+    time_ = settings ? settings->restorationTimeS : 0;
+    TextSkipRestorationCost->Value(Format("{0}", settings ? settings->coinsToSkipTime : 0));
+    if (restorable.hasCountdown()) OnCountdown(restorable, restorable.countdown().CurrentTimeS);
+}
+void RestorableTimeView::OnCountdown(RestorableEntity&, float secondsLeft) {
+    if (time_ > 0) SliderTime->Value(1 - secondsLeft / time_);
+    TextRestorationTime->Value(TimeUtils::SecondsToString(static_cast<int64_t>(std::max(secondsLeft, 0.f))));
+}
+void RestorableTimeView::OnCoins(RestorableEntity&, int coins) { TextSkipRestorationCost->Value(Format("{0}", coins)); }
+
+namespace {
+
+/// Shows of the two parts the one that fits: what is missing, or the time that is left.
+class RestorableViewsHandler final : public Implements<>, public Object, public IRestoringListener, public IRestoringRemovedListener, public IRestoredListener {
+public:
+    RestorableViewsHandler(RestorableContext& restorables, RestorableItemsView& items, RestorableTimeView& time)
+        : restorables_(restorables), items_(items), time_(time) {}
+
+    void Link(Uid restorableUid) {
+        RestorableEntity* restorable = restorables_.GetEntityWithUid(restorableUid);
+        if (!restorable) return;
+        listening_ = restorable->Listen(*this);
+        Show(*restorable);
+    }
+    void Unlink() { listening_ = {}; }
+
+    void OnRestoring(RestorableEntity& restorable) override { Show(restorable); }
+    void OnRestored(RestorableEntity& restorable) override { Show(restorable); }
+    void OnRestoringRemoved(RestorableEntity&) override {
+        items_.ViewRoot->SetActive(false);
+        time_.ViewRoot->SetActive(false);
+    }
+
+private:
+    void Show(const RestorableEntity& restorable) {
+        items_.ViewRoot->SetActive(!restorable.isRestored() && !restorable.isRestoring());
+        time_.ViewRoot->SetActive(!restorable.isRestored() && restorable.isRestoring());
+    }
+
+    RestorableContext& restorables_;
+    RestorableItemsView& items_;
+    RestorableTimeView& time_;
+    Subscription listening_;
+};
+
+/// What is missing can be dragged there, or filled in with one button.
+class RestorableItemsViewController final : public ALinkableContainerViewController<RestorableItemsView, IUiInitializable>,
+                                            public IContainerItemCountListener {
+public:
+    RestorableItemsViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& containerActions, ContainerItemContext& items,
+                                  SignalContext& signal, ILocationViewHolder& location, RestorableContext& restorables, RestorableActionContext& actions,
+                                  IRestorableService& service, IPlayerCameraHolder& camera)
+        : ALinkableContainerViewController({game, containers, containerActions, items, signal, location}), restorables_(restorables), actions_(actions), service_(service),
+          camera_(camera), drop_(std::make_shared<RestorableDropStrategy>(items, service)) {}
+
+    void InitializeUi() override {
+        pressed_ += View().FillButton->GetButton().onClick.Add([this] { actions_.CreateEntity().AddFillRestorationItems(uid_); });
+        pressed_ += View().RestoreButton->GetButton().onClick.Add([this] { actions_.CreateEntity().AddStartRestoration(uid_); });
+    }
+    /// For the next time it is shown.
+    void Configure(Uid restorable) { uid_ = restorable; }
+
+    void OnCount(ContainerItemEntity&, int) override { UpdateButtons(); }
+    void OnInContainer(ContainerItemEntity& item, Uid containerUid) override {
+        if (!item.isRestorableSlot()) return;
+        AContainerPanel::OnInContainer(item, containerUid);
+        UpdateButtons();
+    }
+    void OnInContainerRemoved(ContainerItemEntity&) override {}
+
+protected:
+    void OnShow() override {
+        const RestorableEntity* restorable = restorables_.GetEntityWithUid(uid_);
+        if (!restorable) return;
+        camera_.SetCameraBlueEnabled(true);
+        Open(uid_, nullptr, nullptr);
+        UpdateButtons();
+        View().SetObjectType(restorable->objectType().Value);
+        for (Slot* slot : Slots())
+            if (ContainerItemEntity* item = slot->LinkedEntity()) counts_ += item->Listen(*this);
+    }
+    void OnHide() override {
+        counts_.Clear();
+        CloseContainer();
+        camera_.SetCameraBlueEnabled(false);
+        uid_ = {};
+    }
+    void Resize(const ContainerEntity&) override {}
+    void SelectSlot(Slot&) override {}
+    void DragSlot(Slot&, const PointerEvent&) override {}
+    void DropSlot(int index, Slot& slot) override {
+        ContainerActionExtensions::CreateDropContainerSlot(contexts_.actions, uid_, slot.EntityUid(), index, drop_);
+    }
+
+private:
+    void UpdateButtons() { View().SetCanBeRestored(service_.CanBeRestored(uid_)); }
+
+    RestorableContext& restorables_;
+    RestorableActionContext& actions_;
+    IRestorableService& service_;
+    IPlayerCameraHolder& camera_;
+    std::shared_ptr<IDropSlotStrategy> drop_;
+    Uid uid_;
+    Subscriptions pressed_, counts_;
+};
+
+/// When the time is over the station works, and its own window takes the place of this one.
+class RestorableTimeViewController final : public Extends<UiController<RestorableTimeView>, IUiInitializable>, public Object, public IRestoredListener {
+public:
+    RestorableTimeViewController(RestorableContext& restorables, RestorableActionContext& actions, CraftStationContext& stations, SignalContext& signal,
+                                 SignalBus& signalBus)
+        : restorables_(restorables), actions_(actions), stations_(stations), signal_(signal), signalBus_(signalBus) {}
+
+    void InitializeUi() override {
+        pressed_ = View().ButtonSkipRestorationTime->onClick.Add([this] { actions_.CreateEntity().AddSkipRestorationTime(uid_); });
+    }
+    /// For the next time it is shown.
+    void Configure(Uid restorable) { uid_ = restorable; }
+
+    void OnRestored(RestorableEntity&) override {
+        const CraftStationEntity* station = stations_.GetEntityWithUid(uid_);
+        if (!station) return;
+        signal_.CreateEntity().AddSignalOpenStation(uid_, station->station().Type, [this] {
+            if (IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
+        });
+    }
+
+protected:
+    void OnShow() override {
+        RestorableEntity* restorable = restorables_.GetEntityWithUid(uid_);
+        if (!restorable) return;
+        listening_ = restorable->Listen(*this);
+        View().Unlink();
+        View().Link(*restorable);
+    }
+    void OnHide() override {
+        listening_ = {};
+        View().Unlink();
+        uid_ = {};
+    }
+
+private:
+    RestorableContext& restorables_;
+    RestorableActionContext& actions_;
+    CraftStationContext& stations_;
+    SignalContext& signal_;
+    SignalBus& signalBus_;
+    Uid uid_;
+    Subscription pressed_, listening_;
+};
+
+class RestorableController final : public Extends<NoViewController, IInitializable> {
+public:
+    RestorableController(RestorableItemsViewController& items, RestorableTimeViewController& time, RestorableViewsHandler& views, SignalBus& signalBus)
+        : items_(items), time_(time), views_(views), signalBus_(signalBus) {}
+
+    void Initialize() override {
+        opening_ = signalBus_.Subscribe<SignalOpenRestorableWindow>([this](const SignalOpenRestorableWindow& signal) {
+            items_.Configure(signal.RestorableUid);
+            time_.Configure(signal.RestorableUid);
+            views_.Link(signal.RestorableUid);
+            OpenWindow<RestorableWindow>(signalBus_, EWindowLayer::Local);
+        });
+    }
+
+protected:
+    void OnHide() override { views_.Unlink(); }
+
+private:
+    RestorableItemsViewController& items_;
+    RestorableTimeViewController& time_;
+    RestorableViewsHandler& views_;
+    SignalBus& signalBus_;
+    Subscription opening_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(RestorableViewsHandler)
+REGISTER_SERVICE(RestorableItemsViewController)
+REGISTER_SERVICE(RestorableTimeViewController)
+REGISTER_SERVICE(RestorableController)
+REGISTER_SERVICE(RestorableWindow)

@@ -1,0 +1,63 @@
+// What the player sees of a broken station: what it lacks, and then how long it takes.
+#pragma once
+
+#include "engine/windows/availability_buttons.h"
+#include "model/events/restorable.h"
+#include "model/restorable.h"
+#include "ui/items/container_panel.h"
+
+class IObjectLocalizer;
+class IRestorableBase;
+class IRestorableIconsBase;
+
+/// One kind of thing that is missing: how many are there, of how many. The slots that a station has no use for are hidden.
+class RestorableItemSlot final : public ContainerItemLinkableItemSlot {
+public:
+    void Reset() override;
+    DERIVED_FIELDS(RestorableItemSlot, ContainerItemLinkableItemSlot)
+
+protected:
+    void Listen(ContainerItemEntity& item) override;
+    void SetCount(int count) override;
+};
+
+class RestorableItemsView final : public UiView {
+public:
+    void Construct(IRestorableIconsBase& icons, IObjectLocalizer& texts) { icons_ = &icons, texts_ = &texts; }
+
+    Ref<StaticLinkableContainerItems> linkableContainerItems;
+    Ref<AButtonAvailableOrNot> FillButton, RestoreButton;
+    Ref<Image> RestorableIcon;
+    Ref<Text> TextTitle;
+    Ref<SceneObject> ViewRoot;
+    void SetObjectType(EObjectType type);
+    void SetCanBeRestored(bool can);
+    DERIVED_FIELDS(RestorableItemsView, UiView, (linkableContainerItems, Near()), (FillButton, Part()), (RestoreButton, Part()), (RestorableIcon, Part()),
+                   (TextTitle, Part()), (ViewRoot, Required()))
+
+private:
+    IRestorableIconsBase* icons_ = nullptr;
+    IObjectLocalizer* texts_ = nullptr;
+};
+
+class RestorableTimeView final : public ListeningUiView<RestorableEntity>, public IRestorableCountdownListener, public IRestorableCoinsListener {
+public:
+    void Construct(IRestorableBase& settings) { settings_ = &settings; }
+
+    Ref<Text> TextRestorationTime, TextSkipRestorationCost;
+    Ref<Slider> SliderTime;
+    Ref<Button> ButtonSkipRestorationTime;
+    Ref<SceneObject> ViewRoot;
+    void Reset() override { time_ = 0; }
+    void OnCountdown(RestorableEntity& restorable, float secondsLeft) override;
+    void OnCoins(RestorableEntity& restorable, int coins) override;
+    DERIVED_FIELDS(RestorableTimeView, LinkableUiView, (TextRestorationTime, Part()), (TextSkipRestorationCost, Part()), (SliderTime, Part()),
+                   (ButtonSkipRestorationTime, Part()), (ViewRoot, Required()))
+
+protected:
+    void Listen(RestorableEntity& restorable) override;
+
+private:
+    IRestorableBase* settings_ = nullptr;
+    float time_ = 0; // seconds that it takes
+};

@@ -1,0 +1,197 @@
+// What the player sees of a station: the page where it makes things, the page where it is improved, and the tabs between
+// them. All of it follows the station's entity.
+#pragma once
+
+#include "crafting/crafting_settings.h"
+#include "model/events/craft_station.h"
+#include "ui/crafting/craft_page.h"
+
+class IStationCraftService;
+class IStationIconsBase;
+class IStationSlotService;
+class IStationUpgradeService;
+class ITransactionBase;
+class ITransactionService;
+
+// --- the tabs ---
+
+class StationMenuChangeButton final : public Component {
+public:
+    Ref<Button> button;
+    std::vector<Ref<Graphic>> targets;
+    Color selectedColor, unselectedColor;
+    void SetAvailable(bool available);
+    void SetSelected(bool selected);
+    DERIVED_FIELDS(StationMenuChangeButton, Component, (button, Near()), (targets, Near()), selectedColor, unselectedColor)
+
+private:
+    void Update();
+    bool available_ = true, selected_ = false;
+};
+
+/// A busy station keeps to the page of what it is busy with.
+class StationMenuChangeView final : public ListeningUiView<CraftStationEntity>,
+                                    public IUpgradingListener,
+                                    public IUpgradingRemovedListener,
+                                    public ICraftStationInProcessingListener,
+                                    public ICraftStationInProcessingRemovedListener,
+                                    public ICraftStationLevelListener {
+public:
+    void Construct(IObjectLocalizer& texts) { texts_ = &texts; }
+
+    Ref<Text> TextTitle;
+    Ref<StationMenuChangeButton> OpenCraft, OpenUpgrade;
+    void Reset() override {}
+    DERIVED_FIELDS(StationMenuChangeView, LinkableUiView, (TextTitle, Part()), (OpenCraft, Part()), (OpenUpgrade, Part()))
+
+    void OnUpgrading(CraftStationEntity&) override { OpenCraft->SetAvailable(false); }
+    void OnUpgradingRemoved(CraftStationEntity&) override { OpenCraft->SetAvailable(true); }
+    void OnInProcessing(CraftStationEntity&) override { OpenUpgrade->SetAvailable(false); }
+    void OnInProcessingRemoved(CraftStationEntity&) override { OpenUpgrade->SetAvailable(true); }
+    void OnLevel(CraftStationEntity& station, int level) override;
+
+protected:
+    void Listen(CraftStationEntity& station) override;
+
+private:
+    IObjectLocalizer* texts_ = nullptr;
+};
+
+// --- making things ---
+
+/// A recipe. Some need a higher level of the station.
+class StationCraftContainerItemView final : public ContainerItemView {
+public:
+    Ref<Image> imageIfLocked;
+    Ref<Text> textLevelToUnlock;
+    Ref<CanvasGroup> canvasGroupLocked;
+    float canvasAlphaIfLocked = 0.3f;
+    bool IsLocked = false;
+    void SetLocked(bool locked);
+    DERIVED_FIELDS(StationCraftContainerItemView, ContainerItemView, (imageIfLocked, Part()), (textLevelToUnlock, Part()), (canvasGroupLocked, Part()),
+                   canvasAlphaIfLocked)
+};
+class StationCraftContainerCollection final : public UiResizableListCollection<StationCraftContainerItemView> {
+public:
+    DERIVED_FIELDS(StationCraftContainerCollection, ViewMaker)
+};
+class StationCraftContainerView final : public UiView {
+public:
+    Ref<StationCraftContainerCollection> SlotsCollection;
+    DERIVED_FIELDS(StationCraftContainerView, UiView, (SlotsCollection, Near()))
+};
+
+class StationCraftItemResultView final : public ACraftItemResultView {
+public:
+    Ref<Text> TextCount; // that wait to be taken
+    DERIVED_FIELDS(StationCraftItemResultView, ACraftItemResultView, (TextCount, Part()))
+};
+
+/// The chosen recipe: how many of it to make, then how long that takes, then what came of it.
+class StationCraftStartView final : public ACraftStartView,
+                                    public ICraftStationInProcessingListener,
+                                    public ICraftStationInProcessingRemovedListener,
+                                    public ICraftStationCountdownListener,
+                                    public ICraftStationCompletedListener,
+                                    public ICraftStationCompletedRemovedListener,
+                                    public ICraftStationCoinsListener,
+                                    public ICoinsPerOneListener {
+public:
+    void Construct(IStationCraftService& crafts, IStationSlotService& slots, ITransactionBase& prices) {
+        crafts_ = &crafts, slots_ = &slots, prices_ = &prices;
+    }
+
+    Ref<StationCraftItemResultView> ItemResultView;
+    Ref<Button> ButtonTake, ButtonUpgrade, ButtonSpeedUpOne, ButtonSpeedUpAll, ButtonCraftPlus, ButtonCraftMinus;
+    Ref<Text> TextTimer, TextSurvivalPointsSpeedUpOne, TextSurvivalPointsSpeedUpAll, TextCraftAmount;
+    Ref<Slider> SliderTimer, SliderCraftAmount;
+    Ref<SceneObject> CraftAmount; // all that sets it
+    bool isCurrentSlotLocked = false;
+    /// Runs of the recipe that the player asks for.
+    int SelectedAmount() const { return static_cast<int>(SliderCraftAmount->Value()); }
+    DERIVED_FIELDS(StationCraftStartView, ACraftStartView, (ItemResultView, Near()), (ButtonTake, Part()), (ButtonUpgrade, Part()), (ButtonSpeedUpOne, Part()),
+                   (ButtonSpeedUpAll, Part()), (ButtonCraftPlus, Part()), (ButtonCraftMinus, Part()), (TextTimer, Part()),
+                   (TextSurvivalPointsSpeedUpOne, Part()), (TextSurvivalPointsSpeedUpAll, Part()), (TextCraftAmount, Part()), (SliderTimer, Part()),
+                   (SliderCraftAmount, Part()), (CraftAmount, Required()))
+
+    void OnInProcessing(CraftStationEntity& station) override { ShowState(station); }
+    void OnInProcessingRemoved(CraftStationEntity& station) override { ShowState(station); }
+    void OnCompleted(CraftStationEntity& station) override { ShowState(station); }
+    void OnCompletedRemoved(CraftStationEntity& station) override { ShowState(station); }
+    void OnCountdown(CraftStationEntity& station, float secondsLeft) override;
+    void OnCoins(CraftStationEntity& station, int coins) override;
+    void OnCoinsPerOne(CraftStationEntity& station, int coins) override;
+
+protected:
+    void OnLinked() override;
+    void Listen(CraftStationEntity& station) override;
+
+private:
+    void ShowState(const CraftStationEntity& station);
+    void ShowIdle(const CraftStationEntity& station);
+    void ShowSpeedUpOne(const CraftStationEntity& station);
+
+    IStationCraftService* crafts_ = nullptr;
+    IStationSlotService* slots_ = nullptr;
+    ITransactionBase* prices_ = nullptr;
+    int totalCraftTime_ = 0; // seconds
+    Subscription amount_;
+};
+
+// --- improving it ---
+
+class StationUpgradeView final : public ListeningUiView<CraftStationEntity>,
+                                 public ICraftStationLevelListener,
+                                 public ICraftStationCountdownListener,
+                                 public IUpgradingListener,
+                                 public IUpgradingRemovedListener {
+public:
+    void Construct(IStationLevelBonusBase& bonuses, IStationUpgradeBase& upgradeSettings, IStationIconsBase& stationIcons, IIconsDatabase& icons,
+                   IContainerService& containers, IStationUpgradeService& upgrades, ITransactionService& transactions, ITransactionBase& prices,
+                   IObjectLocalizer& texts, SignalBus& signalBus);
+
+    Ref<CraftResourceCollection> SlotsCollection;
+    Ref<AButtonAvailableOrNot> ButtonUpgradeItems;
+    Ref<Button> ButtonUpgradeSurvivalPoints;
+    Ref<Text> TextUpgradeSuvivalPoints, TextDescription, TextCurrentCraftSpeed, TextNextCraftSpeed, TextCurrentLevel, TextNextLevel, TextUpgradeTime;
+    Ref<Slider> SliderTimer;
+    Ref<SceneObject> TimerObject, ItemsTable, UnlockedReceiptRoot;
+    Ref<Image> ImageIcon, ImageUnlockedReceiptIcon;
+    std::vector<Ref<SceneObject>> DisableWhenNoUpgrade;
+    Ref<SceneObject> best; // says that there is no higher level
+    DERIVED_FIELDS(StationUpgradeView, LinkableUiView, (SlotsCollection, Near()), (ButtonUpgradeItems, Part()), (ButtonUpgradeSurvivalPoints, Part()),
+                   (TextUpgradeSuvivalPoints, Part()), (TextDescription, Part()), (TextCurrentCraftSpeed, Part()), (TextNextCraftSpeed, Part()),
+                   (TextCurrentLevel, Part()), (TextNextLevel, Part()), (TextUpgradeTime, Part()), (SliderTimer, Part()), (TimerObject, Required()),
+                   (ItemsTable, Required()), (UnlockedReceiptRoot, Required()), (ImageIcon, Part()), (ImageUnlockedReceiptIcon, Part()), DisableWhenNoUpgrade,
+                   (best, Required()))
+
+    /// What the player has of what the next level takes.
+    void ShowItems();
+    void Reset() override;
+
+    void OnLevel(CraftStationEntity& station, int level) override;
+    void OnCountdown(CraftStationEntity& station, float secondsLeft) override;
+    void OnUpgrading(CraftStationEntity& station) override { ShowUpgrading(station); }
+    void OnUpgradingRemoved(CraftStationEntity& station) override { ShowUpgrading(station); }
+
+protected:
+    void OnStarted() override;
+    void Listen(CraftStationEntity& station) override;
+
+private:
+    void ShowUpgrading(const CraftStationEntity& station);
+
+    IStationLevelBonusBase* bonuses_ = nullptr;
+    IStationUpgradeBase* upgradeSettings_ = nullptr;
+    IStationIconsBase* stationIcons_ = nullptr;
+    IIconsDatabase* icons_ = nullptr;
+    IContainerService* containers_ = nullptr;
+    IStationUpgradeService* upgrades_ = nullptr;
+    ITransactionService* transactions_ = nullptr;
+    ITransactionBase* prices_ = nullptr;
+    IObjectLocalizer* texts_ = nullptr;
+    SignalBus* signalBus_ = nullptr;
+    const StationUpgradeSettings* next_ = nullptr; // null at the highest level
+    EObjectType nextUnlockedReceipt_ = EObjectType::None;
+    Subscription pressed_;
+};

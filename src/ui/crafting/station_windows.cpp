@@ -1,0 +1,259 @@
+// The windows of a station: one to make things, one to improve it, and a header that leads from one to the other. Nothing
+// is changed here; every wish becomes a command, and what comes of it comes back from the station's entity.
+#include "crafting/craft_services.h"
+#include "crafting/receipts.h"
+#include "crafting/station_setup.h"
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/signals/windows.h"
+#include "model/components/craft_request.h"
+#include "model/components/standard.h"
+#include "model/container_item.h"
+#include "model/signals/prompts.h"
+#include "ui/crafting/station_views.h"
+#include "world/camera_holders.h"
+
+// --- the windows ---
+
+class AStationWindow : public WindowBase {
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController", "CoinsViewController",
+                             "InventoryViewController", "BackpackViewController"});
+        AddPage();
+        AddControllersNamed({"StationMenuChangeViewController", "CloseViewController"});
+    }
+    virtual void AddPage() = 0;
+};
+class StationCraftWindow final : public AStationWindow {
+public:
+    std::string Name() const override { return "StationCraft"; }
+
+protected:
+    void AddPage() override { AddControllersNamed({"StationCraftContainerViewController", "StationCraftStartViewController"}); }
+};
+class StationUpgradeWindow final : public AStationWindow {
+public:
+    std::string Name() const override { return "StationUpgrade"; }
+
+protected:
+    void AddPage() override { AddControllersNamed({"StationUpgradeViewController"}); }
+};
+
+namespace {
+
+// --- making things ---
+
+class StationCraftStartViewController final : public ACraftStartViewController<StationCraftStartView> {
+public:
+    StationCraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations, IContainerService& containers,
+                                    IStationCraftService& crafts, IStationUpgradeService& upgrades, SignalBus& signalBus)
+        : ACraftStartViewController(actions, stations, containers), crafts_(crafts), upgrades_(upgrades), signalBus_(signalBus) {}
+
+    void Initialize() override {
+        ACraftStartViewController::Initialize();
+        StationCraftStartView& view = View();
+        subscriptions_ += signalBus_.Subscribe<SignalCannotExpandDuringCraft>([&view](const SignalCannotExpandDuringCraft& signal) {
+            if (signal.StationType != EStationType::Blueprint) view.Notification->DisplayNotification("Inventory is full", false);
+        });
+        subscriptions_ += view.ButtonTake->onClick.Add([this] { actions_.CreateEntity().AddTakeCraftedItem(stationUid_); });
+        subscriptions_ += view.ButtonSpeedUpOne->onClick.Add([this] { actions_.CreateEntity().AddSpeedUpSingle(stationUid_); });
+        subscriptions_ += view.ButtonSpeedUpAll->onClick.Add([this] { actions_.CreateEntity().AddSpeedUpAll(stationUid_); });
+        subscriptions_ += view.SliderCraftAmount->onChange.Add([this](float) { UpdateView(); });
+        subscriptions_ += view.ButtonCraftPlus->onClick.Add([&view] { view.SliderCraftAmount->Value(view.SliderCraftAmount->Value() + 1); });
+        subscriptions_ += view.ButtonCraftMinus->onClick.Add([&view] { view.SliderCraftAmount->Value(view.SliderCraftAmount->Value() - 1); });
+        subscriptions_ += view.ButtonUpgrade->onClick.Add([this] { signalBus_.Fire(SignalChangeStationMenuToUpgrade{}); });
+    }
+    void SelectLocked(bool locked) { View().isCurrentSlotLocked = locked; }
+
+protected:
+    void OnUpdateView() override {
+        const CraftStationEntity* station = GetStation();
+        if (!station) return;
+        View().ButtonStart->SetAvailable(upgrades_.IsUnlocked(stationUid_, outcomeItem_.Type));
+        View().ItemResultView->SetObjectType(outcomeItem_.Type);
+        bool busy = station->isInProcessing() || station->isCompleted();
+        ShowIngredients(busy ? crafts_.GetStationCraftingAmount(stationUid_) : View().SelectedAmount());
+    }
+    CraftRequest GetCraftRequest() const override { return CraftRequest::Station(stationUid_, outcomeItem_.Type, View().SelectedAmount(), nullptr); }
+
+private:
+    IStationCraftService& crafts_;
+    IStationUpgradeService& upgrades_;
+    SignalBus& signalBus_;
+};
+
+class StationCraftContainerViewController final
+    : public ACraftContainerViewController<StationCraftContainerView, StationCraftContainerItemView, StationCraftStartViewController>,
+      public Object,
+      public ICraftStationLevelListener {
+public:
+    StationCraftContainerViewController(StationCraftStartViewController& start, CraftStationContext& stations, IStationUpgradeService& upgrades,
+                                        IStationReceiptService& receipts, IStationSlotService& slots, IPlayerCameraHolder& camera)
+        : ACraftContainerViewController(start), stations_(stations), upgrades_(upgrades), receipts_(receipts), slots_(slots), camera_(camera) {}
+
+    void OnLevel(CraftStationEntity&, int) override {
+        for (auto* recipe : *View().SlotsCollection) ShowLock(*recipe);
+    }
+
+protected:
+    std::vector<ItemVo> GetAllOutcomeItems() const override {
+        return Station() ? receipts_.GetAllOutcomeItemsSortedByLevel(Station()->station().Type) : std::vector<ItemVo>();
+    }
+    std::vector<ItemVo> GetIncomeItems(EObjectType type) const override {
+        const StationReceipt* receipt = Receipt(type);
+        return receipt ? receipt->income : std::vector<ItemVo>();
+    }
+    int GetOutcomeCount(EObjectType type) const override {
+        const StationReceipt* receipt = Receipt(type);
+        return receipt ? receipt->outcome.Count : 0;
+    }
+    void UpdateSlot(StationCraftContainerItemView& recipe, const ItemVo& item) override {
+        ACraftContainerViewController::UpdateSlot(recipe, item);
+        recipe.textLevelToUnlock->Value(Format("{0}", upgrades_.GetRequiredLevel(stationUid_, item.Type)));
+        ShowLock(recipe);
+    }
+
+    /// What it makes, or has made, stays chosen until it is taken.
+    bool IsBusy() const { return Station() && (Station()->isInProcessing() || Station()->isCompleted()); }
+    bool CanSelectSlot(const StationCraftContainerItemView&) const override { return !IsBusy(); }
+    StationCraftContainerItemView& GetSlotToSelect() const override {
+        if (!IsBusy()) return ACraftContainerViewController::GetSlotToSelect();
+        const ContainerItemEntity* made = slots_.GetStationSlot(stationUid_);
+        EObjectType type = made && made->hasObjectType() ? made->objectType().Value : EObjectType::None;
+        for (auto* recipe : *View().SlotsCollection)
+            if (recipe->ObjectType == type) return *recipe;
+        Log::Error("[{0}] No slot of type {1}", "StationCraftContainerView", type);
+        return ACraftContainerViewController::GetSlotToSelect();
+    }
+    void OnSlotSelected(StationCraftContainerItemView& recipe) override { start_.SelectLocked(recipe.IsLocked); }
+
+    void OnShow() override {
+        if (CraftStationEntity* station = Station()) listening_ = station->Listen(*this);
+        camera_.SetCameraBlueEnabled(true);
+    }
+    void OnHide() override {
+        listening_ = {};
+        camera_.SetCameraBlueEnabled(false);
+        ACraftContainerViewController::OnHide();
+    }
+
+private:
+    CraftStationEntity* Station() const { return stations_.GetEntityWithUid(stationUid_); }
+    const StationReceipt* Receipt(EObjectType type) const { return Station() ? receipts_.GetReceiptNullable(Station()->station().Type, type) : nullptr; }
+    void ShowLock(StationCraftContainerItemView& recipe) const { recipe.SetLocked(!upgrades_.IsUnlocked(stationUid_, recipe.ObjectType)); }
+
+    CraftStationContext& stations_;
+    IStationUpgradeService& upgrades_;
+    IStationReceiptService& receipts_;
+    IStationSlotService& slots_;
+    IPlayerCameraHolder& camera_;
+    Subscription listening_;
+};
+
+// --- improving it ---
+
+class StationUpgradeViewController final : public Extends<UiController<StationUpgradeView>, IInitializable, IItemAddHandler, IItemRemoveHandler> {
+public:
+    StationUpgradeViewController(CraftStationActionContext& actions, CraftStationContext& stations) : actions_(actions), stations_(stations) {}
+
+    void Initialize() override {
+        pressed_ += View().ButtonUpgradeItems->GetButton().onClick.Add([this] { actions_.CreateEntity().AddUpgradeForItems(stationUid_); });
+        pressed_ += View().ButtonUpgradeSurvivalPoints->onClick.Add([this] { actions_.CreateEntity().AddUpgradeForSurvivalPoints(stationUid_); });
+    }
+    /// For the next time it is shown.
+    void Configure(Uid station) { stationUid_ = station; }
+    void HandleAddingItems(EObjectType, int, bool) override { OnItemsChanged(); }
+    void HandleRemovingItems(EObjectType, int, bool) override { OnItemsChanged(); }
+
+protected:
+    void OnShow() override {
+        CraftStationEntity* station = stations_.GetEntityWithUid(stationUid_);
+        if (!station) return Log::Error("[StationUpgradeViewController] Invalid station uid {0}", stationUid_);
+        View().Unlink();
+        View().Link(*station);
+    }
+    void OnHide() override {
+        View().Unlink();
+        stationUid_ = {};
+    }
+
+private:
+    void OnItemsChanged() {
+        if (IsActive() && View().LinkedEntity()) View().ShowItems();
+    }
+
+    CraftStationActionContext& actions_;
+    CraftStationContext& stations_;
+    Uid stationUid_;
+    Subscriptions pressed_;
+};
+
+// --- from one to the other ---
+
+class StationMenuChangeViewController final : public Extends<UiController<StationMenuChangeView>, IStationMenuChangeViewController, IInitializable> {
+public:
+    StationMenuChangeViewController(CraftStationContext& stations, StationCraftContainerViewController& craft, StationUpgradeViewController& upgrade,
+                                    SignalBus& signalBus)
+        : stations_(stations), craft_(craft), upgrade_(upgrade), signalBus_(signalBus) {}
+
+    void Initialize() override {
+        subscriptions_ += View().OpenCraft->button->onClick.Add([this] { ChangeToCraft(); });
+        subscriptions_ += View().OpenUpgrade->button->onClick.Add([this] { ChangeToUpgrade(); });
+        subscriptions_ += signalBus_.Subscribe<SignalChangeStationMenuToUpgrade>([this](const SignalChangeStationMenuToUpgrade&) { ChangeToUpgrade(); });
+    }
+    void OpenStation(Uid station) override {
+        stationUid_ = station;
+        if (Station() && Station()->isUpgrading()) OpenUpgradePage();
+        else OpenCraftPage();
+    }
+
+protected:
+    void OnHide() override { View().Unlink(); }
+
+private:
+    CraftStationEntity* Station() const { return stations_.GetEntityWithUid(stationUid_); }
+
+    void ChangeToCraft() {
+        if (Station() && Station()->isUpgrading()) return Log::Error("[StationMenuChangeViewController] Craft opened during upgrade");
+        BackWindow(signalBus_, EWindowLayer::Local);
+        OpenCraftPage();
+    }
+    void ChangeToUpgrade() {
+        if (Station() && Station()->isInProcessing()) return Log::Error("[StationMenuChangeViewController] Upgrade opened during craft");
+        BackWindow(signalBus_, EWindowLayer::Local);
+        OpenUpgradePage();
+    }
+    void OpenCraftPage() {
+        craft_.OpenStation(stationUid_);
+        OpenWindow<StationCraftWindow>(signalBus_, EWindowLayer::Local);
+        ShowTabs(true);
+    }
+    void OpenUpgradePage() {
+        upgrade_.Configure(stationUid_);
+        OpenWindow<StationUpgradeWindow>(signalBus_, EWindowLayer::Local);
+        ShowTabs(false);
+    }
+    void ShowTabs(bool craft) {
+        View().Unlink();
+        if (CraftStationEntity* station = Station()) View().Link(*station);
+        View().OpenCraft->SetSelected(craft);
+        View().OpenUpgrade->SetSelected(!craft);
+    }
+
+    CraftStationContext& stations_;
+    StationCraftContainerViewController& craft_;
+    StationUpgradeViewController& upgrade_;
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+    Uid stationUid_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(StationCraftStartViewController)
+REGISTER_SERVICE(StationCraftContainerViewController)
+REGISTER_SERVICE(StationUpgradeViewController)
+REGISTER_SERVICE(StationMenuChangeViewController)
+REGISTER_SERVICE(StationCraftWindow)
+REGISTER_SERVICE(StationUpgradeWindow)

@@ -1,0 +1,365 @@
+#include "ui/crafting/weapon_workbench.h"
+
+#include "combat/weapon_modules.h"
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
+#include "items/container_service.h"
+#include "items/icons.h"
+#include "items/object_localizer.h"
+#include "items/transaction_service.h"
+#include "items/upkeep.h"
+#include "model/components/items.h"
+#include "model/components/standard.h"
+#include "model/components/weapon_vo.h"
+#include "model/container_item.h"
+#include "model/events/container_item.h"
+#include "model/screen/item_windows.h"
+#include "player/progress/point_settings.h"
+
+REGISTER_COMPONENT(PlayerWeaponView)
+REGISTER_COMPONENT(PlayerWeaponCollection)
+REGISTER_COMPONENT(WeaponModulePlacementView)
+REGISTER_COMPONENT(WeaponModulePlacementCollection)
+REGISTER_COMPONENT(AvailableWeaponModuleView)
+REGISTER_COMPONENT(AvailableWeaponModuleCollection)
+REGISTER_COMPONENT(WeaponCharacteristicSlider)
+REGISTER_COMPONENT(WeaponModuleCharacteristicsView)
+REGISTER_COMPONENT(WeaponModuleView)
+REGISTER_COMPONENT(WeaponModuleParameter)
+REGISTER_COMPONENT(WeaponModuleParameterCollection)
+REGISTER_COMPONENT(WeaponModuleParametersView)
+REGISTER_COMPONENT(WeaponModuleUninstallView)
+REGISTER_COMPONENT(WeaponModuleInstallView)
+REGISTER_COMPONENT(WeaponModuleCraftItemView)
+REGISTER_COMPONENT(WeaponModuleCraftItemCollection)
+REGISTER_COMPONENT(WeaponModuleInstallLackingView)
+
+// --- views ---
+
+void WeaponCharacteristicSlider::SetWithDelta(float value, float max, float newValue) {
+    bool grows = value < newValue, changes = value != newValue;
+    auto part = [max](float amount) { return max > 0 ? amount / max : 0; };
+    auto rounded = [](float number) { return static_cast<int>(std::nearbyint(number)); };
+    textValue->Value(Format("{0}", rounded(value)));
+    textDelta->Value(changes ? Format("{0}{1}", grows ? "+" : "-", rounded(std::abs(newValue - value))) : "");
+    const Color& color = grows ? positiveColor : negativeColor;
+    textDelta->Color(color);
+    backSlider->Color(color);
+    frontSlider->Amount(part(std::min(value, newValue)));
+    backSlider->Amount(changes ? part(std::max(value, newValue)) : 0);
+}
+
+void WeaponModuleCharacteristicsView::Configure(const ContainerItemEntity& item, const WeaponModuleVo* module) {
+    EObjectType type = item.objectType().Value;
+    const WeaponVo& now = item.weapon().Value;
+    WeaponVo best = characteristics_->CalcMaxWeapon(type), then = module ? characteristics_->CalcNewWeapon(now, *module) : now;
+    float wear = item.hasDurability() ? std::nearbyint(item.durability().Value) : 0;
+    durability->SetWithDelta(wear, characteristics_->CalcMaxDurability(type), module ? characteristics_->CalcNewDurability(wear, *module) : wear);
+    attackRange->SetWithDelta(now.maxAttackDistance, best.maxAttackDistance, then.maxAttackDistance);
+    minDamage->SetWithDelta(now.damage.min, best.damage.min, then.damage.min);
+    maxDamage->SetWithDelta(now.damage.max, best.damage.max, then.damage.max);
+    critChance->SetWithDelta(now.CritPercent(), best.CritPercent(), then.CritPercent());
+}
+
+void WeaponModuleView::SetInstallAvailable(bool available) {
+    installModuleButton->Interactable(available);
+    installModuleButton->Target()->Color(available ? availableColor : disabledColor);
+}
+
+void WeaponModuleParametersView::Configure(EWeaponModuleType type) {
+    constexpr int room = 6;
+    parameterCollection->Clear();
+    const WeaponModuleVo* module = modules_->Get(type);
+    if (!module) return;
+    const ObjectLocalizationValue& text = texts_->GetLocalization(module->objectType);
+    imageIcon->Sprite(icons_->GetIconObject(module->objectType));
+    textTitle->Value(text.title);
+    textDescription->Value(text.description);
+    for (const WeaponModuleEffect& effect : module->effects) {
+        if (parameterCollection->Count() == room) break;
+        WeaponModuleParameter& row = parameterCollection->Create();
+        row.textName->Value(NameOf(effect.effectType));
+        row.textDelta->Value(Format(effect.delta < 0 ? "-{0}" : "+{0}", std::abs(effect.delta)));
+    }
+}
+
+// --- controllers ---
+
+namespace {
+
+/// A question over the window. It has no place of its own in the stack of windows.
+template <class TView>
+class AModulePopup : public Extends<UiController<TView>, IUiInitializable> {
+public:
+    void InitializeUi() override {
+        subscriptions_ += this->View().buttonClose->onClick.Add([this] { Close(); });
+        Close();
+    }
+
+protected:
+    void OnHide() override { Close(); }
+    virtual void Close() { this->View().viewRoot->SetActive(false); }
+    void ShowRoot() { this->View().viewRoot->SetActive(true); }
+    std::function<void()> Closing() {
+        return [this] { Close(); };
+    }
+    Subscriptions subscriptions_;
+};
+
+class WeaponModuleUninstallViewController final : public AModulePopup<WeaponModuleUninstallView> {
+public:
+    WeaponModuleUninstallViewController(IWeaponModuleService& modules, ITransactionBase& prices) : modules_(modules), prices_(prices) {}
+
+    void InitializeUi() override {
+        subscriptions_ += View().buttonUninstall->onClick.Add([this] { modules_.UninstallModule(module_, Closing()); });
+        AModulePopup::InitializeUi();
+    }
+    void Open(Uid module, std::function<void()> onClose) {
+        module_ = module;
+        onClose_ = std::move(onClose);
+        View().textCost->Value(Format("{0}", prices_.UninstallWeaponModuleCost()));
+        ShowRoot();
+    }
+
+protected:
+    void Close() override {
+        AModulePopup::Close();
+        module_ = {};
+        if (auto onClose = std::exchange(onClose_, nullptr)) onClose();
+    }
+
+private:
+    IWeaponModuleService& modules_;
+    ITransactionBase& prices_;
+    Uid module_;
+    std::function<void()> onClose_;
+};
+
+/// What a module would change, before it goes on. Another one may have to go first, for its price.
+class WeaponModuleInstallViewController final : public AModulePopup<WeaponModuleInstallView> {
+public:
+    WeaponModuleInstallViewController(IWeaponModuleService& modules, ITransactionBase& prices) : modules_(modules), prices_(prices) {}
+
+    void InitializeUi() override {
+        for (auto& button : {View().buttonInstall, View().buttonCleanAndInstall})
+            subscriptions_ += button->onClick.Add([this] { modules_.InstallModule(module_, weapon_, Closing()); });
+        AModulePopup::InitializeUi();
+    }
+    void Open(EWeaponModuleType type, Uid module, Uid weapon, bool isPlacementFree) {
+        module_ = module;
+        weapon_ = weapon;
+        View().buttonInstall->GetObject().SetActive(isPlacementFree);
+        View().buttonCleanAndInstall->GetObject().SetActive(!isPlacementFree);
+        View().textUninstallCost->Value(Format("{0}", prices_.UninstallWeaponModuleCost()));
+        View().parametersView->Configure(type);
+        ShowRoot();
+    }
+
+protected:
+    void Close() override {
+        AModulePopup::Close();
+        module_ = weapon_ = {};
+    }
+
+private:
+    IWeaponModuleService& modules_;
+    ITransactionBase& prices_;
+    Uid module_, weapon_;
+};
+
+/// For a module that the player has not got: it can be made or bought.
+class WeaponModuleInstallLackingViewController final : public AModulePopup<WeaponModuleInstallLackingView> {
+public:
+    WeaponModuleInstallLackingViewController(IWeaponModuleService& modules, IWeaponModuleReceiptBase& receipts, ITransactionService& transactions,
+                                             IContainerService& containers)
+        : modules_(modules), receipts_(receipts), transactions_(transactions), containers_(containers) {}
+
+    void InitializeUi() override {
+        subscriptions_ += View().buttonCraftAndInstall->GetButton().onClick.Add([this] { modules_.CraftAndInstall(type_, weapon_, Closing()); });
+        subscriptions_ += View().buttonBuyAndInstall->onClick.Add([this] { modules_.BuyAndInstall(type_, weapon_, Closing()); });
+        AModulePopup::InitializeUi();
+    }
+    void Open(EWeaponModuleType type, Uid weapon) {
+        const WeaponModuleReceipt* receipt = receipts_.GetReceipt(type);
+        if (!receipt) return;
+        type_ = type;
+        weapon_ = weapon;
+        View().parametersView->Configure(type);
+        View().craftItemCollection->Clear();
+        for (const ItemVo& item : receipt->income) {
+            FractionResourceItemView& row = *View().craftItemCollection->Create().resource;
+            row.SetObjectType(item.Type);
+            row.SetCount(containers_.GetCurrentPlayerCountByType(item.Type), item.Count);
+        }
+        View().buttonCraftAndInstall->SetAvailable(transactions_.HasItemsForTransaction(receipt->income));
+        View().buyCost->Value(Format("{0}", transactions_.ConvertItemsToCoins(receipt->income)));
+        ShowRoot();
+    }
+
+protected:
+    void Close() override {
+        AModulePopup::Close();
+        weapon_ = {};
+    }
+
+private:
+    IWeaponModuleService& modules_;
+    IWeaponModuleReceiptBase& receipts_;
+    ITransactionService& transactions_;
+    IContainerService& containers_;
+    EWeaponModuleType type_{};
+    Uid weapon_;
+};
+
+} // namespace
+
+class WeaponModuleWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "WeaponModule"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"WeaponModuleInstallViewController", "WeaponModuleInstallLackingViewController", "WeaponModuleUninstallViewController",
+                             "WeaponModuleViewController"});
+    }
+};
+
+namespace {
+
+/// Choosing a weapon fills the list of places, choosing a place that of modules; a chosen module is shown on the weapon.
+class WeaponModuleViewController final : public Extends<UiController<WeaponModuleView>, IWeaponModuleViewController, IUiInitializable>,
+                                         public Object,
+                                         public IInContainerListener,
+                                         public IInContainerRemovedListener {
+public:
+    WeaponModuleViewController(WeaponModuleUninstallViewController& uninstall, SignalBus& signalBus, ContainerItemContext& items,
+                               IWeaponModuleService& service, IImprovementService& improvements, IWeaponsWorkbenchStageService& stage,
+                               IWeaponModuleBase& modules, IWeaponModulePlacementIconBase& placeIcons, IIconsDatabase& icons, IObjectLocalizer& texts)
+        : uninstall_(uninstall), signalBus_(signalBus), items_(items), service_(service), improvements_(improvements), stage_(stage), modules_(modules),
+          placeIcons_(placeIcons), icons_(icons), texts_(texts) {}
+
+    void InitializeUi() override {
+        WeaponModuleView& view = View();
+        subscriptions_ += view.buttonClose->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
+        subscriptions_ += view.installModuleButton->onClick.Add([this] { Install(); });
+        subscriptions_ += view.uninstallModuleButton->onClick.Add([this] { Uninstall(); });
+        subscriptions_ += view.modulePlacementCollection->OnSelected.Add([this](auto* place) { ShowModules(place); });
+        subscriptions_ += view.moduleCollection->OnSelected.Add([this](auto* module) { ShowModule(module); });
+        subscriptions_ += view.weaponCollection->OnSelected.Add([this](auto* weapon) { ShowWeapon(weapon); });
+        PointerEvents& fingers = PointerEvents::Of(*view.dragImage);
+        subscriptions_ += fingers.drag.Add([this](PointerEvent& event) { stage_.RotateWeapon(event.delta); });
+        subscriptions_ += fingers.endDrag.Add([this](PointerEvent&) { stage_.ResetWeaponRotation(); });
+    }
+
+    void Open() override {
+        OpenWindow<WeaponModuleWindow>(signalBus_, EWindowLayer::Local);
+        WeaponModuleView& view = View();
+        view.weaponCollection->Clear();
+        view.moduleCollection->Clear();
+        view.modulePlacementCollection->Clear();
+        ShowModule(nullptr);
+        for (ContainerItemEntity* weapon : service_.GetAllPlayerWeapons())
+            view.weaponCollection->Add(icons_.GetIconObject(weapon->objectType().Value)).EntityUid = weapon->uid().Value;
+        view.weaponCollection->SelectFirst();
+    }
+
+    // Any thing that moved may be a module.
+    void OnInContainer(ContainerItemEntity&, Uid) override { ShowModules(View().modulePlacementCollection->Selected()); }
+    void OnInContainerRemoved(ContainerItemEntity&) override { ShowModules(View().modulePlacementCollection->Selected()); }
+
+protected:
+    void OnShow() override {
+        stage_.EnableStage();
+        ears_ = &items_.CreateEntity();
+        listening_ = ears_->Listen(*this);
+    }
+    void OnHide() override {
+        stage_.DisableStage();
+        listening_.End();
+        if (ears_) std::exchange(ears_, nullptr)->isDestroyed(true);
+    }
+
+private:
+    ContainerItemEntity* Weapon() const {
+        PlayerWeaponView* weapon = View().weaponCollection->Selected();
+        return weapon ? items_.GetEntityWithUid(weapon->EntityUid) : nullptr;
+    }
+
+    void ShowWeapon(const PlayerWeaponView* chosen) {
+        ContainerItemEntity* weapon = Weapon();
+        if (!chosen || !weapon) return;
+        WeaponModuleView& view = View();
+        EObjectType type = weapon->objectType().Value;
+        view.characteristicsView->Configure(*weapon, nullptr);
+        stage_.ShowInWeaponsWorkbench(chosen->EntityUid, {});
+        view.modulePlacementCollection->Clear();
+        for (EWeaponModuleType module : service_.GetWeaponAvailableModules(chosen->EntityUid)) {
+            WeaponModulePlacementView& place = view.modulePlacementCollection->Add(placeIcons_.Get(module));
+            place.ModuleType = module;
+            place.nameText->Value(NameOf(module));
+        }
+        view.modulePlacementCollection->SelectFirst();
+        view.textTitle->Value(texts_.GetLocalization(type).title);
+        view.starsView->GetObject().SetActive(weapon->hasQuality());
+        if (weapon->hasQuality()) view.starsView->SetStars(weapon->quality().Value, improvements_.GetMaxItemQuality(type));
+    }
+
+    void ShowModules(const WeaponModulePlacementView* place) {
+        ContainerItemEntity* weapon = Weapon();
+        if (!place || !weapon) return;
+        View().moduleCollection->Clear();
+        for (ContainerItemEntity* module : service_.GetWeaponAndPlayerModules(place->ModuleType, weapon->uid().Value)) {
+            AvailableWeaponModuleView& row = View().moduleCollection->Add(icons_.GetIconObject(module->objectType().Value));
+            row.EntityUid = module->uid().Value;
+            row.ModuleType = module->weaponModuleType().Value;
+            row.SetInstalled(module->inContainer().Uid == weapon->uid().Value);
+        }
+    }
+
+    void ShowModule(const AvailableWeaponModuleView* module) {
+        View().SetInstallAvailable(false);
+        View().uninstallModuleButton->Interactable(module && module->IsInstalled()); // taking off what is not on would cost coins for nothing
+        ContainerItemEntity* weapon = Weapon();
+        if (!weapon) return;
+        // What an installed one does is in the weapon's numbers already.
+        View().characteristicsView->Configure(*weapon, module && !module->IsInstalled() ? modules_.Get(module->ModuleType) : nullptr);
+        stage_.ShowInWeaponsWorkbench(weapon->uid().Value, module ? std::optional(module->ModuleType) : std::nullopt);
+        if (module) View().SetInstallAvailable(service_.CanInstallModule(module->ModuleType, weapon->uid().Value));
+    }
+
+    void Install() {
+        ContainerItemEntity* weapon = Weapon();
+        AvailableWeaponModuleView* module = View().moduleCollection->Selected();
+        if (weapon && module && !module->IsInstalled()) service_.InstallModule(module->EntityUid, weapon->uid().Value, nullptr);
+    }
+    void Uninstall() {
+        AvailableWeaponModuleView* module = View().moduleCollection->Selected();
+        if (module && module->IsInstalled()) uninstall_.Open(module->EntityUid, nullptr);
+    }
+
+    WeaponModuleUninstallViewController& uninstall_;
+    SignalBus& signalBus_;
+    ContainerItemContext& items_;
+    IWeaponModuleService& service_;
+    IImprovementService& improvements_;
+    IWeaponsWorkbenchStageService& stage_;
+    IWeaponModuleBase& modules_;
+    IWeaponModulePlacementIconBase& placeIcons_;
+    IIconsDatabase& icons_;
+    IObjectLocalizer& texts_;
+    Subscriptions subscriptions_;
+    ContainerItemEntity* ears_ = nullptr; // hears where all items go
+    Subscription listening_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(WeaponModuleUninstallViewController)
+REGISTER_SERVICE(WeaponModuleInstallViewController)
+REGISTER_SERVICE(WeaponModuleInstallLackingViewController)
+REGISTER_SERVICE(WeaponModuleViewController)
+REGISTER_SERVICE(WeaponModuleWindow)

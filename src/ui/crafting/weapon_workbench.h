@@ -1,0 +1,222 @@
+// The window of the weapons workbench: the player's weapons, the places for modules on the chosen one, and what fits there.
+#pragma once
+
+#include "combat/weapon_module_settings.h"
+#include "engine/canvas/scroll_list.h"
+#include "engine/windows/availability_buttons.h"
+#include "model/records/weapon_vo.h"
+#include "model/uid.h"
+#include "ui/items/thing_views.h"
+
+class ContainerItemEntity;
+class IIconsDatabase;
+class IObjectLocalizer;
+class IWeaponCharacteristicsService;
+
+// --- lists to choose from ---
+
+class ASelectableView : public UiView {
+public:
+    Ref<Image> iconImage, selectedImage, clickImage;
+    bool IsSelected() const { return isSelected_; }
+    void SetSelected(bool selected) {
+        isSelected_ = selected;
+        selectedImage->GetObject().SetActive(selected);
+    }
+    DERIVED_FIELDS(ASelectableView, UiView, (iconImage, Part()), (selectedImage, Part()), (clickImage, Part()))
+
+private:
+    bool isSelected_ = false;
+};
+
+/// A list in which one is chosen, or none.
+template <class TView>
+class SelectableCollection : public UiListCollection<TView> {
+public:
+    /// Hears the one that is chosen, also if it was before; null when nothing is any more.
+    Observers<TView*> OnSelected;
+    TView* Selected() const { return selected_; }
+
+    /// A tap chooses it.
+    TView& Add(std::shared_ptr<const Sprite> icon) {
+        TView& view = this->Create();
+        view.iconImage->Sprite(std::move(icon));
+        view.SetSelected(false);
+        taps_ += PointerEvents::Of(*view.clickImage).click.Add([this, &view](PointerEvent&) { SetSelected(view); });
+        return view;
+    }
+    void SetSelected(TView& view) {
+        for (TView* each : *this) each->SetSelected(each == &view);
+        selected_ = &view;
+        OnSelected.Notify(selected_);
+    }
+    void SelectFirst() {
+        if (this->Count() > 0) SetSelected((*this)[0]);
+    }
+    void Clear() override {
+        taps_.Clear();
+        UiListCollection<TView>::Clear();
+        if (scrollRect) scrollRect->Position(0);
+        if (std::exchange(selected_, nullptr)) OnSelected.Notify(nullptr);
+    }
+
+    Ref<ScrollList> scrollRect;
+    DERIVED_FIELDS(SelectableCollection, ViewMaker, (scrollRect, Near()))
+
+private:
+    TView* selected_ = nullptr;
+    Subscriptions taps_;
+};
+
+class PlayerWeaponView final : public ASelectableView {
+public:
+    Uid EntityUid;
+    DERIVED_FIELDS(PlayerWeaponView, ASelectableView)
+};
+class PlayerWeaponCollection final : public SelectableCollection<PlayerWeaponView> {
+public:
+    DERIVED_FIELDS(PlayerWeaponCollection, SelectableCollection)
+};
+
+/// A place for modules of one kind.
+class WeaponModulePlacementView final : public ASelectableView {
+public:
+    Ref<Text> nameText;
+    EWeaponModuleType ModuleType{};
+    DERIVED_FIELDS(WeaponModulePlacementView, ASelectableView, (nameText, Part()))
+};
+class WeaponModulePlacementCollection final : public SelectableCollection<WeaponModulePlacementView> {
+public:
+    DERIVED_FIELDS(WeaponModulePlacementCollection, SelectableCollection)
+};
+
+/// A module on the weapon, or one that the player carries.
+class AvailableWeaponModuleView final : public ASelectableView {
+public:
+    Ref<Image> highlightImage;
+    Color defaultColor, installedColor;
+    Uid EntityUid;
+    EWeaponModuleType ModuleType{};
+    bool IsInstalled() const { return isInstalled_; }
+    void SetInstalled(bool installed) {
+        isInstalled_ = installed;
+        highlightImage->Color(installed ? installedColor : defaultColor);
+    }
+    DERIVED_FIELDS(AvailableWeaponModuleView, ASelectableView, (highlightImage, Part()), defaultColor, installedColor)
+
+private:
+    bool isInstalled_ = false;
+};
+class AvailableWeaponModuleCollection final : public SelectableCollection<AvailableWeaponModuleView> {
+public:
+    DERIVED_FIELDS(AvailableWeaponModuleCollection, SelectableCollection)
+};
+
+// --- how good the weapon is ---
+
+/// A bar that shows what would be won or lost.
+class WeaponCharacteristicSlider final : public Widget {
+public:
+    Ref<Image> frontSlider, backSlider;
+    Ref<Text> textValue, textDelta;
+    Color positiveColor, negativeColor;
+    void SetDefault(float value, float max) { SetWithDelta(value, max, value); }
+    void SetWithDelta(float value, float max, float newValue);
+    DERIVED_FIELDS(WeaponCharacteristicSlider, Widget, (frontSlider, Required()), (backSlider, Required()), (textValue, Required()), (textDelta, Required()),
+                   positiveColor, negativeColor)
+};
+class WeaponModuleCharacteristicsView final : public UiView {
+public:
+    void Construct(IWeaponCharacteristicsService& characteristics) { characteristics_ = &characteristics; }
+
+    Ref<WeaponCharacteristicSlider> durability, attackRange, minDamage, maxDamage, critChance;
+    /// With one module more, or as it is.
+    void Configure(const ContainerItemEntity& weapon, const WeaponModuleVo* module);
+    DERIVED_FIELDS(WeaponModuleCharacteristicsView, UiView, (durability, Required()), (attackRange, Required()), (minDamage, Required()),
+                   (maxDamage, Required()), (critChance, Required()))
+
+private:
+    IWeaponCharacteristicsService* characteristics_ = nullptr;
+};
+
+class WeaponModuleView final : public UiView {
+public:
+    Ref<Button> buttonClose, installModuleButton, uninstallModuleButton;
+    Ref<WeaponModulePlacementCollection> modulePlacementCollection;
+    Ref<AvailableWeaponModuleCollection> moduleCollection;
+    Ref<PlayerWeaponCollection> weaponCollection;
+    Ref<Text> textTitle;
+    Ref<ItemStarsView> starsView;
+    Ref<Image> dragImage; // turns the weapon
+    Ref<WeaponModuleCharacteristicsView> characteristicsView;
+    Color availableColor, disabledColor;
+    void SetInstallAvailable(bool available);
+    DERIVED_FIELDS(WeaponModuleView, UiView, (buttonClose, Part()), (installModuleButton, Part()), (uninstallModuleButton, Part()),
+                   (modulePlacementCollection, Near()), (moduleCollection, Near()), (weaponCollection, Near()), (textTitle, Part()), (starsView, Near()),
+                   (dragImage, Part()), (characteristicsView, Near()), availableColor, disabledColor)
+};
+
+// --- the questions before a module goes on or off ---
+
+class WeaponModuleParameter final : public UiView {
+public:
+    Ref<Text> textName, textDelta;
+    DERIVED_FIELDS(WeaponModuleParameter, UiView, (textName, Part()), (textDelta, Part()))
+};
+class WeaponModuleParameterCollection final : public UiListCollection<WeaponModuleParameter> {
+public:
+    DERIVED_FIELDS(WeaponModuleParameterCollection, ViewMaker)
+};
+/// What a module is good for.
+class WeaponModuleParametersView final : public UiView {
+public:
+    void Construct(IIconsDatabase& icons, IObjectLocalizer& texts, IWeaponModuleBase& modules) { icons_ = &icons, texts_ = &texts, modules_ = &modules; }
+
+    Ref<Text> textTitle, textDescription;
+    Ref<Image> imageIcon;
+    Ref<WeaponModuleParameterCollection> parameterCollection;
+    void Configure(EWeaponModuleType type);
+    DERIVED_FIELDS(WeaponModuleParametersView, UiView, (textTitle, Part()), (textDescription, Part()), (imageIcon, Part()), (parameterCollection, Near()))
+
+private:
+    IIconsDatabase* icons_ = nullptr;
+    IObjectLocalizer* texts_ = nullptr;
+    IWeaponModuleBase* modules_ = nullptr;
+};
+
+class WeaponModuleUninstallView final : public UiView {
+public:
+    Ref<Button> buttonUninstall, buttonClose;
+    Ref<SceneObject> viewRoot;
+    Ref<Text> textCost;
+    DERIVED_FIELDS(WeaponModuleUninstallView, UiView, (buttonUninstall, Part()), (buttonClose, Part()), (viewRoot, Required()), (textCost, Part()))
+};
+class WeaponModuleInstallView final : public UiView {
+public:
+    Ref<WeaponModuleParametersView> parametersView;
+    Ref<Text> textUninstallCost;
+    Ref<Button> buttonInstall, buttonCleanAndInstall, buttonClose;
+    Ref<SceneObject> viewRoot;
+    DERIVED_FIELDS(WeaponModuleInstallView, UiView, (parametersView, Near()), (textUninstallCost, Part()), (buttonInstall, Part()),
+                   (buttonCleanAndInstall, Part()), (buttonClose, Part()), (viewRoot, Required()))
+};
+class WeaponModuleCraftItemView final : public UiView {
+public:
+    Ref<FractionResourceItemView> resource;
+    DERIVED_FIELDS(WeaponModuleCraftItemView, UiView, (resource, Near()))
+};
+class WeaponModuleCraftItemCollection final : public UiListCollection<WeaponModuleCraftItemView> {
+public:
+    DERIVED_FIELDS(WeaponModuleCraftItemCollection, ViewMaker)
+};
+class WeaponModuleInstallLackingView final : public UiView {
+public:
+    Ref<WeaponModuleParametersView> parametersView;
+    Ref<WeaponModuleCraftItemCollection> craftItemCollection;
+    Ref<AButtonAvailableOrNot> buttonCraftAndInstall;
+    Ref<Button> buttonBuyAndInstall, buttonClose;
+    Ref<Text> buyCost;
+    Ref<SceneObject> viewRoot;
+    DERIVED_FIELDS(WeaponModuleInstallLackingView, UiView, (parametersView, Near()), (craftItemCollection, Near()), (buttonCraftAndInstall, Part()),
+                   (buttonBuyAndInstall, Part()), (buttonClose, Part()), (buyCost, Part()), (viewRoot, Required()))
+};

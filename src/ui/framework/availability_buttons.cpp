@@ -1,5 +1,0 @@
-#include "ui/framework/availability_buttons.h"
-
-REGISTER_COMPONENT(ButtonBodyColorAvailableOrNot)
-REGISTER_COMPONENT(ButtonColorAvailableOrNot)
-REGISTER_COMPONENT(ButtonSpriteAvailableOrNot)

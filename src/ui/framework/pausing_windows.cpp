@@ -1,0 +1,38 @@
+#include "engine/ecs/system.h"
+#include "engine/container/named_services.h"
+#include "model/systems/bootstrap.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/signals/progress.h"
+#include "engine/windows/windows_controller.h"
+#include "ui/framework/pausing_windows.h"
+
+void GameStateService::Initialize() {
+    subscription_ = bus_.Subscribe<SignalPause>([this](const SignalPause& signal) { bootstrap_.Pause(signal.IsPaused); });
+}
+
+namespace {
+
+/// The HUD is a window too, the lowest one.
+class WindowChangedSystem final : public ISystem, public IInitializable {
+public:
+    using Interfaces = TypeList<ISystem, IInitializable>;
+    WindowChangedSystem(GameContext& game, SignalBus& bus, IWindowsController& windows) : game_(game), bus_(bus), windows_(windows) {}
+
+    void Initialize() override {
+        auto changed = [this] { game_.isWindowOpened(windows_.Windows().size() > 1); };
+        subscription_ = bus_.Subscribe<SignalActiveWindow>(changed, EWindowLayer::Local);
+    }
+
+private:
+    GameContext& game_;
+    SignalBus& bus_;
+    IWindowsController& windows_;
+    Subscription subscription_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(WindowChangedSystem)
+
+REGISTER_SERVICE(GameStateService)

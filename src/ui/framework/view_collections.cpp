@@ -1,7 +1,0 @@
-#include "ui/framework/view_collections.h"
-
-#include "engine/scene/scenes.h"
-
-SceneObject& ViewMaker::MakeCopy(SceneObject* parent) const {
-    return container_->InstantiateTemplate(viewTemplate.name, {.parent = parent});
-}

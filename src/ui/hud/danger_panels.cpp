@@ -1,0 +1,167 @@
+#include "ui/hud/danger_panels.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/data/time_texts.h"
+#include "engine/log/log.h"
+#include "engine/tween/scene_tweens.h"
+#include "model/components/standard.h"
+
+REGISTER_COMPONENT(DamageDirectionView)
+REGISTER_COMPONENT(DamageDirectionCollection)
+REGISTER_COMPONENT(DamageView)
+REGISTER_COMPONENT(KnockedView)
+REGISTER_COMPONENT(EnemyParametersView)
+REGISTER_COMPONENT(InspectionView)
+REGISTER_COMPONENT(NoiseIndicatorView)
+REGISTER_SERVICE(DamageViewController)
+REGISTER_SERVICE(KnockedViewController)
+REGISTER_SERVICE(EnemyParametersViewController)
+REGISTER_SERVICE(InspectionViewController)
+REGISTER_SERVICE(NoiseIndicatorViewController)
+
+// --- hits ---
+
+void DamageDirectionView::Invoke() {
+    fading_.Kill();
+    image->Color(image->Color().WithAlpha(1));
+    fading_ = TweensOf(*this).Sequence().Wait(hideDelayTime).Append(FadeTo(*image, 0, hideTime));
+}
+
+void DamageView::SetHealth(float percent) {
+    pulse_.Kill();
+    float alpha = std::max(0.f, fullScreenAlpha.At(std::isnan(percent) ? 0 : percent));
+    fullScreenDamage->Color(fullScreenDamage->Color().WithAlpha(alpha));
+    if (alpha == 0) return;
+    pulse_ = TweensOf(*this).Sequence()
+                 .Append(FadeTo(*fullScreenDamage, alpha + fullScreenPulseAlpha, fullScreenPulseTime))
+                 .Append(FadeTo(*fullScreenDamage, alpha, fullScreenRollbackTime))
+                 .Loops(Tween::Forever);
+}
+
+void DamageView::AddTakeDamage(float angleZ) {
+    DamageDirectionCollection& markers = *damageDirectionCollection;
+    auto idle = std::find_if(markers.begin(), markers.end(), [](auto* marker) { return !marker->IsVisible(); });
+    DamageDirectionView& marker = idle == markers.end() ? markers.Create() : **idle;
+    Vector3 angles = marker.GetTransform().LocalEulerAngles();
+    marker.GetTransform().LocalEulerAngles({angles.x, angles.y, angleZ});
+    marker.Invoke();
+}
+
+void DamageViewController::AddTakeDamage(const Vector3& look, const Vector3& damage) {
+    Vector2 ahead{look.x, look.z}, attacker{-damage.x, -damage.z};
+    float cross = ahead.x * attacker.y - ahead.y * attacker.x;
+    float dot = ahead.x * attacker.x + ahead.y * attacker.y;
+    View().AddTakeDamage(cross == 0 && dot == 0 ? 0 : std::atan2(cross, dot) * Rad2Deg);
+}
+
+// --- knocked down ---
+
+void KnockedViewController::Initialize() {
+    pressed_ = View().secondBreathButton->onClick.Add([this] { TryActivateSecondBreath(); });
+}
+void KnockedViewController::SetPanelActive(bool active) {
+    if (!active) ClicksOnButton(0);
+    View().canvas->Alpha(active ? 1 : 0);
+    View().canvas->Interactable(active);
+    View().canvas->BlocksInput(active);
+}
+void KnockedViewController::ClicksOnButton(int clicks) {
+    secondBreath_.ClicksOnButton(clicks);
+    int needed = settings_.SecondBreathSettings().clicksNumberToActivate;
+    View().imageProgress->Amount(needed > 0 ? static_cast<float>(clicks) / needed : 0);
+}
+
+// --- the enemy ---
+
+void EnemyParametersView::Listen(GameEntity& player) {
+    listening_ += player.Listen(*this);
+    if (player.hasTarget()) OnTarget(player, player.target().Uid);
+}
+void EnemyParametersView::Unlisten(GameEntity&) {
+    listening_.Clear();
+    Remove();
+}
+void EnemyParametersView::OnTarget(GameEntity& entity, Uid uid) {
+    if (&entity != LinkedEntity()) return; // enemies have targets too
+    if (uid == target_) return removal_.Kill(); // he looks back at it
+    GameEntity* game = game_->GetEntityWithUid(uid);
+    AttributeEntity* attributes = attribute_->GetEntityWithUid(uid);
+    if (!game || !attributes) return;
+    if (!attributes->hasHealth() || !attributes->hasPermanentMaxHealth()) return RemoveLater();
+    removal_.Kill();
+    targetChanges_.Clear();
+    target_ = uid;
+    SetName(*game);
+    Root->SetActive(true);
+    Draw(*attributes);
+    targetChanges_ += attributes->Listen(*this);
+    targetChanges_ += game->Listen(*this);
+}
+void EnemyParametersView::OnTargetRemoved(GameEntity& entity) {
+    if (&entity == LinkedEntity()) RemoveLater();
+}
+void EnemyParametersView::OnFakeDeadRemoved(GameEntity&) {
+    if (AttributeEntity* attributes = attribute_->GetEntityWithUid(target_)) Draw(*attributes);
+}
+void EnemyParametersView::SetName(const GameEntity& target) {
+    if (target.hasObjectType()) TextEnemyName->Value(names_->GetLocalization(target.objectType().Value).title);
+    else if (target.hasName()) TextEnemyName->Value(target.name().Value);
+    else if (target.hasEnemyType()) TextEnemyName->Value(NameOf(target.enemyType().Value));
+}
+void EnemyParametersView::Draw(const AttributeEntity& target) {
+    const GameEntity* game = game_->GetEntityWithUid(target_);
+    HealthIndicator->SetValue(game && game->isFakeDead() ? 0 : target.health().Value, target.permanentMaxHealth().Value);
+}
+void EnemyParametersView::RemoveLater() {
+    removal_.Kill();
+    removal_ = TweensOf(*this).Sequence().Wait(1).Target(*this).OnComplete([this] { Remove(); });
+}
+void EnemyParametersView::Remove() {
+    removal_.Kill();
+    targetChanges_.Clear();
+    target_ = {};
+    Root->SetActive(false);
+}
+
+void EnemyParametersViewController::InitializeUi() {
+    View().Unlink();
+    View().Reset();
+    View().Link(*game_.playerEntity());
+}
+void EnemyParametersViewController::HandleStartTutorial() {
+    View().Reset();
+    View().Unlink();
+}
+
+// --- searching ---
+
+void InspectionView::Listen(GameEntity& entity) {
+    listening_ += entity.Listen(*this);
+    ViewRoot->SetActive(entity.isBeingInspected());
+}
+void InspectionView::OnCountdown(GameEntity& entity, float currentTimeS) {
+    float whole = entity.hasInspectionTime() ? entity.inspectionTime().ConstTimeS : 0;
+    if (whole == 0) return;
+    ProgressBar->Amount(1 - currentTimeS / whole);
+    TextTimer->Value(TimeUtils::SecondsToString(static_cast<int64_t>(currentTimeS)));
+}
+void InspectionViewController::Show(Uid container) {
+    if (container == target_) return Log::Error("[InspectionViewController] Second Show without Hide, this is an error");
+    target_ = container;
+    View().Unlink();
+    if (GameEntity* entity = game_.GetEntityWithUid(container)) View().Link(*entity);
+}
+void InspectionViewController::Hide() {
+    View().Unlink();
+    target_ = {};
+}
+
+// --- noise ---
+
+void NoiseIndicatorView::SetNoiseLevel(float noise) {
+    for (const NoiseElement& element : noiseElements) {
+        auto threshold = std::find_if(element.Thresholds.begin(), element.Thresholds.end(), [&](auto& each) { return each.Value >= noise; });
+        if (threshold != element.Thresholds.end()) element.Image->Color(threshold->Color);
+    }
+}

@@ -1,0 +1,174 @@
+// What threatens the player: hits, a fall to the ground, the enemy that he looks at; and how long his search takes.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/data/curves.h"
+#include "engine/tween/tween.h"
+#include "player/player_settings.h"
+#include "player/player_services.h"
+#include "ui/hud/vital_panels.h"
+#include "items/object_localizer.h"
+
+/// Points to where a hit came from.
+class DamageDirectionView final : public UiView {
+public:
+    Ref<Image> image;
+    float hideDelayTime = 0.6f, hideTime = 0.6f;
+    bool IsVisible() const { return fading_.IsRunning(); }
+    void Invoke();
+    DERIVED_FIELDS(DamageDirectionView, UiView, (image, Part()), hideDelayTime, hideTime)
+
+private:
+    Tween fading_;
+};
+class DamageDirectionCollection final : public UiListCollection<DamageDirectionView> {
+public:
+    DERIVED_FIELDS(DamageDirectionCollection, ViewMaker)
+};
+class DamageView final : public UiView {
+public:
+    Ref<Image> fullScreenDamage;
+    Curve fullScreenAlpha; // by the part of his health that the player has
+    float fullScreenPulseAlpha = 0.15f, fullScreenPulseTime = 0.4f, fullScreenRollbackTime = 0.6f;
+    Ref<DamageDirectionCollection> damageDirectionCollection;
+    void SetHealth(float percent);
+    void AddTakeDamage(float angleZ);
+    DERIVED_FIELDS(DamageView, UiView, (fullScreenDamage, Part()), fullScreenAlpha, fullScreenPulseAlpha, fullScreenPulseTime, fullScreenRollbackTime,
+                   (damageDirectionCollection, Part()))
+
+private:
+    Tween pulse_;
+};
+class DamageViewController final : public Extends<UiController<DamageView>, IDamageViewController> {
+public:
+    void SetHealth(float percent) override { View().SetHealth(percent); }
+    void AddTakeDamage(const Vector3& playerLookDirection, const Vector3& damageDirection) override;
+};
+
+/// Tapping gets a player up who was knocked down.
+class KnockedView final : public UiView {
+public:
+    Ref<CanvasGroup> canvas;
+    Ref<Button> secondBreathButton;
+    Ref<Image> imageProgress;
+    DERIVED_FIELDS(KnockedView, UiView, (canvas, Near()), (secondBreathButton, Part()), (imageProgress, Part()))
+};
+class KnockedViewController final : public Extends<UiController<KnockedView>, IKnockedViewController, IInitializable, IUiInitializable> {
+public:
+    KnockedViewController(ISecondBreathSettingsBase& settings, IPlayerSecondBreathService& secondBreath)
+        : settings_(settings), secondBreath_(secondBreath) {}
+    void Initialize() override;
+    void InitializeUi() override { SetPanelActive(false); }
+    void SetPanelActive(bool active) override;
+    void TryActivateSecondBreath() { ClicksOnButton(secondBreath_.ClicksOnButton() + 1); }
+
+private:
+    void ClicksOnButton(int clicks);
+    ISecondBreathSettingsBase& settings_;
+    IPlayerSecondBreathService& secondBreath_;
+    Subscription pressed_;
+};
+
+/// Name and health of whom the player looks at. It stays for a second when he looks away.
+class EnemyParametersView final : public ListeningUiView<GameEntity>,
+                                  public ITargetListener,
+                                  public ITargetRemovedListener,
+                                  public IAttributeHealthListener,
+                                  public IFakeDeadRemovedListener {
+public:
+    void Construct(GameContext& game, AttributeContext& attribute, IObjectLocalizer& names) {
+        game_ = &game, attribute_ = &attribute, names_ = &names;
+    }
+    Ref<SceneObject> Root;
+    Ref<Text> TextEnemyName;
+    Ref<HudIndicatorViewWithInfo> HealthIndicator;
+    void Reset() override { Root->SetActive(false); }
+    void OnTarget(GameEntity& entity, Uid uid) override;
+    void OnTargetRemoved(GameEntity& entity) override;
+    void OnHealth(AttributeEntity& entity, float) override { Draw(entity); }
+    void OnFakeDeadRemoved(GameEntity& entity) override;
+    DERIVED_FIELDS(EnemyParametersView, LinkableUiView, (Root, Required()), (TextEnemyName, Part()), (HealthIndicator, Part()))
+
+protected:
+    void Listen(GameEntity& player) override;
+    void Unlisten(GameEntity& player) override;
+
+private:
+    void SetName(const GameEntity& target);
+    void Draw(const AttributeEntity& target);
+    void RemoveLater();
+    void Remove();
+
+    GameContext* game_ = nullptr;
+    AttributeContext* attribute_ = nullptr;
+    IObjectLocalizer* names_ = nullptr;
+    Uid target_;
+    Subscriptions targetChanges_;
+    Tween removal_;
+};
+class EnemyParametersViewController final : public Extends<UiController<EnemyParametersView>, IUiInitializable, ITutorialRelatedObject> {
+public:
+    explicit EnemyParametersViewController(GameContext& game) : game_(game) {}
+    void InitializeUi() override;
+    void HandleStartTutorial() override;
+    void HandleCompleteTutorial() override { InitializeUi(); }
+
+private:
+    GameContext& game_;
+};
+
+/// How long the search of a container still takes.
+class InspectionView final : public ListeningUiView<GameEntity>,
+                             public IBeingInspectedListener,
+                             public IBeingInspectedRemovedListener,
+                             public IGameCountdownListener {
+public:
+    Ref<SceneObject> ViewRoot;
+    Ref<Image> ProgressBar;
+    Ref<Text> TextTimer;
+    void Reset() override { ViewRoot->SetActive(false); }
+    void OnBeingInspected(GameEntity&) override { ViewRoot->SetActive(true); }
+    void OnBeingInspectedRemoved(GameEntity&) override { ViewRoot->SetActive(false); }
+    void OnCountdown(GameEntity& entity, float currentTimeS) override;
+    DERIVED_FIELDS(InspectionView, LinkableUiView, (ViewRoot, Required()), (ProgressBar, Part()), (TextTimer, Part()))
+
+protected:
+    void Listen(GameEntity& entity) override;
+};
+class InspectionViewController final : public Extends<UiController<InspectionView>, IInspectionController, IUiInitializable> {
+public:
+    explicit InspectionViewController(GameContext& game) : game_(game) {}
+    void Show(Uid container) override;
+    void Hide() override;
+    void InitializeUi() override { View().Reset(); }
+
+private:
+    GameContext& game_;
+    Uid target_;
+};
+
+/// A row that shows how loud the player is; 1 is what makes enemies seek him.
+class NoiseIndicatorView final : public UiView {
+public:
+    struct NoiseThreshold {
+        float Value = 0;
+        ::Color Color;
+        FIELDS(NoiseThreshold, Value, Color)
+    };
+    struct NoiseElement {
+        Ref<::Image> Image;
+        std::vector<NoiseThreshold> Thresholds; // the first one that is not exceeded gives the colour
+        FIELDS(NoiseElement, Image, Thresholds)
+    };
+    Ref<SceneObject> Root;
+    std::vector<NoiseElement> noiseElements;
+    void SetNoiseLevel(float noise);
+    DERIVED_FIELDS(NoiseIndicatorView, UiView, (Root, Required()), noiseElements)
+};
+class NoiseIndicatorViewController final : public Extends<UiController<NoiseIndicatorView>, IInitializable, ITutorialRelatedObject> {
+public:
+    void Initialize() override { View().SetNoiseLevel(0); }
+    void SetNoiseLevel(float noise, float appearSeekerNoise) { View().SetNoiseLevel(noise / appearSeekerNoise); }
+    void HandleStartTutorial() override { View().Root->SetActive(false); }
+    void HandleCompleteTutorial() override { View().Root->SetActive(true); }
+};

@@ -1,0 +1,78 @@
+#include "ui/hud/game_log.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/signals/signal_bus.h"
+#include "items/icons.h"
+#include "items/object_localizer.h"
+#include "model/signals/marks.h"
+#include "model/signals/prompts.h"
+#include "world/presentation.h"
+
+namespace {
+
+/// The value of a field; of an optional one what it holds, or null.
+template <class T>
+const T* Read(const SignalInfo& signal, const void* payload, std::string_view name) {
+    const Field* field = signal.fields->Find(name);
+    const TypeInfo* type = &field->type();
+    const void* value = field->In(payload);
+    if (type->kind == TypeKind::Optional) {
+        if (!type->count(value)) return nullptr;
+        value = type->at(value, 0);
+        type = &type->element();
+    }
+    bool fits = std::is_same_v<T, std::string> ? type->kind == TypeKind::Text
+                : std::is_same_v<T, bool>      ? type->kind == TypeKind::Bool
+                : std::is_enum_v<T>            ? type->kind == TypeKind::Enum && type->name == TypeOf<T>().name
+                                               : type->kind == TypeKind::Int || type->kind == TypeKind::Enum;
+    return fits ? static_cast<const T*>(value) : nullptr;
+}
+
+/// Things are called by their names.
+std::string LineOf(std::string_view pattern, const std::vector<std::string_view>& arguments, const SignalInfo& signal, const void* payload,
+                   const IObjectLocalizer& localizer) {
+    std::vector<std::string> texts;
+    for (auto argument : arguments) {
+        if (auto* thing = Read<EObjectType>(signal, payload, argument)) texts.push_back(localizer.GetLocalization(*thing).title);
+        else if (auto* text = Read<std::string>(signal, payload, argument)) texts.push_back(*text);
+        else if (auto* number = Read<int>(signal, payload, argument)) texts.push_back(std::to_string(*number));
+    }
+    return FormatText(pattern, std::vector<TextArgument>(texts.begin(), texts.end()));
+}
+
+} // namespace
+
+void GameLog::Configure() {
+    for (auto& signal : bus_.Declared()) {
+        auto* marks = signal.Marks<SignalMarks>();
+        if (!marks || !marks->log) continue;
+        listening_ += bus_.Subscribe(signal, [this, signal, marks](const void* payload) {
+            if (!marks->logIf.empty() && !*Read<bool>(signal, payload, marks->logIf)) return;
+            auto& [exception, value] = marks->logUnless;
+            auto* found = exception.empty() ? nullptr : Read<int>(signal, payload, exception);
+            if (found && *found == value) return;
+
+            const GameLogVo& log = logs_.GetPatternByLogType(marks->log->pattern);
+            SignalDisplayLog line{LineOf(log.Pattern, marks->log->arguments, signal, payload, localizer_), log.DisplayShadow};
+            for (auto argument : marks->log->arguments)
+                if (auto* thing = Read<EObjectType>(signal, payload, argument)) line.Icon = icons_.GetIconObject(*thing);
+            bus_.Fire(line);
+        });
+    }
+}
+
+void GameNotifications::Initialize() {
+    for (auto& signal : bus_.Declared()) {
+        auto* marks = signal.Marks<SignalMarks>();
+        if (!marks || !marks->notification) continue;
+        listening_ += bus_.Subscribe(signal, [this, signal, marks](const void* payload) {
+            auto& notification = *marks->notification;
+            std::string text = LineOf(notifications_.GetPatternByNotificationType(notification.pattern), notification.arguments, signal, payload, localizer_);
+            if (!text.empty()) bus_.Fire(SignalShowNotification{text});
+        });
+    }
+}
+
+REGISTER_SERVICE(GameLog)
+REGISTER_SERVICE(GameNotifications)

@@ -1,0 +1,132 @@
+#include "ui/hud/hint.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "engine/time/timers.h"
+#include "engine/windows/window.h"
+#include "items/icons.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
+#include "model/components/virtual_balance_source.h"
+#include "model/screen/progress_windows.h"
+#include "model/signals/prompts.h"
+#include "services/ads/ads_service.h"
+#include "world/tutorial_info.h"
+
+class FrictionlessIapPurchaseWindow;
+
+void HintView::SetPanelActive(bool active) {
+    Canvas->Alpha(active ? 1 : 0);
+    Canvas->Interactable(active);
+    Canvas->BlocksInput(active);
+}
+
+namespace {
+
+/// A new hint takes the place of the one before. Those that come while the HUD is covered are lost.
+class HintViewController final : public Extends<UiController<HintView>, ITutorialRelatedObject>, public IStateListener {
+public:
+    /// Without a shop for coins, who has too few cannot accept.
+    HintViewController(AttributeContext& attribute, AttributeActionContext& actions, IFrictionlessIapPurchaseViewController* shop, IRewardVideoService& videos,
+                       IIconsDatabase& icons, SignalBus& signalBus, Timers& timers)
+        : attribute_(attribute), actions_(actions), shop_(shop), videos_(videos), icons_(icons), signalBus_(signalBus), timers_(timers) {}
+
+    void HandleStartTutorial() override { activated_ = false; }
+    void HandleCompleteTutorial() override { activated_ = true; }
+
+    // Only the internet is an excuse: for a video that fails otherwise the player gets what was promised.
+    void OnAdFail(bool networkOrHttpError) override { Execute(networkOrHttpError); }
+    void OnAdFailToPlay(bool networkOrHttpError) override { Execute(networkOrHttpError); }
+    void OnAdClose() override { Reset(); }
+    void OnAdForbidden() override { Reset(); }
+    void OnAdComplete() override { Execute(false); }
+
+protected:
+    void OnShow() override {
+        Reset();
+        hints_ = signalBus_.Subscribe<SignalDisplayHint>([this](const SignalDisplayHint& hint) {
+            if (activated_) DisplayHint(hint);
+        });
+    }
+    void OnHide() override {
+        Reset();
+        hints_.End();
+    }
+
+private:
+    static constexpr float CancelDelayS = 5;
+
+    void Reset() {
+        View().SetPanelActive(false);
+        shown_.Clear();
+    }
+
+    void DisplayHint(const SignalDisplayHint& hint) {
+        HintView& view = View();
+        shown_.Clear();
+        shown_ += timers_.After(CancelDelayS, [this] { Reset(); });
+        if (hint.ExecuteAction) shown_ += view.ButtonAccept->onClick.Add([this, hint] { Accept(hint); });
+
+        bool forCoins = hint.CompleteActionSourceType == CompleteActionSourceType::Coins;
+        view.Message->Value(hint.Message);
+        view.ButtonText->Value(hint.ButtonText);
+        view.ButtonAccept->GetObject().SetActive(hint.ExecuteAction != nullptr);
+        view.ImageVideo->GetObject().SetActive(hint.CompleteActionSourceType == CompleteActionSourceType::Ads);
+        view.ImageCoins->GetObject().SetActive(forCoins);
+        view.TextCoinPrice->GetObject().SetActive(forCoins);
+        view.TextCoinPrice->Value(Format("{0}", hint.CoinPrice));
+        bool isThing = hint.ObjectType != EObjectType::None;
+        view.ImageIcon->Sprite(isThing ? icons_.GetIconObject(hint.ObjectType) : hint.Icon);
+        view.ImageIcon->Color(isThing ? Color() : hint.IconColor);
+        view.Left->SetActive(isThing || hint.Icon);
+        view.SetPanelActive(true);
+    }
+
+    void Accept(SignalDisplayHint hint) { // a copy: the subscription that held it ends here
+        accepted_ = hint;
+        Reset();
+        std::string place = "Hint_" + NameOf(hint.Type);
+        if (hint.CompleteActionSourceType == CompleteActionSourceType::Ads) videos_.Show(AdRequest::Create(place, this));
+        else if (hint.CompleteActionSourceType == CompleteActionSourceType::Coins) AcceptForCoins(hint, place);
+        else Execute(false);
+    }
+
+    void AcceptForCoins(const SignalDisplayHint& hint, const std::string& place) {
+        auto pay = [this, place, price = hint.CoinPrice](int) {
+            actions_.CreateEntity().AddChangeCoins({place, ""}, attribute_.playerEntity()->uid().Value, -price);
+            Execute(false);
+        };
+        if (attribute_.playerEntity()->coins().Value >= hint.CoinPrice) return pay(0);
+        if (!shop_) return;
+        OpenWindow<FrictionlessIapPurchaseWindow>(signalBus_, EWindowLayer::Local);
+        shop_->Open(pay, {.rewardType = ERewardType::Coins, .amount = hint.CoinPrice}, {hint.IapSourceType});
+    }
+
+    void Execute(bool error) {
+        if (!error)
+            if (auto hint = std::exchange(accepted_, std::nullopt)) { // once, whatever the ad still reports
+                hint->ExecuteAction();
+                signalBus_.Fire(SignalAcceptHint{hint->Type});
+            }
+        Reset();
+    }
+
+    AttributeContext& attribute_;
+    AttributeActionContext& actions_;
+    IFrictionlessIapPurchaseViewController* shop_;
+    IRewardVideoService& videos_;
+    IIconsDatabase& icons_;
+    SignalBus& signalBus_;
+    Timers& timers_;
+    Subscription hints_;
+    Subscriptions shown_; // as long as the hint
+    std::optional<SignalDisplayHint> accepted_;
+    bool activated_ = true;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(HintView)
+REGISTER_SERVICE(HintViewController)

@@ -1,0 +1,20 @@
+// Help at the moment when something is missing: "Restore thirst?" It is free, or costs coins or a video.
+#pragma once
+
+#include "engine/audio/ui_sounds.h"
+#include "engine/canvas/controls.h"
+#include "engine/windows/ui_view.h"
+
+class HintView final : public Extends<UiView, IVzUiSoundPlayable> {
+public:
+    Ref<CanvasGroup> Canvas;
+    Ref<Text> Message, ButtonText;
+    Ref<Button> ButtonAccept;
+    Ref<SceneObject> Left; // around the icon
+    Ref<Image> ImageIcon, ImageCoins;
+    Ref<Text> TextCoinPrice;
+    Ref<Image> ImageVideo;
+    void SetPanelActive(bool active);
+    DERIVED_FIELDS(HintView, UiView, (Canvas, Near()), (Message, Part()), (ButtonText, Part()), (ButtonAccept, Part("[HintView] Button - Accept"), UiSound()),
+                   (Left, Required()), (ImageIcon, Part()), (ImageCoins, Part()), (TextCoinPrice, Part()), (ImageVideo, Part()))
+};

@@ -1,0 +1,13 @@
+// The layer behind the rest of the HUD.
+
+#include "engine/container/named_services.h"
+#include "engine/windows/window.h"
+
+class BackgroundView final : public UiView {
+public:
+    DERIVED_FIELDS(BackgroundView, UiView)
+};
+class BackgroundViewController final : public UiController<BackgroundView> {};
+
+REGISTER_COMPONENT(BackgroundView)
+REGISTER_SERVICE(BackgroundViewController)

@@ -1,0 +1,65 @@
+// Up and down, and how much breath is left, while the player swims.
+
+#include "engine/canvas/pointer_events.h"
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "model/records/game_mode.h"
+#include "ui/hud/interact_view.h"
+#include "ui/hud/vital_panels.h"
+
+class InWaterView final : public ListeningUiView<AttributeEntity>, public IAttributeOxygenListener {
+public:
+    Ref<Button> upButton, downButton;
+    Ref<HudIndicatorViewWithInfo> oxygenIndicator;
+    float VerticalVelocity = 0;
+    void Reset() override { oxygenIndicator->GetObject().SetActive(false); }
+    void OnOxygen(AttributeEntity& entity, float value) override { oxygenIndicator->SetValue(value, entity.permanentMaxOxygen().Value); }
+    DERIVED_FIELDS(InWaterView, LinkableUiView, (upButton, Part()), (downButton, Part()), (oxygenIndicator, Part()))
+
+protected:
+    void Listen(AttributeEntity& entity) override {
+        listening_ += entity.Listen(*this);
+        OnOxygen(entity, entity.oxygen().Value);
+    }
+};
+REGISTER_COMPONENT(InWaterView)
+
+class InWaterViewController final : public Extends<UiController<InWaterView>, ISwimController, IInitializable, IUiInitializable>,
+                                    public Object,
+                                    public IGameModeListener {
+public:
+    InWaterViewController(InteractViewController& buttons, GameContext& game, AttributeContext& attribute)
+        : buttons_(buttons), game_(game), attribute_(attribute) {}
+
+    void Initialize() override {
+        for (auto [button, velocity] : {std::pair(View().upButton, 1.f), std::pair(View().downButton, -1.f)}) {
+            PointerEvents& fingers = PointerEvents::Of(*button);
+            subscriptions_ += fingers.down.Add([this, velocity = velocity](PointerEvent&) { View().VerticalVelocity = velocity; });
+            subscriptions_ += fingers.up.Add([this](PointerEvent&) { View().VerticalVelocity = 0; });
+        }
+    }
+    void InitializeUi() override {
+        if (GameEntity* mode = game_.gameModeEntity()) {
+            subscriptions_ += mode->Listen(*this);
+            SetSwimming(mode->gameMode().Value == GameMode::Swimming);
+        } else Log::Error("[InWaterViewController] GameMode is null");
+        View().Link(*attribute_.playerEntity());
+    }
+    void OnGameMode(GameEntity&, GameMode mode) override { SetSwimming(mode == GameMode::Swimming); }
+    float VerticalSwimVelocity() const override { return View().VerticalVelocity; }
+
+private:
+    void SetSwimming(bool swimming) {
+        if (!swimming) View().VerticalVelocity = 0;
+        buttons_.SetButtonJumpVisible(!swimming);
+        buttons_.SetButtonStealthModeVisible(!swimming);
+        for (SceneObject* part : {&View().downButton->GetObject(), &View().upButton->GetObject(), &View().oxygenIndicator->GetObject()})
+            part->SetActive(swimming);
+    }
+
+    InteractViewController& buttons_;
+    GameContext& game_;
+    AttributeContext& attribute_;
+    Subscriptions subscriptions_;
+};
+REGISTER_SERVICE(InWaterViewController)

@@ -1,0 +1,199 @@
+// Where markers stand on the screen, after every frame.
+
+#include "engine/ecs/events.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/scene/transform.h"
+#include "model/events/marker.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/marker.h"
+#include "world/presentation.h"
+#include "world/game_extensions.h"
+#include "interaction/detect_services.h"
+#include "world/linkable.h"
+#include "world/screen_positions.h"
+#include "model/records/marker_types.h"
+#include "ui/hud/marker_rules.h"
+#include "world/ray_cast_provider.h"
+#include "world/camera_holders.h"
+#include "world/layer_masks.h"
+
+namespace {
+
+Group<MarkerEntity> ShownMarkers(MarkerContext& marker) {
+    return marker.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Owner(), MarkerMatcher::Link()).NoneOf(MarkerMatcher::Destroyed()));
+}
+
+bool HasPlace(const GameEntity& entity) { return entity.hasPosition() || entity.hasTransform(); }
+
+class MarkerDistanceSystem final : public ILateSystem {
+public:
+    MarkerDistanceSystem(MarkerContext& marker, GameContext& game)
+        : markers_(marker.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Distance(), MarkerMatcher::Owner(), MarkerMatcher::Link()).NoneOf(MarkerMatcher::Destroyed()))),
+          game_(game) {}
+    void Late() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasPosition()) return;
+        for (MarkerEntity* marker : markers_) {
+            GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
+            if (owner && HasPlace(*owner)) marker->ReplaceDistance(Distance(player->position().Value, GameEntityExtensions::GetPosition(*owner)));
+        }
+    }
+
+private:
+    Group<MarkerEntity> markers_;
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(MarkerDistanceSystem)
+
+class AMarkerPositionSystem : public ILateSystem {
+public:
+    void Late() final {
+        for (MarkerEntity* marker : markers_) {
+            if (marker->visibilityType().Value != MarkerVisibilityType()) continue;
+            GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
+            if (!owner) continue;
+            if (HasPlace(*owner)) UpdatePosition(*owner, *marker);
+            else marker->isActive(false);
+        }
+    }
+
+protected:
+    AMarkerPositionSystem(MarkerContext& marker, GameContext& game, IMarkerService& service) : service_(service), markers_(ShownMarkers(marker)), game_(game) {}
+
+    virtual EMarkerVisibilityType MarkerVisibilityType() const = 0;
+    virtual void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) = 0;
+
+    static Vector3 WorldPoint(const GameEntity& owner, const MarkerEntity& marker) {
+        return GameEntityExtensions::GetPosition(owner) + MarkerEntityExtensions::GetOffset(marker);
+    }
+    /// The views follow at once. No system shall see a change in every frame.
+    static void Place(MarkerEntity& marker, const ScreenPositionResult& screen, bool isActive) {
+        marker.isFront(screen.IsTargetFront);
+        Vector3 position{screen.Value.x, screen.Value.y, 0};
+        Silently(marker.position()).Value = position;
+        marker.isActive(isActive);
+        EachListener<IMarkerPositionListener>(marker, MarkerComponentsLookup::MarkerPositionListener,
+                                              [&](IMarkerPositionListener& listener) { listener.OnPosition(marker, position); });
+    }
+
+    IMarkerService& service_;
+
+private:
+    Group<MarkerEntity> markers_;
+    GameContext& game_;
+};
+
+class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
+public:
+    AlwaysOnScreenMarkerPositionSystem(MarkerContext& marker, GameContext& game, IMarkerService& service) : AMarkerPositionSystem(marker, game, service) {}
+
+protected:
+    EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
+    void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) override {
+        Place(marker, service_.GetMarkerScreenPositionClampByEllipse(WorldPoint(owner, marker)), true);
+    }
+};
+REGISTER_GAME_SYSTEM(AlwaysOnScreenMarkerPositionSystem)
+
+class ShowClosestInFocusHideOverScreenMarkerPositionSystem final : public AMarkerPositionSystem {
+public:
+    ShowClosestInFocusHideOverScreenMarkerPositionSystem(MarkerContext& marker, GameContext& game, IMarkerService& service)
+        : AMarkerPositionSystem(marker, game, service) {}
+
+protected:
+    EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::ShowClosestInFocusHideOverScreen; }
+    void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) override {
+        auto screen = service_.GetMarkerScreenPositionWithoutClamp(WorldPoint(owner, marker));
+        Place(marker, screen, screen.IsTargetFront);
+    }
+};
+REGISTER_GAME_SYSTEM(ShowClosestInFocusHideOverScreenMarkerPositionSystem)
+
+/// The way from the middle of the screen to a marker at its edge; down for one whose owner is in sight.
+class MarkerDirectionSystem final : public ILateSystem {
+public:
+    MarkerDirectionSystem(MarkerContext& marker, ICanvasHolder& canvas) : markers_(ShownMarkers(marker)), canvas_(canvas) {}
+    void Late() override {
+        Vector2 middle = canvas_.GetRect().Center();
+        for (MarkerEntity* marker : markers_) {
+            if (!marker->isActive() || !marker->hasPosition()) continue;
+            Vector3 position = marker->position().Value;
+            marker->ReplaceDirection(marker->isFront() ? Vector2{0, -1} : (Vector2{position.x, position.y} - middle).Normalized());
+        }
+    }
+
+private:
+    Group<MarkerEntity> markers_;
+    ICanvasHolder& canvas_;
+};
+REGISTER_GAME_SYSTEM(MarkerDirectionSystem)
+
+/// Shows what can be used once the player has looked that way for a while, and fades it towards the end of its reach and
+/// the edge of the screen.
+class ShowInFocusInteractableMarkerSystem final : public ILateSystem, ADetectService {
+public:
+    ShowInFocusInteractableMarkerSystem(MarkerContext& marker, GameContext& game, IMarkerService& service, ITimeProvider& time, IRayCastProvider& rays,
+                                        ILinkedEntityRepository& linkedEntities, IEffectSettingsDatabase& effects, IMarkerView& view)
+        : ADetectService(rays, linkedEntities), markers_(ShownMarkers(marker)), game_(game), service_(service), time_(time), rays_(rays), effects_(effects),
+          view_(view) {}
+
+    void Late() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasLink() || !player->hasLookPoint() || !player->lookPoint().Value) return;
+        eyes_ = player->lookPoint().Value->Position();
+        for (MarkerEntity* marker : markers_)
+            if (marker->markerType().Value == EMarkerType::Interactable) Update(*marker);
+        focused_.swap(stillFocused_);
+        stillFocused_.clear();
+    }
+
+private:
+    void Update(MarkerEntity& marker) {
+        auto& settings = effects_.InteractableMarkerSettings();
+        GameEntity* owner = game_.GetEntityWithUid(marker.owner().Uid);
+        if (!marker.isFront() || !owner || !owner->hasLink()) return marker.isVisible(false);
+        Vector3 place = GameEntityExtensions::GetPosition(*owner);
+        float distance = Distance(eyes_, place);
+        if (distance >= settings.visibilityDistance + settings.hideOutDistance) return marker.isVisible(false);
+
+        Vector3 position = marker.position().Value;
+        if (!marker.isVisible() && !(distance <= settings.visibilityDistance && IsSeen(place, settings.visibilityDistance) && service_.MarkerInFocus(position)))
+            return; // and its time starts anew
+
+        auto before = focused_.find(marker.uid().Value);
+        float inFocus = before == focused_.end() ? 0 : before->second + time_.DeltaTime();
+        stillFocused_[marker.uid().Value] = inFocus;
+        if (before == focused_.end() || inFocus <= settings.showAfterFocusTimeS) return;
+        marker.isVisible(true);
+        float nearness = distance <= settings.visibilityDistance ? 1 : 1 - (distance - settings.visibilityDistance) / settings.hideOutDistance;
+        marker.ReplaceHideLerp(std::min(nearness, CloseToMiddle({position.x, position.y})));
+    }
+    /// Scenery without an entity hides what is behind it.
+    bool IsSeen(const Vector3& place, float distance) {
+        RaycastHit hit;
+        return rays_.Raycast(eyes_, (place - eyes_).Normalized(), hit, distance, LayerMasks::All, Triggers::Ignore) &&
+               GetEntityByTransform(&hit.object->GetTransform());
+    }
+    /// 1 in the visible part of the layer, 0 at its end.
+    float CloseToMiddle(Vector2 position) const {
+        Ellipse visible = view_.VisibilityEllipse();
+        if (visible.Contains(position)) return 1;
+        Vector2 middle = view_.CenterPosition(), way = (position - middle).Normalized();
+        float edge = Distance(visible.NormalizedToPointOnEllipse(way), middle), end = Distance(view_.HideOutEllipse().NormalizedToPointOnEllipse(way), middle);
+        return end > edge ? 1 - (Distance(position, middle) - edge) / (end - edge) : 0;
+    }
+
+    Group<MarkerEntity> markers_;
+    GameContext& game_;
+    IMarkerService& service_;
+    ITimeProvider& time_;
+    IRayCastProvider& rays_;
+    IEffectSettingsDatabase& effects_;
+    IMarkerView& view_;
+    Vector3 eyes_;
+    std::unordered_map<Uid, float> focused_, stillFocused_; // seconds, by marker
+};
+REGISTER_GAME_SYSTEM(ShowInFocusInteractableMarkerSystem)
+
+} // namespace

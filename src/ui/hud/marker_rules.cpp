@@ -1,0 +1,272 @@
+// Which markers there are, what they show, and when they go.
+#include "ui/hud/marker_rules.h"
+
+#include "engine/ecs/reactive_system.h"
+#include "items/icons.h"
+#include "model/action.h"
+#include "model/components/marker_info.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/marker.h"
+#include "model/records/marker_types.h"
+#include "model/systems/uid_generator.h"
+#include "world/linkable.h"
+#include "world/screen_positions.h"
+
+REGISTER_COMPONENT(MarkerOffsetComponent)
+
+MarkerEntity& MarkerExtensions::CreateMarker(MarkerContext& context, const MarkerInfo& info, Uid owner) {
+    MarkerEntity& marker = context.CreateEntity();
+    marker.AddUid(UidGenerator::Next());
+    marker.AddOwner(owner);
+    marker.AddFade(1);
+    marker.AddPosition({});
+    marker.AddMarkerType(info.Type);
+    MarkerEntityExtensions::UpdateComponents(marker, info);
+    marker.AddVisibilityType(EMarkerVisibilityType::AlwaysOnScreen);
+    marker.isVisible(true);
+    return marker;
+}
+
+void MarkerEntityExtensions::UpdateComponents(MarkerEntity& marker, const MarkerInfo& info) {
+    if (info.Sprite) marker.ReplaceSprite(info.Sprite);
+    else if (marker.hasSprite()) marker.RemoveSprite();
+    if (info.Offset) marker.ReplaceOffset(*info.Offset);
+    else if (marker.hasOffset()) marker.RemoveOffset();
+    if (info.ObjectType != EObjectType::None) marker.ReplaceObjectType(info.ObjectType);
+    else if (marker.hasObjectType()) marker.RemoveObjectType();
+    if (info.QuestUid) marker.ReplaceInQuest(*info.QuestUid);
+    else if (marker.hasInQuest()) marker.RemoveInQuest();
+}
+
+Vector3 MarkerEntityExtensions::GetOffset(const MarkerEntity& marker) { return marker.hasOffset() ? marker.offset().Value : Vector3(); }
+
+namespace {
+
+/// An object can have one marker because it is marked, and another because the player can use it. The two do not get
+/// into each other's way.
+std::vector<MarkerEntity*> MarkersOf(const MarkerContext& context, Uid owner, bool interactable) {
+    std::vector<MarkerEntity*> markers;
+    for (MarkerEntity* marker : context.GetEntitiesWithOwner(owner))
+        if (!marker->isDestroyed() && (marker->markerType().Value == EMarkerType::Interactable) == interactable) markers.push_back(marker);
+    return markers;
+}
+
+class AddMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    AddMarkerSystem(GameContext& game, MarkerContext& marker) : AReactiveSystemWithPool(game), marker_(marker) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Marked().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.hasMarked() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> objects) override {
+        for (GameEntity* object : objects) {
+            const MarkerInfo& info = object->marked().Info;
+            auto markers = MarkersOf(marker_, object->uid().Value, false);
+            for (MarkerEntity* marker : markers) MarkerEntityExtensions::UpdateComponents(*marker, info);
+            if (markers.empty()) MarkerExtensions::CreateMarker(marker_, info, object->uid().Value);
+        }
+    }
+
+private:
+    MarkerContext& marker_;
+};
+REGISTER_GAME_SYSTEM(AddMarkerSystem)
+
+class RemoveMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    RemoveMarkerSystem(GameContext& game, MarkerContext& marker) : AReactiveSystemWithPool(game), marker_(marker) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Marked().Removed(); }
+    bool Filter(const GameEntity& entity) const override { return !entity.hasMarked() && entity.hasUid(); }
+    void Execute(std::span<GameEntity* const> objects) override {
+        for (GameEntity* object : objects)
+            for (MarkerEntity* marker : MarkersOf(marker_, object->uid().Value, false)) marker->isDestroyed(true);
+    }
+
+private:
+    MarkerContext& marker_;
+};
+REGISTER_GAME_SYSTEM(RemoveMarkerSystem)
+
+/// What can be used nearby. The marker stays hidden until the player looks that way for a while.
+class CreateInteractableMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    CreateInteractableMarkerSystem(GameContext& game, MarkerContext& marker) : AReactiveSystemWithPool(game), marker_(marker) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::NearbyPlayer().Added(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isNearbyPlayer() && entity.isCanBeInteracted() && !entity.isDestroyed() &&
+               (entity.hasStation() || entity.isDropContainer() || entity.isFurniture());
+    }
+    void Execute(std::span<GameEntity* const> objects) override {
+        for (GameEntity* object : objects) {
+            if (!MarkersOf(marker_, object->uid().Value, true).empty()) continue; // the player has been here before
+            MarkerEntity& marker = MarkerExtensions::CreateMarker(marker_, MarkerInfo(EMarkerType::Interactable), object->uid().Value);
+            marker.AddInteractableType(object->isDropContainer() ? EInteractableType::Container : EInteractableType::Station);
+            marker.ReplaceVisibilityType(EMarkerVisibilityType::ShowClosestInFocusHideOverScreen);
+            marker.isControlVisibleManual(true);
+            marker.isVisible(false);
+            if (object->hasStation() || object->isFurniture()) marker.ReplaceOffset(Vector3::Up());
+        }
+    }
+
+private:
+    MarkerContext& marker_;
+};
+REGISTER_GAME_SYSTEM(CreateInteractableMarkerSystem)
+
+// --- a new marker gets its view and what it shows ---
+
+class ANewMarkerSystem : public AReactiveSystemWithPool<MarkerEntity> {
+protected:
+    explicit ANewMarkerSystem(MarkerContext& marker) : AReactiveSystemWithPool(marker) {}
+    Trigger GetTrigger() const final { return MarkerMatcher::Owner().Added(); }
+    bool Filter(const MarkerEntity& entity) const final { return entity.hasOwner() && !entity.isDestroyed() && Concerns(entity); }
+    virtual bool Concerns(const MarkerEntity& marker) const = 0;
+};
+
+class MarkerInstantiateSystem final : public ANewMarkerSystem {
+public:
+    MarkerInstantiateSystem(MarkerContext& marker, IMarkerViewController& views) : ANewMarkerSystem(marker), context_(marker), views_(views) {}
+
+protected:
+    bool Concerns(const MarkerEntity& marker) const override { return !marker.hasLink(); }
+    void Execute(std::span<MarkerEntity* const> markers) override {
+        for (MarkerEntity* marker : markers) {
+            ILinkable& view = views_.CreateMarker(marker->markerType().Value);
+            view.Link(*marker, context_);
+            marker->AddLink(view);
+        }
+    }
+
+private:
+    MarkerContext& context_;
+    IMarkerViewController& views_;
+};
+REGISTER_GAME_SYSTEM(MarkerInstantiateSystem)
+
+class MarkerDistanceAddSystem final : public ANewMarkerSystem {
+public:
+    explicit MarkerDistanceAddSystem(MarkerContext& marker) : ANewMarkerSystem(marker) {}
+
+protected:
+    bool Concerns(const MarkerEntity& marker) const override {
+        EMarkerType type = marker.markerType().Value;
+        return type == EMarkerType::Distance || type == EMarkerType::Quest;
+    }
+    void Execute(std::span<MarkerEntity* const> markers) override {
+        for (MarkerEntity* marker : markers) marker->ReplaceDistance(0);
+    }
+};
+REGISTER_GAME_SYSTEM(MarkerDistanceAddSystem)
+
+class MarkerCircleSpriteSystem final : public ANewMarkerSystem {
+public:
+    MarkerCircleSpriteSystem(MarkerContext& marker, GameContext& game, IIconsDatabase& icons) : ANewMarkerSystem(marker), game_(game), icons_(icons) {}
+
+protected:
+    bool Concerns(const MarkerEntity& marker) const override { return marker.markerType().Value == EMarkerType::Circle; }
+    void Execute(std::span<MarkerEntity* const> markers) override {
+        for (MarkerEntity* marker : markers)
+            if (!marker->hasSprite())
+                if (Icon icon = IconOf(*marker)) marker->AddSprite(icon);
+    }
+
+private:
+    Icon IconOf(const MarkerEntity& marker) const {
+        if (marker.hasObjectType()) return icons_.GetIconObject(marker.objectType().Value);
+        GameEntity* owner = game_.GetEntityWithUid(marker.owner().Uid);
+        if (owner && owner->hasEnemyType()) return icons_.GetIconObject(owner->enemyType().Value);
+        if (owner && owner->hasObjectType()) return icons_.GetIconObject(owner->objectType().Value);
+        return nullptr;
+    }
+
+    GameContext& game_;
+    IIconsDatabase& icons_;
+};
+REGISTER_GAME_SYSTEM(MarkerCircleSpriteSystem)
+
+// --- commands and taps ---
+
+class SetMarkerVisibleSystem final : public AReactiveSystemWithPool<MarkerEntity> {
+public:
+    explicit SetMarkerVisibleSystem(MarkerContext& marker) : AReactiveSystemWithPool(marker), context_(marker) {}
+
+protected:
+    Trigger GetTrigger() const override { return MarkerMatcher::SetMarkerVisible().Added(); }
+    bool Filter(const MarkerEntity& entity) const override { return entity.hasSetMarkerVisible() && !entity.isDestroyed(); }
+    void Execute(std::span<MarkerEntity* const> commands) override {
+        for (MarkerEntity* command : commands) {
+            command->isDestroyed(true);
+            auto [owner, visible] = command->setMarkerVisible();
+            for (MarkerEntity* marker : context_.GetEntitiesWithOwner(owner))
+                if (!marker->isControlVisibleManual()) marker->isVisible(visible);
+        }
+    }
+
+private:
+    MarkerContext& context_;
+};
+REGISTER_GAME_SYSTEM(SetMarkerVisibleSystem)
+
+/// A tap turns the player towards what the marker stands for.
+class PressedMarkerSystem final : public AReactiveSystemWithPool<MarkerEntity> {
+public:
+    PressedMarkerSystem(MarkerContext& marker, ActionContext& action) : AReactiveSystemWithPool(marker), action_(action) {}
+
+protected:
+    Trigger GetTrigger() const override { return MarkerMatcher::Pressed().Added(); }
+    bool Filter(const MarkerEntity& entity) const override { return entity.isPressed() && entity.hasOwner() && !entity.isDestroyed(); }
+    void Execute(std::span<MarkerEntity* const> markers) override {
+        for (MarkerEntity* marker : markers) {
+            marker->isPressed(false);
+            action_.ReplaceLookTo(marker->owner().Uid, {}, {});
+        }
+    }
+
+private:
+    ActionContext& action_;
+};
+REGISTER_GAME_SYSTEM(PressedMarkerSystem)
+
+// --- every frame ---
+
+class RemoveMarkerIfNoOwnerSystem final : public IExecuteSystem {
+public:
+    RemoveMarkerIfNoOwnerSystem(MarkerContext& marker, GameContext& game)
+        : markers_(marker.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Owner()).NoneOf(MarkerMatcher::Destroyed()))), game_(game) {}
+    void Execute() override {
+        for (MarkerEntity* marker : markers_.GetEntities()) {
+            GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
+            if (!owner || owner->isDestroyed() || owner->isDead()) marker->isDestroyed(true);
+        }
+    }
+
+private:
+    Group<MarkerEntity> markers_;
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(RemoveMarkerIfNoOwnerSystem)
+
+class OverrideOffsetMarkerSystem final : public IExecuteSystem {
+public:
+    OverrideOffsetMarkerSystem(MarkerContext& marker, GameContext& game)
+        : markers_(marker.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::MarkerType(), MarkerMatcher::Owner(), MarkerMatcher::Visible()))), game_(game) {}
+    void Execute() override {
+        for (MarkerEntity* marker : markers_) {
+            GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
+            if (!owner || !owner->hasLink() || !owner->link().View) continue;
+            if (auto* wanted = owner->link().View->TryGetCachedComponent<MarkerOffsetComponent>()) marker->ReplaceOffset(wanted->offset);
+        }
+    }
+
+private:
+    Group<MarkerEntity> markers_;
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(OverrideOffsetMarkerSystem)
+
+} // namespace

@@ -1,0 +1,210 @@
+#include "ui/hud/marker_rules.h"
+
+#include "engine/canvas/canvas.h"
+#include "engine/physics/collider.h"
+#include "items/icons.h"
+#include "model/components/marker_info.h"
+#include "model/components/standard.h"
+#include "model/records/marker_types.h"
+#include "model/tables/tables.h"
+#include "world/layer_masks.h"
+#include "world/linkable.h"
+#include "world/linkable_view.h"
+#include "world/player_camera_holder.h"
+#include "world/presentation.h"
+#include "world/ray_cast_provider.h"
+#include "world/screen_positions.h"
+#include "world/world_harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// The whole screen, 1920 × 1080; markers are in sight within an ellipse of 1000 × 800.
+struct Layer final : IMarkerView, ICanvasHolder {
+    ::RectTransform* rect = nullptr;
+    ::RectTransform& LayerRect() const override { return *rect; }
+    Vector2 CenterPosition() const override { return {}; }
+    Ellipse VisibilityEllipse() const override { return {0, 0, 1000, 800}; }
+    Ellipse HideOutEllipse() const override { return {0, 0, 1920, 1080}; }
+    Rect GetRect() const override { return rect->Rect(); }
+    Vector3 GetPositionFromScreenPosition(const Vector2& p) const override { return {p.x, p.y, 0}; }
+    bool ScreenPointToLocalPointInRectangle(const Vector2&, Vector2&) const override { return false; }
+};
+
+struct Views final : IMarkerViewController {
+    struct View final : Component, ILinkable {
+        int64_t Hash() const override { return InstanceId(); }
+        Transform* LinkTransform() const override { return nullptr; }
+        void Link(Entity&, AContext&) override {}
+        const std::vector<Ref<CachedComponent>>& CachedComponents() const override { return none; }
+        std::vector<Ref<CachedComponent>> none;
+    };
+    Scenes* scenes = nullptr;
+    ILinkable& CreateMarker(EMarkerType) override { return scenes->Create("Marker").Add<View>(); }
+};
+
+struct MarkersTest : testing::Test {
+    WorldHarness game{{GameSystemRow::AddMarkerSystem, GameSystemRow::RemoveMarkerSystem, GameSystemRow::CreateInteractableMarkerSystem,
+                       GameSystemRow::MarkerInstantiateSystem, GameSystemRow::MarkerDistanceAddSystem, GameSystemRow::MarkerCircleSpriteSystem,
+                       GameSystemRow::SetMarkerVisibleSystem, GameSystemRow::MarkerDistanceSystem,
+                       GameSystemRow::ShowClosestInFocusHideOverScreenMarkerPositionSystem, GameSystemRow::AlwaysOnScreenMarkerPositionSystem,
+                       GameSystemRow::ShowInFocusInteractableMarkerSystem, GameSystemRow::MarkerDirectionSystem, GameSystemRow::PressedMarkerSystem,
+                       GameSystemRow::RemoveMarkerIfNoOwnerSystem, GameSystemRow::OverrideOffsetMarkerSystem}};
+    MarkerContext& markers = game.contexts.marker();
+    Layer layer;
+    Views views;
+    GameEntity* player;
+    Transform* eyes;
+
+    MarkersTest() {
+        Scenes& scenes = game.engine.scenes;
+        views.scenes = &scenes;
+        SceneObject& canvas = scenes.Create("Canvas");
+        canvas.Add<Canvas>();
+        layer.rect = &RectTransform::Of(canvas.AddChild("Markers"));
+        eyes = &scenes.Create("Camera").GetTransform();
+        Container& container = *game.container;
+        container.BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle().OnCreated([this](PlayerCameraHolder& holder) {
+            holder.SetCamera(eyes->GetObject().Add<Camera>());
+        });
+        container.Bind<IMarkerView>().FromInstance(layer);
+        container.Bind<ICanvasHolder>().FromInstance(layer);
+        container.Bind<IMarkerViewController>().FromInstance(views);
+        container.Bind<Physics>().FromInstance(game.engine.physics);
+        container.BindInterfacesTo<MarkerService>().AsSingle();
+        container.BindInterfacesTo<RayCastProvider>().AsSingle();
+        Tables::Bind<IIconsDatabase>(container);
+        Tables::Bind<IEffectSettingsDatabase>(container);
+        player = &Thing({});
+        player->isPlayer(true);
+        player->AddLookPoint(*eyes);
+        player->AddLink(&scenes.Create("Player").Add<Views::View>());
+        game.Frames();
+    }
+    GameEntity& Thing(Vector3 position) {
+        GameEntity& thing = game.game.CreateEntity();
+        thing.AddUid(UidGenerator::Next());
+        thing.AddPosition(position);
+        return thing;
+    }
+    MarkerEntity* MarkerOf(const GameEntity& thing) {
+        for (MarkerEntity* marker : markers.GetEntitiesWithOwner(thing.uid().Value)) return marker;
+        return nullptr;
+    }
+};
+
+TEST_F(MarkersTest, AMarkedThingHasOneMarkerThatFollowsItsDescription) {
+    GameEntity& apple = Thing({0, 0, 5});
+    apple.AddObjectType(EObjectType::Apple);
+    apple.AddMarked(MarkerInfo(EMarkerType::Circle));
+    game.Frames();
+    MarkerEntity* marker = MarkerOf(apple);
+    ASSERT_TRUE(marker);
+    EXPECT_EQ(marker->sprite().Value->Name(), "Apple");
+    EXPECT_TRUE(marker->isActive() && marker->isVisible());
+
+    MarkerInfo other(EMarkerType::Circle);
+    other.Offset.reset();
+    other.QuestUid = Uid{99};
+    apple.ReplaceMarked(other);
+    game.Frames();
+    EXPECT_EQ(markers.Count(), 1);
+    EXPECT_FALSE(marker->hasSprite() || marker->hasOffset());
+    EXPECT_EQ(markers.GetEntitiesWithInQuest(Uid{99}).Count(), 1);
+
+    apple.RemoveMarked();
+    game.Frames();
+    EXPECT_EQ(markers.Count(), 0);
+}
+
+TEST_F(MarkersTest, AQuestMarkerAndTheOneOfUseLiveSideBySide) {
+    GameEntity& chest = Thing({0, 0, 5});
+    chest.isCanBeInteracted(true);
+    chest.isDropContainer(true);
+    for (int visit = 0; visit < 3; visit++) {
+        chest.isNearbyPlayer(true);
+        game.Frames();
+        chest.isNearbyPlayer(false);
+        game.Frames();
+    }
+    EXPECT_EQ(markers.Count(), 1);
+    chest.AddMarked(MarkerInfo(EMarkerType::Quest));
+    game.Frames();
+    EXPECT_EQ(markers.Count(), 2);
+    markers.CreateEntity().AddSetMarkerVisible(chest.uid().Value, false);
+    chest.RemoveMarked();
+    game.Frames();
+    ASSERT_EQ(markers.Count(), 1);
+    EXPECT_EQ(MarkerOf(chest)->markerType().Value, EMarkerType::Interactable);
+    chest.isDead(true);
+    game.Frames();
+    EXPECT_EQ(markers.Count(), 0);
+}
+
+TEST_F(MarkersTest, TargetsOutOfSightStayAtTheEdge) {
+    struct { Vector3 at; Vector2 marker, direction; bool front; } cases[] = {
+        {{0, 0, 10}, {0, 0}, {0, -1}, true},
+        {{0, 0, -10}, {0, 0}, {0, 0}, false},
+        {{10, 0, 1}, {500, 0}, {1, 0}, false},
+        {{10, 0, -1}, {500, 0}, {1, 0}, false},
+        {{10, 0, 0}, {500, 0}, {1, 0}, false}, // beside the camera
+        {{0, -20, 1}, {0, -400}, {0, -1}, false},
+    };
+    for (auto& c : cases) {
+        GameEntity& target = Thing(c.at);
+        MarkerInfo info(EMarkerType::Quest);
+        info.Offset.reset();
+        target.AddMarked(info);
+        game.Frames();
+        MarkerEntity& marker = *MarkerOf(target);
+        Vector3 position = marker.position().Value;
+        EXPECT_LT(Distance(Vector2{position.x, position.y}, c.marker), 0.1f) << c.at.x << " " << c.at.y << " " << c.at.z << ": " << position.x << " " << position.y;
+        EXPECT_LT(Distance(marker.direction().Value, c.direction), 0.001f);
+        EXPECT_EQ(marker.isFront(), c.front);
+        EXPECT_EQ(marker.distance().Value, c.at.Magnitude());
+    }
+}
+
+TEST_F(MarkersTest, WhatCanBeUsedShowsAfterALongLook) {
+    auto settings = game.container->Resolve<IEffectSettingsDatabase>().InteractableMarkerSettings();
+    SceneObject& body = game.engine.scenes.Create("Chest");
+    body.GetTransform().Position({0, 0, 5});
+    body.Add<BoxCollider>();
+    GameEntity& chest = Thing({0, 0, 5});
+    chest.isCanBeInteracted(true);
+    chest.isDropContainer(true);
+    chest.AddLink(&game.engine.scenes.Create("View").Add<Views::View>());
+    chest.isNearbyPlayer(true);
+    auto look = [&](float seconds) {
+        for (; seconds > 0; seconds -= 0.1f) game.Frames(1, 0.1f);
+        return MarkerOf(chest)->isVisible();
+    };
+    EXPECT_FALSE(look(settings.showAfterFocusTimeS + 1)); // the box belongs to nobody
+    game.container->Resolve<ILinkedEntityRepository>().Add(body.GetTransform().InstanceId(), chest);
+    EXPECT_FALSE(look(settings.showAfterFocusTimeS - 0.2f));
+    eyes->EulerAngles({0, 180, 0});
+    look(0.1f);
+    eyes->EulerAngles({0, 0, 0});
+    EXPECT_FALSE(look(settings.showAfterFocusTimeS - 0.2f));
+    EXPECT_TRUE(look(0.5f));
+    EXPECT_EQ(MarkerOf(chest)->hideLerp().Value, 1);
+
+    chest.ReplacePosition({0, 0, settings.visibilityDistance + settings.hideOutDistance / 2});
+    EXPECT_TRUE(look(0.1f));
+    EXPECT_NEAR(MarkerOf(chest)->hideLerp().Value, 0.5f, 0.001f);
+    chest.ReplacePosition({0, 0, settings.visibilityDistance + settings.hideOutDistance});
+    EXPECT_FALSE(look(0.1f));
+}
+
+TEST_F(MarkersTest, ATapTurnsThePlayer) {
+    GameEntity& target = Thing({0, 0, 5});
+    target.AddMarked(MarkerInfo(EMarkerType::Exclamation));
+    game.Frames();
+    MarkerOf(target)->isPressed(true);
+    game.Frames();
+    EXPECT_EQ(game.contexts.action().lookTo().TargetUid, target.uid().Value);
+    EXPECT_FALSE(MarkerOf(target)->isPressed());
+}
+
+} // namespace

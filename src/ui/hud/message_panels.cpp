@@ -1,0 +1,122 @@
+#include "ui/hud/message_panels.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/scene/scenes.h"
+#include "engine/tween/scene_tweens.h"
+#include "model/signals/progress.h"
+#include "model/signals/prompts.h"
+
+REGISTER_COMPONENT(NotificationView)
+REGISTER_COMPONENT(InfoMessageView)
+REGISTER_COMPONENT(LogWithShadow)
+REGISTER_COMPONENT(DisplayLogView)
+REGISTER_COMPONENT(AttackDamageLogView)
+REGISTER_COMPONENT(DialogView)
+REGISTER_SERVICE(NotificationViewController)
+REGISTER_SERVICE(InfoMessageViewController)
+REGISTER_SERVICE(DisplayLogViewController)
+REGISTER_SERVICE(AttackDamageLogViewController)
+REGISTER_SERVICE(DialogViewController)
+
+void NotificationView::ShowMessage(const std::string& message, float seconds) {
+    TextMessage->Value(message);
+    Sequence showing = TweensOf(*this).Sequence();
+    showing.Append(FadeTo(*CanvasGroup, 1, DURATION_FADE_S).Ease(Ease::OutBack));
+    showing.Insert(DURATION_FADE_S + seconds, FadeTo(*CanvasGroup, 0, DURATION_FADE_S).Ease(Ease::InBack));
+}
+void NotificationViewController::Initialize() {
+    View().CanvasGroup->Alpha(0);
+    // The next one starts when this one has all but gone.
+    constexpr float distance = NotificationView::DURATION_FADE_S * 2.5f + DURATION_SHOW_S;
+    shown_ = signalBus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) {
+        queue_.AddToQueue([this, message = signal.Message] { View().ShowMessage(message, DURATION_SHOW_S); }, distance);
+    });
+}
+
+void InfoMessageView::ShowMessage(const std::string& text, std::function<void()> onComplete) {
+    sequence_.Kill();
+    MessageText->Value(text);
+    CanvasGroup->Alpha(1);
+    sequence_ = TweensOf(*this).Sequence().Wait(2).Append(FadeTo(*CanvasGroup, 0, 0.5f)).OnComplete(std::move(onComplete));
+}
+void InfoMessageView::ResetMessage() {
+    sequence_.Kill();
+    CanvasGroup->Alpha(0);
+}
+void InfoMessageViewController::Initialize() {
+    shown_ = signalBus_.Subscribe<SignalInfoMessage>([this](const SignalInfoMessage& signal) { View().ShowMessage(signal.Message); });
+}
+
+LogWithShadow& DisplayLogView::FreeLine() {
+    for (auto& line : lines_)
+        if (!line->GetObject().ActiveSelf()) return *line;
+    return *lines_.emplace_back(container_->InstantiateTemplate(lineTemplate.name, {.parent = &GetObject()}).Get<LogWithShadow>());
+}
+void DisplayLogView::ShowMessage(const std::string& message, std::shared_ptr<const Sprite> icon) {
+    LogWithShadow& line = FreeLine();
+    Transform& place = line.GetTransform();
+    line.GetObject().SetActive(true);
+    line.ImageIcon->GetObject().SetActive(icon != nullptr);
+    line.ImageIcon->Sprite(std::move(icon));
+    line.TextLog->Value(ToUpper(message));
+    line.CanvasGroup->Alpha(1);
+    place.LocalPosition(StartPoint->GetTransform().LocalPosition());
+    Sequence rising = TweensOf(line).Sequence();
+    rising.Append(LocalMoveTo(place, EndPoint->GetTransform().LocalPosition(), MoveDurationS));
+    rising.Insert(MoveDurationS / 3, FadeTo(*line.CanvasGroup, 0, MoveDurationS * 2 / 3));
+    rising.Ease(Ease::InCubic).OnComplete([&line] { line.GetObject().SetActive(false); });
+}
+void DisplayLogView::OnDisabled() {
+    for (auto& line : lines_)
+        if (line) line->GetObject().SetActive(false);
+}
+void DisplayLogViewController::Initialize() {
+    shown_ = signalBus_.Subscribe<SignalDisplayLog>(
+        [this](const SignalDisplayLog& signal) { Display(signal.Message, signal.DisplayShadow, signal.Icon); });
+}
+void DisplayLogViewController::Display(const std::string& message, bool, std::shared_ptr<const Sprite> icon) {
+    queue_.AddToQueue([this, message, icon] { View().ShowMessage(message, icon); }, DELAY_TIME_S);
+}
+
+void AttackDamageLogView::Log(float damage) {
+    fading_.Kill();
+    LogWithShadow->GetObject().SetActive(true);
+    LogWithShadow->TextLog->Value(Format("-{0} HP", damage));
+    LogWithShadow->CanvasGroup->Alpha(1);
+    fading_ = FadeTo(*LogWithShadow->CanvasGroup, 0, FadeDuration).Delay(DelayBeforeFade);
+}
+void AttackDamageLogViewController::Initialize() {
+    hit_ = signalBus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
+        currentDamage_ = signal.Damage + (View().IsVisible() ? currentDamage_ : 0);
+        View().Log(currentDamage_);
+    });
+}
+
+void DialogView::CompleteTweens() {
+    TweensOf(*this).CompleteAll(body->GetTransform());
+    TweensOf(*this).CompleteAll(*canvasGroup);
+}
+void DialogView::FadeIn(const std::string& description) {
+    CompleteTweens();
+    textDescription->Value(description);
+    canvasGroup->Alpha(0);
+    root->SetActive(true);
+    ScaleTo(body->GetTransform(), Vector3{1, 1, 1}, FADE_DURATION).Ease(Ease::OutBack);
+    FadeTo(*canvasGroup, 1, FADE_DURATION);
+}
+void DialogView::FadeOut(std::function<void()> complete) {
+    CompleteTweens();
+    ScaleYTo(body->GetTransform(), 0, FADE_DURATION).Ease(Ease::InBack);
+    FadeTo(*canvasGroup, 0, FADE_DURATION).OnComplete([this, complete = std::move(complete)] {
+        root->SetActive(false); // first: what comes next may open it again
+        if (complete) complete();
+    });
+}
+void DialogViewController::Initialize() {
+    subscriptions_ += signalBus_.Subscribe<SignalShowDialogPopup>([this](const SignalShowDialogPopup& signal) {
+        View().FadeIn(signal.Description);
+        complete_ = signal.Complete; // after the last one was heard, if it was just fading
+    });
+    subscriptions_ += View().ButtonComplete->onClick.Add([this] { View().FadeOut(std::exchange(complete_, nullptr)); });
+}

@@ -1,0 +1,155 @@
+// Texts that come to the player while he plays, each kind at its own pace.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/tween/tween.h"
+#include "engine/windows/window.h"
+#include "model/screen/hud_panels.h"
+#include "ui/hud/queue_helper.h"
+
+/// A banner at the top, one at a time.
+class NotificationView final : public UiView {
+public:
+    static constexpr float DURATION_FADE_S = 0.7f;
+    Ref<Text> TextMessage;
+    Ref<::CanvasGroup> CanvasGroup;
+    void ShowMessage(const std::string& message, float seconds);
+    DERIVED_FIELDS(NotificationView, UiView, (TextMessage, Part()), (CanvasGroup, Near()))
+};
+class NotificationViewController final : public Extends<UiController<NotificationView>, IInitializable, IDisposable> {
+public:
+    NotificationViewController(SignalBus& signalBus, IQueueHelper& queue) : signalBus_(signalBus), queue_(queue) {}
+    void Initialize() override;
+    void Dispose() override { queue_.Reset(); }
+
+private:
+    static constexpr float DURATION_SHOW_S = 3;
+    SignalBus& signalBus_;
+    IQueueHelper& queue_;
+    Subscription shown_;
+};
+
+/// A short warning in the middle, at once.
+class InfoMessageView final : public UiView {
+public:
+    Ref<::CanvasGroup> CanvasGroup;
+    Ref<Text> MessageText;
+    bool IsPlaying() const { return sequence_.IsRunning(); }
+    void ShowMessage(const std::string& text, std::function<void()> onComplete = nullptr);
+    void ResetMessage();
+    DERIVED_FIELDS(InfoMessageView, UiView, (CanvasGroup, Near()), (MessageText, Part()))
+
+protected:
+    void OnLinked() override { ResetMessage(); }
+
+private:
+    Tween sequence_;
+};
+class InfoMessageViewController final : public Extends<UiController<InfoMessageView>, IInitializable> {
+public:
+    explicit InfoMessageViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
+    void Initialize() override;
+
+protected:
+    void OnHide() override { View().ResetMessage(); }
+
+private:
+    SignalBus& signalBus_;
+    Subscription shown_;
+};
+
+/// One line of the log.
+class LogWithShadow final : public Component {
+public:
+    Ref<Image> ImageShadow, ImageIcon;
+    Ref<Text> TextLog;
+    Ref<::CanvasGroup> CanvasGroup;
+    DERIVED_FIELDS(LogWithShadow, Component, (ImageShadow, Part()), (ImageIcon, Part()), (TextLog, Part()), (CanvasGroup, Near()))
+};
+/// Lines that rise and fade.
+class DisplayLogView final : public UiView {
+public:
+    static constexpr float MoveDurationS = 2.5f;
+    void Construct(Container& container) { container_ = &container; }
+    Template lineTemplate;
+    Ref<::RectTransform> StartPoint, EndPoint;
+    void ShowMessage(const std::string& message, std::shared_ptr<const Sprite> icon);
+    DERIVED_FIELDS(DisplayLogView, UiView, lineTemplate, (StartPoint, Required()), (EndPoint, Required()))
+
+protected:
+    void OnDisabled() override;
+
+private:
+    LogWithShadow& FreeLine();
+    Container* container_ = nullptr;
+    std::vector<Ref<LogWithShadow>> lines_;
+};
+class DisplayLogViewController final : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable> {
+public:
+    DisplayLogViewController(SignalBus& signalBus, IQueueHelper& queue) : signalBus_(signalBus), queue_(queue) {}
+    void Initialize() override;
+    /// Lines cast no shadows at present.
+    void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon) override;
+
+private:
+    static constexpr float DELAY_TIME_S = 1.7f;
+    SignalBus& signalBus_;
+    IQueueHelper& queue_;
+    Subscription shown_;
+};
+
+/// What the player's blows do. Blows in quick succession add up.
+class AttackDamageLogView final : public UiView {
+public:
+    Ref<::LogWithShadow> LogWithShadow;
+    bool IsVisible() const { return fading_.IsRunning(); }
+    void Log(float damage);
+    DERIVED_FIELDS(AttackDamageLogView, UiView, (LogWithShadow, Near()))
+
+protected:
+    void OnLinked() override { LogWithShadow->GetObject().SetActive(false); }
+
+private:
+    static constexpr float DelayBeforeFade = 0.8f, FadeDuration = 1.7f;
+    Tween fading_;
+};
+class AttackDamageLogViewController final : public Extends<UiController<AttackDamageLogView>, IInitializable> {
+public:
+    explicit AttackDamageLogViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
+    void Initialize() override;
+
+private:
+    SignalBus& signalBus_;
+    float currentDamage_ = 0;
+    Subscription hit_;
+};
+
+/// Somebody speaks; the player confirms that he has read it.
+class DialogView final : public UiView {
+public:
+    Ref<::CanvasGroup> canvasGroup;
+    Ref<SceneObject> root, body;
+    Ref<Text> textDescription;
+    Ref<Button> ButtonComplete;
+    void FadeIn(const std::string& description);
+    void FadeOut(std::function<void()> complete);
+    DERIVED_FIELDS(DialogView, UiView, (canvasGroup, Near()), (root, Required()), (body, Required()), (textDescription, Part()), (ButtonComplete, Part()))
+
+protected:
+    void OnLinked() override { root->SetActive(false); }
+
+private:
+    static constexpr float FADE_DURATION = 0.3f;
+    void CompleteTweens();
+};
+class DialogViewController final : public Extends<UiController<DialogView>, IInitializable> {
+public:
+    explicit DialogViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
+    void Initialize() override;
+
+private:
+    SignalBus& signalBus_;
+    std::function<void()> complete_;
+    Subscriptions subscriptions_;
+};

@@ -1,0 +1,202 @@
+#include "ui/hud/vital_panels.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/tween/scene_tweens.h"
+#include "model/components/reward_vo.h"
+#include "model/components/standard.h"
+#include "model/records/purchase_types.h"
+#include "vitals/buff_model.h"
+
+REGISTER_COMPONENT(HudIndicatorViewWithInfo)
+REGISTER_COMPONENT(HudIndicatorBlinkableView)
+REGISTER_COMPONENT(HealthSliderView)
+REGISTER_COMPONENT(HungerSliderView)
+REGISTER_COMPONENT(StaminaSliderView)
+REGISTER_COMPONENT(ThirstSliderView)
+REGISTER_COMPONENT(HealthHudSliderView)
+REGISTER_COMPONENT(AttributesPanelView)
+REGISTER_COMPONENT(VitalParametersView)
+REGISTER_COMPONENT(PlayerExperienceView)
+REGISTER_COMPONENT(CoinsView)
+REGISTER_COMPONENT(BuffElement)
+REGISTER_COMPONENT(LinkableBuffsElements)
+REGISTER_COMPONENT(BuffsView)
+REGISTER_SERVICE(AttributesPanelViewController)
+REGISTER_SERVICE(VitalParametersViewController)
+REGISTER_SERVICE(PlayerExperienceViewController)
+REGISTER_SERVICE(CoinsViewController)
+REGISTER_SERVICE(BuffsViewController)
+
+namespace {
+
+/// A half goes to the even neighbour.
+std::string Whole(float value) { return Format("{0}", static_cast<int>(std::nearbyint(value))); }
+AttributeEntity& Player(const AttributeContext& attribute) {
+    if (AttributeEntity* player = attribute.playerEntity()) return *player;
+    throw std::logic_error("A match has started without a player");
+}
+float Share(float value, float maximum) { return maximum != 0 ? value / maximum : 0; }
+
+} // namespace
+
+// --- indicators ---
+
+void HudIndicatorViewWithInfo::SetValue(float value, float maximum) {
+    TextValue->Value(Whole(value) + "/" + Whole(maximum));
+    ImageProgress->Amount(Share(value, maximum));
+}
+
+void HudIndicatorBlinkableView::SetValue(float value, float maximum) {
+    float progress = Share(value, maximum);
+    sequence_.Kill();
+    if (progress > BlinkThreshold) return CanvasGroup->Alpha(0);
+    float half = BlinkCurve.At(progress);
+    sequence_ = TweensOf(*this).Sequence().Append(FadeTo(*CanvasGroup, 1, half)).Append(FadeTo(*CanvasGroup, 0, half)).Loops(Tween::Forever);
+}
+
+// --- sliders ---
+
+void AAttributeSliderView::SetValues(float value, float activeValue, float permanentValue) {
+    textCurrentValue->Value(Whole(value));
+    imageValue->Amount(Share(value, permanentValue));
+    imageActiveValue->Amount(Share(activeValue, permanentValue));
+}
+
+void HealthHudSliderView::SetValues(float value, float activeValue, float permanentValue) {
+    HealthSliderView::SetValues(value, activeValue, permanentValue);
+    textCurrentValue->Value(Whole(value) + " / " + Whole(permanentValue));
+}
+
+#define SLIDER(View, value, activeMaximum, permanentMaximum)                                              \
+    void View::Listen(AttributeEntity& entity) {                                                          \
+        listening_ += entity.Listen(*this);                                                               \
+        Draw(entity);                                                                                     \
+    }                                                                                                     \
+    void View::Draw(const AttributeEntity& entity) {                                                      \
+        SetValues(entity.value().Value, entity.activeMaximum().Value, entity.permanentMaximum().Value);   \
+    }
+SLIDER(HealthSliderView, health, activeMaxHealth, permanentMaxHealth)
+SLIDER(HungerSliderView, hunger, activeMaxHunger, permanentMaxHunger)
+SLIDER(StaminaSliderView, stamina, activeMaxStamina, permanentMaxStamina)
+SLIDER(ThirstSliderView, thirst, activeMaxThirst, permanentMaxThirst)
+#undef SLIDER
+
+void AttributesPanelView::OnLevel(AttributeEntity&, int value) { textLevel->Value(Format("{0}", value)); }
+
+void AttributesPanelViewController::InitializeUi() {
+    AttributeEntity& player = Player(attribute_);
+    level_ = player.Listen(View());
+    View().health->Link(player);
+    View().stamina->Link(player);
+    View().hunger->Link(player);
+    View().thirst->Link(player);
+    View().OnLevel(player, player.level().Value);
+}
+
+// --- on the HUD ---
+
+void VitalParametersView::Reset() {
+    HungerIndicator->GetObject().SetActive(false);
+    ThirstIndicator->GetObject().SetActive(false);
+}
+void VitalParametersView::OnHunger(AttributeEntity& entity, float value) { HungerIndicator->SetValue(value, entity.permanentMaxHunger().Value); }
+void VitalParametersView::OnThirst(AttributeEntity& entity, float value) { ThirstIndicator->SetValue(value, entity.permanentMaxThirst().Value); }
+void VitalParametersView::OnStamina(AttributeEntity& entity, float value) { StaminaIndicator->SetValue(value, entity.permanentMaxStamina().Value); }
+void VitalParametersView::OnActiveMaxStamina(AttributeEntity& entity, float value) {
+    EnergyIndicator->SetValue(value, entity.permanentMaxStamina().Value);
+}
+
+void VitalParametersViewController::InitializeUi() {
+    AttributeEntity& player = Player(attribute_);
+    View().Link(player);
+    View().health->Link(player);
+    View().OnStamina(player, player.stamina().Value); // nothing is shown before it is true
+    View().OnActiveMaxStamina(player, player.activeMaxStamina().Value);
+}
+void VitalParametersViewController::ShowVitals(bool shown) {
+    for (SceneObject* vital : {&View().health->GetObject(), &View().HungerIndicator->GetObject(), &View().ThirstIndicator->GetObject()})
+        vital->SetActive(shown);
+}
+
+void PlayerExperienceView::Listen(AttributeEntity& entity) {
+    listening_ += entity.Listen(*this);
+    if (entity.hasExperience()) SetExperience(entity.experience().Value);
+}
+void PlayerExperienceView::SetExperience(int experience) {
+    int level = levels_->GetLevelByExperience(experience);
+    TextLevel->Value(Format("LVL. {0}", level));
+    if (level >= levels_->MaxLevel()) return ImageProgress->Amount(1);
+    float from = levels_->GetExperienceByLevel(level), to = levels_->GetExperienceByLevel(level + 1);
+    ImageProgress->Amount(Share(experience - from, to - from));
+}
+
+void PlayerExperienceViewController::InitializeUi() { View().Link(Player(attribute_)); }
+
+void CoinsView::Listen(AttributeEntity& entity) {
+    listening_ += entity.Listen(*this);
+    SetCoins(entity.coins().Value);
+}
+void CoinsView::SetCoins(int value) {
+    if (Instant) TextCoins->Value(Format("{0}", value));
+    else CountUp(counting_, *TextCoins, ImageCoins->GetTransform(), value);
+}
+
+void CountUp(Tween& counting, Text& text, Transform& icon, int value) {
+    constexpr float step = 0.1f;
+    constexpr int most = 10;
+    counting.Kill();
+    icon.LocalScale(Vector3::One());
+    int current = std::atoi(text.Value().c_str()); // what it shows, in the middle of counting too
+    std::string end = Format("{0}", value);
+    if (value <= current) return text.Value(end);
+    Sequence sequence = TweensOf(text).Sequence();
+    int steps = static_cast<int>(std::min<int64_t>(most, int64_t{value} - current));
+    for (int i = 0; i < steps; i++) {
+        sequence.Insert(i * step, TextTo(text, Format("+{0}", current + i), step));
+        sequence.Insert((i + 1) * step, ScaleTo(icon, Vector3{1.2f, 1.2f, 1.2f}, step));
+        sequence.Insert((i + 2) * step, [&icon] { icon.LocalScale(Vector3::One()); });
+    }
+    sequence.Append([&text, end] { text.Value(end); });
+    counting = sequence;
+}
+
+void CoinsViewController::InitializeUi() {
+    View().Link(Player(attribute_));
+    pressed_ = View().ButtonAddCoins->onClick.Add([this] {
+        signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins}, nullptr, EIapSourceType::CoinsHudButton);
+    });
+}
+
+// --- buffs ---
+
+void BuffElement::Listen(BuffEntity& entity) {
+    listening_ += entity.Listen(*this);
+    imageIcon->GetObject().SetActive(true);
+}
+void BuffElement::Reset() {
+    imageIcon->GetObject().SetActive(false);
+    StopBlinking();
+}
+void BuffElement::OnCountdown(BuffEntity& entity, float currentTimeS) {
+    if (currentTimeS < 0.25f * entity.buffModel().Value->DurationS && !blink_.IsRunning())
+        blink_ = FadeTo(*imageIcon, 0, 0.2f).Ease(Ease::Linear).BackAndForth(Tween::Forever);
+}
+void BuffElement::StopBlinking() {
+    blink_.Kill();
+    imageIcon->Color(imageIcon->Color().WithAlpha(1));
+}
+
+void BuffsViewController::Rebuild(const BuffEntity& changed) {
+    LinkableBuffsElements& row = *View().Buffs;
+    row.Clear();
+    auto buffs = buffs_.GetEntitiesWithOwner(changed.owner().Uid);
+    row.Resize(buffs.Count());
+    size_t next = 0;
+    for (BuffEntity* buff : buffs) {
+        const BuffModel& model = *buff->buffModel().Value;
+        if (!model.Sprite) continue;
+        row[next].Link(*buff);
+        row[next++].SetIcon(model.Sprite);
+    }
+}

@@ -1,0 +1,283 @@
+// How the player fares: his vitals, level, coins and buffs.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/data/curves.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/tween/tween.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
+#include "model/attribute.h"
+#include "model/buff.h"
+#include "model/events/attribute.h"
+#include "model/events/buff.h"
+#include "model/events/game.h"
+#include "model/game.h"
+#include "model/screen/hud_panels.h"
+#include "model/screen/player_controls.h"
+#include "model/signal.h"
+#include "player/progress/experience_settings.h"
+#include "services/analytics/analyticable.h"
+#include "ui/framework/linkable_ui_view.h"
+#include "world/tutorial_info.h"
+
+// --- indicators ---
+
+/// A bar with its numbers: "42/100".
+class HudIndicatorViewWithInfo final : public Component {
+public:
+    Ref<Image> ImageProgress;
+    Ref<Text> TextValue;
+    void SetValue(float value, float maximum);
+    DERIVED_FIELDS(HudIndicatorViewWithInfo, Component, (ImageProgress, Part()), (TextValue, Part()))
+};
+
+/// Out of sight while all is well; below the threshold it blinks, faster and faster.
+class HudIndicatorBlinkableView final : public Component {
+public:
+    Ref<::CanvasGroup> CanvasGroup;
+    Curve BlinkCurve; // from the part that is left to the seconds of half a blink
+    float BlinkThreshold = 0.3f;
+    void SetValue(float value, float maximum);
+    DERIVED_FIELDS(HudIndicatorBlinkableView, Component, (CanvasGroup, Near()), BlinkCurve, BlinkThreshold)
+
+private:
+    Tween sequence_;
+};
+
+// --- sliders ---
+
+/// One vital: its value and what it can reach at present, both of what it could reach at best.
+class AAttributeSliderView : public ListeningUiView<AttributeEntity> {
+public:
+    Ref<Image> imageValue, imageActiveValue;
+    Ref<Text> textCurrentValue;
+    virtual void SetValues(float value, float activeValue, float permanentValue);
+    void Reset() override {}
+    DERIVED_FIELDS(AAttributeSliderView, LinkableUiView, (imageValue, Part()), (imageActiveValue, Part()), (textCurrentValue, Part()))
+};
+
+class HealthSliderView : public AAttributeSliderView,
+                         public IAttributeHealthListener,
+                         public IActiveMaxHealthListener,
+                         public IAttributePermanentMaxHealthListener {
+public:
+    void OnHealth(AttributeEntity& entity, float) override { Draw(entity); }
+    void OnActiveMaxHealth(AttributeEntity& entity, float) override { Draw(entity); }
+    void OnPermanentMaxHealth(AttributeEntity& entity, float) override { Draw(entity); }
+    DERIVED_FIELDS(HealthSliderView, AAttributeSliderView)
+
+protected:
+    void Listen(AttributeEntity& entity) override;
+
+private:
+    void Draw(const AttributeEntity& entity);
+};
+class HungerSliderView final : public AAttributeSliderView,
+                               public IAttributeHungerListener,
+                               public IActiveMaxHungerListener,
+                               public IPermanentMaxHungerListener {
+public:
+    void OnHunger(AttributeEntity& entity, float) override { Draw(entity); }
+    void OnActiveMaxHunger(AttributeEntity& entity, float) override { Draw(entity); }
+    void OnPermanentMaxHunger(AttributeEntity& entity, float) override { Draw(entity); }
+    DERIVED_FIELDS(HungerSliderView, AAttributeSliderView)
+
+protected:
+    void Listen(AttributeEntity& entity) override;
+
+private:
+    void Draw(const AttributeEntity& entity);
+};
+class StaminaSliderView final : public AAttributeSliderView,
+                                public IAttributeStaminaListener,
+                                public IActiveMaxStaminaListener,
+                                public IPermanentMaxStaminaListener {
+public:
+    void OnStamina(AttributeEntity& entity, float) override { Draw(entity); }
+    void OnActiveMaxStamina(AttributeEntity& entity, float) override { Draw(entity); }
+    void OnPermanentMaxStamina(AttributeEntity& entity, float) override { Draw(entity); }
+    DERIVED_FIELDS(StaminaSliderView, AAttributeSliderView)
+
+protected:
+    void Listen(AttributeEntity& entity) override;
+
+private:
+    void Draw(const AttributeEntity& entity);
+};
+class ThirstSliderView final : public AAttributeSliderView,
+                               public IAttributeThirstListener,
+                               public IActiveMaxThirstListener,
+                               public IPermanentMaxThirstListener {
+public:
+    void OnThirst(AttributeEntity& entity, float) override { Draw(entity); }
+    void OnActiveMaxThirst(AttributeEntity& entity, float) override { Draw(entity); }
+    void OnPermanentMaxThirst(AttributeEntity& entity, float) override { Draw(entity); }
+    DERIVED_FIELDS(ThirstSliderView, AAttributeSliderView)
+
+protected:
+    void Listen(AttributeEntity& entity) override;
+
+private:
+    void Draw(const AttributeEntity& entity);
+};
+
+/// The health bar of the HUD says also of how much: "58 / 120".
+class HealthHudSliderView final : public HealthSliderView {
+public:
+    void SetValues(float value, float activeValue, float permanentValue) override;
+    DERIVED_FIELDS(HealthHudSliderView, HealthSliderView)
+};
+
+/// The four vitals and the level, in the window of the equipment.
+class AttributesPanelView final : public UiView, public IAttributeLevelListener {
+public:
+    Ref<Text> textLevel;
+    Ref<HealthSliderView> health;
+    Ref<StaminaSliderView> stamina;
+    Ref<HungerSliderView> hunger;
+    Ref<ThirstSliderView> thirst;
+    void OnLevel(AttributeEntity&, int value) override;
+    DERIVED_FIELDS(AttributesPanelView, UiView, (textLevel, Part()), (health, Part()), (stamina, Part()), (hunger, Part()), (thirst, Part()))
+};
+class AttributesPanelViewController final : public Extends<UiController<AttributesPanelView>, IUiInitializable> {
+public:
+    explicit AttributesPanelViewController(AttributeContext& attribute) : attribute_(attribute) {}
+    void InitializeUi() override;
+
+private:
+    AttributeContext& attribute_;
+    Subscription level_;
+};
+
+// --- on the HUD ---
+
+class VitalParametersView final : public ListeningUiView<AttributeEntity>,
+                                  public IAttributeHungerListener,
+                                  public IAttributeThirstListener,
+                                  public IAttributeStaminaListener,
+                                  public IActiveMaxStaminaListener {
+public:
+    Ref<HealthHudSliderView> health;
+    Ref<HudIndicatorViewWithInfo> StaminaIndicator, EnergyIndicator;
+    Ref<HudIndicatorBlinkableView> HungerIndicator, ThirstIndicator;
+    void Reset() override;
+    void OnHunger(AttributeEntity& entity, float value) override;
+    void OnThirst(AttributeEntity& entity, float value) override;
+    void OnStamina(AttributeEntity& entity, float value) override;
+    void OnActiveMaxStamina(AttributeEntity& entity, float value) override;
+    DERIVED_FIELDS(VitalParametersView, LinkableUiView, (health, Part()), (StaminaIndicator, Part()), (EnergyIndicator, Part()),
+                   (HungerIndicator, Part()), (ThirstIndicator, Part()))
+
+protected:
+    void Listen(AttributeEntity& entity) override { listening_ += entity.Listen(*this); }
+};
+class VitalParametersViewController final : public Extends<UiController<VitalParametersView>, IUiInitializable, ITutorialRelatedObject> {
+public:
+    explicit VitalParametersViewController(AttributeContext& attribute) : attribute_(attribute) {}
+    void InitializeUi() override;
+    void HandleStartTutorial() override { ShowVitals(false); }
+    void HandleCompleteTutorial() override { ShowVitals(true); }
+
+private:
+    void ShowVitals(bool shown);
+    AttributeContext& attribute_;
+};
+
+class PlayerExperienceView final : public ListeningUiView<AttributeEntity>, public IExperienceListener {
+public:
+    void Construct(IExperienceLevelBase& levels) { levels_ = &levels; }
+    Ref<Text> TextLevel;
+    Ref<Image> ImageProgress;
+    void Reset() override {}
+    void OnExperience(AttributeEntity&, int value) override { SetExperience(value); }
+    DERIVED_FIELDS(PlayerExperienceView, LinkableUiView, (TextLevel, Part()), (ImageProgress, Part()))
+
+protected:
+    void Listen(AttributeEntity& entity) override;
+
+private:
+    void SetExperience(int experience);
+    IExperienceLevelBase* levels_ = nullptr;
+};
+class PlayerExperienceViewController final : public Extends<UiController<PlayerExperienceView>, IUiInitializable> {
+public:
+    explicit PlayerExperienceViewController(AttributeContext& attribute) : attribute_(attribute) {}
+    void InitializeUi() override;
+
+private:
+    AttributeContext& attribute_;
+};
+
+/// A text that shows a number comes to another one: what is gained is counted up, and its icon beats.
+void CountUp(Tween& counting, Text& text, Transform& icon, int value);
+
+class CoinsView final : public Extends<ListeningUiView<AttributeEntity>, IAnalyticable>, public IAttributeCoinsListener {
+public:
+    static inline bool Instant = false; // for those who don't want to wait
+    Ref<Text> TextCoins;
+    Ref<Image> ImageCoins;
+    Ref<Button> ButtonAddCoins;
+    void Reset() override {}
+    void OnCoins(AttributeEntity&, int value) override { SetCoins(value); }
+    std::vector<AnalyticControl> AnalyticControls() override { return {{ButtonAddCoins.Get(), "store_buy_coins"}}; }
+    DERIVED_FIELDS(CoinsView, LinkableUiView, (TextCoins, Part()), (ImageCoins, Part()), (ButtonAddCoins, Part()))
+
+protected:
+    void Listen(AttributeEntity& entity) override;
+
+private:
+    void SetCoins(int value);
+    Tween counting_;
+};
+class CoinsViewController final : public Extends<UiController<CoinsView>, IUiInitializable> {
+public:
+    CoinsViewController(AttributeContext& attribute, SignalContext& signal) : attribute_(attribute), signal_(signal) {}
+    void InitializeUi() override;
+
+private:
+    AttributeContext& attribute_;
+    SignalContext& signal_;
+    Subscription pressed_;
+};
+
+// --- buffs ---
+
+/// Blinks in the last quarter of its time.
+class BuffElement final : public ListeningUiView<BuffEntity>, public IBuffCountdownListener, public IBuffCountdownRemovedListener {
+public:
+    Ref<Image> imageIcon;
+    void SetIcon(std::shared_ptr<const Sprite> sprite) { imageIcon->Sprite(std::move(sprite)); }
+    void Reset() override;
+    void OnCountdown(BuffEntity& entity, float currentTimeS) override;
+    void OnCountdownRemoved(BuffEntity&) override { StopBlinking(); }
+    DERIVED_FIELDS(BuffElement, LinkableUiView, (imageIcon, Part()))
+
+protected:
+    void Listen(BuffEntity& entity) override;
+
+private:
+    void StopBlinking();
+    Tween blink_;
+};
+class LinkableBuffsElements final : public UiLinkableMonoCollectionBase<BuffElement> {
+public:
+    DERIVED_FIELDS(LinkableBuffsElements, ViewMaker)
+};
+class BuffsView final : public UiView {
+public:
+    Ref<LinkableBuffsElements> Buffs;
+    DERIVED_FIELDS(BuffsView, UiView, (Buffs, Part()))
+};
+class BuffsViewController final : public Extends<UiController<BuffsView>, IBuffsViewController, IUiInitializable> {
+public:
+    explicit BuffsViewController(BuffContext& buffs) : buffs_(buffs) {}
+    void InitializeUi() override { View().Buffs->Resize(10); }
+    void AddBuff(BuffEntity& buff) override { Rebuild(buff); }
+    void RemoveBuff(BuffEntity& buff) override { Rebuild(buff); }
+    void ClearAllBuffs() override { View().Buffs->Clear(); }
+
+private:
+    void Rebuild(const BuffEntity& buff);
+    BuffContext& buffs_;
+};

@@ -1,0 +1,65 @@
+// The window that asks the player to rate the game.
+
+#include "engine/canvas/controls.h"
+#include "engine/container/named_services.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
+#include "services/review/app_review.h"
+
+namespace {
+
+class RateUsView final : public UiView {
+public:
+    Ref<Text> rateUsMessageText, rateUsButtonText;
+    Ref<Button> closeButton, rateUsButton;
+    DERIVED_FIELDS(RateUsView, UiView, (rateUsMessageText, Part()), (rateUsButtonText, Part()), (closeButton, Part()), (rateUsButton, Part()))
+};
+REGISTER_COMPONENT(RateUsView)
+
+class RateUsController final : public Extends<UiController<RateUsView>, IInitializable, IDisposable> {
+public:
+    RateUsController(IAppReviewService& appReviewService, SignalBus& signalBus) : appReviewService_(appReviewService), signalBus_(signalBus) {}
+
+    void Initialize() override {
+        subscriptions_ += View().closeButton->onClick.Add([this] { Close(ERateUsState::Close); });
+        subscriptions_ += View().rateUsButton->onClick.Add([this] {
+            if (rateUsCommand_) rateUsCommand_();
+            Close(ERateUsState::Click);
+        });
+        subscriptions_ += signalBus_.Subscribe<SignalOpenRateUsWindow>([this](const SignalOpenRateUsWindow& signal) {
+            rateUsCommand_ = signal.RateUsCommand;
+            OpenWindow(signalBus_, "RateUs", EWindowLayer::Local);
+        });
+    }
+    void Dispose() override { subscriptions_.Clear(); }
+
+private:
+    /// Whoever has seen it is not asked again.
+    void OnShow() override {
+        appReviewService_.ReviewComplete();
+        signalBus_.Fire(SignalRateUsState{ERateUsState::Impression});
+    }
+    void Close(ERateUsState state) {
+        BackWindow(signalBus_, EWindowLayer::Local);
+        signalBus_.Fire(SignalRateUsState{state});
+    }
+
+    IAppReviewService& appReviewService_;
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+    std::function<void()> rateUsCommand_; // of the latest request
+};
+
+class RateUsWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "RateUs"; }
+
+protected:
+    void AddControllers() override { AddController<RateUsController>(); }
+};
+
+} // namespace
+
+REGISTER_SERVICE(RateUsController)
+REGISTER_SERVICE(RateUsWindow)

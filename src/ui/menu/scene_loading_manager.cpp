@@ -1,0 +1,111 @@
+#include "ui/menu/scene_loading_manager.h"
+
+#include "engine/container/scene_containers.h"
+#include "engine/log/log.h"
+#include "engine/signals/windows.h"
+
+namespace {
+
+/// Waits for the store, but not for long.
+class WaitPurchaseInitializeProcess final : public Process, public IProgressable {
+public:
+    WaitPurchaseInitializeProcess(Timers& timers, IPurchase& purchase, float waitTime) : timers_(timers), purchase_(purchase), waitTime_(waitTime) {}
+    void Do(std::function<void()> complete) override {
+        if (purchase_.IsInitialized()) return complete();
+        initialized_ = purchase_.Initialized().First().Subscribe([this, complete] { timeout_ = timers_.NextFrame(complete); });
+        timeout_ = timers_.After(
+            waitTime_,
+            [this, complete] {
+                initialized_.End();
+                complete();
+            },
+            TimeIn::Unscaled);
+    }
+    float Progress() const override { return 0.5f; }
+
+private:
+    Timers& timers_;
+    IPurchase& purchase_;
+    float waitTime_;
+    Subscription initialized_, timeout_;
+};
+
+} // namespace
+
+void SceneLoadingManager::LoadMenuFromSplash() {
+    Run("LoadMenuFromSplash", [&](LoadingChain& chain) {
+        chain.OpenLoadingWindow()
+            .Preload({SceneNames::MENU})
+            .AddProcess<WaitPurchaseInitializeProcess>(engine_.timers, purchase_, 5.f)
+            .SetActiveScene(SceneNames::MENU)
+            .UnloadScene(SceneNames::SPLASH)
+            .RunContext(SceneContexts::MENU_CONTEXT)
+            .ScheduleInterval(5)
+            .AddProcess<WaitPurchaseInitializeProcess>(engine_.timers, purchase_, 2.f)
+            .ProjectWindowBack();
+    });
+}
+
+void SceneLoadingManager::LoadGameFromMenu() {
+    Run("LoadGameFromMenu", [&](LoadingChain& chain) {
+        std::string location = locationSceneNameProvider_.SceneName();
+        float start = engine_.clock.UnscaledTime();
+        chain.OpenLoadingWindow()
+            .Preload({location, SceneNames::GAME}) // an unknown location fails before anything is loaded
+            .ScheduleDelay(1)
+            .SetActiveScene(SceneNames::GAME)
+            .ScheduleDelay(1)
+            .UnloadScene(SceneNames::MENU)
+            .ScheduleDelay(1)
+            .RunContext(SceneContexts::GAME_CONTEXT)
+            .ActiveLocationContext(SceneContexts::GAME_CONTEXT)
+            .ScheduleInterval(30)
+            .ProjectWindowBack()
+            .Do([this, start, location] {
+                Log::Info("[{0}] Load time: {1} -> {2}", "SceneLoadingManager", location, engine_.clock.UnscaledTime() - start);
+            });
+    });
+}
+
+void SceneLoadingManager::LoadMenuFromGame() {
+    Run("LoadMenuFromGame", [&](LoadingChain& chain) {
+        chain.OpenLoadingWindow()
+            .Preload({SceneNames::MENU})
+            .SetActiveScene(SceneNames::MENU)
+            .UnloadScene(SceneNames::GAME)
+            .UnloadScene([&scenes = engine_.scenes] { // the player may have travelled since the match began
+                auto* location = scenes.FindFirst<LocationContainer>(true);
+                return location ? location->GetObject().GetScene().Name() : "";
+            })
+            .RunContext(SceneContexts::MENU_CONTEXT)
+            .ScheduleInterval(5)
+            .ProjectWindowBack();
+    });
+}
+
+void SceneLoadingManager::Run(std::string_view road, const std::function<void(LoadingChain&)>& write) {
+    if (processor_) {
+        Log::Error("[SceneLoadingManager] {0}: another scene is being loaded", road);
+        return;
+    }
+    auto processor = std::make_shared<LoadingProcessor>();
+    LoadingChain chain(engine_, signalBus_, *processor);
+    write(chain);
+    chain.Do([this] { End(); });
+    processor->OnFailure([this](const std::exception& error) {
+        Log::Error("[SceneLoadingManager] {0}", error.what());
+        BackWindow(signalBus_, EWindowLayer::Project);
+        End();
+    });
+    processor_ = processor;
+    loadingProgressHolder_.Value(std::make_shared<Progressable>([road = std::weak_ptr(processor)] {
+        auto alive = road.lock();
+        return alive ? alive->Progress() : 0;
+    }));
+    processor->DoProcess();
+}
+
+void SceneLoadingManager::End() {
+    loadingProgressHolder_.Value(nullptr);
+    ended_ = engine_.timers.NextFrame([ended = std::exchange(processor_, nullptr)] {}); // one of its steps still runs
+}

@@ -1,0 +1,50 @@
+// The roads between the splash screen, the menu and a match.
+#pragma once
+
+#include "engine/engine.h"
+#include "engine/loading/loading_chain.h"
+#include "engine/loading/loading_progress.h"
+#include "places/location_service.h"
+#include "services/purchases/purchases.h"
+
+namespace SceneNames {
+constexpr const char *SPLASH = "Splash", *MENU = "Menu", *GAME = "Game";
+}
+/// The objects that hold the containers of these scenes.
+namespace SceneContexts {
+constexpr const char *MENU_CONTEXT = "MenuContext", *GAME_CONTEXT = "GameContext";
+}
+
+/// Each road takes many frames. As long as one is under way, another one is refused, which is logged.
+class ISceneLoadingManager {
+public:
+    virtual ~ISceneLoadingManager() = default;
+    virtual void LoadMenuFromSplash() = 0;
+    virtual void LoadGameFromMenu() = 0;
+    virtual void LoadMenuFromGame() = 0;
+};
+
+class SceneLoadingManager final : public Implements<ISceneLoadingManager> {
+public:
+    SceneLoadingManager(Engine& engine, SignalBus& signalBus, IPurchase& purchase, ILocationSceneNameProvider& locationSceneNameProvider,
+                        ILoadingProgressHolder& loadingProgressHolder)
+        : engine_(engine), signalBus_(signalBus), purchase_(purchase), locationSceneNameProvider_(locationSceneNameProvider),
+          loadingProgressHolder_(loadingProgressHolder) {}
+
+    void LoadMenuFromSplash() override;
+    void LoadGameFromMenu() override;
+    void LoadMenuFromGame() override;
+
+private:
+    void Run(std::string_view road, const std::function<void(LoadingChain&)>& write);
+    void End();
+
+    Engine& engine_;
+    SignalBus& signalBus_;
+    IPurchase& purchase_;
+    ILocationSceneNameProvider& locationSceneNameProvider_;
+    ILoadingProgressHolder& loadingProgressHolder_;
+
+    std::shared_ptr<LoadingProcessor> processor_; // none while nothing is loaded
+    Subscription ended_;
+};

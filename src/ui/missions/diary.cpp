@@ -1,0 +1,219 @@
+#include "ui/missions/diary.h"
+
+#include "engine/container/named_services.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/tween/scene_tweens.h"
+#include "missions/mission_entities.h"
+#include "missions/mission_graph.h"
+#include "missions/steps/quest_nodes.h"
+#include "model/components/standard.h"
+#include "model/mission.h"
+#include "model/mission_action.h"
+#include "model/mission_completed.h"
+#include "model/quest.h"
+#include "model/signals/missions.h"
+
+REGISTER_COMPONENT(MissionElement)
+REGISTER_COMPONENT(CollectionMission)
+REGISTER_COMPONENT(StoryDiaryView)
+REGISTER_COMPONENT(SideDiaryView)
+REGISTER_COMPONENT(DiaryNavigationButton)
+REGISTER_COMPONENT(DiaryNavigationView)
+REGISTER_SERVICE(StoryDiaryViewController)
+REGISTER_SERVICE(SideDiaryViewController)
+REGISTER_SERVICE(DiaryNavigationViewController)
+
+// --- a mission in the list ---
+
+void MissionElement::Height(float height) {
+    height_ = height;
+    Rectangle().Rearrange();
+}
+
+void MissionElement::SetMissionViewType(EMissionViewType type) {
+    MissionViewType = type;
+    animation_.Kill();
+    state_ = State::None;
+    Height(defaultHeight);
+    textTitle->FontSize(defaultFontSize);
+    locker->SetActive(type == EMissionViewType::Undiscovered);
+    textTitle->Color(type == EMissionViewType::Available   ? regularAvailableColor
+                     : type == EMissionViewType::Completed ? completedColor
+                                                           : undiscoveredColor);
+}
+
+void MissionElement::SetRunningStatus(bool running) {
+    if (running) locker->SetActive(false);
+    if (running || MissionViewType == EMissionViewType::Available) Play(running ? State::Running : State::Default);
+    else SetMissionViewType(MissionViewType);
+}
+
+void MissionElement::Play(State state) {
+    if (state_ == state) return;
+    bool isFirst = state_ == State::None;
+    state_ = state;
+    bool isRunning = state == State::Running;
+    float height = isRunning ? runningHeight : defaultHeight, fontSize = isRunning ? runningFontSize : defaultFontSize;
+    Color color = isRunning ? runningAvailableColor : regularAvailableColor;
+    float seconds = animation_.IsRunning() ? animation_.Elapsed() : animationDuration; // the way back is as long as the way there
+    animation_.Kill();
+    if (isFirst) {
+        Height(height);
+        textTitle->FontSize(fontSize);
+        textTitle->Color(color);
+        return;
+    }
+    Sequence changing = TweensOf(*this).Sequence();
+    changing.Append(ComponentTween(*this, [this] { return height_; }, [this](float value) { Height(value); }, height, seconds))
+        .Join(ColorTo(*textTitle, color, seconds))
+        .Join(FontSizeTo(*textTitle, fontSize, seconds));
+    animation_ = changing;
+}
+
+// --- a page ---
+
+MissionElement* AMissionDiaryView::GetMissionById(EMissionId missionId) const {
+    for (MissionElement* element : *missions)
+        if (element->MissionId == missionId) return element;
+    return nullptr;
+}
+MissionElement* AMissionDiaryView::GetSelectedMission() const {
+    for (MissionElement* element : *missions)
+        if (element->IsSelected()) return element;
+    return nullptr;
+}
+
+void AMissionDiaryViewController::InitializeUi() {
+    AMissionDiaryView& view = View();
+    for (size_t i = service_.SortedMissionIds(MissionType()).size(); i > 0; i--) view.missions->Create();
+    view.root->SetActive(false);
+    view.content->SetActive(false);
+    subscriptions_ += view.buttonActivateMission->onClick.Add([this] {
+        if (MissionElement* selected = View().GetSelectedMission()) actions_.CreateEntity().AddActivateMission(selected->MissionId);
+    });
+    subscriptions_ += view.buttonStopMission->onClick.Add([this] {
+        MissionElement* selected = View().GetSelectedMission();
+        if (selected && service_.IsMissionRunning(selected->MissionId)) actions_.CreateEntity().AddStopMission(selected->MissionId);
+    });
+    subscriptions_ += bus_.Subscribe<SignalMissionStarted>([this](const SignalMissionStarted& signal) { OnChanged(signal.MissionId); });
+    subscriptions_ += bus_.Subscribe<SignalMissionStopped>([this](const SignalMissionStopped& signal) { OnChanged(signal.MissionId); });
+    subscriptions_ += bus_.Subscribe<SignalMissionCompleted>([this](const SignalMissionCompleted& signal) { OnChanged(signal.MissionId); });
+}
+
+void AMissionDiaryViewController::OpenPage() {
+    AMissionDiaryView& view = View();
+    auto missionIds = service_.SortedMissionIds(MissionType());
+    if (missionIds.size() != static_cast<size_t>(view.missions->Count())) throw std::logic_error("sortedMissionIds should be equal View.missions");
+    chosen_.Clear();
+    for (size_t i = 0; i < missionIds.size(); i++) {
+        MissionElement& element = (*view.missions)[i];
+        Fill(element, missionIds[i], LookOf(missionIds[i]), service_.IsMissionRunning(missionIds[i]));
+        chosen_ += element.button->onClick.Add([this, &element] { Select(element.MissionId); });
+    }
+    MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
+    if (running && view.GetMissionById(running->missionId().Value)) Select(running->missionId().Value);
+    else if (!missionIds.empty()) Select(missionIds.front());
+    view.root->SetActive(true);
+}
+
+void AMissionDiaryViewController::HidePage() {
+    View().root->SetActive(false);
+    chosen_.Clear();
+}
+
+EMissionViewType AMissionDiaryViewController::LookOf(EMissionId missionId) const {
+    if (service_.IsMissionCompleted(missionId)) return EMissionViewType::Completed;
+    return service_.IsMissionAvailable(missionId) ? EMissionViewType::Available : EMissionViewType::Undiscovered;
+}
+
+void AMissionDiaryViewController::Fill(MissionElement& element, EMissionId missionId, EMissionViewType type, bool running) {
+    element.textTitle->Value(localizer_.GetMissionInfo(missionId).Title);
+    element.MissionId = missionId;
+    element.SetMissionViewType(type);
+    element.SetRunningStatus(running);
+}
+
+void AMissionDiaryViewController::Select(EMissionId missionId) {
+    if (service_.IsMissionUndiscovered(missionId)) return;
+    for (MissionElement* element : *View().missions) element->SetSelected(element->MissionId == missionId);
+    MissionElement& selected = *View().GetMissionById(missionId);
+    View().textDescription->Value(localizer_.GetMissionInfo(missionId).Description);
+    View().content->SetActive(true);
+    ShowButtons(selected);
+    View().quests->Clear();
+    if (selected.MissionViewType == EMissionViewType::Available) ShowQuestsSoFar(missionId);
+    else ShowAllQuests(missionId);
+}
+
+void AMissionDiaryViewController::ShowButtons(const MissionElement& selected) {
+    bool isAvailable = selected.MissionViewType == EMissionViewType::Available, isRunning = service_.IsMissionRunning(selected.MissionId);
+    View().buttonActivateMission->GetObject().SetActive(isAvailable && !isRunning);
+    View().buttonStopMission->GetObject().SetActive(isAvailable && isRunning);
+}
+
+/// What comes later is no secret that the diary gives away.
+void AMissionDiaryViewController::ShowQuestsSoFar(EMissionId missionId) {
+    const MissionGraph& graph = graphs_.GetMissionById(missionId);
+    for (QuestEntity* quest : quests_.GetEntitiesWithInMission(missionId)) {
+        bool isCompleted = quest->questStatus().Value == EQuestStatus::Completed;
+        if (auto* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest->index().Value)) AddQuest(*node, isCompleted);
+        if (!isCompleted) return;
+    }
+}
+
+void AMissionDiaryViewController::ShowAllQuests(EMissionId missionId) {
+    for (QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId))) AddQuest(*quest, true);
+}
+
+void AMissionDiaryViewController::AddQuest(const QuestInfoNode& quest, bool completed) {
+    QuestElement& element = View().quests->Create();
+    element.textTitle->Value(localizer_.GetQuestInfo(quest).Title);
+    element.checkboxCompleted->SetActive(completed);
+    element.SetRewards(quest.rewards);
+}
+
+void AMissionDiaryViewController::OnChanged(EMissionId missionId) {
+    if (!View().IsShow() || !View().root->ActiveSelf()) return;
+    MissionElement* element = View().GetMissionById(missionId);
+    if (!element) return;
+    Fill(*element, missionId, LookOf(missionId), service_.IsMissionRunning(missionId));
+    if (element->IsSelected()) ShowButtons(*element);
+}
+
+// --- from page to page ---
+
+void DiaryNavigationViewController::InitializeUi() {
+    subscriptions_ += View().storyButton->button->onClick.Add([this] { Turn(EMissionType::Story); });
+    subscriptions_ += View().sideButton->button->onClick.Add([this] { Turn(EMissionType::Side); });
+}
+
+/// Opens where the running mission stands.
+void DiaryNavigationViewController::OnShow() {
+    MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
+    bool isStory = running && graphs_.GetMissionType(running->missionId().Value) == EMissionType::Story;
+    Turn(isStory ? EMissionType::Story : EMissionType::Side);
+}
+void DiaryNavigationViewController::OnHide() {
+    story_.Hide();
+    side_.Hide();
+}
+
+void DiaryNavigationViewController::Turn(EMissionType page) {
+    bool isStory = page == EMissionType::Story;
+    View().storyButton->line->SetActive(isStory);
+    View().sideButton->line->SetActive(!isStory);
+    (isStory ? static_cast<IMissionDiaryViewController&>(side_) : story_).Hide();
+    (isStory ? static_cast<IMissionDiaryViewController&>(story_) : side_).Open();
+}
+
+// Outside of the unnamed namespace: others open it by its class.
+class DiaryWindow final : public WindowBase {
+public:
+    std::string Name() const override { return "Diary"; }
+
+protected:
+    void AddControllers() override {
+        AddControllersNamed({"DiaryNavigationViewController", "StoryDiaryViewController", "SideDiaryViewController", "CloseViewController"});
+    }
+};
+REGISTER_SERVICE(DiaryWindow)

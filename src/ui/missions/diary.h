@@ -1,0 +1,191 @@
+// The diary: all missions of the story, all on the side, and how far the player is in each.
+#pragma once
+
+#include "engine/audio/ui_sounds.h"
+#include "engine/canvas/controls.h"
+#include "engine/canvas/layout.h"
+#include "engine/tween/tween.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
+#include "missions/mission_localizer.h"
+#include "missions/mission_service.h"
+#include "ui/missions/quest_elements.h"
+
+class IMissionGraphBase;
+class MissionActionContext;
+class MissionCompletedContext;
+class MissionContext;
+class MissionGraph;
+class QuestContext;
+class SignalBus;
+
+ENUM(EMissionViewType, Available, Completed, Undiscovered)
+
+// --- a mission in the list ---
+
+/// The one that runs is larger than the others.
+class MissionElement final : public UiView, public ILayoutContent {
+public:
+    Ref<Text> textTitle;
+    Ref<Button> button;
+    Ref<Image> pointerImage; // shown while it is selected
+    Ref<SceneObject> locker;
+    Color regularAvailableColor, runningAvailableColor, completedColor, undiscoveredColor;
+    float defaultHeight = 96, runningHeight = 128, defaultFontSize = 34, runningFontSize = 42;
+    float animationDuration = 0.3f;
+
+    EMissionId MissionId{};
+    EMissionViewType MissionViewType{};
+
+    bool IsSelected() const { return pointerImage->Enabled(); }
+    void SetSelected(bool selected) { pointerImage->Enabled(selected); }
+    /// At once.
+    void SetMissionViewType(EMissionViewType type);
+    /// Changes from one to the other move, unless its look was set in between.
+    void SetRunningStatus(bool running);
+
+    float ContentLength(int axis) const override { return axis ? height_ : 0; }
+    DERIVED_FIELDS(MissionElement, UiView, (textTitle, Part()), (button, Part(), UiSound()), (pointerImage, Required()), (locker, Required()), regularAvailableColor,
+                   runningAvailableColor, completedColor, undiscoveredColor, defaultHeight, runningHeight, defaultFontSize, runningFontSize, animationDuration)
+
+protected:
+    void OnLinked() override { SetSelected(false); }
+
+private:
+    enum class State { None, Running, Default };
+    void Height(float height);
+    void Play(State state);
+
+    State state_ = State::None;
+    float height_ = 0;
+    Tween animation_;
+};
+
+class CollectionMission final : public UiListCollection<MissionElement> {
+public:
+    DERIVED_FIELDS(CollectionMission, ViewMaker)
+};
+
+// --- a page: one kind of missions ---
+
+class AMissionDiaryView : public UiView {
+public:
+    Ref<SceneObject> root, content;
+    Ref<CollectionMission> missions;
+    Ref<Text> textDescription;
+    Ref<CollectionQuest> quests;
+    Ref<Button> buttonActivateMission, buttonStopMission;
+
+    /// Both null if there is none.
+    MissionElement* GetMissionById(EMissionId missionId) const;
+    MissionElement* GetSelectedMission() const;
+    DERIVED_FIELDS(AMissionDiaryView, UiView, (root, Required()), (content, Required()), (missions, Near()), (textDescription, Required()), (quests, Near()),
+                   (buttonActivateMission, Required(), UiSound()), (buttonStopMission, Required(), UiSound()))
+};
+class StoryDiaryView final : public AMissionDiaryView {
+public:
+    DERIVED_FIELDS(StoryDiaryView, AMissionDiaryView)
+};
+class SideDiaryView final : public AMissionDiaryView {
+public:
+    DERIVED_FIELDS(SideDiaryView, AMissionDiaryView)
+};
+
+class IMissionDiaryViewController {
+public:
+    virtual ~IMissionDiaryViewController() = default;
+    virtual void Open() = 0;
+    virtual void Hide() = 0;
+};
+class IStoryDiaryViewController : public IMissionDiaryViewController {};
+class ISideDiaryViewController : public IMissionDiaryViewController {};
+
+class AMissionDiaryViewController : public Extends<UiController<AMissionDiaryView>, IUiInitializable> {
+public:
+    AMissionDiaryViewController(MissionContext& missions, MissionCompletedContext& completed, QuestContext& quests, MissionActionContext& actions,
+                                IMissionService& service, IMissionGraphBase& graphs, IMissionLocalizer& localizer, SignalBus& bus)
+        : missions_(missions), completed_(completed), quests_(quests), actions_(actions), service_(service), graphs_(graphs), localizer_(localizer), bus_(bus) {}
+
+    void InitializeUi() override;
+
+protected:
+    virtual EMissionType MissionType() const = 0;
+    void OpenPage();
+    void HidePage();
+
+private:
+    EMissionViewType LookOf(EMissionId missionId) const;
+    void Fill(MissionElement& element, EMissionId missionId, EMissionViewType type, bool running);
+    void Select(EMissionId missionId);
+    void ShowButtons(const MissionElement& selected);
+    void ShowQuestsSoFar(EMissionId missionId);
+    void ShowAllQuests(EMissionId missionId);
+    void AddQuest(const QuestInfoNode& quest, bool completed);
+    /// A mission has begun, was stopped or is done.
+    void OnChanged(EMissionId missionId);
+
+    MissionContext& missions_;
+    MissionCompletedContext& completed_;
+    QuestContext& quests_;
+    MissionActionContext& actions_;
+    IMissionService& service_;
+    IMissionGraphBase& graphs_;
+    IMissionLocalizer& localizer_;
+    SignalBus& bus_;
+    Subscriptions subscriptions_, chosen_;
+};
+
+class StoryDiaryViewController final : public Extends<AMissionDiaryViewController, IStoryDiaryViewController> {
+public:
+    using Extends::Extends;
+    void Construct(StoryDiaryView& view) { UiController::Construct(view); }
+    void Open() override { OpenPage(); }
+    void Hide() override { HidePage(); }
+
+protected:
+    EMissionType MissionType() const override { return EMissionType::Story; }
+};
+class SideDiaryViewController final : public Extends<AMissionDiaryViewController, ISideDiaryViewController> {
+public:
+    using Extends::Extends;
+    void Construct(SideDiaryView& view) { UiController::Construct(view); }
+    void Open() override { OpenPage(); }
+    void Hide() override { HidePage(); }
+
+protected:
+    EMissionType MissionType() const override { return EMissionType::Side; }
+};
+
+// --- from page to page ---
+
+class DiaryNavigationButton final : public Component {
+public:
+    Ref<Button> button;
+    Ref<SceneObject> line; // below the page that is open
+    DERIVED_FIELDS(DiaryNavigationButton, Component, (button, Near(), UiSound()), (line, Required()))
+};
+class DiaryNavigationView final : public UiView {
+public:
+    Ref<DiaryNavigationButton> storyButton, sideButton;
+    DERIVED_FIELDS(DiaryNavigationView, UiView, (storyButton, Required()), (sideButton, Required()))
+};
+
+class DiaryNavigationViewController final : public Extends<UiController<DiaryNavigationView>, IUiInitializable> {
+public:
+    DiaryNavigationViewController(IStoryDiaryViewController& story, ISideDiaryViewController& side, MissionContext& missions, IMissionGraphBase& graphs)
+        : story_(story), side_(side), missions_(missions), graphs_(graphs) {}
+    void InitializeUi() override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Turn(EMissionType page);
+
+    IStoryDiaryViewController& story_;
+    ISideDiaryViewController& side_;
+    MissionContext& missions_;
+    IMissionGraphBase& graphs_;
+    Subscriptions subscriptions_;
+};

@@ -1,0 +1,63 @@
+#include "ui/missions/mission_news.h"
+
+#include "engine/container/named_services.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "engine/tween/scene_tweens.h"
+#include "missions/mission_entities.h"
+#include "missions/mission_graph.h"
+#include "missions/mission_localizer.h"
+#include "missions/steps/quest_nodes.h"
+#include "model/components/standard.h"
+#include "model/mission.h"
+#include "model/mission_action.h"
+#include "world/tutorial_service.h"
+
+REGISTER_COMPONENT(MissionView)
+REGISTER_COMPONENT(MissionCompleteView)
+REGISTER_SERVICE(MissionViewController)
+REGISTER_SERVICE(MissionCompleteViewController)
+
+void MissionViewController::Show(EMissionId missionId, bool isStart) {
+    if (!View().IsShow() || !tutorial_.IsTutorialCompleted()) return;
+    constexpr float FadeS = 0.4f, ShownS = 4;
+    MissionView& view = View();
+    view.missionStart->SetActive(isStart);
+    view.missionDiscover->SetActive(!isStart);
+    view.textMissionName->Value(localizer_.GetMissionInfo(missionId).Title);
+    TweensOf(view).KillAll(*view.canvasGroup); // the newest one stays for its whole time
+    FadeTo(*view.canvasGroup, 1, FadeS);
+    FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS);
+}
+
+void MissionCompleteViewController::Initialize() {
+    pressed_ = View().buttonClose->onClick.Add([this] { Close(); });
+}
+
+void MissionCompleteViewController::Show(EMissionId missionId) {
+    if (!tutorial_.IsTutorialCompleted()) return;
+    View().textMissionName->Value(localizer_.GetMissionInfo(missionId).Title);
+    View().quests->Clear();
+    for (QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId))) {
+        QuestElement& element = View().quests->Create();
+        element.textTitle->Value(localizer_.GetQuestInfo(*quest).Title);
+        element.SetRewards(quest->rewards);
+    }
+    OpenWindow(bus_, "MissionComplete", EWindowLayer::Local);
+}
+
+void MissionCompleteViewController::Close() {
+    BackWindow(bus_, EWindowLayer::Local);
+    MissionEntity* waiting = MissionExtensions::GetFirstStoppedMission(missions_);
+    if (waiting && !MissionExtensions::GetRunningMission(missions_)) actions_.CreateEntity().AddActivateMission(waiting->missionId().Value);
+}
+
+// Outside of the unnamed namespace: others open it by its class.
+class MissionCompleteWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "MissionComplete"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"MissionCompleteViewController"}); }
+};
+REGISTER_SERVICE(MissionCompleteWindow)

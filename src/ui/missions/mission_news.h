@@ -1,0 +1,69 @@
+// Whole missions: a banner when one is discovered or begins, a window when one is done.
+#pragma once
+
+#include "engine/audio/ui_sounds.h"
+#include "engine/canvas/controls.h"
+#include "engine/windows/window.h"
+#include "model/screen/progress_windows.h"
+#include "ui/missions/quest_elements.h"
+
+class IMissionGraphBase;
+class IMissionLocalizer;
+class ITutorialService;
+class MissionActionContext;
+class MissionContext;
+class SignalBus;
+
+class MissionView final : public UiView {
+public:
+    Ref<CanvasGroup> canvasGroup;
+    Ref<SceneObject> missionDiscover, missionStart;
+    Ref<Text> textMissionName;
+    DERIVED_FIELDS(MissionView, UiView, (canvasGroup, Near()), (missionDiscover, Required()), (missionStart, Required()), (textMissionName, Part()))
+
+protected:
+    void OnLinked() override { canvasGroup->Alpha(0); }
+};
+
+/// Says nothing while another window covers the HUD.
+class MissionViewController final : public Extends<UiController<MissionView>, IMissionViewController> {
+public:
+    MissionViewController(ITutorialService& tutorial, IMissionLocalizer& localizer) : tutorial_(tutorial), localizer_(localizer) {}
+    void Discover(EMissionId missionId) override { Show(missionId, false); }
+    void Start(EMissionId missionId) override { Show(missionId, true); }
+
+private:
+    void Show(EMissionId missionId, bool isStart);
+
+    ITutorialService& tutorial_;
+    IMissionLocalizer& localizer_;
+};
+
+class MissionCompleteView final : public UiView {
+public:
+    Ref<Text> textMissionName;
+    Ref<CollectionQuest> quests;
+    Ref<Button> buttonClose;
+    DERIVED_FIELDS(MissionCompleteView, UiView, (textMissionName, Part()), (quests, Part()), (buttonClose, Part(), UiSound()))
+};
+
+/// What all its quests have paid. Who closes it goes on with the mission that had to wait.
+class MissionCompleteViewController final : public Extends<UiController<MissionCompleteView>, IMissionCompleteViewController, IInitializable> {
+public:
+    MissionCompleteViewController(SignalBus& bus, ITutorialService& tutorial, IMissionLocalizer& localizer, IMissionGraphBase& graphs, MissionContext& missions,
+                                  MissionActionContext& actions)
+        : bus_(bus), tutorial_(tutorial), localizer_(localizer), graphs_(graphs), missions_(missions), actions_(actions) {}
+    void Initialize() override;
+    void Show(EMissionId missionId) override;
+
+private:
+    void Close();
+
+    SignalBus& bus_;
+    ITutorialService& tutorial_;
+    IMissionLocalizer& localizer_;
+    IMissionGraphBase& graphs_;
+    MissionContext& missions_;
+    MissionActionContext& actions_;
+    Subscription pressed_;
+};

@@ -1,0 +1,39 @@
+// A quest as a line of its title and what it pays. Diary, rewards and the end of a mission show it alike.
+#pragma once
+
+#include "engine/canvas/graphics.h"
+#include "engine/windows/view_collections.h"
+#include "model/records/reward_vo.h"
+
+class IIconsDatabase;
+
+std::shared_ptr<const Sprite> IconOf(const RewardVo& reward, const IIconsDatabase& icons);
+
+class QuestReward final : public UiView {
+public:
+    Ref<Image> rewardIcon;
+    Ref<Text> amount;
+    DERIVED_FIELDS(QuestReward, UiView, (rewardIcon, Part()), (amount, Part()))
+};
+class CollectionQuestReward final : public UiListCollection<QuestReward> {
+public:
+    DERIVED_FIELDS(CollectionQuestReward, ViewMaker)
+};
+
+class QuestElement final : public UiView {
+public:
+    Ref<Text> textTitle;
+    Ref<SceneObject> checkboxCompleted; // a tick
+    Ref<CollectionQuestReward> rewards;
+    void Construct(IIconsDatabase& icons) { icons_ = &icons; }
+    /// Adds them to those that are there.
+    void SetRewards(const std::vector<RewardVo>& rewards);
+    DERIVED_FIELDS(QuestElement, UiView, (textTitle, Part()), checkboxCompleted, (rewards, Part()))
+
+private:
+    IIconsDatabase* icons_ = nullptr;
+};
+class CollectionQuest final : public UiListCollection<QuestElement> {
+public:
+    DERIVED_FIELDS(CollectionQuest, ViewMaker)
+};

@@ -1,0 +1,258 @@
+#include "ui/missions/quest_hud.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "engine/tween/scene_tweens.h"
+#include "missions/mission_entities.h"
+#include "missions/mission_graph.h"
+#include "missions/steps/quest_nodes.h"
+#include "model/components/quest_types.h"
+#include "model/components/standard.h"
+#include "model/quest.h"
+#include "places/location_settings.h"
+#include "ui/hud/stick.h"
+#include "ui/tutorial/tutorial_windows.h"
+#include "world/location_parts.h"
+#include "world/tutorial_service.h"
+
+REGISTER_COMPONENT(QuestView)
+REGISTER_COMPONENT(QuestMonologueView)
+REGISTER_COMPONENT(QuestTooltipView)
+REGISTER_COMPONENT(QuestRewardsView)
+REGISTER_SERVICE(QuestViewController)
+REGISTER_SERVICE(QuestMonologueViewController)
+REGISTER_SERVICE(QuestTooltipViewController)
+REGISTER_SERVICE(QuestRewardsViewController)
+
+// --- the banner of the running quest ---
+
+static constexpr float BannerFadeS = 0.3f;
+
+void QuestView::OnLinked() {
+    canvasGroup->Alpha(0);
+    root->SetActive(false);
+}
+
+void QuestView::FadeIn(const std::string& description) {
+    TweensOf(*this).CompleteAll(*canvasGroup);
+    descriptionText->Value(description);
+    checkBox->GetObject().SetActive(false);
+    canvasGroup->Alpha(0);
+    root->GetTransform().LocalScale({1, 0, 1});
+    root->SetActive(true);
+    ScaleTo(root->GetTransform(), Vector3::One(), BannerFadeS).Ease(Ease::OutBack);
+    FadeTo(*canvasGroup, 1, BannerFadeS);
+}
+
+void QuestView::FadeOut(std::function<void()> faded) {
+    TweensOf(*this).CompleteAll(*canvasGroup);
+    ScaleYTo(root->GetTransform(), 0, BannerFadeS).Ease(Ease::InBack);
+    FadeTo(*canvasGroup, 0, BannerFadeS).OnComplete([this, faded = std::move(faded)] {
+        root->SetActive(false);
+        faded();
+    });
+}
+
+void QuestView::Tick(std::function<void()> ticked) {
+    Transform& tick = checkBox->GetTransform();
+    checkBox->GetObject().SetActive(true);
+    tick.LocalScale(Vector3::One() * 0.2f);
+    TweensOf(*this).Sequence().Append(ScaleTo(tick, Vector3::One() * 2, 0.25f)).Append(ScaleTo(tick, Vector3::One(), 0.25f)).Wait(1).OnComplete(std::move(ticked));
+}
+
+void QuestViewController::Initialize() {
+    diary_ = View().buttonOpenDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
+}
+
+void QuestViewController::Show(QuestEntity& quest) {
+    if (!tutorial_.IsTutorialCompleted()) return;
+    progress_ = quest.Listen(*this);
+    std::string description = Describe(quest);
+    fadeInMessage_.clear();
+    if (checkboxProcessing_) fadeInMessage_ = description;
+    else View().FadeIn(description);
+}
+
+void QuestViewController::Hide(QuestEntity& quest) {
+    if (!tutorial_.IsTutorialCompleted()) return;
+    QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_);
+    if (!running || running == &quest) FadeOut();
+}
+
+void QuestViewController::Complete() {
+    if (!tutorial_.IsTutorialCompleted()) return;
+    fadeInMessage_.clear();
+    checkboxProcessing_ = true;
+    View().Tick([this] {
+        checkboxProcessing_ = false;
+        FadeOut();
+    });
+}
+
+void QuestViewController::FadeOut() {
+    View().FadeOut([this] {
+        if (!fadeInMessage_.empty()) View().FadeIn(std::exchange(fadeInMessage_, {}));
+    });
+}
+
+void QuestViewController::OnLoadLocation() {
+    if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_)) View().descriptionText->Value(Describe(*running));
+}
+
+void QuestViewController::OnProgress(QuestEntity& quest, const QuestProgress&) {
+    if (!checkboxProcessing_ && quest.questStatus().Value == EQuestStatus::Running) View().descriptionText->Value(Describe(quest));
+}
+
+/// The next step may lie in another place. Things to be gathered are counted.
+std::string QuestViewController::Describe(const QuestEntity& quest) const {
+    const QuestInfoNode* node = MissionGraphExtensions::GetQuestInfoByIndex(graphs_.GetMissionById(quest.inMission().MissionId), quest.index().Value);
+    auto here = location_.Value();
+    for (const QuestStepNode* step : node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>())
+        if (step->index == quest.questStep().StepIndex + 1 && here && step->locationType != here->LocationType())
+            return "Go to location " + locations_.GetTitle(step->locationType);
+    std::string title = localizer_.GetQuestInfo(quest).Title;
+    if (!quest.hasProgress() || quest.progress().Value.TotalValue < 2) return title;
+    auto [current, total] = quest.progress().Value;
+    return Format("{0}  {1}/{2}", title, current, total);
+}
+
+// --- somebody speaks ---
+
+/// Fades in. What is shown already fades out first, and changes while it cannot be seen.
+static void FadeOver(CanvasGroup& group, std::function<void()> change) {
+    constexpr float FadeS = 0.2f;
+    TweensOf(group).KillAll(group);
+    if (group.Alpha() > 0) {
+        FadeTo(group, 0, FadeS).OnComplete(std::move(change));
+        FadeTo(group, 1, FadeS).Delay(2 * FadeS);
+    } else {
+        change();
+        FadeTo(group, 1, FadeS);
+    }
+}
+
+void QuestMonologueView::OnLinked() {
+    canvasGroup->Alpha(0);
+    Reacts(false);
+    background->SetActive(false);
+}
+
+void QuestMonologueView::Reacts(bool reacts) {
+    buttonContinue->GetObject().SetActive(reacts);
+    canvasGroup->Interactable(reacts);
+    canvasGroup->BlocksInput(reacts);
+}
+
+void QuestMonologueView::Say(const std::string& description, bool withBackground) {
+    Reacts(true);
+    FadeOver(*canvasGroup, [this, description, withBackground] {
+        textDescription->Value(description);
+        background->SetActive(withBackground);
+    });
+}
+
+void QuestMonologueView::FallSilent() {
+    Reacts(false);
+    TweensOf(*this).KillAll(*canvasGroup);
+    FadeTo(*canvasGroup, 0, 0.2f);
+}
+
+void QuestMonologueViewController::InitializeUi() {
+    pressed_ = View().buttonContinue->onClick.Add([this] {
+        if (auto action = continueAction_) action(); // it may end the monologue
+    });
+}
+void QuestMonologueViewController::Show(const std::string& description, std::function<void()> continueAction, bool background) {
+    move_.Stick().Reset();
+    View().Say(description, background);
+    continueAction_ = std::move(continueAction);
+}
+void QuestMonologueViewController::Hide() {
+    continueAction_ = nullptr;
+    View().FallSilent();
+}
+
+// --- a hint ---
+
+void QuestTooltipView::OnLinked() {
+    place_ = GetTransform().LocalPosition();
+    canvasGroup->Alpha(0);
+    imageIcon->GetObject().SetActive(false);
+}
+
+void QuestTooltipView::Hint(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite) {
+    FadeOver(*canvasGroup, [=, this] {
+        textDescription->Value(description);
+        GetTransform().LocalPosition(place_ + Vector3{0, deltaCoorY, 0});
+        imageIcon->Sprite(sprite);
+        imageIcon->GetObject().SetActive(sprite != nullptr);
+    });
+    if (showTime < IQuestTooltipController::Permanent) FadeTo(*canvasGroup, 0, 0.2f).Delay(showTime);
+}
+
+void QuestTooltipView::HideDescription() {
+    TweensOf(*this).KillAll(*canvasGroup);
+    FadeTo(*canvasGroup, 0, 1).OnComplete([this] { GetTransform().LocalPosition(place_); });
+}
+
+// --- what a quest has paid ---
+
+static constexpr std::string_view RewardsWindow = "QuestRewards";
+
+void QuestRewardsViewController::Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) {
+    if (!tutorial_.IsTutorialCompleted()) return;
+    waiting_.push_back({title, rewards, std::move(onClosed)});
+    if (waiting_.size() == 1) Open();
+}
+
+/// Not above a window that the player has open: its close button would mean this one.
+void QuestRewardsViewController::Open() {
+    if (windows_->Windows().size() > 1) return Later(&QuestRewardsViewController::Open);
+    constexpr float FadeS = 0.4f, ShownS = 2;
+    QuestRewardsView& view = View();
+    const Rewards& next = waiting_.front();
+    view.quest->textTitle->Value(next.title);
+    view.quest->rewards->Clear();
+    view.quest->SetRewards(next.rewards);
+    OpenWindow(bus_, std::string(RewardsWindow), EWindowLayer::Local);
+    FadeTo(*view.canvasGroup, 1, FadeS);
+    FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([this] { Close(); });
+}
+
+/// By now the player may have closed it, or opened another window that is not to be closed in its place.
+void QuestRewardsViewController::Close() {
+    auto open = windows_->Windows();
+    auto own = std::find_if(open.begin(), open.end(), [](IWindow* window) { return window->Name() == RewardsWindow; });
+    if (own != open.end() && own != open.begin()) return Later(&QuestRewardsViewController::Close);
+    if (own != open.end()) BackWindow(bus_, EWindowLayer::Local);
+    auto onClosed = std::move(waiting_.front().onClosed);
+    waiting_.pop_front();
+    if (onClosed) onClosed();
+    if (!waiting_.empty()) Open();
+}
+
+void QuestRewardsViewController::Later(void (QuestRewardsViewController::*call)()) {
+    TweensOf(View()).Sequence().Wait(0.2f).Target(View()).OnComplete([this, call] { (this->*call)(); });
+}
+
+// Outside of the unnamed namespace: others open them by their classes.
+
+class QuestTooltipWindow final : public TutorialWindowBase, public IPopUp, public INoneHidden {
+public:
+    std::string Name() const override { return "QuestTooltip"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"QuestTooltipViewController"}); }
+};
+REGISTER_SERVICE(QuestTooltipWindow)
+
+class QuestRewardsWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return std::string(RewardsWindow); }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"QuestRewardsViewController"}); }
+};
+REGISTER_SERVICE(QuestRewardsWindow)

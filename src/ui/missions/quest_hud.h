@@ -1,0 +1,164 @@
+// What the player is told of quests while he plays: which one runs, what somebody says, hints, and what he has earned.
+#pragma once
+
+#include "engine/audio/ui_sounds.h"
+#include "engine/canvas/controls.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/windows_controller.h"
+#include "missions/mission_localizer.h"
+#include "model/events/quest.h"
+#include "model/screen/progress_windows.h"
+#include "places/location_service.h"
+#include "ui/missions/quest_elements.h"
+
+class ILocationSettingsBase;
+class ILocationViewHolder;
+class IMissionGraphBase;
+class ITutorialService;
+class MoveView;
+class QuestContext;
+class SignalBus;
+
+// --- the banner of the running quest ---
+
+class QuestView final : public UiView {
+public:
+    Ref<SceneObject> root;
+    Ref<CanvasGroup> canvasGroup;
+    Ref<Text> descriptionText;
+    Ref<Image> checkBox; // the tick of a quest that is done
+    Ref<Button> buttonOpenDiary;
+
+    void FadeIn(const std::string& description);
+    /// `faded` may show the next one.
+    void FadeOut(std::function<void()> faded);
+    void Tick(std::function<void()> ticked);
+    DERIVED_FIELDS(QuestView, UiView, (root, Required()), (canvasGroup, Near()), (descriptionText, Part()), (checkBox, Part()), (buttonOpenDiary, Part(), UiSound()))
+
+protected:
+    void OnLinked() override;
+};
+
+class QuestViewController final : public Extends<UiController<QuestView>, IQuestViewController, IInitializable, IOnLoadLocationHandler>,
+                                  public Object,
+                                  public IProgressListener {
+public:
+    QuestViewController(QuestContext& quests, SignalBus& bus, ITutorialService& tutorial, IMissionGraphBase& graphs, IMissionLocalizer& localizer,
+                        IQuestNodeResolver& resolver, ILocationViewHolder& location, ILocationSettingsBase& locations)
+        : quests_(quests), bus_(bus), tutorial_(tutorial), graphs_(graphs), localizer_(localizer), resolver_(resolver), location_(location), locations_(locations) {}
+
+    void Initialize() override;
+    void Show(QuestEntity& quest) override;
+    void Hide(QuestEntity& quest) override;
+    void Complete() override;
+    /// A step may lead elsewhere, or be reached now.
+    void OnLoadLocation() override;
+    void OnProgress(QuestEntity& quest, const QuestProgress& value) override;
+
+private:
+    std::string Describe(const QuestEntity& quest) const;
+    void FadeOut();
+
+    QuestContext& quests_;
+    SignalBus& bus_;
+    ITutorialService& tutorial_;
+    IMissionGraphBase& graphs_;
+    IMissionLocalizer& localizer_;
+    IQuestNodeResolver& resolver_;
+    ILocationViewHolder& location_;
+    ILocationSettingsBase& locations_;
+    std::string fadeInMessage_; // of the next quest, while the last one is ticked off
+    bool checkboxProcessing_ = false;
+    Subscription progress_, diary_;
+};
+
+// --- somebody speaks ---
+
+class QuestMonologueView final : public UiView {
+public:
+    Ref<CanvasGroup> canvasGroup;
+    Ref<SceneObject> background;
+    Ref<Text> textDescription;
+    Ref<Button> buttonContinue;
+    void Say(const std::string& description, bool withBackground);
+    void FallSilent();
+    DERIVED_FIELDS(QuestMonologueView, UiView, (canvasGroup, Near()), (background, Required()), (textDescription, Part()), (buttonContinue, Part(), UiSound()))
+
+protected:
+    void OnLinked() override;
+
+private:
+    void Reacts(bool reacts);
+};
+
+class QuestMonologueViewController final : public Extends<UiController<QuestMonologueView>, IQuestMonologueViewController, IUiInitializable> {
+public:
+    explicit QuestMonologueViewController(MoveView& move) : move_(move) {}
+    void InitializeUi() override;
+    void Show(const std::string& description, std::function<void()> continueAction, bool background) override;
+    void Hide() override;
+
+private:
+    MoveView& move_;
+    std::function<void()> continueAction_;
+    Subscription pressed_;
+};
+
+// --- a hint ---
+
+class QuestTooltipView final : public UiView {
+public:
+    Ref<CanvasGroup> canvasGroup;
+    Ref<Text> textDescription;
+    Ref<Image> imageIcon;
+    void Hint(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite);
+    void HideDescription();
+    DERIVED_FIELDS(QuestTooltipView, UiView, (canvasGroup, Near()), (textDescription, Part()), (imageIcon, Part()))
+
+protected:
+    void OnLinked() override;
+
+private:
+    Vector3 place_; // its usual one
+};
+
+class QuestTooltipViewController final : public Extends<UiController<QuestTooltipView>, IQuestTooltipController> {
+public:
+    void Show(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite) override {
+        View().Hint(description, showTime, deltaCoorY, std::move(sprite));
+    }
+    void HideDescription() override { View().HideDescription(); }
+};
+
+// --- what a quest has paid ---
+
+class QuestRewardsView final : public UiView {
+public:
+    Ref<CanvasGroup> canvasGroup;
+    Ref<QuestElement> quest;
+    DERIVED_FIELDS(QuestRewardsView, UiView, (canvasGroup, Near()), (quest, Part()))
+
+protected:
+    void OnLinked() override { canvasGroup->Alpha(0); }
+};
+
+class QuestRewardsViewController final : public Extends<UiController<QuestRewardsView>, IQuestRewardsViewController> {
+public:
+    QuestRewardsViewController(SignalBus& bus, ITutorialService& tutorial, Lazy<IWindowsController> windows) : bus_(bus), tutorial_(tutorial), windows_(windows) {}
+    void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) override;
+
+private:
+    struct Rewards {
+        std::string title;
+        std::vector<RewardVo> rewards;
+        std::function<void()> onClosed;
+    };
+    void Open();
+    void Close();
+    void Later(void (QuestRewardsViewController::*call)());
+
+    SignalBus& bus_;
+    ITutorialService& tutorial_;
+    Lazy<IWindowsController> windows_; // which knows this window
+    std::deque<Rewards> waiting_;      // the first one is shown
+};

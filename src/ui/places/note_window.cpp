@@ -1,0 +1,80 @@
+// A note that the player reads.
+
+#include "engine/audio/ui_sounds.h"
+#include "engine/canvas/controls.h"
+#include "engine/container/named_services.h"
+#include "engine/device/device.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
+#include "items/icons.h"
+#include "model/components/standard.h"
+#include "model/game.h"
+#include "model/screen/progress_windows.h"
+#include "places/notes.h"
+#include "world/locale.h"
+
+/// "NoteView" in files, where the note that lies in the world is a `WorldNoteView`.
+class NotePanelView final : public UiView {
+public:
+    Ref<Text> textDescription;
+    Ref<Button> buttonClose;
+    Ref<Image> imageBackground;
+    Ref<SceneObject> bloodSmall, bloodMedium, bloodHuge;
+
+    void Construct(INoteBackImageBase& papers) { papers_ = &papers; }
+    void Set(ENoteBackType paper, ENoteBloodType blood) {
+        imageBackground->Sprite(papers_->GetNoteBack(paper));
+        bloodSmall->SetActive(blood == ENoteBloodType::Small);
+        bloodMedium->SetActive(blood == ENoteBloodType::Medium);
+        bloodHuge->SetActive(blood == ENoteBloodType::High);
+    }
+    DERIVED_FIELDS(NotePanelView, UiView, (textDescription, Part()), (buttonClose, Part(), UiSound()), (imageBackground, Part()), (bloodSmall, Required()),
+                   (bloodMedium, Required()), (bloodHuge, Required()))
+
+private:
+    INoteBackImageBase* papers_ = nullptr;
+};
+REGISTER_COMPONENT_AS(NoteView, NotePanelView)
+
+class NoteViewController final : public Extends<UiController<NotePanelView>, INoteViewController, IInitializable> {
+public:
+    NoteViewController(GameContext& game, SignalBus& bus, IDevice& device) : game_(game), bus_(bus), locale_(device) {}
+    void Initialize() override {
+        pressed_ = View().buttonClose->onClick.Add([this] { Close(); });
+    }
+    void SetNoteUid(Uid note) override { noteUid_ = note; }
+
+protected:
+    void OnShow() override {
+        GameEntity* note = game_.GetEntityWithUid(noteUid_);
+        auto* paper = note && note->hasLink() ? dynamic_cast<ANoteView*>(note->link().View.Get()) : nullptr;
+        if (!paper) return;
+        View().Set(paper->uiBackType, paper->uiBlood);
+        View().textDescription->Value(paper->GetText(locale_.Current()));
+    }
+
+private:
+    /// Others wait for the moment when the player has read it.
+    void Close() {
+        if (GameEntity* note = game_.GetEntityWithUid(noteUid_)) note->isOpened(false);
+        BackWindow(bus_, EWindowLayer::Local);
+    }
+
+    GameContext& game_;
+    SignalBus& bus_;
+    Locale locale_;
+    Uid noteUid_;
+    Subscription pressed_;
+};
+REGISTER_SERVICE(NoteViewController)
+
+// Outside of an unnamed namespace: others open it by its class.
+class NoteWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "Note"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"NoteViewController"}); }
+};
+REGISTER_SERVICE(NoteWindow)

@@ -1,0 +1,162 @@
+#include "ui/places/obstacles.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
+#include "items/transaction_service.h"
+#include "model/action.h"
+#include "model/components/blockage_vo.h"
+#include "model/events/game.h"
+#include "model/game.h"
+#include "model/records/blockage_vo.h"
+#include "model/screen/item_windows.h"
+#include "model/signals/prompts.h"
+#include "places/locked_doors.h"
+#include "world/tutorial_info.h"
+
+REGISTER_COMPONENT(LockedDoorView)
+REGISTER_COMPONENT(BlockageRemoveView)
+
+class LockedDoorWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "LockedDoor"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"LockedDoorViewController"}); }
+};
+class BlockageRemoveWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "Blockage remove window"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"QuestTooltipViewController", "BlockageRemoveViewController"}); }
+};
+
+namespace {
+
+/// Things and strength open a door, or coins in place of both.
+class LockedDoorViewController final : public Extends<UiController<LockedDoorView>, IInitializable> {
+public:
+    LockedDoorViewController(ActionContext& actions, ILockedDoorBase& doors, ITransactionService& transactions, SignalBus& signalBus)
+        : actions_(actions), doors_(doors), transactions_(transactions), signalBus_(signalBus) {}
+
+    void Initialize() override {
+        OfferForActionView& offer = *View().offerForActionView;
+        subscriptions_ += signalBus_.Subscribe<SignalShowLockedDoor>([this](const SignalShowLockedDoor& signal) { Show(signal); });
+        subscriptions_ += offer.buttonMoney->onClick.Add([this] { PayCoins(); });
+        subscriptions_ += offer.buttonResource->GetButton().onClick.Add([this] { PayItems(); });
+        subscriptions_ += View().buttonCloseWindow->onClick.Add([this] { Close(); });
+    }
+
+private:
+    void Show(const SignalShowLockedDoor& signal) {
+        OpenWindow<LockedDoorWindow>(signalBus_, EWindowLayer::Local);
+        door_ = signal.DoorUid;
+        price_ = &doors_.GetByDoorType(signal.DoorType);
+        View().textDoorName->Value(price_->name);
+        View().textDescription->Value(price_->description);
+        OfferForActionView& offer = *View().offerForActionView;
+        offer.ShowItemsWithAttributes(price_->resources, price_->attributesConsumption);
+        offer.textCostValue->Value(Format("{0}", transactions_.ConvertItemsToCoins(price_->resources)));
+        offer.buttonResource->SetAvailable(transactions_.HasItemsForTransaction(price_->resources) &&
+                                           transactions_.HasEnoughAttributes(price_->attributesConsumption));
+    }
+    void PayCoins() {
+        if (!price_) return;
+        transactions_.TransactCoinsByItems(price_->resources, [this, door = door_] { return Unlock(door), true; }, EIapSourceType::UnlockDoor);
+    }
+    void PayItems() {
+        if (!price_) return;
+        transactions_.TransactItems(price_->resources, [this] {
+            transactions_.TransactAttributeMaxActive(price_->attributesConsumption);
+            Unlock(door_);
+        });
+    }
+    void Unlock(Uid door) {
+        actions_.CreateEntity().AddUnlockDoor(door, [this] { Close(); });
+    }
+    void Close() {
+        if (IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
+    }
+
+    ActionContext& actions_;
+    ILockedDoorBase& doors_;
+    ITransactionService& transactions_;
+    SignalBus& signalBus_;
+    Subscriptions subscriptions_;
+    Uid door_;
+    const LockedDoorVo* price_ = nullptr; // null until a door was shown
+};
+
+/// Closes when the way is free. Whoever learns the game clears it with things, not with coins.
+class BlockageRemoveViewController final
+    : public Extends<UiController<BlockageRemoveView>, IBlockageRemoveViewController, IUiInitializable, ITutorialRelatedObject>,
+      public Object,
+      public IInvisibleListener {
+public:
+    BlockageRemoveViewController(ActionContext& actions, GameContext& game, ITransactionService& transactions, SignalBus& signalBus)
+        : actions_(actions), game_(game), transactions_(transactions), signalBus_(signalBus) {}
+
+    void InitializeUi() override {
+        pressed_ += View().OfferForActionView->buttonResource->GetButton().onClick.Add([this] { RemoveForItems(); });
+        pressed_ += View().OfferForActionView->buttonMoney->onClick.Add([this] { actions_.CreateEntity().AddRemoveBlockageForCoins(blockage_); });
+        for (Button* button : {View().ButtonCloseWindow.Get(), View().CloseArea.Get()}) pressed_ += button->onClick.Add([this] { Close(); });
+    }
+    void Configure(Uid blockage) override { blockage_ = blockage; }
+    void HandleStartTutorial() override { View().OfferForActionView->SetCanUseMoney(false); }
+    void HandleCompleteTutorial() override { View().OfferForActionView->SetCanUseMoney(true); }
+    void OnInvisible(GameEntity&) override { Close(); }
+
+protected:
+    void OnShow() override {
+        GameEntity* blockage = Blockage();
+        if (!blockage) return;
+        listening_ = blockage->Listen(*this);
+        OfferForActionView& offer = *View().OfferForActionView;
+        offer.buttonResource->SetAvailable(HasItems());
+        if (!blockage->hasBlockageVo()) return;
+        const BlockageVo& price = blockage->blockageVo().Value;
+        View().TextName->Value(price.name);
+        View().TextDescription->Value(price.description);
+        offer.textCostValue->Value(Format("{0}", transactions_.ConvertItemsToCoins(price.requiredItems)));
+        offer.ShowItems(price.requiredItems);
+    }
+    void OnHide() override {
+        listening_ = {};
+        blockage_ = {};
+    }
+
+private:
+    GameEntity* Blockage() const { return game_.GetEntityWithUid(blockage_); }
+    bool HasItems() const {
+        const GameEntity* blockage = Blockage();
+        return blockage && blockage->hasBlockageVo() && transactions_.HasItemsForTransaction(blockage->blockageVo().Value.requiredItems);
+    }
+    void RemoveForItems() {
+        if (!HasItems()) return Log::Error("[BlockageRemoveViewController] ForResourcesButton was active without resources, something went wrong");
+        actions_.CreateEntity().AddRemoveBlockageForItems(blockage_);
+    }
+    void Close() {
+        if (GameEntity* blockage = Blockage()) blockage->isOpened(false);
+        if (IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
+    }
+
+    ActionContext& actions_;
+    GameContext& game_;
+    ITransactionService& transactions_;
+    SignalBus& signalBus_;
+    Subscriptions pressed_;
+    Subscription listening_;
+    Uid blockage_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(LockedDoorViewController)
+REGISTER_SERVICE(LockedDoorWindow)
+REGISTER_SERVICE(BlockageRemoveViewController)
+REGISTER_SERVICE(BlockageRemoveWindow)

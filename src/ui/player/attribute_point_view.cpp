@@ -1,0 +1,49 @@
+#include "ui/player/attribute_point_view.h"
+
+#include "engine/container/named_services.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
+#include "model/attribute_point_action.h"
+
+void AttributePointsView::Listen(AttributePointEntity& player) {
+    listening_ += player.Listen(*this);
+    OnAttributePoints(player, player.attributePoints().Value);
+    OnStrengthPoints(player, player.strengthPoints().Value);
+    OnStaminaPoints(player, player.staminaPoints().Value);
+    OnVitalityPoints(player, player.vitalityPoints().Value);
+    OnStealthPoints(player, player.stealthPoints().Value);
+}
+void AttributePointsView::OnAttributePoints(AttributePointEntity&, int value) {
+    textPointsLeft->Value(Format("You have <color=#F6CF00>{0}</color> attribute points", value));
+    for (auto* skill : {&strength, &stamina, &vitality, &stealth}) {
+        (*skill)->button->Interactable(value > 0);
+        (*skill)->buttonActive->SetActive(value > 0);
+    }
+}
+
+namespace {
+
+/// Only asks for a point; what it costs, and whether the player pays, is settled elsewhere.
+class AttributePointsViewController final : public Extends<UiController<AttributePointsView>, IUiInitializable> {
+public:
+    AttributePointsViewController(AttributePointContext& points, AttributePointActionContext& actions) : points_(points), actions_(actions) {}
+    void InitializeUi() override {
+        AttributePointsView& view = View();
+        view.Link(*points_.playerEntity());
+        pressed_ += view.strength->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStrengthPoints(true); });
+        pressed_ += view.stamina->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStaminaPoints(true); });
+        pressed_ += view.vitality->button->onClick.Add([this] { actions_.CreateEntity().isIncrementVitalityPoints(true); });
+        pressed_ += view.stealth->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStealthPoints(true); });
+    }
+
+private:
+    AttributePointContext& points_;
+    AttributePointActionContext& actions_;
+    Subscriptions pressed_;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(AttributeUpgradeButtonView)
+REGISTER_COMPONENT(AttributePointsView)
+REGISTER_SERVICE(AttributePointsViewController)

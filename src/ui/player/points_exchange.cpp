@@ -1,0 +1,118 @@
+#include "ui/player/points_exchange.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
+#include "items/transaction_service.h"
+#include "model/screen/progress_windows.h"
+#include "player/progress/point_settings.h"
+
+// Outside of the unnamed namespace, as all windows are.
+
+class CoinsToSurvivalPointsConvertWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "CoinsToSurvivalPointsConvert"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"CoinsToSurvivalPointsConvertViewController"}); }
+};
+class CoinsToPerkPointsConvertWindow final : public WindowBase, public IPopUp {
+public:
+    std::string Name() const override { return "CoinsToPerkPointsConvert"; }
+
+protected:
+    void AddControllers() override { AddControllersNamed({"CoinsToPerkPointsConvertViewController"}); }
+};
+
+namespace {
+
+struct Offer {
+    int coins, points;
+};
+
+/// `TController` is the interface that shows the window.
+template <class TView, class TController, class TWindow>
+class APointsConvertViewController : public Extends<UiController<TView>, TController, IInitializable> {
+public:
+    APointsConvertViewController(ITransactionBase& prices, ITransactionService& transactions, SignalBus& signalBus)
+        : prices_(prices), transactions_(transactions), signalBus_(signalBus) {}
+
+    void Initialize() override {
+        TView& view = this->View();
+        pressed_ += view.buttonConvert->onClick.Add([this] { Convert(); });
+        for (Button* button : {view.buttonClose.Get(), view.closeArea.Get()}) pressed_ += button->onClick.Add([this] { Close(); });
+    }
+    void Show(int requiredPoints, std::function<void(int)> onComplete) override {
+        offer_ = OfferFor(requiredPoints);
+        onComplete_ = std::move(onComplete);
+        this->View().textCoinsConverted->Value(Format("{0}", offer_.coins));
+        this->View().textPointsGiven->Value(Format("{0}", offer_.points));
+        OpenWindow<TWindow>(signalBus_, EWindowLayer::Local);
+    }
+
+protected:
+    /// Never less than is sold at once.
+    virtual Offer OfferFor(int requiredPoints) const = 0;
+    virtual void Gain(int points) = 0;
+    virtual EIapSourceType Source() const = 0;
+
+    ITransactionBase& prices_;
+    ITransactionService& transactions_;
+
+private:
+    void Convert() {
+        auto success = [this, points = offer_.points, onComplete = onComplete_] {
+            Gain(points);
+            Close();
+            if (onComplete) onComplete(points);
+            return true;
+        };
+        transactions_.TransactCoins(offer_.coins, success, Source());
+    }
+    void Close() { BackWindow(signalBus_, EWindowLayer::Local); }
+
+    SignalBus& signalBus_;
+    Subscriptions pressed_;
+    Offer offer_{};
+    std::function<void(int)> onComplete_;
+};
+
+class CoinsToSurvivalPointsConvertViewController final
+    : public APointsConvertViewController<CoinsToSurvivalPointsConvertView, ICoinsToSurvivalPointsConvertViewController, CoinsToSurvivalPointsConvertWindow> {
+public:
+    using APointsConvertViewController::APointsConvertViewController;
+
+protected:
+    Offer OfferFor(int requiredPoints) const override { // in whole coins
+        int perCoin = prices_.SurvivalPointsPerCoins();
+        int coins = (std::max(prices_.SurvivalPointsExchange(), requiredPoints) + perCoin - 1) / perCoin;
+        return {coins, coins * perCoin};
+    }
+    void Gain(int points) override { transactions_.GainSurvivalPoints(points, true, "CoinsToSurvivalPointsConvert"); }
+    EIapSourceType Source() const override { return EIapSourceType::CoinsToSurvivalPointsConvert; }
+};
+
+class CoinsToPerkPointsConvertViewController final
+    : public APointsConvertViewController<CoinsToPerkPointsConvertView, ICoinsToPerkPointsConvertViewController, CoinsToPerkPointsConvertWindow> {
+public:
+    using APointsConvertViewController::APointsConvertViewController;
+
+protected:
+    Offer OfferFor(int requiredPoints) const override {
+        int points = std::max(prices_.PerkPointsExchange(), requiredPoints);
+        return {points * prices_.CoinsPerPerkPoint(), points};
+    }
+    void Gain(int points) override { transactions_.GainPerkPoints(points); }
+    EIapSourceType Source() const override { return EIapSourceType::CoinsToPerkPointsConvert; }
+};
+
+} // namespace
+
+REGISTER_COMPONENT(CoinsToSurvivalPointsConvertView)
+REGISTER_COMPONENT(CoinsToPerkPointsConvertView)
+REGISTER_SERVICE(CoinsToSurvivalPointsConvertViewController)
+REGISTER_SERVICE(CoinsToPerkPointsConvertViewController)
+REGISTER_SERVICE(CoinsToSurvivalPointsConvertWindow)
+REGISTER_SERVICE(CoinsToPerkPointsConvertWindow)

@@ -1,0 +1,99 @@
+#include "ui/player/survival_point_views.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/data/time_texts.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
+#include "items/transaction_service.h"
+#include "model/screen/progress_windows.h"
+#include "player/progress/point_settings.h"
+
+// --- views ---
+
+void SurvivalPointsLimitView::Listen(AttributeEntity& limit) {
+    listening_ += limit.Listen(*this);
+    if (limit.hasCountdown()) OnCountdown(limit, limit.countdown().CurrentTimeS);
+    if (limit.hasSurvivalPointsLimit()) OnSurvivalPointsLimit(limit, limit.survivalPointsLimit().PointsGain, limit.survivalPointsLimit().TotalLimit, 0);
+}
+void SurvivalPointsLimitView::OnSurvivalPointsLimit(AttributeEntity&, int pointsGain, int totalLimit, int) {
+    TextPointsGain->Value(Format("{0}", pointsGain));
+    TextLimit->Value(Format("{0}", totalLimit));
+}
+void SurvivalPointsLimitView::OnCountdown(AttributeEntity&, float currentTimeS) {
+    TextResetLimitTime->Value(TimeUtils::SecondsToFormattedString(static_cast<int64_t>(currentTimeS)));
+}
+
+void ASurvivalPointsView::Listen(AttributeEntity& player) {
+    listening_ += player.Listen(*this);
+    if (player.hasSurvivalPoints()) OnSurvivalPoints(player, player.survivalPoints().Value);
+}
+void ASurvivalPointsView::OnSurvivalPoints(AttributeEntity&, int value) { TextCount->Value(Format("{0}", value)); }
+void SurvivalPointsView::OnSurvivalPoints(AttributeEntity& player, int value) {
+    ASurvivalPointsView::OnSurvivalPoints(player, value);
+    limit_->TextBalance->Value(Format("{0}", value));
+}
+
+// --- controllers ---
+
+namespace {
+
+class SurvivalPointsLimitViewController final : public Extends<UiController<SurvivalPointsLimitView>, IUiInitializable> {
+public:
+    SurvivalPointsLimitViewController(AttributeContext& attribute, ITransactionBase& prices, ICoinsToSurvivalPointsConvertViewController& exchange)
+        : attribute_(attribute), prices_(prices), exchange_(exchange) {}
+
+    void InitializeUi() override {
+        Hide();
+        View().Link(*attribute_.survivalPointsLimitEntity());
+        pressed_ += View().ButtonHideLimit->onClick.Add([this] { Hide(); });
+        pressed_ += View().ButtonPlus->onClick.Add([this] {
+            Hide();
+            exchange_.Show(prices_.SurvivalPointsExchange(), [this](int) { Show(); });
+        });
+    }
+    /// Some windows have a balance, but no room for this.
+    void Show() { View().Root->SetActive(IsActive()); }
+    void Hide() { View().Root->SetActive(false); }
+
+protected:
+    void OnHide() override { Hide(); }
+
+private:
+    AttributeContext& attribute_;
+    ITransactionBase& prices_;
+    ICoinsToSurvivalPointsConvertViewController& exchange_;
+    Subscriptions pressed_;
+};
+
+template <class TView>
+class ASurvivalPointsViewController : public Extends<UiController<TView>, IUiInitializable> {
+public:
+    ASurvivalPointsViewController(AttributeContext& attribute, SurvivalPointsLimitViewController& limit) : attribute_(attribute), limit_(limit) {}
+    void InitializeUi() override {
+        this->View().Link(*attribute_.playerEntity());
+        pressed_ = this->View().ButtonShowLimit->onClick.Add([this] { limit_.Show(); });
+    }
+
+private:
+    AttributeContext& attribute_;
+    SurvivalPointsLimitViewController& limit_;
+    Subscription pressed_;
+};
+class SmallSurvivalPointsViewController final : public ASurvivalPointsViewController<SmallSurvivalPointsView> {
+public:
+    using ASurvivalPointsViewController::ASurvivalPointsViewController;
+};
+class SurvivalPointsViewController final : public ASurvivalPointsViewController<SurvivalPointsView> {
+public:
+    using ASurvivalPointsViewController::ASurvivalPointsViewController;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(SurvivalPointsLimitView)
+REGISTER_COMPONENT(SmallSurvivalPointsView)
+REGISTER_COMPONENT(SurvivalPointsView)
+REGISTER_SERVICE(SurvivalPointsLimitViewController)
+REGISTER_SERVICE(SmallSurvivalPointsViewController)
+REGISTER_SERVICE(SurvivalPointsViewController)

@@ -1,0 +1,138 @@
+// The store: shelves with all that can be bought, by categories.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/canvas/scroll_list.h"
+#include "engine/tween/tween.h"
+#include "engine/windows/view_collections.h"
+#include "services/purchases/catalogue.h"
+
+class IDiscountService;
+class IIconsDatabase;
+class IPurchaseService;
+class InboxNotificationsView;
+
+/// A product with its price, as the platform's store tells it.
+class AProductView : public UiView {
+public:
+    void Construct(IPurchaseService& purchases, IDiscountService& discounts, IStoreProductIcons& icons) {
+        purchases_ = &purchases, discounts_ = &discounts, icons_ = &icons;
+    }
+    virtual void Parametrize(const InAppProduct& product);
+
+    EProductName ProductName{};
+    Ref<Image> icon;
+    Ref<Button> buttonBuy;
+    Ref<Text> title, description, priceAndCurrency, priceAndCurrencyDiscounted, discountPercent;
+    Ref<SceneObject> priceStrikeThrough;
+    DERIVED_FIELDS(AProductView, UiView, (icon, Part()), (buttonBuy, Part()), (title, Part()), (description, Part()), (priceAndCurrency, Part()),
+                   (priceAndCurrencyDiscounted, Part()), (discountPercent, Part()), (priceStrikeThrough, Required()))
+
+private:
+    IPurchaseService* purchases_ = nullptr;
+    IDiscountService* discounts_ = nullptr;
+    IStoreProductIcons* icons_ = nullptr;
+};
+class ProductSmallView final : public AProductView {
+public:
+    DERIVED_FIELDS(ProductSmallView, AProductView)
+};
+
+class RewardView final : public UiView {
+public:
+    Ref<Image> rewardIcon;
+    Ref<Text> rewardAmount, moreItems;
+    DERIVED_FIELDS(RewardView, UiView, (rewardIcon, Part()), (rewardAmount, Part()), (moreItems, Part()))
+};
+class RewardCollection final : public UiListCollection<RewardView> {
+public:
+    DERIVED_FIELDS(RewardCollection, ViewMaker)
+};
+/// One that holds several things, and shows them.
+class ProductNormalView final : public AProductView {
+public:
+    void Construct(IPurchaseService& purchases, IDiscountService& discounts, IStoreProductIcons& productIcons, IIconsDatabase& icons) {
+        AProductView::Construct(purchases, discounts, productIcons);
+        rewardIcons_ = &icons;
+    }
+    void Parametrize(const InAppProduct& product) override;
+
+    Ref<RewardCollection> rewardCollection;
+    DERIVED_FIELDS(ProductNormalView, AProductView, (rewardCollection, Part()))
+
+private:
+    IIconsDatabase* rewardIcons_ = nullptr;
+};
+
+class ProductsCollection final : public UiListCollection<AProductView, InAppProduct> {
+public:
+    DERIVED_FIELDS(ProductsCollection, ViewMaker)
+};
+/// Two small products side by side, or a larger one; the first slot of a category bears its name.
+class StoreSlotView final : public UiView {
+public:
+    void SetCategoryName(const std::string& name);
+    bool HasRoom() const { return smallProductsCollection->Count() == 1; }
+
+    Ref<ProductsCollection> smallProductsCollection, normalProductsCollection;
+    Ref<Text> textCategory;
+    Ref<SceneObject> objectCategory;
+    DERIVED_FIELDS(StoreSlotView, UiView, (smallProductsCollection, Part()), (normalProductsCollection, Part()), (textCategory, Part()),
+                   (objectCategory, Required()))
+};
+class StoreSlotCollection final : public UiListCollection<StoreSlotView> {
+public:
+    DERIVED_FIELDS(StoreSlotCollection, ViewMaker)
+};
+
+/// The shelves. While a finger moves them they tell which category is in sight.
+class StoreScrollAdapter final : public ScrollList {
+public:
+    Ref<StoreSlotCollection> slots;
+    Observers<ECategoryType> OnCategoryChanged;
+
+    bool IsFilled() const { return slots->Count() > 0; }
+    void Begin(ECategoryType category, const StoreSlotView& slot) { firstSlots_.emplace_back(category, &slot); }
+    void SetCurrentCategory(ECategoryType category) { current_ = category; }
+    void SmoothScrollTo(ECategoryType category, float seconds);
+    void OnBeginDrag(PointerEvent& event) override;
+    DERIVED_FIELDS(StoreScrollAdapter, ScrollList, (slots, Near()))
+
+protected:
+    void OnLinked() override;
+
+private:
+    /// Its upper edge, from the start of the shelves.
+    float OffsetOf(const StoreSlotView& slot);
+    void FindCategory();
+
+    std::vector<std::pair<ECategoryType, const StoreSlotView*>> firstSlots_; // in their order
+    ECategoryType current_ = ECategoryType::None;
+    Tween scrolling_; // to a category
+    Subscription scrolled_;
+};
+
+class CategoryView final : public UiView {
+public:
+    void Select(bool isSelected);
+
+    Ref<Button> categoryButton;
+    Ref<Image> categoryIcon;
+    Ref<Text> categoryName;
+    DERIVED_FIELDS(CategoryView, UiView, (categoryButton, Part()), (categoryIcon, Part()), (categoryName, Part()))
+};
+class CategoryCollection final : public UiListCollection<CategoryView> {
+public:
+    DERIVED_FIELDS(CategoryCollection, ViewMaker)
+};
+
+class StoreView final : public UiView {
+public:
+    Ref<Button> ButtonInbox, ButtonClose;
+    Ref<::InboxNotificationsView> InboxNotifications;
+    Ref<StoreScrollAdapter> storeScrollAdapter;
+    Ref<CategoryCollection> categoryCollection;
+    float ScrollDuration = 0.7f; // seconds to a category
+    DERIVED_FIELDS(StoreView, UiView, (ButtonInbox, Part()), (ButtonClose, Part()), (InboxNotifications, Near()), (storeScrollAdapter, Near()),
+                   (categoryCollection, Near()), ScrollDuration)
+};

@@ -1,0 +1,80 @@
+// The window in which the player chooses where the train goes.
+#pragma once
+
+#include "engine/canvas/controls.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/view_collections.h"
+#include "engine/windows/window.h"
+#include "model/events/travel.h"
+#include "model/records/keys.h"
+#include "model/screen/map_buttons.h"
+#include "model/travel.h"
+
+class GameContext;
+class IFogService;
+class ILocationViewHolder;
+class ITravelService;
+class IWaterDepthTextureGrabService;
+class IWorldMapHolder;
+class IWorldMapView;
+
+class MapMarkerView final : public UiView {
+public:
+    Ref<Image> icon;
+    ELocationType LocationType{};
+    void SetAnchoredPosition(const Vector2& position) { Rectangle().AnchoredPosition(position); }
+    DERIVED_FIELDS(MapMarkerView, UiView, (icon, Part()))
+};
+
+class MapMarkerViewCollection final : public UiResizableListCollection<MapMarkerView> {
+public:
+    DERIVED_FIELDS(MapMarkerViewCollection, ViewMaker)
+};
+
+class MapView final : public UiView {
+public:
+    Ref<Image> ImageCameraDrag;
+    Ref<Button> ButtonClose;
+    Ref<MapMarkerViewCollection> MarkerCollection; // in the order of the map's markers
+    DERIVED_FIELDS(MapView, UiView, (ImageCameraDrag, Part()), (ButtonClose, Part()), (MarkerCollection, Part()))
+};
+
+/// Who travels can neither choose another place nor leave the map.
+class MapViewController final : public Extends<UiController<MapView>, IInitializable, IUiInitializable, IMapMarkers>,
+                                public Object,
+                                public ITravelingListener,
+                                public ITravelingRemovedListener {
+public:
+    MapViewController(GameContext& game, TravelContext& travel, SignalBus& bus, IWorldMapHolder& holder, ITravelService& service,
+                      ILocationViewHolder& location, IFogService& fog, IWaterDepthTextureGrabService& water)
+        : game_(game), travel_(travel), bus_(bus), holder_(holder), service_(service), location_(location), fog_(fog), water_(water) {}
+
+    void Initialize() override;
+    void InitializeUi() override;
+    Image* MarkerOf(ELocationType location) const override;
+    Subscription OnMarkerPressed(std::function<void(ELocationType)> callback) override { return markerPressed_.Add(std::move(callback)); }
+    void OnTraveling(TravelEntity&) override { View().ButtonClose->GetObject().SetActive(false); }
+    void OnTravelingRemoved(TravelEntity&) override { View().ButtonClose->GetObject().SetActive(true); }
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Open(IWorldMapView& map);
+    void MakeMarkers(const IWorldMapView& map);
+    void Choose(ELocationType location);
+
+    GameContext& game_;
+    TravelContext& travel_;
+    SignalBus& bus_;
+    IWorldMapHolder& holder_;
+    ITravelService& service_;
+    ILocationViewHolder& location_;
+    IFogService& fog_;
+    IWaterDepthTextureGrabService& water_;
+    Observers<ELocationType> markerPressed_;
+    bool markersInitialized_ = false;
+    Subscriptions subscriptions_;
+};

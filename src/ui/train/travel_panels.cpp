@@ -1,0 +1,151 @@
+#include "ui/train/travel_panels.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/data/time_texts.h"
+#include "engine/log/log.h"
+#include "engine/signals/windows.h"
+#include "items/icons.h"
+#include "model/components/reward_vo.h"
+#include "model/components/standard.h"
+#include "model/components/travel_info.h"
+#include "model/records/purchase_types.h"
+#include "model/signals/prompts.h"
+#include "places/location_settings.h"
+#include "world/location_parts.h"
+
+REGISTER_COMPONENT(DifficultyElementsView)
+REGISTER_COMPONENT(AvailableResourcesView)
+REGISTER_COMPONENT(TravelView)
+REGISTER_COMPONENT(TravelStatusView)
+REGISTER_COMPONENT(FuelView)
+REGISTER_SERVICE(TravelViewController)
+REGISTER_SERVICE(TravelStatusViewController)
+REGISTER_SERVICE(FuelViewController)
+
+// --- the question before a trip ---
+
+void DifficultyElementsView::SetDifficulty(int difficulty) {
+    int index = 0;
+    for (auto& element : orderedElements) element->Color(index++ < difficulty - 1 ? enabledColor : disabledColor);
+}
+
+void AvailableResourcesView::Construct(IIconsDatabase& icons, SignalBus& bus) {
+    icons_ = &icons;
+    bus_ = &bus;
+}
+void AvailableResourcesView::OnLinked() {
+    for (size_t i = 0; i < orderedImages.size(); i++)
+        subscriptions_ += PointerEvents::Of(*orderedImages[i]).up.Add([this, i](PointerEvent&) {
+            if (i < shown_.size()) bus_->Fire(SignalShowItemInfo{{}, shown_[i], GetTransform().Position()});
+        });
+}
+void AvailableResourcesView::SetResources(const std::vector<EObjectType>& resources) {
+    shown_ = resources;
+    mainObj->SetActive(!resources.empty());
+    for (size_t i = 0; i < orderedImages.size(); i++) {
+        bool isShown = i < shown_.size();
+        orderedImages[i]->GetObject().SetActive(isShown);
+        if (isShown) orderedImages[i]->Sprite(icons_->GetIconObject(shown_[i]));
+    }
+}
+
+void TravelView::SetLocation(const LocationSettings& location, std::shared_ptr<const Sprite> picture) {
+    ImageLocation->Sprite(std::move(picture));
+    TextHeader->Value(location.title);
+    TextTemperature->Value(Format("{0}", location.temperature));
+    TextTemperature->Color(location.temperature < 0 ? ColdTemperature : WarmTemperature);
+    DifficultyElementsView->SetDifficulty(location.difficulty);
+}
+void TravelView::SetTrip(const TravelInfo& info, int fastTravelCost) {
+    TextFuelCost->Value(Format("{0}", info.TotalFuelCost));
+    TextTravelTime->Value(TimeUtils::SecondsToString(static_cast<int64_t>(info.TotalRouteTime)));
+    TextFastTravelCost->Value(Format("{0}", fastTravelCost));
+}
+
+void TravelViewController::Initialize() {
+    subscriptions_ += View().ButtonTravel->onClick.Add([this] { Travel(); });
+    subscriptions_ += View().ButtonFastTravel->onClick.Add([this] { FastTravel(); });
+    subscriptions_ += View().ButtonCloseWindow->onClick.Add([this] { Close(); });
+    Close();
+}
+void TravelViewController::OnShow() {
+    if (TravelEntity* traveler = travel_.travelerEntity()) traveling_ = traveler->Listen(*this);
+}
+void TravelViewController::OnHide() {
+    traveling_.End();
+    Close(); // the map may be opened next in another place, where the route is another one
+}
+
+void TravelViewController::Show(const TravelInfo& info, int fastTravelCost) {
+    info_ = info;
+    View().SetLocation(locations_.GetSettings(info.ToLocation), icons_.GetSprite(info.ToLocation));
+    View().SetTrip(info, fastTravelCost);
+    const auto* resources = resources_.GetPopularResources(info.ToLocation);
+    View().AvailableResourcesView->SetResources(resources ? *resources : std::vector<EObjectType>());
+    View().Root->SetActive(true);
+}
+void TravelViewController::Travel() {
+    if (info_) travel_.CreateEntity().AddTravel(*info_);
+    else Log::Error("[TravelViewController] Travel info is null");
+}
+void TravelViewController::FastTravel() {
+    if (info_) travel_.CreateEntity().AddFastTravel(*info_);
+    else Log::Error("[TravelViewController] Travel info is null");
+    Close();
+}
+void TravelViewController::Close() {
+    View().Root->SetActive(false);
+    info_.reset();
+}
+
+// --- the trip ---
+
+void TravelStatusView::Listen(TravelEntity& entity) {
+    listening_ += entity.Listen(*this);
+    Draw(entity);
+}
+void TravelStatusView::Draw(TravelEntity& entity) {
+    for (auto& object : EnableWhenTraveling) object->SetActive(entity.isTraveling());
+    if (entity.hasTravelFrom()) TextCurrentLocation->Value(locations_->GetTitle(entity.travelFrom().Value));
+    if (entity.hasTravelTo()) TextTargetLocation->Value(locations_->GetTitle(entity.travelTo().Value));
+    if (entity.hasFastTravelCost()) OnFastTravelCost(entity, entity.fastTravelCost().Value);
+    if (entity.hasCountdown()) OnCountdown(entity, entity.countdown().CurrentTimeS);
+}
+void TravelStatusView::OnFastTravelCost(TravelEntity&, int value) { TextFastTravelCost->Value(Format("{0}", value)); }
+void TravelStatusView::OnCountdown(TravelEntity&, float currentTimeS) {
+    TextRemainingTime->Value(TimeUtils::SecondsToString(static_cast<int64_t>(currentTimeS)));
+}
+
+void TravelStatusViewController::InitializeUi() {
+    subscriptions_ += View().ButtonCancelTravel->onClick.Add([this] { Cancel(); });
+    subscriptions_ += View().ButtonFastTravel->onClick.Add([this] { FastTravel(); });
+}
+void TravelStatusViewController::OnShow() {
+    if (auto here = location_.Value()) View().TextCurrentLocation->Value(locations_.GetTitle(here->LocationType()));
+    if (TravelEntity* traveler = travel_.travelerEntity()) View().Link(*traveler);
+}
+void TravelStatusViewController::FastTravel() {
+    TravelEntity* traveler = travel_.travelerEntity();
+    if (!traveler || !traveler->hasTravelFrom() || !traveler->hasTravelTo()) return;
+    if (auto info = nodes_.GetTravelInfo(traveler->travelFrom().Value, traveler->travelTo().Value)) travel_.CreateEntity().AddFastTravel(*info);
+}
+void TravelStatusViewController::Cancel() {
+    travel_.CreateEntity().isCancelTravel(true);
+    BackWindow(bus_, EWindowLayer::Local);
+}
+
+// --- the train's fuel ---
+
+void FuelView::Listen(AttributeEntity& entity) {
+    listening_ += entity.Listen(*this);
+    TextFuel->Value(Format("{0}", entity.trainFuel().Value));
+}
+void FuelViewController::InitializeUi() {
+    AttributeEntity* player = attribute_.playerEntity();
+    if (!player) throw std::logic_error("A match has started without a player");
+    View().Link(*player);
+    pressed_ = View().ButtonAddFuel->onClick.Add([this] {
+        signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Gasoline}, nullptr, EIapSourceType::CoinsHudButton);
+    });
+}

@@ -1,0 +1,169 @@
+// A trip before it begins and while it lasts, and the fuel for it.
+#pragma once
+
+#include "model/events/travel.h"
+#include "model/screen/map_buttons.h"
+#include "model/travel.h"
+#include "train/travel_service.h"
+#include "ui/hud/vital_panels.h"
+
+class IIconsDatabase;
+class ILocationIconsBase;
+class ILocationSettingsBase;
+struct LocationSettings;
+
+// --- the question before a trip ---
+
+/// The easiest locations light no cell.
+class DifficultyElementsView final : public Component {
+public:
+    std::vector<Ref<Image>> orderedElements;
+    Color enabledColor{1, 1, 1, 1}, disabledColor{1, 1, 1, 0.5f};
+    void SetDifficulty(int difficulty);
+    DERIVED_FIELDS(DifficultyElementsView, Component, orderedElements, enabledColor, disabledColor)
+};
+
+/// Who taps an icon learns what it is.
+class AvailableResourcesView final : public Component {
+public:
+    Ref<SceneObject> mainObj;
+    std::vector<Ref<Image>> orderedImages;
+    void Construct(IIconsDatabase& icons, SignalBus& bus);
+    void SetResources(const std::vector<EObjectType>& resources);
+    DERIVED_FIELDS(AvailableResourcesView, Component, (mainObj, Required()), orderedImages)
+
+protected:
+    void OnLinked() override;
+
+private:
+    IIconsDatabase* icons_ = nullptr;
+    SignalBus* bus_ = nullptr;
+    std::vector<EObjectType> shown_;
+    Subscriptions subscriptions_;
+};
+
+class TravelView final : public UiView {
+public:
+    Ref<SceneObject> Root;
+    Ref<Image> ImageLocation;
+    Ref<Text> TextHeader, TextTemperature, TextFuelCost, TextTravelTime, TextFastTravelCost;
+    Ref<::DifficultyElementsView> DifficultyElementsView;
+    Ref<::AvailableResourcesView> AvailableResourcesView;
+    Ref<Button> ButtonTravel, ButtonFastTravel, ButtonCloseWindow;
+    Color ColdTemperature{0, 0, 1, 1}, WarmTemperature{1, 0, 0, 1};
+    void SetLocation(const LocationSettings& location, std::shared_ptr<const Sprite> picture);
+    void SetTrip(const TravelInfo& info, int fastTravelCost);
+    DERIVED_FIELDS(TravelView, UiView, (Root, Required()), (ImageLocation, Part()), (TextHeader, Part()), (TextTemperature, Part()), (TextFuelCost, Part()),
+                   (TextTravelTime, Part()), (TextFastTravelCost, Part()), (DifficultyElementsView, Part()), (AvailableResourcesView, Part()),
+                   (ButtonTravel, Part()), (ButtonFastTravel, Part()), (ButtonCloseWindow, Part()), ColdTemperature, WarmTemperature)
+};
+
+/// Stays open after "Travel" until the trip has begun: fuel may have to be bought first.
+class TravelViewController final : public Extends<UiController<TravelView>, ITravelConfirmation, ITravelButtons, IInitializable>,
+                                   public Object,
+                                   public ITravelingListener {
+public:
+    TravelViewController(TravelContext& travel, ILocationSettingsBase& locations, ILocationIconsBase& icons, IPopularResourcesOnLocationService& resources)
+        : travel_(travel), locations_(locations), icons_(icons), resources_(resources) {}
+
+    void Initialize() override;
+    void Show(const TravelInfo& info, int fastTravelCost) override;
+    Button& FastTravelButton() const override { return *View().ButtonFastTravel; }
+    void OnTraveling(TravelEntity&) override { View().Root->SetActive(false); }
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Travel();
+    void FastTravel();
+    void Close();
+
+    TravelContext& travel_;
+    ILocationSettingsBase& locations_;
+    ILocationIconsBase& icons_;
+    IPopularResourcesOnLocationService& resources_;
+    std::optional<TravelInfo> info_;
+    Subscription traveling_;
+    Subscriptions subscriptions_;
+};
+
+// --- the trip ---
+
+class TravelStatusView final : public ListeningUiView<TravelEntity>,
+                               public ITravelingListener,
+                               public ITravelingRemovedListener,
+                               public IFastTravelCostListener,
+                               public ITravelCountdownListener {
+public:
+    Ref<Text> TextCurrentLocation, TextTargetLocation, TextFastTravelCost, TextRemainingTime;
+    std::vector<Ref<SceneObject>> EnableWhenTraveling;
+    Ref<Button> ButtonFastTravel, ButtonCancelTravel;
+    void Construct(ILocationSettingsBase& locations) { locations_ = &locations; }
+    void Reset() override {}
+    void OnTraveling(TravelEntity& entity) override { Draw(entity); }
+    void OnTravelingRemoved(TravelEntity& entity) override { Draw(entity); }
+    void OnFastTravelCost(TravelEntity&, int value) override;
+    void OnCountdown(TravelEntity&, float currentTimeS) override;
+    DERIVED_FIELDS(TravelStatusView, LinkableUiView, (TextCurrentLocation, Part()), (TextTargetLocation, Part()), (TextFastTravelCost, Part()),
+                   (TextRemainingTime, Part()), EnableWhenTraveling, (ButtonFastTravel, Part()), (ButtonCancelTravel, Part()))
+
+protected:
+    void Listen(TravelEntity& entity) override;
+
+private:
+    void Draw(TravelEntity& entity);
+    ILocationSettingsBase* locations_ = nullptr;
+};
+
+class TravelStatusViewController final : public Extends<UiController<TravelStatusView>, IUiInitializable> {
+public:
+    TravelStatusViewController(TravelContext& travel, SignalBus& bus, ITravelNodeService& nodes, ILocationSettingsBase& locations, ILocationViewHolder& location)
+        : travel_(travel), bus_(bus), nodes_(nodes), locations_(locations), location_(location) {}
+    void InitializeUi() override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override { View().Unlink(); }
+
+private:
+    void FastTravel();
+    void Cancel();
+
+    TravelContext& travel_;
+    SignalBus& bus_;
+    ITravelNodeService& nodes_;
+    ILocationSettingsBase& locations_;
+    ILocationViewHolder& location_;
+    Subscriptions subscriptions_;
+};
+
+// --- the train's fuel ---
+
+class FuelView final : public ListeningUiView<AttributeEntity>, public ITrainFuelListener {
+public:
+    Ref<Text> TextFuel;
+    Ref<Image> ImageFuel;
+    Ref<Button> ButtonAddFuel;
+    void Reset() override {}
+    void OnTrainFuel(AttributeEntity&, int value) override { CountUp(counting_, *TextFuel, ImageFuel->GetTransform(), value); }
+    DERIVED_FIELDS(FuelView, LinkableUiView, (TextFuel, Part()), (ImageFuel, Part()), (ButtonAddFuel, Part()))
+
+protected:
+    void Listen(AttributeEntity& entity) override;
+
+private:
+    Tween counting_;
+};
+
+class FuelViewController final : public Extends<UiController<FuelView>, IUiInitializable> {
+public:
+    FuelViewController(AttributeContext& attribute, SignalContext& signal) : attribute_(attribute), signal_(signal) {}
+    void InitializeUi() override;
+
+private:
+    AttributeContext& attribute_;
+    SignalContext& signal_;
+    Subscription pressed_;
+};

@@ -1,0 +1,289 @@
+#include "ui/tutorial/finger_tutorial.h"
+
+#include "engine/canvas/graphics.h"
+#include "engine/container/named_services.h"
+#include "engine/engine.h"
+#include "engine/log/log.h"
+#include "engine/tween/scene_tweens.h"
+#include "engine/windows/ui_initializable.h"
+#include "ui/tutorial/tutorial_windows.h"
+
+namespace {
+
+/// Seconds and canvas units.
+struct MoveToCenterFingerAnimationSettings {
+    float fingerStartY = 0, fingerTapTime = 0, fingerBackTime = 0;
+    float circleStartOffset = 0; // the part of the tap after which the ring spreads
+    float circleScaleTime = 0, circleScaleValue = 0, circleVisibleTime = 0, circleInvisibleTime = 0;
+    FIELDS(MoveToCenterFingerAnimationSettings, fingerStartY, fingerTapTime, fingerBackTime, circleStartOffset, circleScaleTime, circleScaleValue,
+           circleVisibleTime, circleInvisibleTime)
+};
+struct MoveUpFingerAnimationSettings {
+    float fingerEndY = 0, fingerMoveUpTime = 0, fingerMoveBackTime = 0;
+    float pointFadeValue = 0;  // how clear the dot becomes
+    float pointShowOffset = 0; // the part of the way on which the dot comes and goes
+    FIELDS(MoveUpFingerAnimationSettings, fingerEndY, fingerMoveUpTime, fingerMoveBackTime, pointFadeValue, pointShowOffset)
+};
+
+/// Its art points up. Near the edge of the screen it turns, and points at its target from the middle.
+class FingerTutorialView final : public UiView, public IAfterFrameHook {
+public:
+    Ref<SceneObject> root;
+    Ref<RectTransform> fingerGroup; // stands on the target
+    Ref<CanvasGroup> circle;
+    Ref<Image> finger, point;
+    float angleOffset = 0; // degrees by which the art does not point up
+    MoveToCenterFingerAnimationSettings moveToCenterSettings;
+    MoveUpFingerAnimationSettings moveUpSettings;
+    DERIVED_FIELDS(FingerTutorialView, UiView, (root, Required()), (fingerGroup, Required()), (circle, Required()), (finger, Required()),
+                   (point, Required()), angleOffset, moveToCenterSettings, moveUpSettings)
+
+    void SetTrigger(EFingerAnimationType animationType) {
+        Stop();
+        switch (animationType_ = animationType) {
+        case EFingerAnimationType::MoveCenter: return Tap();
+        case EFingerAnimationType::MoveUp: return Stroke();
+        }
+        throw std::out_of_range("animationType");
+    }
+    void SetTargetPosition(std::function<Vector3()> targetPosition) { targetPosition_ = std::move(targetPosition); }
+    void Stop() {
+        finger_.Kill();
+        ring_.Kill();
+        circle->Alpha(0);
+        point->Color(Color().WithAlpha(0));
+    }
+
+    void AfterFrame() override {
+        if (!targetPosition_ || !finger_.IsRunning()) return;
+        Vector3 target{0, -3000, 0}; // far below the screen
+        try {
+            target = targetPosition_();
+        } catch (const std::exception& error) {
+            Log::Error("[{0}] {1}", "FingerTutorialView", error.what());
+        }
+        fingerGroup->GetTransform().Position(target);
+        if (animationType_ == EFingerAnimationType::MoveCenter) fingerGroup->GetTransform().LocalEulerAngles({0, 0, AngleAt({target.x, target.y})});
+    }
+
+private:
+    float AngleAt(Vector2 target) const {
+        Rect screen = Rectangle().ScreenRect();
+        Vector2 half = fingerGroup->Size() * (Rectangle().GetCanvas()->Scale() / 2), way = target - screen.Center();
+        if (std::abs(way.x) + half.x <= screen.width / 2 && std::abs(way.y) + half.y <= screen.height / 2) return 0;
+        return -angleOffset - std::atan2(way.x, way.y) * Rad2Deg;
+    }
+
+    void Tap() {
+        const auto& s = moveToCenterSettings;
+        Transform& hand = finger->GetTransform();
+        Sequence tap = TweensOf(*this).Sequence();
+        tap.Append([&hand, y = s.fingerStartY] { hand.LocalPosition({0, y, 0}); });
+        tap.Append(LocalMoveYTo(hand, 0, s.fingerTapTime));
+        tap.Insert(s.fingerTapTime * s.circleStartOffset, [this] { SpreadRing(); });
+        tap.Append(LocalMoveYTo(hand, s.fingerStartY, s.fingerBackTime));
+        finger_ = tap.Loops(Tween::Forever);
+    }
+    void SpreadRing() {
+        const auto& s = moveToCenterSettings;
+        ring_.Kill();
+        circle->Alpha(0);
+        circle->GetTransform().LocalScale({});
+        Sequence ring = TweensOf(*this).Sequence();
+        ring.Append(FadeTo(*circle, 1, s.circleVisibleTime)).Append(FadeTo(*circle, 0, s.circleInvisibleTime));
+        ring.Insert(0, ScaleTo(circle->GetTransform(), Vector3::One() * s.circleScaleValue, s.circleScaleTime));
+        ring_ = ring;
+    }
+
+    void Stroke() {
+        const auto& s = moveUpSettings;
+        Transform &hand = finger->GetTransform(), &dot = point->GetTransform();
+        fingerGroup->GetTransform().LocalEulerAngles({0, 0, angleOffset});
+        float fade = s.pointShowOffset * 0.5f * s.fingerMoveUpTime;
+        Sequence stroke = TweensOf(*this).Sequence();
+        stroke.Append([&hand, &dot] {
+            hand.LocalPosition({});
+            dot.LocalPosition({});
+            dot.LocalScale({});
+        });
+        stroke.Append(FadeTo(*point, s.pointFadeValue, fade)).Join(ScaleTo(dot, Vector3::One(), fade));
+        stroke.Wait(s.fingerMoveUpTime - 2 * fade);
+        stroke.Append(FadeTo(*point, 0, fade)).Join(ScaleTo(dot, Vector3(), fade));
+        stroke.Insert(0, LocalMoveYTo(hand, s.fingerEndY, s.fingerMoveUpTime)).Insert(0, LocalMoveYTo(dot, s.fingerEndY, s.fingerMoveUpTime));
+        stroke.Append(LocalMoveYTo(hand, 0, s.fingerMoveBackTime));
+        finger_ = stroke.Loops(Tween::Forever);
+    }
+
+    std::function<Vector3()> targetPosition_;
+    EFingerAnimationType animationType_{};
+    Tween finger_, ring_;
+};
+
+class FingerTutorialController final : public Extends<UiController<FingerTutorialView>, IFingerTutorialController, IUiInitializable> {
+public:
+    void InitializeUi() override { Hide(); }
+    void Display(EFingerAnimationType animationType, std::function<Vector3()> targetPosition) override {
+        View().root->SetActive(true);
+        View().SetTrigger(animationType);
+        View().SetTargetPosition(std::move(targetPosition));
+    }
+    void Hide() override {
+        View().root->SetActive(false);
+        View().Stop();
+    }
+};
+
+/// A frame as wide as any screen, with a square hole.
+class PointingBackgroundView final : public UiView, public IAfterFrameHook {
+public:
+    Ref<SceneObject> root;
+    Ref<RectTransform> maskImageRect; // the hole
+    float sizeOffset = 0;             // by which it is larger than the target
+    DERIVED_FIELDS(PointingBackgroundView, UiView, (root, Required()), (maskImageRect, Required()), sizeOffset)
+
+    void SetTarget(RectTransform& target) { target_ = target; }
+    void AfterFrame() override {
+        if (!target_ || !root->ActiveSelf()) return;
+        Vector2 middle = target_->ToScreen(target_->Rect().Center());
+        float side = std::max(target_->Size().x, target_->Size().y) + sizeOffset;
+        maskImageRect->GetTransform().Position({middle.x, middle.y, 0});
+        maskImageRect->Size({side, side});
+    }
+
+private:
+    Ref<RectTransform> target_;
+};
+
+class PointingBackgroundController final : public Extends<UiController<PointingBackgroundView>, IPointingBackgroundController, IUiInitializable> {
+public:
+    void InitializeUi() override { Hide(); }
+    void Display(RectTransform& target) override {
+        View().root->SetActive(true);
+        View().SetTarget(target);
+    }
+    void Hide() override { View().root->SetActive(false); }
+};
+
+} // namespace
+
+class FingerTutorialWindow final : public TutorialWindowBase, public IPopUp, public INoneHidden {
+public:
+    std::string Name() const override { return "FingerTutorial"; }
+
+protected:
+    void AddControllers() override { AddController<FingerTutorialController>(); }
+};
+class PointingBackgroundWindow final : public TutorialWindowBase, public IPopUp, public INoneHidden {
+public:
+    std::string Name() const override { return "PointingBackground"; }
+
+protected:
+    void AddControllers() override { AddController<PointingBackgroundController>(); }
+};
+
+REGISTER_COMPONENT(FingerTutorialView)
+REGISTER_COMPONENT(PointingBackgroundView)
+REGISTER_SERVICE(FingerTutorialController)
+REGISTER_SERVICE(PointingBackgroundController)
+REGISTER_SERVICE(FingerTutorialWindow)
+REGISTER_SERVICE(PointingBackgroundWindow)
+
+// --- marks on single elements, put there by name ---
+
+namespace {
+
+/// Gives the element a finger of its own.
+class AFingerElementHighlight : public UiElementView {
+public:
+    Vector2 animationArea{100, 100}; // how much room the finger needs
+    std::string Name() const override { return GetObject().Name(); }
+    void Highlight() override {
+        soon_ = GetEngine().timers.NextFrame([this] { // once the element has its place
+            if (!finger_) finger_ = MakeFinger();
+            finger_->SetActive(true);
+            finger_->Get<FingerTutorialView>()->SetTrigger(GetTrigger());
+        });
+    }
+    void Reset() override {
+        if (finger_) finger_->Destroy();
+        Destroy();
+    }
+    DERIVED_FIELDS(AFingerElementHighlight, Component, animationArea)
+
+protected:
+    virtual EFingerAnimationType GetTrigger() const = 0;
+
+private:
+    SceneObject& MakeFinger() const {
+        const RectTransform& element = *GetTransform().Rectangle();
+        const Canvas* canvas = element.GetCanvas();
+        if (!canvas) throw std::logic_error(Format("[FingerElementHighlight] {0} stands on no canvas", Name()));
+        SceneObject& finger = GetEngine().scenes.Instantiate("ui/FingerTutorialView", {.parent = &canvas->GetObject()});
+        Vector2 at = element.ToScreen(element.Rect().Center());
+        Transform& place = finger.Get<FingerTutorialView>()->fingerGroup->GetTransform();
+        place.Position({at.x, at.y, 0});
+        bool isRight = at.x + animationArea.x * canvas->Scale() >= canvas->Rectangle().ScreenRect().width, isLow = at.y <= animationArea.y;
+        if (isRight || isLow) place.LocalEulerAngles({0, 0, !isLow ? -90.f : isRight ? -180.f : -270.f});
+        return finger;
+    }
+
+    Ref<SceneObject> finger_;
+    Subscription soon_;
+};
+class FingerElementHighlight final : public AFingerElementHighlight {
+public:
+    DERIVED_FIELDS(FingerElementHighlight, AFingerElementHighlight)
+
+protected:
+    EFingerAnimationType GetTrigger() const override { return EFingerAnimationType::MoveCenter; }
+};
+class FingerUpElementHighlight final : public AFingerElementHighlight {
+public:
+    DERIVED_FIELDS(FingerUpElementHighlight, AFingerElementHighlight)
+
+protected:
+    EFingerAnimationType GetTrigger() const override { return EFingerAnimationType::MoveUp; }
+};
+
+const Color Marked{0, 1, 0, 1};
+
+/// Tints the element.
+class ImageColorHighlight final : public UiElementView {
+public:
+    std::string Name() const override { return GetObject().Name(); }
+    void Highlight() override { GetObject().Get<Image>()->Color(Marked); }
+    void Reset() override { GetObject().Get<Image>()->Color(initialColor_); }
+    DERIVED_FIELDS(ImageColorHighlight, Component)
+
+protected:
+    void OnLinked() override { initialColor_ = GetObject().Get<Image>()->Color(); }
+
+private:
+    Color initialColor_;
+};
+
+/// Draws a line around the element.
+class FrameElementHighlight final : public UiElementView {
+public:
+    std::string Name() const override { return GetObject().Name(); }
+    void Highlight() override {
+        if (frame_) return;
+        frame_ = GetEngine().scenes.Instantiate("hud/highlight_frame", {.parent = &GetObject()});
+    }
+    void Reset() override {
+        if (!frame_) return;
+        frame_->Destroy();
+        Destroy();
+    }
+    DERIVED_FIELDS(FrameElementHighlight, Component)
+
+private:
+    Ref<SceneObject> frame_;
+};
+
+REGISTER_COMPONENT(FingerElementHighlight)
+REGISTER_COMPONENT(FingerUpElementHighlight)
+REGISTER_COMPONENT(ImageColorHighlight)
+REGISTER_COMPONENT(FrameElementHighlight)
+
+} // namespace

@@ -1,0 +1,81 @@
+// Buffs that change attributes, or how much changes them.
+#pragma once
+
+#include "model/systems/bootstrap.h"
+#include "vitals/buff_services.h"
+#include "vitals/vital_settings.h"
+#include "vitals/vitals.h"
+#include "world/scheduler.h"
+
+/// Makes endless buffs that change an attribute every few seconds, for the first time one interval after they start.
+template <class Change>
+class ChangeAttributeIntervalBuffFactory {
+public:
+    ChangeAttributeIntervalBuffFactory(SchedulerContext& scheduler, AttributeActionContext& actions) : scheduler_(scheduler), actions_(actions) {}
+
+    std::shared_ptr<BuffModel> Create(Uid entityUid, const ChangeAttributeIntervalBuff& buff, float deltaMultiplier) {
+        return Create(entityUid, buff.buffName, buff.intervalSec, [delta = deltaMultiplier * buff.delta] { return delta; });
+    }
+    /// Asks for the delta each time.
+    std::shared_ptr<BuffModel> Create(Uid entityUid, const std::string& buffName, int intervalSec, std::function<float()> delta) {
+        auto model = std::make_shared<BuffModel>(buffName);
+        model->ApplyAction = [=, &scheduler = scheduler_, &actions = actions_](Uid buffUid) { // the job ends with the buff
+            auto change = [entityUid, delta, &actions] { Change::Add(actions.CreateEntity(), entityUid, delta()); };
+            SchedulerExtensions::CreateIntervalAction(scheduler, change, intervalSec, buffUid).AddName(buffName);
+        };
+        return model;
+    }
+
+private:
+    SchedulerContext& scheduler_;
+    AttributeActionContext& actions_;
+};
+
+class ChangeHealthIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<HealthChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeHungerIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<HungerChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeThirstIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ThirstChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeStaminaIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<StaminaChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeHealthActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxHealthChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeHungerActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxHungerChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeThirstActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxThirstChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+class ChangeStaminaActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxStaminaChange> {
+    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
+};
+
+// --- whatever changes the attribute counts by a multiplier while the buff lives ---
+
+class ChangeHealthBuffFactory final : public Implements<IChangeHealthBuffFactory> {
+public:
+    ChangeHealthBuffFactory(AttributeActionContext& actions, IGameFeature& feature) : actions_(actions), feature_(feature) {}
+    std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier, float duration,
+                                      std::function<void(Uid)> applied) override;
+
+private:
+    AttributeActionContext& actions_;
+    IGameFeature& feature_;
+};
+
+class ChangeStaminaRegBuffFactory final {
+public:
+    ChangeStaminaRegBuffFactory(AttributeActionContext& actions, IGameFeature& feature) : actions_(actions), feature_(feature) {}
+    /// Endless. `applied` may be empty and is told the buff.
+    std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier, std::function<void(Uid)> applied);
+
+private:
+    AttributeActionContext& actions_;
+    IGameFeature& feature_;
+};

@@ -1,0 +1,100 @@
+// Ready-made kinds of buffs. One object holds the numbers of a kind; each `Apply` starts a buff of its own from them.
+#pragma once
+
+#include "engine/math/random.h"
+#include "engine/time/timers.h"
+#include "vitals/buff_services.h"
+#include "vitals/buff_view.h"
+
+class AttributeActionContext;
+class AttributeContext;
+class AttributeEntity;
+class GameEntity;
+class IGameFeature;
+
+ENUM(EHealthChangeType, Heal, Damage)
+
+/// Makes its subject faster or slower.
+class SpeedBuffModel final : public BuffModel {
+public:
+    using BuffModel::BuffModel;
+    float speedMultiplier = 1;
+    void Apply(GameEntity& subject, BuffActionContext& actions) const;
+    void Apply(GameEntity& subject, BuffActionContext& actions, IBuffViewPool& views) const;
+
+private:
+    std::shared_ptr<BuffModel> Create(GameEntity& subject) const;
+};
+
+/// Changes an attribute of the player at the start, and back at the end.
+class APlayerParamChangeBuffModel : public BuffModel {
+public:
+    using BuffModel::BuffModel;
+    void Apply(AttributeContext& attribute, BuffActionContext& actions) const;
+    /// Shows the effect alone.
+    void Apply(GameEntity& subject, BuffActionContext& actions, IBuffViewPool& views) const;
+
+protected:
+    using Change = std::function<void(AttributeEntity& player)>;
+    virtual Change ChangeParameter() const = 0;
+    virtual Change RevertParameter() const = 0;
+};
+
+class MaxHealthChangeBuffModel final : public APlayerParamChangeBuffModel {
+public:
+    using APlayerParamChangeBuffModel::APlayerParamChangeBuffModel;
+    float maxHealthMultiplier = 1;
+
+protected:
+    Change ChangeParameter() const override;
+    Change RevertParameter() const override;
+};
+
+/// Changes attributes of the player again and again, and back at the end.
+class APlayerIntervalParamChangeBuffModel : public BuffModel {
+public:
+    static constexpr float APPLY_INTERVAL_S = 30;
+    using BuffModel::BuffModel;
+    void Apply(AttributeContext& attribute, BuffActionContext& actions, Timers& timers) const;
+    /// Shows the effect alone.
+    void Apply(GameEntity& subject, BuffActionContext& actions, IBuffViewPool& views) const;
+
+protected:
+    using Change = std::function<void(AttributeEntity& player)>;
+    virtual Change ChangeParam() const = 0;
+    virtual Change RevertParam() const = 0;
+};
+
+class InfectionBuffModel final : public APlayerIntervalParamChangeBuffModel {
+public:
+    using APlayerIntervalParamChangeBuffModel::APlayerIntervalParamChangeBuffModel;
+    float decreasePerTick = 0.5f;
+
+protected:
+    Change ChangeParam() const override;
+    Change RevertParam() const override;
+};
+
+/// Whatever heals, or whatever hurts, its subject does more or less.
+class HealthChangeProcessorBuffModel final : public BuffModel {
+public:
+    using BuffModel::BuffModel;
+    EHealthChangeType changeType{};
+    float multiplier = 1;
+    void Apply(GameEntity& subject, AttributeActionContext& attributeActions, BuffActionContext& actions, IGameFeature& feature) const;
+};
+
+/// Hurts an enemy again and again.
+class PeriodicChangeHealthBuffModel final : public BuffModel {
+public:
+    using BuffModel::BuffModel;
+    float applyIntervalS = 1;
+    Range damagePerTick; // below zero it hurts
+    void Apply(GameEntity& enemy, AttributeActionContext& attributeActions, BuffActionContext& actions, IRandomProvider& random, Timers& timers,
+               IBuffViewPool& views) const;
+};
+
+/// A name for others to know it by.
+class StopStaminaRegBuffModel final : public BuffModel {
+    using BuffModel::BuffModel;
+};

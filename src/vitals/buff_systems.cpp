@@ -1,0 +1,155 @@
+// The life of a buff. A command starts it, time or another command ends it.
+#include "engine/container/named_services.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/scheduler.h"
+#include "model/screen/hud_panels.h"
+#include "model/systems/command_system.h"
+#include "model/systems/uid_generator.h"
+#include "vitals/buff_commands.h"
+#include "vitals/buff_services.h"
+
+ApplyOrRemoveBuffService::ApplyOrRemoveBuffService(BuffContext& buffs, BuffActionContext& actions)
+    : buffs_(buffs), actions_(actions), starts_(actions.GetGroup(BuffActionMatcher::ApplyBuff())), removals_(actions.GetGroup(BuffActionMatcher::RemoveBuff())) {}
+
+void ApplyOrRemoveBuffService::TryApplyBuff(Uid owner, const std::string& buffName, const std::function<std::shared_ptr<BuffModel>()>& createBuff) {
+    if (!Find(owner, buffName) && !IsStarting(owner, buffName)) BuffActionExtensions::ApplyBuff(actions_, owner, createBuff());
+}
+
+void ApplyOrRemoveBuffService::TryRemoveBuff(Uid owner, const std::string& buffName) {
+    if (BuffEntity* buff = Find(owner, buffName)) BuffActionExtensions::RemoveBuff(actions_, buff->uid().Value);
+}
+
+BuffEntity* ApplyOrRemoveBuffService::Find(Uid owner, const std::string& buffName) const {
+    for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(owner)) {
+        if (!buff->hasBuffModel() || buff->isDestroyed() || buff->buffModel().Value->Name != buffName) continue;
+        bool ends = false;
+        for (BuffActionEntity* removal : removals_) ends |= !removal->isDestroyed() && removal->removeBuff().BuffUid == buff->uid().Value;
+        if (!ends || buff->buffModel().Value->IsPersistent) return buff;
+    }
+    return nullptr;
+}
+
+bool ApplyOrRemoveBuffService::IsStarting(Uid owner, const std::string& buffName) const {
+    for (BuffActionEntity* start : starts_)
+        if (!start->isDestroyed() && start->applyBuff().SubjectUid == owner && start->applyBuff().Model->Name == buffName) return true;
+    return false;
+}
+
+namespace {
+
+class ApplyBuffSystem final : public ACommandSystem<BuffActionMatcher::ApplyBuff> {
+public:
+    ApplyBuffSystem(BuffActionContext& actions, BuffContext& buffs, GameContext& game) : ACommandSystem(actions), buffs_(buffs), game_(game) {}
+
+protected:
+    void CarryOut(BuffActionEntity& command) override {
+        auto& [subject, model] = command.applyBuff();
+        if (!game_.GetEntityWithUid(subject)) return; // died in the meantime
+        BuffEntity& buff = buffs_.CreateEntity();
+        buff.AddUid(UidGenerator::Next());
+        buff.AddCountdown(model->DurationS);
+        buff.AddBuffModel(model);
+        buff.AddOwner(subject);
+    }
+
+private:
+    BuffContext& buffs_;
+    GameContext& game_;
+};
+
+class RemoveBuffSystem final : public ACommandSystem<BuffActionMatcher::RemoveBuff> {
+public:
+    RemoveBuffSystem(BuffActionContext& actions, BuffContext& buffs) : ACommandSystem(actions), buffs_(buffs) {}
+
+protected:
+    void CarryOut(BuffActionEntity& command) override {
+        BuffEntity* buff = buffs_.GetEntityWithUid(command.removeBuff().BuffUid);
+        if (buff && buff->hasBuffModel() && !buff->buffModel().Value->IsPersistent) buff->isDestroyed(true);
+    }
+
+private:
+    BuffContext& buffs_;
+};
+
+class BuffCountdownSystem final : public IExecuteSystem {
+public:
+    BuffCountdownSystem(BuffContext& buffs, BuffActionContext& actions, ITimeProvider& time)
+        : buffs_(buffs.GetGroup(BuffMatcher::Countdown())), actions_(actions), time_(time) {}
+
+    void Execute() override {
+        for (BuffEntity* buff : buffs_.GetEntities()) {
+            buff->ReplaceCountdown(buff->countdown().CurrentTimeS - time_.DeltaTime());
+            if (buff->countdown().CurrentTimeS > 0) continue;
+            buff->RemoveCountdown();
+            BuffActionExtensions::RemoveBuff(actions_, buff->uid().Value);
+        }
+    }
+
+private:
+    Group<BuffEntity> buffs_;
+    BuffActionContext& actions_;
+    ITimeProvider& time_;
+};
+
+static bool IsShown(const BuffEntity& buff, const AttributeContext& attribute) {
+    AttributeEntity* player = attribute.playerEntity();
+    return buff.buffModel().Value->Sprite && player && buff.owner().Uid == player->uid().Value;
+}
+
+class BuffAppliedSystem final : public AReactiveSystemWithPool<BuffEntity> {
+public:
+    BuffAppliedSystem(BuffContext& buffs, AttributeContext& attribute, IBuffsViewController* hud)
+        : AReactiveSystemWithPool(buffs), attribute_(attribute), hud_(hud) {}
+
+protected:
+    Trigger GetTrigger() const override { return BuffMatcher::BuffModel().Added(); }
+    bool Filter(const BuffEntity& buff) const override { return buff.hasBuffModel() && !buff.isDestroyed(); }
+    void Execute(std::span<BuffEntity* const> buffs) override {
+        for (BuffEntity* buff : buffs) {
+            auto model = buff->buffModel().Value;
+            if (model->ApplyAction) model->ApplyAction(buff->uid().Value);
+            if (hud_ && IsShown(*buff, attribute_)) hud_->AddBuff(*buff);
+        }
+    }
+
+private:
+    AttributeContext& attribute_;
+    IBuffsViewController* hud_; // there may be no HUD
+};
+
+class BuffRemovedSystem final : public AReactiveSystemWithPool<BuffEntity> {
+public:
+    BuffRemovedSystem(BuffContext& buffs, AttributeContext& attribute, SchedulerContext& scheduler, IBuffsViewController* hud)
+        : AReactiveSystemWithPool(buffs), attribute_(attribute), scheduler_(scheduler), hud_(hud) {}
+
+protected:
+    Trigger GetTrigger() const override { return BuffMatcher::Destroyed().Added(); }
+    bool Filter(const BuffEntity& buff) const override { return buff.isDestroyed() && buff.hasBuffModel(); }
+    void Execute(std::span<BuffEntity* const> buffs) override {
+        for (BuffEntity* buff : buffs) {
+            Uid uid = buff->uid().Value;
+            if (SchedulerEntity* job = scheduler_.GetEntityWithUid(uid)) job->isDestroyed(true);
+            auto model = buff->buffModel().Value;
+            if (model->RemoveAction) model->RemoveAction(uid);
+            if (hud_ && IsShown(*buff, attribute_)) hud_->RemoveBuff(*buff);
+        }
+    }
+
+private:
+    AttributeContext& attribute_;
+    SchedulerContext& scheduler_;
+    IBuffsViewController* hud_; // there may be no HUD
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(ApplyBuffSystem)
+REGISTER_GAME_SYSTEM(RemoveBuffSystem)
+REGISTER_GAME_SYSTEM(BuffCountdownSystem)
+REGISTER_GAME_SYSTEM(BuffAppliedSystem)
+REGISTER_GAME_SYSTEM(BuffRemovedSystem)
+REGISTER_SERVICE(ApplyOrRemoveBuffService)

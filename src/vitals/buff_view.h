@@ -1,0 +1,46 @@
+// Effects that hang on whoever has a buff.
+#pragma once
+
+#include "world/transform_memory_pool.h"
+
+class ParticleSystem;
+
+class ABuffView : public Component {
+public:
+    /// Plays all effects below it, or stops them.
+    void SetActivated(bool activated);
+    void SetParent(Transform* parent);
+    DERIVED_FIELDS(ABuffView, Component)
+
+protected:
+    void OnCreated() override;
+
+private:
+    std::vector<Ref<ParticleSystem>> effects_;
+};
+
+class IBuffViewPool : public IMemoryPool<ABuffView> {};
+
+template <class Contract>
+class ABuffViewPool : public TransformMemoryPool<ABuffView, Contract> {
+protected:
+    void OnSpawned(ABuffView& view) override { view.SetActivated(true); }
+    void OnDespawned(ABuffView& view) override {
+        view.SetActivated(false);
+        view.SetParent(nullptr);
+        TransformMemoryPool<ABuffView, Contract>::OnDespawned(view);
+    }
+};
+
+class BurnBuffView final : public ABuffView {
+public:
+    DERIVED_FIELDS(BurnBuffView, ABuffView)
+};
+class SlowBuffView final : public ABuffView {
+public:
+    DERIVED_FIELDS(SlowBuffView, ABuffView)
+};
+class IBurnBuffViewPool : public IBuffViewPool {};
+class ISlowBuffViewPool : public IBuffViewPool {};
+class BurnBuffViewPool final : public ABuffViewPool<IBurnBuffViewPool> {};
+class SlowBuffViewPool final : public ABuffViewPool<ISlowBuffViewPool> {};

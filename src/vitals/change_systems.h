@@ -1,0 +1,56 @@
+// How the changes of a frame are applied. Buffs that scale them run right before two of these.
+#pragma once
+
+#include "model/game.h"
+#include "model/systems/change_parameter_system.h"
+#include "vitals/vitals.h"
+
+/// `Change` has the command's matcher, and `Of`, which reads it.
+template <class Change, class TValue>
+class AChangeSystem : public AAttributeChangeParameterSystem<TValue> {
+public:
+    AChangeSystem(AttributeActionContext& actions, AttributeContext& attribute)
+        : AAttributeChangeParameterSystem<TValue>(actions, attribute), actions_(actions), commands_(actions.GetGroup(Change::Command())) {}
+
+protected:
+    typename AReactiveSystemWithPool<AttributeActionEntity>::Trigger GetTrigger() const final { return Change::Command().Added(); }
+    bool Filter(const AttributeActionEntity& action) const final { return commands_.Contains(action) && !action.isDestroyed(); }
+    Uid GetTarget(const AttributeActionEntity& action) const final { return Change::Of(action).Target; }
+    TValue GetDelta(const AttributeActionEntity& action) const final {
+        if constexpr (std::is_arithmetic_v<TValue>) return Change::Of(action).Delta;
+        else return {Change::Of(action).Delta, Change::Of(action).Source};
+    }
+
+    AttributeActionContext& actions_;
+
+private:
+    Group<AttributeActionEntity> commands_;
+};
+
+/// Keeps the value between 0 and the active maximum.
+template <class Change, class Vital>
+class AChangeVitalSystem : public AChangeSystem<Change, float> {
+public:
+    using AChangeSystem<Change, float>::AChangeSystem;
+
+protected:
+    void UpdateParameter(AttributeEntity& entity, const float& delta) override {
+        if (Vital::IsOf(entity)) Vital::Value(entity, std::clamp(Vital::Value(entity) + delta, 0.f, std::max(Vital::ActiveMax(entity), 0.f)));
+    }
+};
+
+class ChangeStaminaSystem final : public AChangeVitalSystem<StaminaChange, StaminaVital> {
+    using AChangeVitalSystem::AChangeVitalSystem;
+};
+
+class ChangeHealthSystem final : public AChangeVitalSystem<HealthChange, HealthVital> {
+public:
+    ChangeHealthSystem(AttributeActionContext& actions, AttributeContext& attribute, GameContext& game)
+        : AChangeVitalSystem(actions, attribute), game_(game) {}
+
+protected:
+    void UpdateParameter(AttributeEntity& entity, const float& delta) override;
+
+private:
+    GameContext& game_;
+};

@@ -1,0 +1,113 @@
+#include "model/components/virtual_balance_source.h"
+#include "player/player_world.h"
+#include "vitals/attribute_commands.h"
+
+#include <gmock/gmock.h>
+
+using namespace AttributeActionExtensions;
+using testing::ElementsAre;
+
+namespace {
+
+struct ChangeSystemsTest : testing::Test {
+    using Row = GameSystemRow;
+    PlayerWorld world{{Row::AbsorbDamageSystem, Row::HealthExhaustionByDamageSystem, Row::ChangeActiveMaxThirstSystem, Row::ChangeActiveMaxHealthSystem,
+                       Row::ChangeThirstSystem, Row::ChangeHealthSystem, Row::ChangeCoinsSystem, Row::ChangeExperienceSystem}};
+    AttributeActionContext& actions = world.contexts.attributeAction();
+    AttributeEntity& player = world.Attributes();
+    AttributeEntity& enemy = world.contexts.attribute().CreateEntity();
+    IBlowService& blows = world.container->Resolve<IBlowService>();
+
+    ChangeSystemsTest() {
+        enemy.AddUid(UidGenerator::Next());
+        PlayerWorld::Whole(enemy);
+        world.Frames();
+    }
+};
+
+} // namespace
+
+TEST_F(ChangeSystemsTest, ChangesOfAFrameAreOneAndStayWithinBounds) {
+    for (auto [delta, health] : {std::pair(-12.f, 88.f), {25, 100}, {-200, 0}, {7, 7}}) {
+        for (float part : {-10.f, -5.f, 15 + delta}) ChangeHealth(actions, enemy.uid().Value, part);
+        world.Frames();
+        EXPECT_EQ(enemy.health().Value, health);
+        enemy.ReplaceHealth(health ? 100 : 0);
+    }
+    EXPECT_EQ(actions.Count(), 0);
+}
+
+TEST_F(ChangeSystemsTest, TheActiveMaximumTakesTheValueWithIt) {
+    ChangeActiveMaxThirst(actions, world.player, -30);
+    world.Frames();
+    EXPECT_EQ(player.activeMaxThirst().Value, 70);
+    EXPECT_EQ(player.thirst().Value, 70);
+    ChangeActiveMaxThirst(actions, world.player, -30);
+    world.Frames();
+    EXPECT_EQ(player.activeMaxThirst().Value, 50) << "half of it always remains";
+    ChangeActiveMaxThirst(actions, world.player, 90);
+    ChangeThirst(actions, world.player, 20);
+    world.Frames();
+    EXPECT_EQ(player.activeMaxThirst().Value, 100);
+    EXPECT_EQ(player.thirst().Value, 70) << "the ceiling is raised first";
+}
+
+TEST_F(ChangeSystemsTest, ArmourTakesFromBlowsAlone) {
+    ArmorVital::All(enemy, 8);
+    Uid uid = enemy.uid().Value;
+    struct Case {
+        float blow, drain, health;
+    };
+    for (auto [blow, drain, health] : {Case{5, 0, 100}, {20, 0, 88}, {0, 5, 95}, {20, 5, 83}}) {
+        enemy.ReplaceHealth(100);
+        if (blow) blows.Strike(uid, blow);
+        if (drain) ChangeHealth(actions, uid, -drain);
+        world.Frames();
+        EXPECT_EQ(enemy.health().Value, health);
+    }
+    EXPECT_EQ(enemy.armor().Value, 8);
+}
+
+TEST_F(ChangeSystemsTest, WoundsExhaustThePlayer) {
+    blows.Strike(world.player, 20);
+    blows.Strike(enemy.uid().Value, 20);
+    world.Frames();
+    EXPECT_EQ(player.activeMaxHealth().Value, 90);
+    EXPECT_EQ(enemy.activeMaxHealth().Value, 100);
+    ChangeHealth(actions, world.player, -1000);
+    world.Frames();
+    EXPECT_EQ(player.activeMaxHealth().Value, 40);
+}
+
+TEST_F(ChangeSystemsTest, WhoIsKnockedDownHasTheirMaximumToLose) {
+    world.body.isPlayerKnocked(true);
+    for (AttributeEntity* entity : {&player, &enemy}) ChangeHealth(actions, entity->uid().Value, -80);
+    world.Frames(2);
+    EXPECT_EQ(player.activeMaxHealth().Value, 0) << "half of the wound at once, all of it in the next frame";
+    EXPECT_EQ(enemy.activeMaxHealth().Value, 100);
+}
+
+TEST_F(ChangeSystemsTest, CoinsTellWhereTheyCameFrom) {
+    std::vector<std::string> told;
+    auto hear = world.bus.Subscribe<SignalChangeVirtualCurrencyBalance>(
+        [&](const SignalChangeVirtualCurrencyBalance& s) { told.push_back(Format("{0} {1} {2}", s.Currency, s.Delta, s.Source.Name)); });
+    player.AddCoins(3);
+    auto coins = [&](std::string source, int delta) { actions.CreateEntity().AddChangeCoins({source, ""}, world.player, delta); };
+    coins("Quest", 5);
+    coins("Store", 1);
+    world.Frames();
+    EXPECT_EQ(player.coins().Value, 9);
+    coins("Store", -20);
+    world.Frames();
+    EXPECT_EQ(player.coins().Value, 0);
+    EXPECT_THAT(told, ElementsAre("Coins 6 Quest"));
+}
+
+TEST_F(ChangeSystemsTest, ExperienceIsScaledWhenItIsWon) {
+    player.AddExperience(10);
+    for (auto [delta, experience] : {std::pair(3, 14), {-3, 11}}) {
+        ChangeExperience(actions, world.player, delta);
+        world.Frames();
+        EXPECT_EQ(player.experience().Value, experience);
+    }
+}

@@ -1,0 +1,64 @@
+#include "engine/container/named_services.h"
+#include "engine/ecs/reactive_system.h"
+#include "model/attribute.h"
+#include "model/game_ecs_systems.h"
+#include "vitals/attribute_commands.h"
+#include "vitals/damage.h"
+#include "vitals/vital_settings.h"
+
+void BlowService::Strike(Uid target, float damage) {
+    std::erase_if(blows_, [](auto& blow) { return !blow->Exists(); }); // there is a match mode without armour
+    AttributeActionEntity& blow = actions_.CreateEntity();
+    blow.AddChangeHealth(target, -damage);
+    blows_.emplace_back(blow);
+}
+
+namespace {
+
+class AbsorbDamageSystem final : public IExecuteSystem {
+public:
+    AbsorbDamageSystem(AttributeContext& attribute, IBlowService& blows) : attribute_(attribute), blows_(blows) {}
+
+    void Execute() override {
+        for (auto& blow : blows_.Take()) {
+            if (!blow->hasChangeHealth() || blow->isDestroyed()) continue;
+            auto& change = blow->changeHealth();
+            AttributeEntity* target = attribute_.GetEntityWithUid(change.Target);
+            if (target && target->hasArmor()) Silently(change).Delta = std::min(change.Delta + target->armor().Value, 0.f);
+        }
+    }
+
+private:
+    AttributeContext& attribute_;
+    IBlowService& blows_;
+};
+
+/// Who is hurt cannot get quite as healthy as before.
+class HealthExhaustionByDamageSystem final : public AReactiveSystemWithPool<AttributeActionEntity> {
+public:
+    HealthExhaustionByDamageSystem(AttributeActionContext& actions, AttributeContext& attribute, IPlayerAttributesBase& settings)
+        : AReactiveSystemWithPool(actions), actions_(actions), attribute_(attribute),
+          multiplier_(settings.ExhaustionSettings().healthExhaustion.activeMaxHealthDecreaseByDamageMultiplier) {}
+
+protected:
+    Trigger GetTrigger() const override { return AttributeActionMatcher::ChangeHealth().Added(); }
+    bool Filter(const AttributeActionEntity& action) const override { return action.hasChangeHealth() && !action.isDestroyed(); }
+    void Execute(std::span<AttributeActionEntity* const> actions) override {
+        for (AttributeActionEntity* action : actions) {
+            auto [target, delta] = action->changeHealth();
+            AttributeEntity* entity = attribute_.GetEntityWithUid(target);
+            if (entity && entity->isPlayer() && delta < 0) AttributeActionExtensions::ChangeActiveMaxHealth(actions_, target, delta * multiplier_);
+        }
+    }
+
+private:
+    AttributeActionContext& actions_;
+    AttributeContext& attribute_;
+    const float multiplier_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(AbsorbDamageSystem)
+REGISTER_GAME_SYSTEM(HealthExhaustionByDamageSystem)
+REGISTER_SERVICE(BlowService)

@@ -1,0 +1,124 @@
+#include "engine/container/named_services.h"
+#include "engine/ecs/reactive_system.h"
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/action_commands.h"
+#include "vitals/equipment_buff_handlers.h"
+#include "vitals/vitals.h"
+
+template <class TBuff>
+std::optional<Uid> AEquipmentBuffHandler<TBuff>::Player() const {
+    AttributeEntity* player = attribute_.playerEntity();
+    return player ? std::optional(player->uid().Value) : std::nullopt;
+}
+template class AEquipmentBuffHandler<DamageProtectionEquipmentBuff>;
+template class AEquipmentBuffHandler<StaminaRegEquipmentBuff>;
+template class AEquipmentBuffHandler<StealthEquipmentBuff>;
+template class AEquipmentBuffHandler<IncreaseCapacityEquipmentBuff>;
+
+std::shared_ptr<BuffModel> DamageProtectionBuffHandler::CreateModel(const DamageProtectionEquipmentBuff& buff, Uid player) {
+    auto model = std::make_shared<BuffModel>(buff.name);
+    auto change = [&attribute = attribute_, player](float delta) { // the maxima move with it: armour is always whole
+        AttributeEntity* entity = attribute.GetEntityWithUid(player);
+        if (entity && entity->hasArmor()) ArmorVital::All(*entity, std::max(entity->armor().Value + delta, 0.f));
+    };
+    model->ApplyAction = [change, delta = buff.armorDelta](Uid) { change(delta); };
+    model->RemoveAction = [change, delta = buff.armorDelta](Uid) { change(-delta); };
+    return model;
+}
+
+std::shared_ptr<BuffModel> StaminaRegenerationBuffHandler::CreateModel(const StaminaRegEquipmentBuff& buff, Uid player) {
+    auto& natural = settings_.StaminaSettings().restoreStaminaCurrentFromActiveMaxBuff;
+    return factory_.Create(player, buff.name, natural.intervalSec, [&attribute = attribute_, player, share = buff.delta * natural.multiplier] {
+        AttributeEntity* entity = attribute.GetEntityWithUid(player);
+        return entity ? entity->activeMaxStamina().Value * share : 0;
+    });
+}
+
+std::shared_ptr<BuffModel> StealthBuffHandler::CreateModel(const StealthEquipmentBuff& buff, Uid) {
+    auto model = std::make_shared<StealthBuffModel>(buff.name, buff.delta);
+    model->ApplyAction = model->RemoveAction = [&action = action_](Uid) { ActionExtensions::RecalculateStealth(action); };
+    return model;
+}
+
+std::shared_ptr<BuffModel> IncreaseCapacityBuffHandler::CreateModel(const IncreaseCapacityEquipmentBuff& buff, Uid) {
+    auto model = std::make_shared<IncreaseCapacityBuffModel>(buff.name);
+    auto change = [&container = container_, model = model.get()](int slots) { // they are the model's own actions
+        ContainerEntity* inventory = container.inventoryEntity();
+        if (!inventory) return;
+        inventory->ReplaceCapacity(inventory->capacity().Value + slots);
+        model->AddedSlots += slots;
+    };
+    model->ApplyAction = [change, slots = buff.additionalSlots](Uid) { change(slots); };
+    model->RemoveAction = [change, slots = buff.additionalSlots](Uid) { change(-slots); };
+    return model;
+}
+
+namespace {
+
+class AEquipmentBuffSystem : public AReactiveSystemWithPool<ContainerItemEntity> {
+protected:
+    AEquipmentBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings, std::vector<IEquipmentBuffHandler*> handlers)
+        : AReactiveSystemWithPool(items), settings_(settings), handlers_(std::move(handlers)) {}
+
+    virtual void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) = 0;
+
+    void HandleBuffsOf(const ContainerItemEntity& item) {
+        const EquipmentBuffs* buffs = settings_.TryGet(item.objectType().Value);
+        if (!buffs) return;
+        for (IEquipmentBuffHandler* handler : handlers_)
+            for (auto& buff : *buffs) Step(*handler, *buff);
+    }
+    void Execute(std::span<ContainerItemEntity* const> items) final {
+        for (ContainerItemEntity* item : items) HandleBuffsOf(*item);
+    }
+
+private:
+    IEquipmentBuffsSettingsBase& settings_;
+    std::vector<IEquipmentBuffHandler*> handlers_;
+};
+
+class EquippedBuffSystem final : public AEquipmentBuffSystem {
+public:
+    EquippedBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings, std::vector<IEquipmentBuffHandler*> handlers)
+        : AEquipmentBuffSystem(items, settings, std::move(handlers)) {}
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override { return item.hasObjectType() && item.isEquipped() && !item.isDestroyed(); }
+    void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) override { handler.TryApply(buff); }
+};
+
+/// Also for what breaks or is used up while it is worn.
+class UnequippedBuffSystem final : public AEquipmentBuffSystem, public ICleanupSystem {
+public:
+    UnequippedBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings, std::vector<IEquipmentBuffHandler*> handlers)
+        : AEquipmentBuffSystem(items, settings, std::move(handlers)),
+          destroyed_(items.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType(), ContainerItemMatcher::Destroyed()))) {}
+
+    /// The last chance to look at what goes in this frame.
+    void Cleanup() override {
+        AReactiveSystem::Execute();
+        for (ContainerItemEntity* item : destroyed_) HandleBuffsOf(*item);
+    }
+
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Removed(); }
+    bool Filter(const ContainerItemEntity& item) const override { return item.hasObjectType() && !item.isEquipped(); }
+    void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) override { handler.TryRemove(buff); }
+
+private:
+    Group<ContainerItemEntity> destroyed_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(EquippedBuffSystem)
+REGISTER_GAME_SYSTEM(UnequippedBuffSystem)
+REGISTER_SERVICE(DamageProtectionBuffHandler)
+REGISTER_SERVICE(StaminaRegenerationBuffHandler)
+REGISTER_SERVICE(StealthBuffHandler)
+REGISTER_SERVICE(IncreaseCapacityBuffHandler)

@@ -1,0 +1,19 @@
+#include "model/tables/tables.h"
+#include "vitals/pace_settings.h"
+
+namespace {
+
+class ProgressSettingsBase final : public IProgressSettingsBase {
+    float experienceCoefficient = 1, thirstCoefficient = 1, hungerCoefficient = 1;
+
+public:
+    float ExperienceCoefficient() const override { return experienceCoefficient; }
+    float ThirstCoefficient() const override { return thirstCoefficient; }
+    float HungerCoefficient() const override { return hungerCoefficient; }
+
+    FIELDS(ProgressSettingsBase, experienceCoefficient, thirstCoefficient, hungerCoefficient)
+};
+
+} // namespace
+
+REGISTER_TABLE(IProgressSettingsBase, ProgressSettingsBase)

@@ -1,0 +1,59 @@
+#include "engine/ecs/reactive_system.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "vitals/buff_commands.h"
+#include "vitals/vitals.h"
+#include "world/model_view.h"
+#include "world/persistent_buff.h"
+
+namespace {
+
+class MaxHealthIncreasePersistentBuff final : public APersistentBuff {
+    struct BuffParameters {
+        float maxHealthMultiplier = 1.2f;
+        FIELDS(BuffParameters, maxHealthMultiplier)
+    };
+    BuffParameters parameters;
+
+public:
+    std::shared_ptr<BuffModel> CreateBuff(AttributeContext& attribute) override {
+        auto model = std::make_shared<BuffModel>("Max Health Increased");
+        model->ApplyAction = [&attribute, owner = modelView->Uid(), multiplier = parameters.maxHealthMultiplier](Uid) {
+            AttributeEntity* entity = attribute.GetEntityWithUid(owner);
+            if (entity && entity->hasPermanentMaxHealth()) HealthVital::All(*entity, entity->permanentMaxHealth().Value * multiplier);
+        };
+        return model;
+    }
+    DERIVED_FIELDS(MaxHealthIncreasePersistentBuff, APersistentBuff, parameters)
+};
+
+class PersistenceBuffInitializeSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    PersistenceBuffInitializeSystem(GameContext& game, AttributeContext& attribute, BuffActionContext& actions)
+        : AReactiveSystemWithPool(game), attribute_(attribute), actions_(actions) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::ModelView().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.hasModelView() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> entities) override {
+        for (GameEntity* entity : entities) {
+            AModelView* body = entity->modelView().Value.Get();
+            if (!body) continue;
+            for (APersistentBuff* buff : body->PersistentBuffs()) {
+                auto model = buff->CreateBuff(attribute_);
+                model->IsPersistent = true;
+                model->DurationS = BuffModel::Endless;
+                BuffActionExtensions::ApplyBuff(actions_, entity->uid().Value, std::move(model));
+            }
+        }
+    }
+
+private:
+    AttributeContext& attribute_;
+    BuffActionContext& actions_;
+};
+
+} // namespace
+
+REGISTER_COMPONENT(MaxHealthIncreasePersistentBuff)
+REGISTER_GAME_SYSTEM(PersistenceBuffInitializeSystem)

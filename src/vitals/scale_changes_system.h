@@ -1,0 +1,35 @@
+#pragma once
+
+#include "model/systems/bootstrap.h"
+#include "vitals/change_systems.h"
+
+/// Takes its place right before the system that applies the changes, whoever made them. It leaves by itself at the latest
+/// when the world is emptied.
+template <class Change, class ChangeSystem>
+class ScaleChangesSystem final : public AReactiveSystemWithPool<AttributeActionEntity> {
+public:
+    ScaleChangesSystem(AttributeActionContext& actions, IGameFeature& feature, Uid subject, float multiplier, bool (*counts)(float delta))
+        : AReactiveSystemWithPool(actions), commands_(actions.GetGroup(Change::Command())), feature_(feature), subject_(subject), multiplier_(multiplier),
+          counts_(counts) {}
+    ~ScaleChangesSystem() override { Leave(); }
+
+    void Join() { feature_.AddBefore<ChangeSystem>(*this); }
+    void Leave() { feature_.Remove(*this); }
+
+protected:
+    Trigger GetTrigger() const override { return Change::Command().Added(); }
+    bool Filter(const AttributeActionEntity& action) const override {
+        return commands_.Contains(action) && !action.isDestroyed() && Change::Of(action).Target == subject_ &&
+               (!counts_ || counts_(Change::Of(action).Delta));
+    }
+    void Execute(std::span<AttributeActionEntity* const> actions) override {
+        for (AttributeActionEntity* action : actions) Silently(Change::Of(*action)).Delta *= multiplier_;
+    }
+
+private:
+    Group<AttributeActionEntity> commands_;
+    IGameFeature& feature_;
+    const Uid subject_;
+    const float multiplier_;
+    bool (*const counts_)(float delta); // null: all of them
+};

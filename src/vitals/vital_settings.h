@@ -1,0 +1,194 @@
+// The rules of the body: what drains health, hunger, thirst, stamina and breath, and what brings them back.
+//
+// "FromPermanentMax" is a fraction of the attribute's permanent maximum. The active maximum is what it can reach today:
+// it wears down and comes back with food, drink and rest.
+#pragma once
+
+#include "model/tables/rows.h"
+
+struct ChangeAttributeIntervalBuff {
+    std::string buffName;
+    float delta = 0;
+    int intervalSec = 0;
+    FIELDS(ChangeAttributeIntervalBuff, buffName, delta, intervalSec)
+};
+
+struct ChangeAttributeByActionBuff {
+    std::string buffName;
+    EPlayerAction playerAction{};
+    float delta = 0;
+    FIELDS(ChangeAttributeByActionBuff, buffName, (playerAction, Key()), delta)
+};
+
+struct HealthSettingsVo {
+    struct DecreaseAttributeBuff {
+        float healthFromPermanentMaxThreshold = 0;
+        ChangeAttributeIntervalBuff buff;
+        FIELDS(DecreaseAttributeBuff, healthFromPermanentMaxThreshold, buff)
+    };
+
+    DecreaseAttributeBuff decreaseHungerBuff, decreaseThirstBuff; // at low health
+    FIELDS(HealthSettingsVo, decreaseHungerBuff, decreaseThirstBuff)
+};
+
+struct StaminaSettingsVo {
+    struct DecreaseStaminaActiveMaxBuff {
+        std::string buffName;
+        float fromPermanentMaxMultiplier = 0;
+        int intervalSec = 0;
+        FIELDS(DecreaseStaminaActiveMaxBuff, buffName, fromPermanentMaxMultiplier, intervalSec)
+    };
+    struct RestoreStaminaCurrentFromActiveMaxBuff {
+        std::string buffName;
+        float multiplier = 0; // of the active maximum
+        int intervalSec = 0;
+        FIELDS(RestoreStaminaCurrentFromActiveMaxBuff, buffName, multiplier, intervalSec)
+    };
+    struct StopStaminaRegBuff {
+        std::string buffName;
+        int elapsedSec = 0;
+        FIELDS(StopStaminaRegBuff, buffName, elapsedSec)
+    };
+    struct StaminaDecreaseByAction {
+        EPlayerAction playerAction{};
+        float decreaseStaminaActiveFromPermanentMultiplier = 0;
+        float decreaseStamina = 0;
+        FIELDS(StaminaDecreaseByAction, (playerAction, Key()), decreaseStaminaActiveFromPermanentMultiplier, decreaseStamina)
+    };
+
+    DecreaseStaminaActiveMaxBuff decreaseStaminaActiveMaxBuff;
+    RestoreStaminaCurrentFromActiveMaxBuff restoreStaminaCurrentFromActiveMaxBuff;
+    StopStaminaRegBuff stopStaminaRegWhenZero;
+    std::vector<StaminaDecreaseByAction> staminaDecreaseByActions;
+    FIELDS(StaminaSettingsVo, decreaseStaminaActiveMaxBuff, restoreStaminaCurrentFromActiveMaxBuff, stopStaminaRegWhenZero,
+           staminaDecreaseByActions)
+};
+
+struct HungerSettingsVo {
+    struct DecreaseHungerActiveMaxBuff {
+        std::string buffName;
+        float fromPermanentMaxMultiplier = 0;
+        int intervalSec = 0;
+        FIELDS(DecreaseHungerActiveMaxBuff, buffName, fromPermanentMaxMultiplier, intervalSec)
+    };
+    struct IncreaseHealthBuff {
+        float hungerFromPermanentMaxThreshold = 0; // from there up
+        ChangeAttributeIntervalBuff increaseBuff;
+        FIELDS(IncreaseHealthBuff, hungerFromPermanentMaxThreshold, increaseBuff)
+    };
+    struct StopStaminaRegBuff {
+        std::string buffName;
+        float hungerFromPermanentMaxThreshold = 0; // from there down
+        FIELDS(StopStaminaRegBuff, buffName, hungerFromPermanentMaxThreshold)
+    };
+
+    DecreaseHungerActiveMaxBuff decreaseHungerActiveMaxBuff;
+    ChangeAttributeIntervalBuff decreaseHungerBuff;
+    IncreaseHealthBuff increaseHealthBuff;
+    StopStaminaRegBuff stopStaminaRegBuff;
+    ChangeAttributeIntervalBuff decreaseHealthWhenZeroHungerBuff;
+    std::vector<ChangeAttributeByActionBuff> hungerDecreaseByActions;
+    FIELDS(HungerSettingsVo, decreaseHungerActiveMaxBuff, decreaseHungerBuff, increaseHealthBuff, stopStaminaRegBuff,
+           decreaseHealthWhenZeroHungerBuff, hungerDecreaseByActions)
+};
+
+struct ThirstSettingsVo {
+    struct DecreaseThirstActiveMaxBuff {
+        std::string buffName;
+        float fromPermanentMaxMultiplier = 0;
+        int intervalSec = 0;
+        FIELDS(DecreaseThirstActiveMaxBuff, buffName, fromPermanentMaxMultiplier, intervalSec)
+    };
+    struct ChangeStaminaRegSpeedBuff {
+        std::string buffName;
+        float thirstFromPermanentMaxThreshold = 0;
+        float staminaRegSpeedMultiplier = 0;
+        FIELDS(ChangeStaminaRegSpeedBuff, buffName, thirstFromPermanentMaxThreshold, staminaRegSpeedMultiplier)
+    };
+
+    DecreaseThirstActiveMaxBuff decreaseThirstActiveMaxBuff;
+    ChangeAttributeIntervalBuff decreaseThirstBuff;
+    ChangeStaminaRegSpeedBuff increaseStaminaRegSpeedBuff, decreaseStaminaRegSpeedBuff;
+    ChangeAttributeIntervalBuff decreaseHealthWhenZeroThirstBuff;
+    std::vector<ChangeAttributeByActionBuff> thirstDecreaseByActions;
+    FIELDS(ThirstSettingsVo, decreaseThirstActiveMaxBuff, decreaseThirstBuff, increaseStaminaRegSpeedBuff,
+           decreaseStaminaRegSpeedBuff, decreaseHealthWhenZeroThirstBuff, thirstDecreaseByActions)
+};
+
+/// How wounds and work wear the active maxima down, and how far at most.
+struct ExhaustionSettingsVo {
+    struct MinActiveMaxAttributeFromPermanentMaxThreshold {
+        float fromPermanentMaxThreshold = 0;
+        FIELDS(MinActiveMaxAttributeFromPermanentMaxThreshold, fromPermanentMaxThreshold)
+    };
+    /// What is added to the active maximum, as a fraction of it: below zero.
+    struct ChangeAttributeActiveMax {
+        float attributeFromPermanentMaxThreshold = 0;
+        FIELDS(ChangeAttributeActiveMax, attributeFromPermanentMaxThreshold)
+    };
+    struct HealthExhaustion {
+        MinActiveMaxAttributeFromPermanentMaxThreshold minActiveMaxHealth;
+        float activeMaxHealthDecreaseByDamageMultiplier = 0;
+        FIELDS(HealthExhaustion, minActiveMaxHealth, activeMaxHealthDecreaseByDamageMultiplier)
+    };
+    struct HungerExhaustion {
+        MinActiveMaxAttributeFromPermanentMaxThreshold minActiveMaxHunger;
+        ChangeAttributeActiveMax craftExhaustion, resourceExtractionExhaustion;
+        FIELDS(HungerExhaustion, minActiveMaxHunger, craftExhaustion, resourceExtractionExhaustion)
+    };
+    struct ThirstExhaustion {
+        MinActiveMaxAttributeFromPermanentMaxThreshold minActiveMaxThirst;
+        ChangeAttributeActiveMax craftExhaustion, resourceExtractionExhaustion;
+        FIELDS(ThirstExhaustion, minActiveMaxThirst, craftExhaustion, resourceExtractionExhaustion)
+    };
+    struct StaminaExhaustion {
+        MinActiveMaxAttributeFromPermanentMaxThreshold minActiveMaxStamina;
+        ChangeAttributeActiveMax resourceExtractionExhaustion;
+        FIELDS(StaminaExhaustion, minActiveMaxStamina, resourceExtractionExhaustion)
+    };
+
+    HealthExhaustion healthExhaustion;
+    HungerExhaustion hungerExhaustion;
+    ThirstExhaustion thirstExhaustion;
+    StaminaExhaustion staminaExhaustion;
+    FIELDS(ExhaustionSettingsVo, healthExhaustion, hungerExhaustion, thirstExhaustion, staminaExhaustion)
+};
+
+struct OxygenSettingsVo {
+    struct ChangeOxygenUnderWaterPerSecond {
+        float maxSubmergence = 0; // metres of depth from which on breath is held
+        float delta = 0;
+        FIELDS(ChangeOxygenUnderWaterPerSecond, maxSubmergence, delta)
+    };
+    struct ChangeOxygenPerSecond {
+        float delta = 0;
+        FIELDS(ChangeOxygenPerSecond, delta)
+    };
+
+    ChangeOxygenUnderWaterPerSecond changeOxygenUnderWaterPerSecond;
+    ChangeOxygenPerSecond regenerateOxygenAboveTheWater;
+    ChangeAttributeIntervalBuff changeHealthWhenZeroOxygenBuff;
+    FIELDS(OxygenSettingsVo, changeOxygenUnderWaterPerSecond, regenerateOxygenAboveTheWater, changeHealthWhenZeroOxygenBuff)
+};
+
+class IPlayerAttributesBase {
+public:
+    virtual ~IPlayerAttributesBase() = default;
+    virtual const HealthSettingsVo& HealthSettings() const = 0;
+    virtual const StaminaSettingsVo& StaminaSettings() const = 0;
+    virtual const HungerSettingsVo& HungerSettings() const = 0;
+    virtual const ThirstSettingsVo& ThirstSettings() const = 0;
+    virtual const ExhaustionSettingsVo& ExhaustionSettings() const = 0;
+    virtual const OxygenSettingsVo& OxygenSettings() const = 0;
+    /// Null for an action that costs no stamina.
+    virtual const StaminaSettingsVo::StaminaDecreaseByAction* GetStaminaDecreaseByAction(EPlayerAction playerAction) const = 0;
+};
+
+/// An attribute and an amount of it, as other tables name it.
+struct PlayerAttributeVo {
+    EPlayerAttribute Type{};
+    int Value = 0;
+
+    bool operator==(const PlayerAttributeVo&) const = default;
+    FIELDS(PlayerAttributeVo, Type, Value)
+};

@@ -1,0 +1,130 @@
+#include "model/components/standard.h"
+#include "player/player_world.h"
+#include "vitals/attribute_commands.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+/// All rules of the body at work, on a player with all vitals at 100.
+struct VitalsRulesTest : testing::Test {
+    using Row = GameSystemRow;
+    PlayerWorld world{{Row::EngineTimeProvider, Row::ApplyBuffSystem, Row::VitalityRegSystem, Row::RemoveBuffSystem, Row::BuffAppliedSystem,
+                       Row::ChangeActiveMaxStaminaSystem, Row::ChangeStaminaSystem, Row::PlayerDecreaseThirstByHealthSystem,
+                       Row::PlayerDecreaseHungerByHealthSystem, Row::PlayerStopStaminaRegenWhenZeroSystem, Row::ChangeThirstSystem, Row::ChangeHealthSystem,
+                       Row::PlayerDecreaseHealthByHungerZeroSystem, Row::PlayerDecreaseHealthByThirstZeroSystem, Row::ChangeOxygenSystem,
+                       Row::PlayerDecreaseHungerBuffSystem, Row::ChangeHungerSystem, Row::PlayerDecreaseThirstBuffSystem,
+                       Row::PlayerThirstLowDisplayHintSystem, Row::PlayerDecreaseStaminaRegSpeedByThirstSystem, Row::PlayerIncreaseHealthByHungerSystem,
+                       Row::PlayerIncreaseStaminaRegSpeedByThirstSystem, Row::PlayerStopStaminaByHungerSystem, Row::PlayerOxygenSystem,
+                       Row::PlayerDecreaseHealthByOxygenZeroSystem, Row::InitializePlayerStaminaRegBuffsSystem, Row::BuffCountdownSystem,
+                       Row::BuffRemovedSystem, Row::ExecuteScheduledActionSystem, Row::IntervalAccumulatorSystem, Row::TimerSystem, Row::ElapsedSystem,
+                       Row::IntervalSystem}};
+    std::vector<SignalDisplayHint> hints;
+    Subscription hear = world.bus.Subscribe<SignalDisplayHint>([this](const SignalDisplayHint& hint) { hints.push_back(hint); });
+
+    VitalsRulesTest() {
+        world.Frames();
+        world.Attributes();
+        world.Frames(3);
+    }
+    AttributeEntity& Player() { return world.Attributes(); }
+
+    std::set<std::string> Buffs() {
+        std::set<std::string> names;
+        for (BuffEntity* buff : world.contexts.buff().GetEntitiesWithOwner(world.player)) names.insert(buff->buffModel().Value->Name);
+        return names;
+    }
+    void Seconds(float seconds) { world.Frames(static_cast<int>(seconds * 16), 0.0625f); }
+};
+
+} // namespace
+
+TEST_F(VitalsRulesTest, EachVitalHasItsBuffs) {
+    EXPECT_THAT(Buffs(), UnorderedElementsAre("Rest", "Tired", "Thirst", "Hunger", "WellFed", "Refreshed"));
+    struct Case {
+        float health, hunger, thirst, oxygen;
+        std::set<std::string> buffs;
+    };
+    for (auto& [health, hunger, thirst, oxygen, buffs] : std::vector<Case>{
+             {100, 60, 60, 60, {"Thirst", "Hunger"}},
+             {25, 60, 60, 60, {"Thirst", "Hunger", "WoundsHungry", "WoundsThirsty"}},
+             {100, 25, 25, 60, {"Thirst", "Hunger", "TooHungry", "Parched"}},
+             {100, 0, 0, 0, {"Starving", "Dry", "Drowning", "TooHungry", "Parched"}},
+             {100, 80, 80, 60, {"Thirst", "Hunger", "WellFed", "Refreshed"}},
+         }) {
+        Player().ReplaceHealth(health);
+        Player().ReplaceHunger(hunger);
+        Player().ReplaceThirst(thirst);
+        Player().ReplaceOxygen(oxygen);
+        world.Frames(2, 0.001f);
+        auto all = buffs;
+        all.insert({"Rest", "Tired"});
+        EXPECT_EQ(Buffs(), all) << "at health " << health << ", hunger " << hunger;
+    }
+}
+
+TEST_F(VitalsRulesTest, TheBodyWearsDownBySeconds) {
+    Player().ReplaceHunger(60); // neither fed nor hungry
+    Player().ReplaceThirst(60);
+    Seconds(4.25f);
+    EXPECT_EQ(Player().hunger().Value, 54) << "twice 1, three times as fast as the table says";
+    EXPECT_EQ(Player().thirst().Value, 52);
+    EXPECT_EQ(Player().activeMaxStamina().Value, 98);
+}
+
+TEST_F(VitalsRulesTest, ThirstScalesHowStaminaComesBack) {
+    for (auto [hunger, thirst, gained] : {std::tuple(60.f, 60.f, 20.f), {60, 90, 40}, {60, 20, 10}, {20, 60, 0}}) {
+        Player().ReplaceHunger(hunger);
+        Player().ReplaceThirst(thirst);
+        Seconds(0.5f);
+        Player().ReplaceStamina(30);
+        Player().ReplaceActiveMaxStamina(100);
+        Seconds(2);
+        EXPECT_NEAR(Player().stamina().Value, 30 + gained, 1) << "at hunger " << hunger << ", thirst " << thirst;
+    }
+}
+
+TEST_F(VitalsRulesTest, OutOfBreathForSomeSeconds) {
+    Player().ReplaceThirst(60);
+    Player().ReplaceStamina(0);
+    Seconds(4.75f);
+    EXPECT_EQ(Player().stamina().Value, 0);
+    Seconds(2);
+    EXPECT_GT(Player().stamina().Value, 5);
+}
+
+TEST_F(VitalsRulesTest, VitalityHealsAfterTheTutorial) {
+    Player().ReplaceHunger(60);
+    Player().AddVitality(50);
+    for (auto [isCompleted, health] : {std::pair(false, 40.f), {true, 41.f}}) {
+        world.tutorial.isCompleted = isCompleted;
+        Player().ReplaceHealth(40);
+        Seconds(2);
+        EXPECT_NEAR(Player().health().Value, health, 0.01f);
+    }
+}
+
+TEST_F(VitalsRulesTest, BreathLastsUnderWaterAndComesBackAboveIt) {
+    world.body.AddLink({});
+    Player().ReplaceOxygen(60);
+    for (auto [depth, oxygen] : {std::pair(1.5f, 40.f), {1.4f, 70.f}}) {
+        world.body.ReplaceInWater(depth);
+        Seconds(2);
+        EXPECT_EQ(Player().oxygen().Value, oxygen);
+    }
+}
+
+TEST_F(VitalsRulesTest, HelpIsOfferedToTheThirsty) {
+    for (float thirst : {10.5f, 10.f, 9.f}) {
+        Player().ReplaceThirst(thirst);
+        world.Frames(1, 0.001f);
+    }
+    ASSERT_EQ(hints.size(), 2u);
+    EXPECT_EQ(hints[0].Message, "Restore thirst?");
+    EXPECT_EQ(hints[0].CompleteActionSourceType, CompleteActionSourceType::Ads);
+    hints[0].ExecuteAction();
+    EXPECT_EQ(world.contexts.attributeAction().GetGroup(AttributeActionMatcher::RestoreThirst()).Count(), 1);
+}

@@ -1,0 +1,35 @@
+#include "waves/wave_mode_stats_service.h"
+
+#include "engine/container/named_services.h"
+#include "engine/files/player_prefs.h"
+#include "engine/log/log.h"
+
+namespace {
+
+constexpr const char* StatsKey = "wave_mode_stats";
+
+class WaveModeStatsService final : public Implements<IWaveModeStatsService> {
+public:
+    explicit WaveModeStatsService(IPlayerPrefsManager& playerPrefs) : playerPrefs_(playerPrefs) {}
+
+    StatsWithTotalScore LoadStats() override {
+        if (!playerPrefs_.HasKey(StatsKey)) return {};
+        try {
+            return FromJson<StatsWithTotalScore>(Json::Parse(playerPrefs_.GetValue<std::string>(StatsKey), StatsKey), StatsKey, false);
+        } catch (const DataError& e) { // a match must be able to end all the same
+            Log::Error("[WaveModeStatsService] {0}", e.what());
+            return {};
+        }
+    }
+    void SaveStats(const StatsWithTotalScore& bestStats) override {
+        playerPrefs_.SetValue(StatsKey, ToJson(bestStats).Dump());
+        playerPrefs_.Save();
+    }
+
+private:
+    IPlayerPrefsManager& playerPrefs_;
+};
+
+} // namespace
+
+REGISTER_SERVICE(WaveModeStatsService)

@@ -1,0 +1,27 @@
+// The best that the player has reached against waves. It outlives the match.
+#pragma once
+
+#include "model/records/wave_mode_stats.h"
+
+struct StatsWithTotalScore {
+    int totalScore = 0;
+    WaveModeStats value;
+
+    /// The better of each number, so they can come from different matches.
+    StatsWithTotalScore TakeBetterParams(const StatsWithTotalScore& other) const {
+        return {std::max(totalScore, other.totalScore),
+                {std::max(value.wavesCompleted, other.value.wavesCompleted), std::max(value.damageDealt, other.value.damageDealt),
+                 std::max(value.zomsKilled, other.value.zomsKilled)}};
+    }
+
+    bool operator==(const StatsWithTotalScore&) const = default;
+    FIELDS(StatsWithTotalScore, totalScore, value)
+};
+
+class IWaveModeStatsService {
+public:
+    virtual ~IWaveModeStatsService() = default;
+    /// Zeros before the first match.
+    virtual StatsWithTotalScore LoadStats() = 0;
+    virtual void SaveStats(const StatsWithTotalScore& bestStats) = 0;
+};

@@ -1,0 +1,293 @@
+// A match against waves: time to prepare, a wave, and again, until the player or the train is lost.
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/loading/loading_progress.h"
+#include "engine/signals/windows.h"
+#include "engine/streams/frame_streams.h"
+#include "items/container_service.h"
+#include "items/object_settings.h"
+#include "model/action.h"
+#include "model/components/wave.h"
+#include "model/components/wave_mode_stats.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/records/wave_mode_stats.h"
+#include "model/wave.h"
+#include "model/wave_action.h"
+#include "waves/waves_settings.h"
+
+// Outside of the unnamed namespace: the windows are opened by their classes.
+class WavesGameHudWindow;
+class WaveModeEndWindow;
+
+namespace {
+
+using M = WaveActionMatcher;
+
+/// Several commands of one kind are one.
+template <auto* Command>
+class AWaveCommandSystem : public AReactiveSystemWithPool<WaveActionEntity> {
+protected:
+    using AReactiveSystemWithPool::AReactiveSystemWithPool;
+    virtual void CarryOut() = 0;
+
+    Trigger GetTrigger() const final { return Command().Added(); }
+    bool Filter(const WaveActionEntity& command) const final { return !command.isDestroyed(); }
+    void Execute(std::span<WaveActionEntity* const> commands) final {
+        for (WaveActionEntity* command : commands) command->isDestroyed(true);
+        CarryOut();
+    }
+};
+
+/// None when it is over.
+std::optional<float> Left(float timer, ITimeProvider& time) {
+    float left = timer - time.DeltaTime();
+    return left > 0 ? std::optional(left) : std::nullopt;
+}
+
+// --- the beginning ---
+
+class WavesWindowInitializeSystem final : public IInitializeSystem {
+public:
+    explicit WavesWindowInitializeSystem(SignalBus& bus) : bus_(bus) {}
+    void Initialize() override { OpenWindow<WavesGameHudWindow>(bus_, EWindowLayer::Local); }
+
+private:
+    SignalBus& bus_;
+};
+REGISTER_GAME_SYSTEM(WavesWindowInitializeSystem)
+
+/// The match begins when all is loaded.
+class WaveModeInitializeSystem final : public IInitializeSystem {
+public:
+    WaveModeInitializeSystem(FrameLoop& loop, WaveActionContext& commands, ILoadingProgressHolder& loading)
+        : loop_(loop), commands_(commands), loading_(loading) {}
+    void Initialize() override {
+        waiting_ = EveryFixedStep(loop_).Subscribe([this] {
+            if (loading_.Value()) return;
+            commands_.CreateEntity().isStartWaveMode(true);
+            waiting_.End();
+        });
+    }
+
+private:
+    FrameLoop& loop_;
+    WaveActionContext& commands_;
+    ILoadingProgressHolder& loading_;
+    Subscription waiting_;
+};
+REGISTER_GAME_SYSTEM(WaveModeInitializeSystem)
+
+/// Also begins it anew.
+class StartWavesSystem final : public AWaveCommandSystem<M::StartWaveMode> {
+public:
+    StartWavesSystem(WaveActionContext& commands, WaveContext& wave, ActionContext& actions, ContainerContext& containers, ContainerItemContext& items,
+                     IWavesSettingsBase& waves, IDefaultItemsBase& defaultItems, IContainerService& service)
+        : AWaveCommandSystem(commands), wave_(wave), actions_(actions), containers_(containers), items_(items), waves_(waves), defaultItems_(defaultItems),
+          service_(service) {}
+
+protected:
+    void CarryOut() override {
+        const Wave& first = waves_.GetFirstWave();
+        wave_.ReplaceCurrentWave(first);
+        wave_.ReplacePreparationTimer(static_cast<float>(first.preparationTimeS));
+        wave_.ReplaceWaveStats({});
+        wave_.isPlaying(true);
+        Equip();
+        actions_.CreateEntity().AddRevive(true);
+    }
+
+private:
+    void Equip() {
+        Uid equipment = containers_.equipmentEntity()->uid().Value;
+        if (items_.GetEntitiesWithInContainer(equipment).Count() > 0) return;
+        for (const ItemVo& item : defaultItems_.Items()) service_.AddItem(item.Type, item.Count, item.Count, equipment);
+        for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(equipment)) item->isNonDestroyable(true);
+    }
+
+    WaveContext& wave_;
+    ActionContext& actions_;
+    ContainerContext& containers_;
+    ContainerItemContext& items_;
+    IWavesSettingsBase& waves_;
+    IDefaultItemsBase& defaultItems_;
+    IContainerService& service_;
+};
+REGISTER_GAME_SYSTEM(StartWavesSystem)
+
+// --- from one wave to the next ---
+
+class PreparationTimerSystem final : public IExecuteSystem {
+public:
+    PreparationTimerSystem(WaveContext& wave, WaveActionContext& commands, ITimeProvider& time) : wave_(wave), commands_(commands), time_(time) {}
+    void Execute() override {
+        if (!wave_.hasPreparationTimer()) return;
+        if (auto left = Left(wave_.preparationTimer().CurrentTimeS, time_)) return wave_.ReplacePreparationTimer(*left);
+        wave_.RemovePreparationTimer();
+        commands_.CreateEntity().isBeginWave(true);
+    }
+
+private:
+    WaveContext& wave_;
+    WaveActionContext& commands_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(PreparationTimerSystem)
+
+class BeginWaveSystem final : public AWaveCommandSystem<M::BeginWave> {
+public:
+    BeginWaveSystem(WaveActionContext& commands, WaveContext& wave, GameContext& game) : AWaveCommandSystem(commands), wave_(wave), game_(game) {}
+
+protected:
+    void CarryOut() override {
+        if (!wave_.isPlaying()) return;
+        const Wave& wave = wave_.currentWave().Value;
+        wave_.ReplaceSpawnsRemainingCount(wave.spawnsCount);
+        wave_.ReplaceWaveTimer(static_cast<float>(wave.waveLengthS));
+        wave_.ReplaceSpawnTimer(0);
+        wave_.isWaveActive(true);
+
+        GameEntity& train = *game_.locomotiveEntity();
+        train.ReplacePermanentMaxHealth(wave.trainMaxHealth);
+        train.ReplaceHealth(std::clamp(train.health().Value + wave.trainRepairOnStart, 0.f, wave.trainMaxHealth));
+    }
+
+private:
+    WaveContext& wave_;
+    GameContext& game_;
+};
+REGISTER_GAME_SYSTEM(BeginWaveSystem)
+
+class WaveTimerSystem final : public IExecuteSystem {
+public:
+    WaveTimerSystem(WaveContext& wave, ITimeProvider& time) : wave_(wave), time_(time) {}
+    void Execute() override {
+        if (!wave_.hasWaveTimer()) return;
+        if (auto left = Left(wave_.waveTimer().CurrentTimeS, time_)) wave_.ReplaceWaveTimer(*left);
+        else wave_.RemoveWaveTimer();
+    }
+
+private:
+    WaveContext& wave_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(WaveTimerSystem)
+
+/// Whoever is left of the wave stays for the next one.
+class WaveEndTimerSystem final : public AReactiveSystemWithPool<WaveEntity> {
+public:
+    WaveEndTimerSystem(WaveContext& wave, WaveActionContext& commands) : AReactiveSystemWithPool(wave), wave_(wave), commands_(commands) {}
+
+protected:
+    Trigger GetTrigger() const override { return WaveMatcher::WaveTimer().Removed(); }
+    bool Filter(const WaveEntity&) const override { return !wave_.hasWaveTimer() && wave_.isPlaying() && wave_.isWaveActive(); }
+    void Execute(std::span<WaveEntity* const>) override {
+        wave_.isWaveActive(false);
+        commands_.CreateEntity().isChangeWave(true);
+    }
+
+private:
+    WaveContext& wave_;
+    WaveActionContext& commands_;
+};
+REGISTER_GAME_SYSTEM(WaveEndTimerSystem)
+
+class ChangeWaveSystem final : public AWaveCommandSystem<M::ChangeWave> {
+public:
+    ChangeWaveSystem(WaveActionContext& commands, WaveContext& wave, IWavesSettingsBase& waves) : AWaveCommandSystem(commands), wave_(wave), waves_(waves) {}
+
+protected:
+    void CarryOut() override {
+        if (!wave_.isPlaying()) return; // lost in the same moment
+        if (wave_.hasSpawnTimer()) wave_.RemoveSpawnTimer();
+        if (wave_.hasSpawnsRemainingCount()) wave_.RemoveSpawnsRemainingCount();
+        if (wave_.hasWaveTimer()) wave_.RemoveWaveTimer();
+
+        Wave wave = wave_.currentWave().Value;
+        if (const Wave* next = waves_.TryGetWaveByIndex(wave.waveIndex + 1)) wave = *next;
+        wave_.ReplacePreparationTimer(static_cast<float>(wave.preparationTimeS));
+        wave_.ReplaceCurrentWave(std::move(wave)); // also if the last one comes again
+    }
+
+private:
+    WaveContext& wave_;
+    IWavesSettingsBase& waves_;
+};
+REGISTER_GAME_SYSTEM(ChangeWaveSystem)
+
+// --- the end ---
+
+class WavePlayerDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    WavePlayerDeathSystem(GameContext& game, WaveActionContext& commands) : AReactiveSystemWithPool(game), commands_(commands) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && entity.isPlayerDead() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const>) override { commands_.CreateEntity().isEndGame(true); }
+
+private:
+    WaveActionContext& commands_;
+};
+REGISTER_GAME_SYSTEM(WavePlayerDeathSystem)
+
+class WaveTrainDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    WaveTrainDeathSystem(GameContext& game, WaveActionContext& commands) : AReactiveSystemWithPool(game), commands_(commands) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isLocomotive() && entity.hasHealth() && std::nearbyint(entity.health().Value) <= 0 && !entity.isDead() && !entity.isDestroyed();
+    }
+    void Execute(std::span<GameEntity* const> trains) override {
+        trains.front()->isDead(true);
+        commands_.CreateEntity().isEndGame(true);
+    }
+
+private:
+    WaveActionContext& commands_;
+};
+REGISTER_GAME_SYSTEM(WaveTrainDeathSystem)
+
+/// The statistics stay for the window.
+class WaveEndGameSystem final : public AWaveCommandSystem<M::EndGame> {
+public:
+    WaveEndGameSystem(WaveActionContext& commands, WaveContext& wave, SignalBus& bus) : AWaveCommandSystem(commands), wave_(wave), bus_(bus) {}
+
+protected:
+    void CarryOut() override {
+        if (!wave_.isPlaying()) return;
+        wave_.isPlaying(false);
+        wave_.isWaveActive(false);
+        if (wave_.hasCurrentWave()) wave_.RemoveCurrentWave();
+        if (wave_.hasSpawnTimer()) wave_.RemoveSpawnTimer();
+        if (wave_.hasSpawnsRemainingCount()) wave_.RemoveSpawnsRemainingCount();
+        if (wave_.hasPreparationTimer()) wave_.RemovePreparationTimer();
+        if (wave_.hasWaveTimer()) wave_.RemoveWaveTimer();
+        OpenWindow<WaveModeEndWindow>(bus_, EWindowLayer::Local);
+    }
+
+private:
+    WaveContext& wave_;
+    SignalBus& bus_;
+};
+REGISTER_GAME_SYSTEM(WaveEndGameSystem)
+
+/// The survival game keeps its saves as they are.
+class WavesSaveInterruptSystem final : public AReactiveSystemWithPool<ActionEntity> {
+public:
+    explicit WavesSaveInterruptSystem(ActionContext& actions) : AReactiveSystemWithPool(actions) {}
+
+protected:
+    Trigger GetTrigger() const override { return ActionMatcher::SaveGame().Added(); }
+    bool Filter(const ActionEntity& request) const override { return !request.isDestroyed(); }
+    void Execute(std::span<ActionEntity* const> requests) override {
+        for (ActionEntity* request : requests) request->isDestroyed(true);
+    }
+};
+REGISTER_GAME_SYSTEM(WavesSaveInterruptSystem)
+
+} // namespace

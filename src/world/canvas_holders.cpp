@@ -1,0 +1,63 @@
+// The canvas of a match for those who must find places on it, and the crosshair on it.
+
+#include "engine/canvas/canvas.h"
+#include "engine/container/named_services.h"
+#include "engine/scene/camera.h"
+#include "model/components/standard.h"
+#include "model/components/weapon_vo.h"
+#include "model/game.h"
+#include "world/camera_holders.h"
+
+namespace {
+
+class UiCameraHolder final : public Implements<IUiCameraHolder> {
+public:
+    explicit UiCameraHolder(Camera& camera) : camera_(&camera) {}
+    Camera* GetCamera() const override { return camera_.Get(); }
+
+private:
+    Ref<Camera> camera_;
+};
+
+class CanvasHolder final : public Implements<ICanvasHolder> {
+public:
+    explicit CanvasHolder(Canvas& canvas) : canvas_(&canvas) {}
+    Rect GetRect() const override { return canvas_ ? canvas_->Rectangle().Rect() : Rect(); }
+    Vector3 GetPositionFromScreenPosition(const Vector2& screenPosition) const override { return {screenPosition.x, screenPosition.y, 0}; }
+    bool ScreenPointToLocalPointInRectangle(const Vector2& screenPoint, Vector2& localPoint) const override {
+        auto local = canvas_ ? canvas_->Rectangle().FromScreen(screenPoint) : std::nullopt;
+        if (local) localPoint = *local;
+        return local.has_value();
+    }
+
+private:
+    Ref<Canvas> canvas_;
+};
+
+/// The crosshair's places are pixels from the middle of the screen, where it rests.
+class CrosshairService final : public Implements<ICrosshairService> {
+public:
+    CrosshairService(IPlayerCameraHolder& camera, GameContext& game) : camera_(camera), game_(game) {}
+
+    bool CanFocusCrosshair() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasTarget() || !player->hasItemInHands()) return false;
+        GameEntity* item = game_.GetEntityWithUid(player->itemInHands().ItemUid);
+        return item && item->hasWeapon() && item->weapon().Value.attackType == EWeaponAttackType::Range;
+    }
+    Vector2 GetCrosshairScreenPosition(const Vector3& worldPosition) override {
+        Camera* camera = camera_.GetCamera();
+        auto screen = camera ? camera->WorldToScreen(worldPosition) : std::nullopt;
+        return screen ? Vector2{screen->x, screen->y} - camera->ScreenSize() / 2 : Vector2();
+    }
+
+private:
+    IPlayerCameraHolder& camera_;
+    GameContext& game_;
+};
+
+REGISTER_SERVICE(UiCameraHolder)
+REGISTER_SERVICE(CanvasHolder)
+REGISTER_SERVICE(CrosshairService)
+
+} // namespace

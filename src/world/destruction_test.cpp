@@ -1,0 +1,60 @@
+#include "model/systems/common_systems.h"
+#include "model/tables/tables.h"
+#include "player/player_settings.h"
+#include "world/world_harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using enum GameSystemRow;
+
+/// A tree in front of the player, as it was harvested for the last time.
+struct RegrowthTest : testing::Test {
+    WorldHarness game{{DestroyObjectSystem, DestroyResourceSystem, CountdownRespawnResourcesSystem, PlayerResourceInFocusSystem, RespawnOnPendingSystem}};
+    GameEntity* player = nullptr;
+    GameEntity* tree = nullptr;
+
+    RegrowthTest() {
+        game.container->BindInterfacesTo<DateTimeService>().AsSingle();
+        Tables::Bind<IGameSettingsBase>(*game.container);
+        game.Frames();
+        player = &game.game.CreateEntity();
+        player->isPlayer(true);
+        player->AddPosition({});
+        player->AddLookDirection({0, 0, 1});
+        tree = &game.game.CreateEntity();
+        tree->AddUid(UidGenerator::Next());
+        tree->AddOwner(UidGenerator::Next());
+        tree->AddObjectType(EObjectType::Tree);
+        tree->AddInitialPosition({0, 0, 20});
+        tree->AddRespawnTime(1);
+        tree->isResource(true);
+        tree->isCanBeInteracted(true);
+    }
+    bool IsAskedBack() {
+        auto group = game.contexts.action().GetGroup(ActionMatcher::RespawnResource());
+        return group.Count() == 1 && group.GetSingleEntity()->respawnResource().Uid == tree->uid().Value;
+    }
+};
+
+TEST_F(RegrowthTest, WhatIsHarvestedGrowsBackBehindThePlayersBack) {
+    tree->AddDurability(0);
+    game.Frames(2);
+    EXPECT_TRUE(tree->isInvisible());
+    EXPECT_FALSE(tree->isCanBeInteracted());
+    EXPECT_FALSE(game.Until([&] { return IsAskedBack(); }, 3)); // nothing grows before their eyes
+    player->ReplaceLookDirection({0, 0, -1});
+    EXPECT_TRUE(game.Until([&] { return IsAskedBack(); }, 0.1f));
+    EXPECT_FALSE(tree->isDestroyed());
+}
+
+TEST_F(RegrowthTest, ASavedOneGoesOnWithTheTimeThatItHadLeft) {
+    tree->AddCountdown(0.2f);
+    tree->AddDurability(0);
+    player->ReplaceLookDirection({0, 0, -1});
+    EXPECT_FALSE(game.Until([&] { return IsAskedBack(); }, 0.1f));
+    EXPECT_TRUE(game.Until([&] { return IsAskedBack(); }, 0.3f));
+}
+
+} // namespace

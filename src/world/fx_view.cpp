@@ -1,0 +1,25 @@
+#include "world/fx_view.h"
+
+#include "world/view_pools.h"
+
+REGISTER_COMPONENT(FxView)
+
+void FxView::OnSpawn(FxType fxType) {
+    applyFxType_ = fxType;
+    GetObject().SetActive(true);
+    if (auto particles = GetObject().Get<ParticleSystem>()) particles->Play();
+    wait_ = timers_->After(deactivateTime_, [this] {
+        if (GetObject().ActiveInHierarchy()) DisableEffect();
+    });
+}
+
+void FxView::DestroyObject() {
+    wait_.End();
+    DisableEffect();
+}
+
+void FxView::DisableEffect() {
+    if (auto particles = GetObject().Get<ParticleSystem>()) particles->Stop();
+    effects_->Despawn(*this, applyFxType_);
+    GetObject().SetActive(false);
+}

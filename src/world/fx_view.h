@@ -1,0 +1,34 @@
+// A short effect in the world: a hit, a shot, an explosion.
+#pragma once
+
+#include "engine/render/particle_system.h"
+#include "engine/time/timers.h"
+#include "model/records/keys.h"
+#include "world/linkable_view.h"
+
+class IFxRepository;
+
+/// Plays when its pool hands it out, and gives itself back soon after.
+class FxView final : public ObjectView {
+public:
+    void Construct(IFxRepository& effects, Timers& timers) {
+        effects_ = &effects;
+        timers_ = &timers;
+    }
+    void OnSpawn(FxType fxType);
+    FxType ApplyFxType() const { return applyFxType_; }
+
+    DERIVED_FIELDS(FxView, ObjectView, (deactivateTime_, Named("deactivateTime")))
+
+protected:
+    void DestroyObject() override;
+
+private:
+    void DisableEffect();
+
+    float deactivateTime_ = 0.5f; // seconds
+    FxType applyFxType_{};
+    IFxRepository* effects_ = nullptr;
+    Timers* timers_ = nullptr;
+    Subscription wait_;
+};

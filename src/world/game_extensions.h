@@ -1,0 +1,63 @@
+// How each kind of thing in the world begins. Those that want a view of their own are flagged `Instantiate`; the others
+// are linked to what stands in the scene already.
+#pragma once
+
+#include "engine/math/math.h"
+#include "engine/tween/tween.h"
+#include "model/records/drop_containers.h"
+#include "model/records/keys.h"
+#include "model/uid.h"
+
+class GameContext;
+class GameEntity;
+class IPlayerGameParameters;
+class StationView;
+struct MarkerInfo;
+
+namespace GameExtensions {
+
+GameEntity& CreatePlayer(GameContext& game, Uid player, const IPlayerGameParameters& parameters);
+void InitPlayer(GameEntity& player, const IPlayerGameParameters& parameters);
+/// Gets its view when its set-up is through.
+GameEntity& CreateAi(GameContext& game, EEnemyType enemyType, const Vector3& position);
+GameEntity& CreateNavMeshBaker(GameContext& game, int areaMask);
+GameEntity& CreateFollower(GameContext& game, const Vector3& position);
+GameEntity& CreateCamera(GameContext& game);
+GameEntity& CreateVirtualCamera(GameContext& game);
+GameEntity& CreateCrosshair(GameContext& game);
+GameEntity& CreateDropContainerForLink(GameContext& game, EDropContainerType containerType);
+GameEntity& CreateDropContainer(GameContext& game, const Vector3& position, const Quaternion& rotation, EDropContainerType containerType);
+GameEntity& CreateChest(GameContext& game, EObjectType type);
+GameEntity& CreateStation(GameContext& game, const StationView& view, Uid location);
+GameEntity& CreateNote(GameContext& game, Uid location);
+GameEntity& CreateDoor(GameContext& game, int index, Uid location);
+GameEntity& CreateLadder(GameContext& game, Uid location);
+GameEntity& CreateBlockage(GameContext& game, int index, Uid location);
+GameEntity& CreateLocation(GameContext& game);
+GameEntity& CreateNoiseSource(GameContext& game, const Vector3& position, ENoiseType noiseType, EObjectType objectType);
+GameEntity& CreateConstructionContainer(GameContext& game, const Vector3& position, bool isOnGround);
+GameEntity& CreateLocomotive(GameContext& game);
+GameEntity& CreateCarriage(GameContext& game, Uid locomotive);
+GameEntity& CreateEnvironment(GameContext& game, std::string prefab, const Vector3& position, const Quaternion& rotation);
+GameEntity& CreateSun(GameContext& game);
+/// Is there only to carry a marker.
+GameEntity& CreateEmptyMarker(GameContext& game, const Vector3& point, const MarkerInfo& markerInfo, Uid location);
+
+} // namespace GameExtensions
+
+namespace GameEntityExtensions {
+
+/// Where it is in the world. Throws for what was never placed.
+Vector3 GetPosition(const GameEntity& entity);
+void EnableInteractable(GameEntity& entity);
+/// The player's look passes over it from now on.
+void DisableInteractable(GameEntity& entity);
+
+} // namespace GameEntityExtensions
+
+namespace GameTweenExtensions {
+
+/// Every step is a change that listeners hear of.
+Tween DoSpeed(Tweens& tweens, GameEntity& entity, float endValue, float duration);
+
+} // namespace GameTweenExtensions

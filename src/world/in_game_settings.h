@@ -1,0 +1,33 @@
+// What the player has set in the game's menu.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/files/player_prefs.h"
+#include "player/player_settings.h"
+
+class IInGameSettingsService {
+public:
+    virtual ~IInGameSettingsService() = default;
+    virtual void SaveSettings(const InGameSettingsVo& settings) = 0;
+    /// The menu tries changes out by writing here; they last until the game ends.
+    virtual InGameSettingsVo& Settings() = 0;
+};
+
+/// Who has never saved any follows the defaults, also when these change. Initialised before those who read it.
+class InGameSettingsService final : public Implements<IInGameSettingsService, IInitializable> {
+public:
+    static constexpr const char* InGameSettingsKey = "InGameSettings";
+    static constexpr int InitializeOrder = -100;
+
+    InGameSettingsService(IPlayerPrefsManager& playerPrefs, IDefaultInGameSettingsBase& defaults)
+        : playerPrefs_(playerPrefs), defaults_(defaults) {}
+
+    void Initialize() override;
+    void SaveSettings(const InGameSettingsVo& settings) override;
+    InGameSettingsVo& Settings() override { return settings_; }
+
+private:
+    IPlayerPrefsManager& playerPrefs_;
+    IDefaultInGameSettingsBase& defaults_;
+    InGameSettingsVo settings_;
+};

@@ -1,0 +1,59 @@
+// Entities get their views, and lose them.
+#include "engine/ecs/reactive_system.h"
+#include "engine/log/log.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/linked_entity_repository.h"
+#include "world/linkable.h"
+#include "world/spawn_service.h"
+
+namespace {
+
+class InstantiateSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    InstantiateSystem(GameContext& game, ISpawnService<GameEntity, ILinkable>& spawnService, ILinkedEntityRepository& linkedEntities)
+        : AReactiveSystemWithPool(game), game_(game), spawnService_(spawnService), linkedEntities_(linkedEntities) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Instantiate().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isInstantiate() && !entity.hasLink() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> entities) override {
+        for (GameEntity* entity : entities) {
+            try {
+                Show(*entity);
+            } catch (const std::exception& e) { // the others get theirs
+                Log::Error("[InstantiateSystem] {0}", e.what());
+            }
+        }
+    }
+
+private:
+    void Show(GameEntity& entity) {
+        ILinkable* view = spawnService_.Spawn(entity);
+        if (!view) return;
+        view->Link(entity, game_);
+        linkedEntities_.Add(view->Hash(), entity);
+        entity.ReplaceLink(view);
+    }
+
+    GameContext& game_;
+    ISpawnService<GameEntity, ILinkable>& spawnService_;
+    ILinkedEntityRepository& linkedEntities_;
+};
+
+class RemoveLinkSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    explicit RemoveLinkSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Instantiate().Removed(); }
+    bool Filter(const GameEntity& entity) const override { return !entity.isInstantiate() && entity.hasLink() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> entities) override {
+        for (GameEntity* entity : entities) entity->RemoveLink();
+    }
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(InstantiateSystem)
+REGISTER_GAME_SYSTEM(RemoveLinkSystem)

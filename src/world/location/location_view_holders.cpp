@@ -1,6 +1,0 @@
-#include "world/location/location_view_holders.h"
-
-#include "engine/container/named_services.h"
-
-REGISTER_SERVICE(GameLocationViewHolder)
-REGISTER_SERVICE(WaveLocationViewHolder)

@@ -1,0 +1,142 @@
+// What stands in a location, as it was placed there. Nobody but the location's set-up writes here.
+#pragma once
+
+#include "engine/container/holder.h"
+#include "engine/scene/ref.h"
+#include "model/records/keys.h"
+#include "model/uid.h"
+
+class AMissionTrigger;
+class BlockageView;
+class ChestView;
+class DollyCartPoint;
+class DollyPath;
+class DoorView;
+class EnemySpawnPointPlace;
+class AnyEnemySpawnPointPlace;
+class FurnitureDropContainerView;
+class IFogSettings;
+class IUnderWaterPosyProcessingSettings;
+class LadderView;
+class LocationResourcePlace;
+class LootPlace;
+class NoteView;
+class PlayerRespawnPlace;
+class StationView;
+class Transform;
+class WaterView;
+class WayPointView;
+struct HouseWithContainers;
+
+class ILocationView {
+public:
+    virtual ~ILocationView() = default;
+    /// Of the location's own entity.
+    virtual Uid LocationUid() const = 0;
+    virtual void LocationUid(Uid uid) = 0;
+    /// As the enumeration calls it.
+    virtual std::string LocationName() const = 0;
+    virtual ELocationType LocationType() const = 0;
+    virtual const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const = 0;
+    virtual const std::vector<Ref<LootPlace>>& LootPlaces() const = 0;
+    virtual const std::vector<Ref<WaterView>>& WaterViews() const = 0;
+    virtual const std::vector<Ref<LadderView>>& LadderViews() const = 0;
+    virtual const IFogSettings& FogSettings() const = 0;
+    virtual const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const = 0;
+};
+
+class ITrainView {
+public:
+    virtual ~ITrainView() = default;
+    /// Where the train stands when it arrives.
+    virtual Ref<DollyCartPoint> LocomotivePoint() const = 0;
+    virtual Ref<DollyPath> LocomotivePath() const = 0;
+    /// Behind the plane that its forward axis stands on, the train has left the location.
+    virtual Ref<Transform> OutTransitionPoint() const = 0;
+};
+
+class IBlockageView {
+public:
+    virtual ~IBlockageView() = default;
+    virtual const std::vector<Ref<BlockageView>>& BlockageViews() const = 0;
+};
+class IStationView {
+public:
+    virtual ~IStationView() = default;
+    virtual const std::vector<Ref<StationView>>& StationViews() const = 0;
+};
+class IHousesWithContainers {
+public:
+    virtual ~IHousesWithContainers() = default;
+    virtual const std::vector<::HouseWithContainers>& HousesWithContainers() const = 0;
+};
+class ILocationResourcePlaces {
+public:
+    virtual ~ILocationResourcePlaces() = default;
+    virtual const std::vector<Ref<LocationResourcePlace>>& LocationResourcePlaces() const = 0;
+};
+class IContainersOutsideHousesViews {
+public:
+    virtual ~IContainersOutsideHousesViews() = default;
+    virtual const std::vector<Ref<FurnitureDropContainerView>>& ContainersOutsideHouses() const = 0;
+};
+class ILockedDoorView {
+public:
+    virtual ~ILockedDoorView() = default;
+    virtual const std::vector<Ref<DoorView>>& DoorViews() const = 0;
+};
+class IMissionTrigger {
+public:
+    virtual ~IMissionTrigger() = default;
+    virtual const std::vector<Ref<AMissionTrigger>>& MissionTriggers() const = 0;
+};
+class INoteView {
+public:
+    virtual ~INoteView() = default;
+    virtual const std::vector<Ref<NoteView>>& Notes() const = 0;
+};
+class IChestView {
+public:
+    virtual ~IChestView() = default;
+    virtual const std::vector<Ref<ChestView>>& ChestViews() const = 0;
+};
+
+/// A location of a regular match.
+class IGameLocationView : public ILocationView,
+                          public ITrainView,
+                          public IBlockageView,
+                          public IStationView,
+                          public IHousesWithContainers,
+                          public ILocationResourcePlaces,
+                          public IContainersOutsideHousesViews,
+                          public ILockedDoorView,
+                          public IMissionTrigger,
+                          public INoteView,
+                          public IChestView {
+public:
+    virtual const std::vector<Ref<WayPointView>>& WayPointViews() const = 0;
+    virtual const std::vector<Ref<EnemySpawnPointPlace>>& EnemySpawnPointViews() const = 0;
+};
+
+/// The location of the wave mode.
+class IWaveLocationView : public ILocationView, public ITrainView {
+public:
+    virtual const std::vector<Ref<AnyEnemySpawnPointPlace>>& EnemySpawnPlaces() const = 0;
+};
+
+// --- where the views of the location that is up are found; none between two locations ---
+
+class ILocationViewHolder : public IHolderReadOnly<Ref<ILocationView>> {};
+class ITrainViewHolder : public IHolderReadOnly<Ref<ITrainView>> {};
+class IBlockageViewHolder : public IHolderReadOnly<Ref<IBlockageView>> {};
+class IStationViewHolder : public IHolderReadOnly<Ref<IStationView>> {};
+class IHousesWithContainersHolder : public IHolderReadOnly<Ref<IHousesWithContainers>> {};
+class ILocationResourcePlacesHolder : public IHolderReadOnly<Ref<ILocationResourcePlaces>> {};
+class IContainersOutsideHousesViewsHolder : public IHolderReadOnly<Ref<IContainersOutsideHousesViews>> {};
+class ILockedDoorViewHolder : public IHolderReadOnly<Ref<ILockedDoorView>> {};
+class IMissionTriggerHolder : public IHolderReadOnly<Ref<IMissionTrigger>> {};
+class INoteViewHolder : public IHolderReadOnly<Ref<INoteView>> {};
+class IChestViewHolder : public IHolderReadOnly<Ref<IChestView>> {};
+
+class IGameLocationViewHolder : public IHolder<Ref<IGameLocationView>> {};
+class IWaveLocationViewHolder : public IHolder<Ref<IWaveLocationView>> {};

@@ -1,0 +1,107 @@
+#include "world/match.h"
+
+#include "engine/container/named_services.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "engine/render/render_settings.h"
+#include "model/action.h"
+#include "model/components/interact_info.h"
+#include "model/components/standard.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/match.h"
+#include "world/presentation.h"
+
+float FpsService::GetFps() const { return 1 / time_.DeltaTime(); }
+
+FpsData FpsService::CalcMatchFpsData(const std::vector<float>& samples) const {
+    if (samples.empty()) return {};
+    auto rounded = [](double value) { return std::nearbyint(value * 100) / 100; };
+    auto [min, max] = std::minmax_element(samples.begin(), samples.end());
+    return {rounded(*min), rounded(*max), rounded(std::accumulate(samples.begin(), samples.end(), 0.0) / static_cast<double>(samples.size()))};
+}
+
+void SkyService::SetSky(std::string_view name) {
+    const Material& material = materials_.Get(name);
+    render_.daylight = false;
+    render_.sky.zenith = render_.sky.horizon = material.color;
+}
+
+REGISTER_SERVICE(FpsService)
+REGISTER_SERVICE(SkyService)
+
+namespace {
+
+class MatchInitializeSystem final : public IInitializeSystem {
+public:
+    MatchInitializeSystem(GameContext& game, MatchContext& match) : game_(game), match_(match) {}
+    void Initialize() override {
+        game_.ReplaceInteractInfo({});
+        game_.ReplaceWeaponInteractInfo({});
+        match_.ReplaceCurrentTime(0);
+        match_.ReplaceFps({});
+        match_.ReplacePersistenceTimer(0);
+    }
+
+private:
+    GameContext& game_;
+    MatchContext& match_;
+};
+REGISTER_GAME_SYSTEM(MatchInitializeSystem)
+
+class MatchCurrentTimeSystem final : public IExecuteSystem {
+public:
+    MatchCurrentTimeSystem(MatchContext& match, ITimeProvider& time) : match_(match), time_(time) {}
+    void Execute() override { Silently(match_.currentTime()).Value += time_.DeltaTime(); }
+
+private:
+    MatchContext& match_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(MatchCurrentTimeSystem)
+
+/// Asks for a save every few seconds.
+class MatchPersistenceSystem final : public IExecuteSystem {
+public:
+    MatchPersistenceSystem(MatchContext& match, ActionContext& action, ITimeProvider& time) : match_(match), action_(action), time_(time) {}
+    void Execute() override {
+        float& passed = Silently(match_.persistenceTimer()).Value;
+        passed += time_.DeltaTime();
+        if (passed < 5) return;
+        passed = 0;
+        action_.CreateEntity().isSaveGame(true);
+    }
+
+private:
+    MatchContext& match_;
+    ActionContext& action_;
+    ITimeProvider& time_;
+};
+REGISTER_GAME_SYSTEM(MatchPersistenceSystem)
+
+class FpsSystem final : public IExecuteSystem {
+public:
+    FpsSystem(MatchContext& match, IFpsService& fps) : match_(match), fps_(fps) {}
+    void Execute() override { Silently(match_.fps()).FpsList.push_back(fps_.GetFps()); }
+
+private:
+    MatchContext& match_;
+    IFpsService& fps_;
+};
+REGISTER_GAME_SYSTEM(FpsSystem)
+
+class SkySystem final : public AReactiveSystemWithPool<MatchEntity> {
+public:
+    SkySystem(MatchContext& match, ISkyService& sky) : AReactiveSystemWithPool(match), sky_(sky) {}
+
+protected:
+    Trigger GetTrigger() const override { return MatchMatcher::Sky().Added(); }
+    bool Filter(const MatchEntity& entity) const override { return entity.hasSky(); }
+    void Execute(std::span<MatchEntity* const> matches) override { sky_.SetSky(matches.front()->sky().Name); }
+
+private:
+    ISkyService& sky_;
+};
+REGISTER_GAME_SYSTEM(SkySystem)
+
+} // namespace

@@ -1,0 +1,25 @@
+#include "world/model_view.h"
+
+#include "world/persistent_buff.h"
+#include "world/surface_sounds.h"
+
+void AModelView::EnsureInit() {
+    if (!footstepHandler_) footstepHandler_ = Animator().GetObject().GetOrAdd<::FootstepHandler>();
+}
+
+FootstepHandler& AModelView::FootstepHandler() {
+    EnsureInit();
+    return *footstepHandler_;
+}
+
+const std::vector<APersistentBuff*>& AModelView::PersistentBuffs() {
+    if (!persistentBuffs_) persistentBuffs_ = GetObject().GetAll<APersistentBuff>();
+    return *persistentBuffs_;
+}
+
+void AModelView::Dispose() {
+    ::Animator& animator = Animator();
+    animator.Controller(animator.Controller()); // from the beginning: the next one does not lie where this one fell
+    GetTransform().Parent(nullptr, false);
+    if (despawn_) despawn_(*this);
+}

@@ -1,0 +1,21 @@
+// Buffs for life. They sit on the body of a character.
+#pragma once
+
+#include "engine/scene/component.h"
+#include "vitals/buff_model.h"
+
+class AModelView;
+class AttributeContext;
+
+ENUM(EBuffType, Positive, Negative)
+
+class APersistentBuff : public Component {
+public:
+    /// What it does to whom the body belongs to.
+    virtual std::shared_ptr<BuffModel> CreateBuff(AttributeContext& attribute) = 0;
+    DERIVED_FIELDS(APersistentBuff, Component, buffType, modelView)
+
+protected:
+    EBuffType buffType{};
+    Ref<AModelView> modelView;
+};

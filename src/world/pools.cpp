@@ -1,0 +1,84 @@
+#include "world/pools.h"
+
+#include "engine/container/named_services.h"
+#include "engine/data/text.h"
+#include "engine/navigation/nav_mesh_agent.h"
+
+static void SwitchAgent(ObjectView& enemy, bool on) {
+    if (auto agent = enemy.GetObject().Get<NavMeshAgent>()) agent->Enabled(on);
+}
+
+void AiPool::OnCreated(ObjectView& item) {
+    SwitchAgent(item, false);
+    PoolOf::OnCreated(item);
+}
+
+void AiPool::OnSpawned(ObjectView& item) { SwitchAgent(item, true); }
+
+void AiPool::OnDespawned(ObjectView& item) {
+    SwitchAgent(item, false);
+    PoolOf::OnDespawned(item);
+}
+
+void ModelViewMemoryPool::OnCreated(AModelView& item) {
+    item.Animator().Enabled(false);
+    TransformMemoryPool::OnCreated(item);
+}
+
+void ModelViewMemoryPool::OnSpawned(AModelView& item) { item.Animator().Enabled(true); }
+
+void ModelViewMemoryPool::OnDespawned(AModelView& item) {
+    item.Animator().Enabled(false);
+    TransformMemoryPool::OnDespawned(item);
+}
+
+// --- which pool serves what ---
+
+template <class Key, class TPool>
+static void Enter(std::map<Key, TPool*, std::less<>>& pools, const Key& key, TPool* pool) {
+    if (!pools.emplace(key, pool).second) throw std::logic_error(Format("There are two pools of {0}", key));
+}
+
+ItemRepository::ItemRepository(std::vector<IObjectPool*> pools) {
+    for (IObjectPool* pool : pools) Enter(pools_, pool->Type(), pool);
+}
+
+AiRepository::AiRepository(std::vector<IAiPool*> pools) {
+    for (IAiPool* pool : pools) Enter(pools_, pool->Type(), pool);
+}
+
+FxRepository::FxRepository(std::vector<IFxObjectPool*> pools) {
+    for (IFxObjectPool* pool : pools) Enter(pools_, pool->Type(), pool);
+}
+
+void FxRepository::Despawn(FxView& view, FxType type) {
+    view.Unlink();
+    pools_.at(type)->Despawn(view);
+}
+
+ModelViewService::ModelViewService(std::vector<IModelViewMemoryPool*> pools) {
+    for (IModelViewMemoryPool* pool : pools) Enter(pools_, pool->Type(), pool);
+}
+
+AModelView* ModelViewService::Spawn(EEnemyType enemyType) {
+    auto found = pools_.find(enemyType);
+    return found == pools_.end() ? nullptr : &found->second->Spawn();
+}
+
+PrefabPoolService::PrefabPoolService(std::vector<IPrefabMemoryPool*> pools) {
+    for (IPrefabMemoryPool* pool : pools) Enter(pools_, pool->Name(), pool);
+}
+
+ILinkable* PrefabPoolService::Spawn(std::string_view prefab, const Vector3& position, const Quaternion& rotation) {
+    auto found = pools_.find(prefab);
+    if (found == pools_.end()) return nullptr;
+    LinkableView& view = found->second->Spawn();
+    view.GetTransform().Place(position, rotation);
+    return &view;
+}
+
+REGISTER_SERVICE(ItemRepository)
+REGISTER_SERVICE(AiRepository)
+REGISTER_SERVICE(FxRepository)
+REGISTER_SERVICE(ModelViewService)
+REGISTER_SERVICE(PrefabPoolService)

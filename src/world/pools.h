@@ -1,0 +1,136 @@
+// The pools of views, for installers: each serves one kind and is bound with it as its argument.
+#pragma once
+
+#include "model/systems/bootstrap.h"
+#include "world/fx_view.h"
+#include "world/interactable_view.h"
+#include "world/model_view.h"
+#include "world/transform_memory_pool.h"
+#include "world/view_pools.h"
+
+template <class TView, class TKind>
+class IPoolOf : public IMemoryPool<TView> {
+public:
+    virtual TKind Type() const = 0;
+};
+
+/// Makes ten when the game starts, and lets go of those that wait when it is reset.
+template <class TView, class TKind>
+class PoolOf : public Extends<TransformMemoryPool<TView, IPoolOf<TView, TKind>>, IStartable, IResetable> {
+public:
+    explicit PoolOf(TKind type) : type_(type) {}
+    TKind Type() const override { return type_; }
+    void Start() override { this->Resize(10); }
+    void Reset() override { this->Resize(0); }
+
+private:
+    TKind type_;
+};
+
+using IObjectPool = IPoolOf<InteractableView, EObjectType>;
+class ObjectPool final : public PoolOf<InteractableView, EObjectType> {
+public:
+    using PoolOf::PoolOf;
+};
+
+using IFxObjectPool = IPoolOf<FxView, FxType>;
+class FxObjectPool final : public PoolOf<FxView, FxType> {
+public:
+    using PoolOf::PoolOf;
+
+protected:
+    void OnSpawned(FxView& item) override { item.OnSpawn(Type()); }
+};
+
+/// They walk nowhere while they wait.
+using IAiPool = IPoolOf<ObjectView, EEnemyType>;
+class AiPool final : public PoolOf<ObjectView, EEnemyType> {
+public:
+    using PoolOf::PoolOf;
+
+protected:
+    void OnCreated(ObjectView& item) override;
+    void OnSpawned(ObjectView& item) override;
+    void OnDespawned(ObjectView& item) override;
+};
+
+/// Bodies of one kind of enemy. They stand still while they wait.
+class IModelViewMemoryPool : public IPoolOf<AModelView, EEnemyType> {};
+class ModelViewMemoryPool final : public TransformMemoryPool<AModelView, IModelViewMemoryPool> {
+public:
+    explicit ModelViewMemoryPool(EEnemyType type) : type_(type) {}
+    EEnemyType Type() const override { return type_; }
+
+protected:
+    void OnCreated(AModelView& item) override;
+    void OnSpawned(AModelView& item) override;
+    void OnDespawned(AModelView& item) override;
+
+private:
+    EEnemyType type_;
+};
+
+/// Copies of one template, by its name.
+class IPrefabMemoryPool : public IMemoryPool<LinkableView> {
+public:
+    virtual const std::string& Name() const = 0;
+};
+class PrefabMemoryPool final : public TransformMemoryPool<LinkableView, IPrefabMemoryPool> {
+public:
+    explicit PrefabMemoryPool(std::string name) : name_(std::move(name)) {}
+    const std::string& Name() const override { return name_; }
+
+private:
+    std::string name_;
+};
+
+// --- which pool serves what; two of one kind are an error ---
+
+class ItemRepository final : public Implements<IItemRepository> {
+public:
+    explicit ItemRepository(std::vector<IObjectPool*> pools);
+    bool HasItem(EObjectType type) const override { return pools_.contains(type); }
+    InteractableView& GetItem(EObjectType type) override { return pools_.at(type)->Spawn(); }
+
+private:
+    std::map<EObjectType, IObjectPool*, std::less<>> pools_;
+};
+
+class AiRepository final : public Implements<IAiRepository> {
+public:
+    explicit AiRepository(std::vector<IAiPool*> pools);
+    bool HasItem(EEnemyType type) const override { return pools_.contains(type); }
+    ObjectView& GetItem(EEnemyType type) override { return pools_.at(type)->Spawn(); }
+
+private:
+    std::map<EEnemyType, IAiPool*, std::less<>> pools_;
+};
+
+class FxRepository final : public Implements<IFxRepository> {
+public:
+    explicit FxRepository(std::vector<IFxObjectPool*> pools);
+    bool HasItem(FxType type) const override { return pools_.contains(type); }
+    FxView& GetItem(FxType type) override { return pools_.at(type)->Spawn(); }
+    void Despawn(FxView& view, FxType type) override;
+
+private:
+    std::map<FxType, IFxObjectPool*, std::less<>> pools_;
+};
+
+class ModelViewService final : public Implements<IModelViewService> {
+public:
+    explicit ModelViewService(std::vector<IModelViewMemoryPool*> pools);
+    AModelView* Spawn(EEnemyType enemyType) override;
+
+private:
+    std::map<EEnemyType, IModelViewMemoryPool*, std::less<>> pools_;
+};
+
+class PrefabPoolService final : public Implements<IPrefabPoolService> {
+public:
+    explicit PrefabPoolService(std::vector<IPrefabMemoryPool*> pools);
+    ILinkable* Spawn(std::string_view prefab, const Vector3& position, const Quaternion& rotation) override;
+
+private:
+    std::map<std::string, IPrefabMemoryPool*, std::less<>> pools_;
+};

@@ -1,0 +1,187 @@
+#include "world/presentation.h"
+#include "startup/build_settings.h"
+#include "model/tables/patches.h"
+
+namespace {
+
+class ColorsBase final : public IColorsBase {
+    std::vector<Color> colors;
+
+public:
+    const std::vector<Color>& Colors() const override { return colors; }
+
+    FIELDS(ColorsBase, colors)
+};
+
+/// Things that are known by their names.
+template <class T>
+struct NamedRow {
+    std::string Name;
+    T value;
+    FIELDS(NamedRow, (Name, Key()), value)
+};
+template <class T>
+const T& Get(const std::vector<NamedRow<T>>& rows, std::string_view name, std::string_view error) {
+    return OrThrow(FindRow(rows, &NamedRow<T>::Name, std::string(name)), error, name).value;
+}
+
+class MaterialsBase final : public IMaterialsBase {
+    std::vector<NamedRow<Material>> datas;
+
+public:
+    const Material& Get(std::string_view name) const override {
+        return ::Get(datas, name, "[MaterialsBase] Can't find material with name: {0}");
+    }
+
+    FIELDS(MaterialsBase, datas)
+};
+
+class PrefabsBase final : public IPrefabsBase {
+    std::vector<NamedRow<Template>> prefabs;
+
+public:
+    const Template& Get(std::string_view name) const override {
+        return ::Get(prefabs, name, "[PrefabsBase] Can't find prefab with name: {0}");
+    }
+    const Template* TryGet(std::string_view name) const override {
+        auto* row = FindRow(prefabs, &NamedRow<Template>::Name, std::string(name));
+        return row ? &row->value : nullptr;
+    }
+
+    FIELDS(PrefabsBase, prefabs)
+};
+
+class FxObjectBase final : public IFxObjectBase {
+    std::vector<FxPrefab> fxObjects;
+
+public:
+    const std::vector<FxPrefab>& FxObjects() const override { return fxObjects; }
+
+    FIELDS(FxObjectBase, fxObjects)
+};
+
+class EnemyModelViewBase final : public IEnemyModelViewBase {
+    std::vector<::ModelViews> modelViews;
+
+public:
+    const std::vector<::ModelViews>& ModelViews() const override { return modelViews; }
+
+    FIELDS(EnemyModelViewBase, modelViews)
+};
+
+class GameLogsBaseScriptable final : public IGameLogsBase {
+    std::vector<GameLogVo> patterns;
+
+public:
+    const GameLogVo& GetPatternByLogType(GameLogType type) const override {
+        if (auto* row = FindRow(patterns, &GameLogVo::GameLogType, type)) return *row;
+        throw std::invalid_argument(Format("Pattern for game log type {0} does not exist", type));
+    }
+
+    void Check(TableCheck&) const {
+        for (GameLogType type : AllOf<GameLogType>()) GetPatternByLogType(type);
+    }
+
+    FIELDS(GameLogsBaseScriptable, patterns)
+};
+
+struct GameNotificationVo {
+    EGameNotificationType NotificationType{};
+    std::string Pattern, LocalizationKey;
+    FIELDS(GameNotificationVo, (NotificationType, Key()), Pattern, LocalizationKey)
+};
+
+class GameNotificationsBaseScriptable final : public IGameNotificationBase {
+    std::vector<GameNotificationVo> patterns;
+
+public:
+    const std::string& GetPatternByNotificationType(EGameNotificationType type) const override {
+        if (auto* row = FindRow(patterns, &GameNotificationVo::NotificationType, type)) return row->Pattern;
+        throw std::invalid_argument(Format("Pattern for game notification type {0} does not exist", type));
+    }
+
+    FIELDS(GameNotificationsBaseScriptable, patterns)
+};
+
+class ResourceLinksDatabase final : public IResourceLinksDatabase {
+    std::vector<NamedRow<std::string>> links;
+
+public:
+    const std::string& GetLink(std::string_view name) const override {
+        return ::Get(links, name, "[ResourceLinksDatabase] No link for resource: {0}");
+    }
+
+    FIELDS(ResourceLinksDatabase, links)
+};
+
+class EffectSettingsDatabase final : public IEffectSettingsDatabase {
+    ::HighlightSettings highlightSettings;
+    ::InteractableMarkerSettings interactableMarkerSettings;
+
+public:
+    const ::HighlightSettings& HighlightSettings() const override { return highlightSettings; }
+    const ::InteractableMarkerSettings& InteractableMarkerSettings() const override {
+        return interactableMarkerSettings;
+    }
+
+    FIELDS(EffectSettingsDatabase, highlightSettings, interactableMarkerSettings)
+};
+
+struct GameScene {
+    std::string scene; // with its folders
+    bool requirePreProcessBuild = false;
+
+    std::string ShortName() const { return std::filesystem::path(scene).stem().string(); }
+    FIELDS(GameScene, (scene, Key()), requirePreProcessBuild)
+};
+
+class BuildSetting final : public IBuildSetting {
+    EBuildType buildType{};
+    EStoreType storeType = EStoreType::Editor;
+    std::vector<GameScene> scenes;
+
+public:
+    EBuildType BuildType() const override { return buildType; }
+    EStoreType StoreType() const override { return storeType; }
+    bool IfScenePreProcessBuild(std::string_view sceneName) const override {
+        auto scene = std::ranges::find(scenes, sceneName, &GameScene::ShortName);
+        return scene != scenes.end() && scene->requirePreProcessBuild;
+    }
+
+    FIELDS(BuildSetting, buildType, storeType, scenes)
+};
+
+class ServiceTypesBase final
+    : public Patchable<ServiceTypesBase, IServiceTypesBase, RemoteConfigParameter::ServiceTypes> {
+    EExecuteActionServiceType executeActionServiceType{};
+
+public:
+    EExecuteActionServiceType ExecuteActionServiceType() const override { return executeActionServiceType; }
+    void Patch(const ServiceTypesBase& patch) { executeActionServiceType = patch.executeActionServiceType; }
+
+    FIELDS(ServiceTypesBase, executeActionServiceType)
+};
+
+class TimeIntervalSettings final : public ITimeIntervalSettings {
+    float timeDelayShowGameResult = 0;
+
+public:
+    float TimeDelayShowGameResult() const override { return timeDelayShowGameResult; }
+
+    FIELDS(TimeIntervalSettings, timeDelayShowGameResult)
+};
+
+} // namespace
+
+REGISTER_TABLE(IColorsBase, ColorsBase)
+REGISTER_TABLE(IMaterialsBase, MaterialsBase)
+REGISTER_TABLE(IPrefabsBase, PrefabsBase)
+REGISTER_TABLE(IFxObjectBase, FxObjectBase)
+REGISTER_TABLE(IEnemyModelViewBase, EnemyModelViewBase)
+REGISTER_TABLE(IGameLogsBase, GameLogsBaseScriptable)
+REGISTER_TABLE(IGameNotificationBase, GameNotificationsBaseScriptable)
+REGISTER_TABLE(IResourceLinksDatabase, ResourceLinksDatabase)
+REGISTER_TABLE(IEffectSettingsDatabase, EffectSettingsDatabase)
+REGISTER_TABLE(IBuildSetting, BuildSetting)
+REGISTER_TABLE(IServiceTypesBase, ServiceTypesBase)
+REGISTER_TABLE(ITimeIntervalSettings, TimeIntervalSettings)

@@ -1,0 +1,101 @@
+// What things look like, and how the game words what happens.
+#pragma once
+
+#include "engine/render/material.h"
+#include "engine/scene/scene_object.h"
+#include "model/tables/rows.h"
+
+class IColorsBase {
+public:
+    virtual ~IColorsBase() = default;
+    virtual const std::vector<Color>& Colors() const = 0;
+};
+
+class IMaterialsBase {
+public:
+    virtual ~IMaterialsBase() = default;
+    /// An error for an unknown name.
+    virtual const Material& Get(std::string_view name) const = 0;
+};
+
+class IPrefabsBase {
+public:
+    virtual ~IPrefabsBase() = default;
+    /// An error for an unknown name.
+    virtual const Template& Get(std::string_view name) const = 0;
+    virtual const Template* TryGet(std::string_view name) const = 0;
+};
+
+struct FxPrefab {
+    FxType Type{};
+    Template Prefab;
+    FIELDS(FxPrefab, (Type, Key()), Prefab)
+};
+
+class IFxObjectBase {
+public:
+    virtual ~IFxObjectBase() = default;
+    virtual const std::vector<FxPrefab>& FxObjects() const = 0;
+};
+
+/// What an enemy can look like.
+struct ModelViews {
+    EEnemyType enemyType{};
+    std::vector<Template> views;
+    FIELDS(ModelViews, (enemyType, Key()), views)
+};
+
+class IEnemyModelViewBase {
+public:
+    virtual ~IEnemyModelViewBase() = default;
+    virtual const std::vector<::ModelViews>& ModelViews() const = 0;
+};
+
+/// A line that the game writes on the screen.
+struct GameLogVo {
+    ::GameLogType GameLogType{};
+    std::string Pattern;
+    bool DisplayShadow = false;
+    std::string LocalizationKey;
+    FIELDS(GameLogVo, (GameLogType, Key()), Pattern, DisplayShadow, LocalizationKey)
+};
+
+class IGameLogsBase {
+public:
+    virtual ~IGameLogsBase() = default;
+    /// An error for a kind without a row.
+    virtual const GameLogVo& GetPatternByLogType(GameLogType type) const = 0;
+};
+
+class IGameNotificationBase {
+public:
+    virtual ~IGameNotificationBase() = default;
+    /// An error for a kind without a row.
+    virtual const std::string& GetPatternByNotificationType(EGameNotificationType type) const = 0;
+};
+
+/// Paths of things that are loaded when they are needed.
+class IResourceLinksDatabase {
+public:
+    virtual ~IResourceLinksDatabase() = default;
+    /// An error for an unknown name.
+    virtual const std::string& GetLink(std::string_view name) const = 0;
+};
+
+/// How something that can be used draws the eye.
+struct HighlightSettings {
+    float delay = 0, blinkTime = 0; // seconds
+    FIELDS(HighlightSettings, delay, blinkTime)
+};
+struct InteractableMarkerSettings {
+    float visibilityDistance = 0, hideOutDistance = 0; // metres
+    float showAfterFocusTimeS = 0;
+    FIELDS(InteractableMarkerSettings, visibilityDistance, hideOutDistance, showAfterFocusTimeS)
+};
+
+class IEffectSettingsDatabase {
+public:
+    virtual ~IEffectSettingsDatabase() = default;
+    virtual const ::HighlightSettings& HighlightSettings() const = 0;
+    virtual const ::InteractableMarkerSettings& InteractableMarkerSettings() const = 0;
+};

@@ -1,0 +1,60 @@
+#include "world/ray_cast_provider.h"
+
+#include "engine/container/named_services.h"
+#include "engine/scene/camera.h"
+#include "model/game.h"
+#include "world/camera_holders.h"
+#include "world/layer_masks.h"
+#include "world/linkable.h"
+
+namespace {
+
+constexpr Vector3 Down{0, -1, 0};
+constexpr float ProbeHeight = 10, ProbeDistance = 50;
+
+int64_t HashOf(const RaycastHit& hit) {
+    auto* linked = hit.object->Get<IObjectHash>();
+    return linked ? linked->Hash() : -1;
+}
+
+} // namespace
+
+Vector3 RayCastProvider::GetMapPositionByRayCast(float x, float z) {
+    RaycastHit hit;
+    physics_.Raycast({x, ProbeHeight, z}, Down, hit, ProbeDistance, LayerMasks::Ground, Triggers::Ignore);
+    return {x, hit.point.y, z};
+}
+
+Vector3 RayCastProvider::GetMapPositionByLayerAndTag(float x, float z, bool& isGroundLayer) {
+    RaycastHit hit;
+    isGroundLayer = physics_.BoxCast({x, ProbeHeight, z}, Vector3::One() / 2, Down, hit, {}, ProbeDistance) &&
+                    Layers::Has(LayerMasks::Ground, hit.object->Layer()) && hit.object->Tag() == "Sand";
+    return {x, isGroundLayer ? hit.point.y : 0, z};
+}
+
+bool RayCastProvider::IsPlayerStayOnFloorLayer() {
+    GameEntity* player = game_.playerEntity();
+    RaycastHit hit;
+    return player && player->hasPosition() &&
+           physics_.SphereCast(player->position().Value + Vector3::Up() / 2, 0.4f, Down, hit, 20, LayerMasks::Floor);
+}
+
+RayCastHitPoint RayCastProvider::GetHitPoint(uint32_t layer) {
+    Camera* camera = camera_.GetCamera();
+    RaycastHit hit;
+    if (!camera || !physics_.Raycast(camera->GetTransform().Position(), camera->GetTransform().Forward(), hit, ProbeDistance, layer, Triggers::Ignore))
+        return {};
+    return {hit.point, hit.normal, hit.distance, HashOf(hit)};
+}
+
+bool RayCastProvider::GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit, int64_t& objectHash) {
+    hit = {};
+    objectHash = -1;
+    GameEntity* player = game_.playerEntity();
+    if (!player || !player->hasLookPoint() || !player->lookPoint().Value) return false;
+    if (!physics_.Raycast(player->lookPoint().Value->Position(), direction, hit, distance, layer, Triggers::Ignore)) return false;
+    objectHash = HashOf(hit);
+    return true;
+}
+
+REGISTER_SERVICE(RayCastProvider)

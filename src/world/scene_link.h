@@ -1,0 +1,13 @@
+#pragma once
+
+#include "model/game.h"
+#include "model/systems/linked_entity_repository.h"
+#include "world/linkable.h"
+
+/// For what stands in the scene already, and gets its entity afterwards. Doing it again changes nothing.
+inline void LinkSceneView(ILinkable& view, GameEntity& entity, GameContext& game, ILinkedEntityRepository& linkedEntities) {
+    if (entity.hasLink() && entity.link().View && entity.link().View->Hash() == view.Hash()) return;
+    view.Link(entity, game);
+    linkedEntities.Add(view.Hash(), entity);
+    entity.ReplaceLink(&view);
+}

@@ -1,0 +1,50 @@
+// For those who set a location up: its views, and the entities behind them.
+#pragma once
+
+#include "engine/data/text.h"
+#include "engine/log/log.h"
+#include "model/game.h"
+#include "model/systems/linked_entity_repository.h"
+#include "world/linkable_view.h"
+
+/// Those that stand in the scene.
+template <class T>
+std::vector<T*> Present(const std::vector<Ref<T>>& views) {
+    std::vector<T*> present;
+    for (auto& view : views)
+        if (view) present.push_back(view.Get());
+    return present;
+}
+
+/// Those by whose index their saved entities are found again. Of two with one index only the first is taken, with an error.
+template <class T>
+std::vector<T*> PresentIndexed(const std::vector<Ref<T>>& views) {
+    std::set<int> seen;
+    auto present = Present(views);
+    std::erase_if(present, [&](T* view) {
+        if (seen.insert(view->Index()).second) return false;
+        Log::Error("[Location] Two views have index {0}: {1}", view->Index(), view->GetObject().Path());
+        return true;
+    });
+    return present;
+}
+
+/// Joins the two, and lets hits on the view find the entity. Does nothing if they are joined.
+inline void LinkToView(GameEntity& entity, LinkableView& view, GameContext& game, ILinkedEntityRepository& linkedEntities) {
+    if (view.LinkedEntity() == &entity) return;
+    view.Link(entity, game);
+    linkedEntities.Add(view.Hash(), entity);
+    entity.ReplaceLink(&view);
+}
+
+/// Saved entities by the index of their views. An index that stands twice is an error; the second entity goes.
+template <class TMatcher>
+std::map<int, GameEntity*> RestoredByIndex(GameContext& game, TMatcher kind) {
+    std::map<int, GameEntity*> restored;
+    for (GameEntity* entity : game.GetGroup(GameMatcher::AllOf(kind, GameMatcher::Index()).NoneOf(GameMatcher::Destroyed())).GetEntities()) {
+        if (restored.emplace(entity->index().Value, entity).second) continue;
+        Log::Error("[Location] Index {0} stands twice: {1}", entity->index().Value, *entity);
+        entity->isDestroyed(true);
+    }
+    return restored;
+}

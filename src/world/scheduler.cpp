@@ -1,0 +1,94 @@
+#include "world/scheduler.h"
+
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
+#include "model/components/standard.h"
+#include "model/game_ecs_systems.h"
+
+namespace {
+
+using M = SchedulerMatcher;
+
+static auto Running(SchedulerContext& scheduler, Matcher<SchedulerEntity> accumulator) {
+    return scheduler.GetGroup(
+        M::AllOf(M::ScheduledAction(), accumulator).AnyOf(M::IntervalSec(), M::TimerSec()).NoneOf(M::Paused(), M::Destroyed()));
+}
+
+// --- time passes ---
+
+class ExecuteScheduledActionSystem final : public IExecuteSystem {
+public:
+    ExecuteScheduledActionSystem(SchedulerContext& scheduler, ITimeProvider& time) : jobs_(Running(scheduler, M::Accumulator())), time_(time) {}
+    void Execute() override {
+        for (SchedulerEntity* job : jobs_) job->ReplaceAccumulator(job->accumulator().Value + time_.DeltaTime());
+    }
+
+private:
+    Group<SchedulerEntity> jobs_;
+    ITimeProvider& time_;
+};
+
+class IntervalAccumulatorSystem final : public IExecuteSystem {
+public:
+    IntervalAccumulatorSystem(SchedulerContext& scheduler, ITimeProvider& time) : jobs_(Running(scheduler, M::IntervalAccumulator())), time_(time) {}
+    void Execute() override {
+        for (SchedulerEntity* job : jobs_) job->ReplaceIntervalAccumulator(job->intervalAccumulator().Value + time_.DeltaTime());
+    }
+
+private:
+    Group<SchedulerEntity> jobs_;
+    ITimeProvider& time_;
+};
+
+// --- and is up ---
+
+class ATimerSystem : public AReactiveSystemWithPool<SchedulerEntity> {
+protected:
+    using AReactiveSystemWithPool::AReactiveSystemWithPool;
+    virtual void IsUp(SchedulerEntity& job) = 0;
+
+    Trigger GetTrigger() const final { return M::Accumulator().Added(); }
+    bool Filter(const SchedulerEntity& job) const final { return job.hasAccumulator() && job.hasTimerSec() && !job.isPaused() && !job.isDestroyed(); }
+    void Execute(std::span<SchedulerEntity* const> jobs) final {
+        for (SchedulerEntity* job : jobs)
+            if (job->accumulator().Value >= static_cast<float>(job->timerSec().Value)) IsUp(*job);
+    }
+};
+class TimerSystem final : public ATimerSystem {
+public:
+    explicit TimerSystem(SchedulerContext& scheduler) : ATimerSystem(scheduler) {}
+    void IsUp(SchedulerEntity& job) override { job.scheduledAction().Value(); }
+};
+class ElapsedSystem final : public ATimerSystem {
+public:
+    explicit ElapsedSystem(SchedulerContext& scheduler) : ATimerSystem(scheduler) {}
+    void IsUp(SchedulerEntity& job) override { job.isDestroyed(true); }
+};
+
+class IntervalSystem final : public AReactiveSystemWithPool<SchedulerEntity> {
+public:
+    explicit IntervalSystem(SchedulerContext& scheduler) : AReactiveSystemWithPool(scheduler) {}
+
+protected:
+    Trigger GetTrigger() const override { return M::IntervalAccumulator().Added(); }
+    bool Filter(const SchedulerEntity& job) const override {
+        return job.hasIntervalAccumulator() && job.hasIntervalSec() && !job.isPaused() && !job.isDestroyed();
+    }
+    /// Once a frame at most: what a long frame owes is paid in the next ones.
+    void Execute(std::span<SchedulerEntity* const> jobs) override {
+        for (SchedulerEntity* job : jobs) {
+            auto interval = static_cast<float>(job->intervalSec().Value);
+            if (job->intervalAccumulator().Value < interval) continue;
+            Silently(job->intervalAccumulator()).Value -= interval;
+            job->scheduledAction().Value();
+        }
+    }
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(ExecuteScheduledActionSystem)
+REGISTER_GAME_SYSTEM(IntervalAccumulatorSystem)
+REGISTER_GAME_SYSTEM(TimerSystem)
+REGISTER_GAME_SYSTEM(ElapsedSystem)
+REGISTER_GAME_SYSTEM(IntervalSystem)

@@ -1,0 +1,62 @@
+// Where things of the world are on the screen.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/math/geometry.h"
+#include "model/records/keys.h"
+
+class ILinkable;
+class RectTransform;
+
+struct ScreenPositionResult {
+    Vector2 Value; // in the marker layer's own space
+    bool IsTargetFront = true;
+};
+
+class IMarkerService {
+public:
+    virtual ~IMarkerService() = default;
+    /// On the edge of the visible part if it is outside.
+    virtual ScreenPositionResult GetMarkerScreenPositionClampByEllipse(const Vector3& worldPosition) = 0;
+    virtual ScreenPositionResult GetMarkerScreenPositionWithoutClamp(const Vector3& worldPosition) = 0;
+    virtual bool MarkerInFocus(const Vector3& markerPosition) = 0;
+};
+
+/// The layer that markers lie on.
+class IMarkerView {
+public:
+    virtual ~IMarkerView() = default;
+    virtual ::RectTransform& LayerRect() const = 0;
+    virtual Vector2 CenterPosition() const = 0;
+    virtual Ellipse VisibilityEllipse() const = 0;
+    virtual Ellipse HideOutEllipse() const = 0;
+};
+
+class IMarkerViewController {
+public:
+    virtual ~IMarkerViewController() = default;
+    /// Throws for an unknown kind.
+    virtual ILinkable& CreateMarker(EMarkerType type) = 0;
+};
+
+class IPlayerCameraHolder;
+
+class MarkerService final : public Implements<IMarkerService> {
+public:
+    MarkerService(IPlayerCameraHolder& camera, IMarkerView& view) : camera_(camera), view_(view) {}
+
+    ScreenPositionResult GetMarkerScreenPositionClampByEllipse(const Vector3& worldPosition) override;
+    ScreenPositionResult GetMarkerScreenPositionWithoutClamp(const Vector3& worldPosition) override;
+    bool MarkerInFocus(const Vector3& markerPosition) override { return view_.VisibilityEllipse().Contains({markerPosition.x, markerPosition.y}); }
+
+private:
+    struct Projected {
+        Vector2 point;
+        Vector3 way; // right, up and forward of the camera, 1 long
+    };
+    /// None without a camera or a layer.
+    std::optional<Projected> Project(const Vector3& worldPosition) const;
+
+    IPlayerCameraHolder& camera_;
+    IMarkerView& view_;
+};

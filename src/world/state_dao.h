@@ -1,0 +1,35 @@
+// Where saved states are kept from one start of the game to the next.
+#pragma once
+
+#include "engine/container/holder.h"
+#include "saves/save_records.h"
+
+template <class T>
+class IAsyncDao {
+public:
+    virtual ~IAsyncDao() = default;
+    virtual bool Exists() const = 0;
+    /// None if there is nothing that could be read.
+    virtual std::shared_ptr<const T> Load() = 0;
+    /// Returns at once; nobody changes the state from now on. `done` is told on the main thread whether it is safe. What
+    /// is handed over in one frame, to different stores too, comes to the disk as one.
+    virtual void Save(std::shared_ptr<const T> state, std::function<void(bool saved)> done) = 0;
+    virtual void Remove() = 0;
+};
+
+/// What goes with the player. There is one file for each match mode; the mode is asked at each call.
+class IGeneralStateDao : public IAsyncDao<GeneralState> {};
+/// One location. It saves nothing until it has been asked for what it holds, so that a location which is not set up yet
+/// never takes the place of the saved one.
+class ILocationStateDao : public IAsyncDao<LocationState> {};
+
+/// The state that a new match starts with, until it has been read into the contexts.
+class IGeneralStateHolder : public IHolder<std::shared_ptr<const GeneralState>> {};
+/// The store of the location that is up.
+class ILocationStateDaoHolder : public IHolder<std::shared_ptr<ILocationStateDao>> {};
+
+class ILocationStateDaoFactory {
+public:
+    virtual ~ILocationStateDaoFactory() = default;
+    virtual std::shared_ptr<ILocationStateDao> Create(ELocationType location) = 0;
+};
