@@ -1,7 +1,6 @@
 #include "building/constructions_service.h"
 
 #include "building/construction_place_utils.h"
-#include "crafting/crafting_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/container_settings.h"

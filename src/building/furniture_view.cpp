@@ -7,7 +7,6 @@
 #include "model/action.h"
 #include "model/components/constructions_map.h"
 #include "model/game.h"
-#include "places/doors.h"
 #include "world/sound_fx_helper.h"
 #include "world/sound_settings.h"
 
@@ -108,7 +107,7 @@ void DoorwayView::OnOpenedRemoved(GameEntity&) { Turn(0, ESoundFxType::DoorClose
 
 void DoorwayView::Turn(float yaw, ESoundFxType sound) {
     turning_.Kill();
-    turning_ = LocalRotateTo(*leaf_, Quaternion::Euler(0, yaw, 0), DoorView::ROTATION_TIME);
+    turning_ = LocalRotateTo(*leaf_, Quaternion::Euler(0, yaw, 0), 0.8f);
     sound_->Play(sounds_->GetRandomClip(sound), 1);
 }
 

@@ -8,10 +8,10 @@
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/particle_system.h"
 #include "engine/scene/scenes.h"
-#include "items/object_settings.h"
 #include "model/components/constructions_map.h"
 #include "model/game.h"
 #include "model/signal.h"
+#include "world/presentation.h"
 
 using namespace ConstructionPlaceVectorExtensions;
 

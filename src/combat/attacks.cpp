@@ -4,21 +4,30 @@
 #include "engine/log/log.h"
 #include "engine/math/random.h"
 #include "engine/scene/camera.h"
+#include "engine/signals/signal_bus.h"
 #include "engine/time/clock.h"
 #include "items/container_actions.h"
 #include "model/action.h"
 #include "model/body_parts_action.h"
 #include "model/components/hits.h"
+#include "model/components/wave_mode_stats.h"
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/wave_mode_stats.h"
 #include "model/screen/hud_panels.h"
+#include "model/screen/player_controls.h"
+#include "model/signal.h"
+#include "model/signals/progress.h"
 #include "model/systems/command_system.h"
+#include "model/wave.h"
 #include "world/camera_holders.h"
 #include "world/fx_view.h"
 #include "world/view_pools.h"
 
 namespace {
+
+using M = SignalMatcher;
 
 // --- the beginning ---
 
@@ -289,6 +298,40 @@ private:
     GameContext& game_;
 };
 
+class SignalDamageSystem final : public ACommandSystem<M::SignalDamage> {
+public:
+    SignalDamageSystem(SignalContext& signals, GameContext& game, WaveContext& wave, SignalBus& bus, IDamageViewController& hud)
+        : ACommandSystem(signals), game_(game), wave_(wave), bus_(bus), hud_(hud) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        const SignalDamageComponent& blow = signal.signalDamage();
+        GameEntity* player = game_.playerEntity();
+        if (!player || player->isPlayerDead()) return;
+        if (blow.Target == player->uid().Value) hud_.AddTakeDamage(player->lookDirection().Value, blow.Direction);
+
+        GameEntity* target = game_.GetEntityWithUid(blow.Target);
+        if (!target || !target->hasEnemyType()) return;
+        bus_.Fire(SignalDealDamageEnemy{blow.Target, WeaponOf(blow.Attacker), target->enemyType().Value, target->isDead(), blow.Damage});
+        if (!wave_.hasWaveStats()) return;
+        WaveModeStats stats = wave_.waveStats().Value;
+        stats.damageDealt += RoundToInt(blow.Damage);
+        wave_.ReplaceWaveStats(stats);
+    }
+
+private:
+    EObjectType WeaponOf(Uid attacker) const {
+        GameEntity* entity = game_.GetEntityWithUid(attacker);
+        GameEntity* weapon = entity && entity->hasItemInHands() ? game_.GetEntityWithUid(entity->itemInHands().ItemUid) : nullptr;
+        return weapon && weapon->hasObjectType() ? weapon->objectType().Value : EObjectType::None;
+    }
+
+    GameContext& game_;
+    WaveContext& wave_;
+    SignalBus& bus_;
+    IDamageViewController& hud_;
+};
+
 } // namespace
 
 REGISTER_SERVICE(MeleeBeginAttackStrategy)
@@ -302,3 +345,4 @@ REGISTER_GAME_SYSTEM(PlayerExecuteAttackSystem)
 REGISTER_GAME_SYSTEM(AttackFxSystem)
 REGISTER_GAME_SYSTEM(WeaponCrosshairSystem)
 REGISTER_GAME_SYSTEM(AttackCleanupSystem)
+REGISTER_GAME_SYSTEM(SignalDamageSystem)

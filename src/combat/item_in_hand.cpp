@@ -86,11 +86,6 @@ void ItemInHand::PlaySound() {
     if (sound != ESoundFxType::None) audio_->PlayFx(sounds_->GetRandomClip(sound), 1);
 }
 
-GameEntity* ThingInHands(GameContext& game) {
-    GameEntity* player = game.playerEntity();
-    return player && player->hasItemInHands() ? game.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
-}
-
 // --- what hangs where ---
 
 namespace {

@@ -68,6 +68,3 @@ private:
     bool wasAiming_ = false, wasDestroyed_ = false;
     Subscription pendingShot_;
 };
-
-/// Null while the player's hands are empty, or their thing has not come yet.
-GameEntity* ThingInHands(GameContext& game);

@@ -6,8 +6,8 @@
 #include "engine/log/log.h"
 #include "engine/math/geometry.h"
 #include "engine/tween/scene_tweens.h"
-#include "items/object_settings.h"
 #include "world/linkable_view.h"
+#include "world/presentation.h"
 
 REGISTER_COMPONENT(WeaponModuleAttachment)
 REGISTER_COMPONENT(WeaponAttachmentBehaviour)

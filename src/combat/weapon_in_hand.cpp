@@ -17,9 +17,8 @@
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
 #include "model/systems/component_replaced_system.h"
-#include "model/systems/player_actions.h"
 #include "player/player_settings.h"
-#include "world/tutorial_service.h"
+#include "world/game_extensions.h"
 
 namespace {
 
@@ -276,26 +275,5 @@ private:
     Clock& clock_;
 };
 REGISTER_GAME_SYSTEM(DeathTimeDestroySystem)
-
-class EnemyKillPlayerActionSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    EnemyKillPlayerActionSystem(GameContext& game, PlayerActionContext& playerAction, ITutorialService& tutorial)
-        : AReactiveSystemWithPool(game), playerAction_(playerAction), tutorial_(tutorial) {}
-
-protected:
-    Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isAi() && entity.isDead() && !entity.isFakeDead() && !entity.isDestroyed(); }
-    void Execute(std::span<GameEntity* const> killed) override {
-        for (GameEntity* enemy : killed) {
-            if (tutorial_.IsTutorialCompleted()) PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy->enemyType().Value, !enemy->hasTarget());
-            if (enemy->hasTarget()) enemy->RemoveTarget();
-        }
-    }
-
-private:
-    PlayerActionContext& playerAction_;
-    ITutorialService& tutorial_;
-};
-REGISTER_GAME_SYSTEM(EnemyKillPlayerActionSystem)
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "combat/weapon_settings.h"
 #include "combat/weapons_workbench_stage.h"
 #include "engine/container/named_services.h"
+#include "engine/ecs/system.h"
 #include "engine/log/log.h"
 #include "items/container_service.h"
 #include "items/containers.h"
@@ -14,7 +15,8 @@
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/game.h"
-#include "player/progress/point_settings.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/command_system.h"
 #include "world/linkable.h"
 
 namespace {
@@ -30,6 +32,58 @@ std::vector<ContainerItemEntity*> ModulesOf(const ContainerItemContext& containe
 void Call(const std::function<void()>& action) {
     if (action) action();
 }
+
+/// What weapons became by their stars and modules is not saved.
+class InitializeQualitySystem final : public IInitializeSystem {
+public:
+    InitializeQualitySystem(ContainerItemContext& containerItem, IWeaponRecalculateService& weapons)
+        : items_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon()).NoneOf(ContainerItemMatcher::Destroyed()))),
+          weapons_(weapons) {}
+    void Initialize() override {
+        for (const ContainerItemEntity* item : items_.GetEntities()) weapons_.Recalculate(item->uid().Value);
+    }
+
+private:
+    Group<ContainerItemEntity> items_;
+    IWeaponRecalculateService& weapons_;
+};
+
+class ChangeItemQualitySystem final : public ACommandSystem<ContainerActionMatcher::IncreaseItemQuality> {
+public:
+    ChangeItemQualitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, GameContext& game,
+                            IImprovementService& improvements, IWeaponRecalculateService& weapons)
+        : ACommandSystem(containerAction), containerItem_(containerItem), game_(game), improvements_(improvements), weapons_(weapons) {}
+
+protected:
+    void CarryOut(ContainerActionEntity& command) override {
+        ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.increaseItemQuality().ItemUid);
+        if (!item || !item->hasQuality() || !item->hasObjectType()) return;
+        int quality = item->quality().Value + 1;
+        if (quality > improvements_.GetImprovementSettings(item->objectType().Value).MaxQuality()) return;
+        item->ReplaceQuality(quality);
+        if (GameEntity* inHand = game_.GetEntityWithUid(item->uid().Value)) inHand->ReplaceQuality(quality);
+        weapons_.Recalculate(item->uid().Value);
+    }
+
+private:
+    ContainerItemContext& containerItem_;
+    GameContext& game_;
+    IImprovementService& improvements_;
+    IWeaponRecalculateService& weapons_;
+};
+
+class WeaponsWorkbenchStageCreateSystem final : public IInitializeSystem {
+public:
+    explicit WeaponsWorkbenchStageCreateSystem(GameContext& game) : game_(game) {}
+    void Initialize() override {
+        GameEntity& stage = game_.CreateEntity();
+        stage.AddPrefab("WeaponsWorkbenchStage");
+        stage.isInstantiate(true);
+    }
+
+private:
+    GameContext& game_;
+};
 
 } // namespace
 
@@ -271,3 +325,6 @@ REGISTER_SERVICE(WeaponModuleEffectService)
 REGISTER_SERVICE(WeaponModuleService)
 REGISTER_SERVICE(WeaponRecalculateService)
 REGISTER_SERVICE(WeaponsWorkbenchStageService)
+REGISTER_GAME_SYSTEM(InitializeQualitySystem)
+REGISTER_GAME_SYSTEM(ChangeItemQualitySystem)
+REGISTER_GAME_SYSTEM(WeaponsWorkbenchStageCreateSystem)

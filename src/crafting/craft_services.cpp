@@ -9,12 +9,12 @@
 #include "items/container_service.h"
 #include "items/containers.h"
 #include "items/object_settings.h"
+#include "items/transaction_service.h"
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
 #include "model/screen/equipment_windows.h"
-#include "player/progress/point_settings.h"
 
 // --- for both kinds ---
 

@@ -1,47 +1,8 @@
 #include "crafting/crafting_settings.h"
-#include "items/object_settings.h"
-#include "model/tables/patches.h"
-#include "places/harvest_tools.h"
+
+#include "model/tables/tables.h"
 
 namespace {
-
-class ToolForHarvestBase final
-    : public Patchable<ToolForHarvestBase, IToolForHarvestBase, RemoteConfigParameter::HarvestTools> {
-    std::vector<ToolHarvestVo> toolHarvests;
-
-public:
-    EObjectType GetToolTypeByResource(EObjectType resourceType) const override {
-        auto* row = FindRowWith(toolHarvests, &ToolHarvestVo::Resources, resourceType);
-        return row ? row->Tool : EObjectType::None;
-    }
-    const ToolHarvestVo& GetToolSettings(EObjectType toolType) const override {
-        return OrThrow(FindRow(toolHarvests, &ToolHarvestVo::Tool, toolType),
-                       "[ToolForHarvestBase] No settings for tool: {0}", toolType);
-    }
-    bool IsTool(EObjectType type) const override { return FindRow(toolHarvests, &ToolHarvestVo::Tool, type); }
-    void Patch(const ToolForHarvestBase& patch) { PatchRows(toolHarvests, patch.toolHarvests, &ToolHarvestVo::Tool); }
-
-    FIELDS(ToolForHarvestBase, toolHarvests)
-};
-
-class StationsSettingBase final : public IStationsSettingBase {
-    std::vector<StationSettingVo> stationSettings;
-
-public:
-    const StationSettingVo& GetStationSetting(EObjectType stationType) const override {
-        return OrThrow(FindRow(stationSettings, &StationSettingVo::type, stationType),
-                       "[StationsSettingBase] No settings for station: {0}", stationType);
-    }
-
-    void Check(TableCheck& check) const {
-        for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
-            check.Expect((object.objectGroup == ObjectGroupType::Station) ==
-                             !!FindRow(stationSettings, &StationSettingVo::type, object.type),
-                         "{0} is either of the group Station and has a row here, or neither", object.type);
-    }
-
-    FIELDS(StationsSettingBase, stationSettings)
-};
 
 struct StationUpgrades {
     EStationType type{};
@@ -145,8 +106,6 @@ public:
 
 } // namespace
 
-REGISTER_TABLE(IToolForHarvestBase, ToolForHarvestBase)
-REGISTER_TABLE(IStationsSettingBase, StationsSettingBase)
 REGISTER_TABLE(IStationUpgradeBase, StationUpgradeBase)
 REGISTER_TABLE(IStationLevelBonusBase, StationLevelBonusBase)
 REGISTER_TABLE(IStationReceiptsBase, StationReceiptsBase)

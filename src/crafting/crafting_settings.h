@@ -4,19 +4,6 @@
 #include "model/records/items.h"
 #include "model/tables/rows.h"
 
-struct StationSettingVo {
-    EObjectType type{};
-    EStationType stationType{};
-    FIELDS(StationSettingVo, (type, Key()), stationType)
-};
-
-class IStationsSettingBase {
-public:
-    virtual ~IStationsSettingBase() = default;
-    /// An error for what is no station.
-    virtual const StationSettingVo& GetStationSetting(EObjectType stationType) const = 0;
-};
-
 struct StationUpgradeSettings {
     int level = 0; // that it reaches
     int upgradeTimeS = 0;

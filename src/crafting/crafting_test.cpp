@@ -17,7 +17,6 @@
 #include "model/signal.h"
 #include "model/systems/common_systems.h"
 #include "model/systems/engine_time_provider.h"
-#include "player/progress/point_settings.h"
 
 #include <gmock/gmock.h>
 

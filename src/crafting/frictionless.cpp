@@ -1,9 +1,12 @@
 // Crafts whose missing ingredients are paid for.
 #include "crafting/craft_services.h"
+#include "crafting/receipts.h"
 #include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
 #include "items/container_actions.h"
 #include "items/container_service.h"
 #include "items/item_signals.h"
+#include "items/object_settings.h"
 #include "model/attribute.h"
 #include "model/attribute_action.h"
 #include "model/components/craft_request.h"
@@ -12,14 +15,20 @@
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
+#include "model/craft_station.h"
 #include "model/craft_station_action.h"
 #include "model/game_ecs_systems.h"
 #include "model/records/purchase_types.h"
+#include "model/screen/item_windows.h"
 #include "model/signal.h"
 #include "model/systems/command_system.h"
 #include "model/systems/player_actions.h"
 
+class FrictionlessCraftWindow;
+
 namespace {
+
+using M = SignalMatcher;
 
 /// With too few coins the player is offered to buy them first.
 class FrictionlessCraftSystem final : public ACommandSystem<CraftStationActionMatcher::FrictionlessCraft> {
@@ -158,8 +167,94 @@ private:
     IBlueprintCraftService& crafts_;
 };
 
+/// Offers to pay for what is missing.
+class ASignalFrictionlessCraftSystem : public ACommandSystem<M::SignalFrictionlessCraft> {
+protected:
+    /// What all recipes say of their result and ingredients; null if there is none.
+    struct Receipt {
+        ItemVo outcome;
+        const std::vector<ItemVo>* income = nullptr;
+        int watchAdToCountEquivalent = 0;
+    };
+
+    ASignalFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers, IObjectsSettingBase& objects,
+                                   IFrictionlessCraftViewController& window)
+        : ACommandSystem(signals), bus_(bus), containers_(containers), objects_(objects), window_(window) {}
+
+    virtual bool FilterRequest(const CraftRequest& request) const = 0;
+    virtual Receipt GetReceipt(const CraftRequest& request) = 0;
+
+    template <class T>
+    static Receipt From(const T* receipt) {
+        return receipt ? Receipt{receipt->outcome, &receipt->income, receipt->watchAdToCountEquivalent} : Receipt();
+    }
+
+    bool Filter(const SignalEntity& signal) const final {
+        return ACommandSystem::Filter(signal) && FilterRequest(signal.signalFrictionlessCraft().CraftRequest);
+    }
+    void CarryOut(SignalEntity& signal) final {
+        const CraftRequest& request = signal.signalFrictionlessCraft().CraftRequest;
+        Receipt receipt = GetReceipt(request);
+        if (!receipt.income) return;
+        FrictionlessCraftRequest offer{.StationUid = request.StationUid, .CraftItemType = request.CraftItemType, .InitialCraftCount = receipt.outcome.Count};
+        offer.SelectedCraftAmount = request.SelectedCraftAmount;
+        offer.AddedCountForAd = receipt.watchAdToCountEquivalent;
+        offer.IsBlueprint = request.IsBlueprint;
+        offer.ExecuteAction = request.ExecuteAction;
+        for (const ItemVo& item : *receipt.income) {
+            int needed = item.Count * request.SelectedCraftAmount, there = containers_.GetCurrentPlayerCountByType(item.Type);
+            if (there > 0) offer.ItemsToRemove.push_back({item.Type, std::min(there, needed)});
+            if (there >= needed) continue;
+            offer.CoinsPrice += objects_.GetObject(item.Type).coinsEquivalentPerOne * (needed - there);
+            offer.LackingItems.push_back({item.Type, needed, there});
+        }
+        window_.Open(offer);
+        OpenWindow<FrictionlessCraftWindow>(bus_, EWindowLayer::Local);
+    }
+
+private:
+    SignalBus& bus_;
+    IContainerService& containers_;
+    IObjectsSettingBase& objects_;
+    IFrictionlessCraftViewController& window_;
+};
+
+class SignalBlueprintFrictionlessCraftSystem final : public ASignalFrictionlessCraftSystem {
+public:
+    SignalBlueprintFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers, IObjectsSettingBase& objects,
+                                           IFrictionlessCraftViewController& window, IBlueprintReceiptService& receipts)
+        : ASignalFrictionlessCraftSystem(signals, bus, containers, objects, window), receipts_(receipts) {}
+
+protected:
+    bool FilterRequest(const CraftRequest& request) const override { return request.IsBlueprint; }
+    Receipt GetReceipt(const CraftRequest& request) override { return From(receipts_.GetReceipt(request.CraftItemType)); }
+
+private:
+    IBlueprintReceiptService& receipts_;
+};
+
+class SignalStationFrictionlessCraftSystem final : public ASignalFrictionlessCraftSystem {
+public:
+    SignalStationFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers, IObjectsSettingBase& objects,
+                                         IFrictionlessCraftViewController& window, IStationReceiptService& receipts, CraftStationContext& stations)
+        : ASignalFrictionlessCraftSystem(signals, bus, containers, objects, window), receipts_(receipts), stations_(stations) {}
+
+protected:
+    bool FilterRequest(const CraftRequest& request) const override { return !request.IsBlueprint; }
+    Receipt GetReceipt(const CraftRequest& request) override {
+        CraftStationEntity* station = stations_.GetEntityWithUid(request.StationUid);
+        return station ? From(receipts_.GetReceiptNullable(station->station().Type, request.CraftItemType)) : Receipt();
+    }
+
+private:
+    IStationReceiptService& receipts_;
+    CraftStationContext& stations_;
+};
+
 } // namespace
 
 REGISTER_GAME_SYSTEM(FrictionlessCraftSystem)
 REGISTER_GAME_SYSTEM(StationCompleteFrictionlessCraftSystem)
 REGISTER_GAME_SYSTEM(BlueprintCompleteFrictionlessCraftSystem)
+REGISTER_GAME_SYSTEM(SignalBlueprintFrictionlessCraftSystem)
+REGISTER_GAME_SYSTEM(SignalStationFrictionlessCraftSystem)

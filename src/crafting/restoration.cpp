@@ -6,6 +6,7 @@
 #include "engine/time/date_time.h"
 #include "items/containers.h"
 #include "items/transaction_service.h"
+#include "items/upkeep_settings.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
@@ -15,6 +16,7 @@
 #include "model/restorable_action.h"
 #include "model/systems/command_system.h"
 #include "model/systems/destroy_together.h"
+#include "model/tables/tables.h"
 
 void StationRestoreStrategy::Restore(Uid restorableUid) {
     slots_.InitStationSlot(restorableUid);
@@ -239,7 +241,22 @@ private:
     IRestorableDestructor& destructor_;
 };
 
+class RestorableBase final : public IRestorableBase {
+    std::vector<RestorableSettings> settings;
+
+public:
+    const RestorableSettings* GetNullable(EObjectType type) const override {
+        return FindRow(settings, &RestorableSettings::type, type);
+    }
+
+    FIELDS(RestorableBase, settings)
+};
+
 } // namespace
+
+void RestorableDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid, Uid itemUid, int) {
+    if (ContainerItemEntity* slot = containerItem_.GetEntityWithUid(itemUid)) restorables_.TryAddItemToRestorationSlot(selectedItem, *slot);
+}
 
 REGISTER_GAME_SYSTEM(FillRestorationItemsSystem)
 REGISTER_GAME_SYSTEM(StartRestorationSystem)
@@ -252,3 +269,4 @@ REGISTER_SERVICE(RestorableDestructor)
 REGISTER_SERVICE(RestorableFactory)
 REGISTER_SERVICE(RestorableService)
 REGISTER_SERVICE(StationRestoreStrategy)
+REGISTER_TABLE(IRestorableBase, RestorableBase)

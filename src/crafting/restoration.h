@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/container/service.h"
+#include "items/drop_slot_strategy.h"
 #include "items/upkeep_settings.h"
 #include "model/uid.h"
 
@@ -94,4 +95,16 @@ private:
     RestorableContext& restorable_;
     ContainerContext& container_;
     ContainerItemContext& containerItem_;
+};
+
+/// Gives a broken thing what it lacks.
+class RestorableDropStrategy final : public IDropSlotStrategy {
+public:
+    RestorableDropStrategy(ContainerItemContext& containerItem, IRestorableService& restorables)
+        : containerItem_(containerItem), restorables_(restorables) {}
+    void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) override;
+
+private:
+    ContainerItemContext& containerItem_;
+    IRestorableService& restorables_;
 };

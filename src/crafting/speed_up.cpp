@@ -9,7 +9,6 @@
 #include "model/craft_station_action.h"
 #include "model/game_ecs_systems.h"
 #include "model/systems/command_system.h"
-#include "player/progress/point_settings.h"
 
 namespace {
 

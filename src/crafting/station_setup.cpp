@@ -44,7 +44,7 @@ void GameStationInitService::InitStations(const std::vector<Ref<StationView>>& v
         }
         if (!seen.insert(view->Index()).second) FailDoubled(view->Index());
         GameEntity*& station = stations[view->Index()];
-        if (!station) station = &GameExtensions::CreateStation(game_, *view, ownerUid);
+        if (!station) station = &GameExtensions::CreateStation(game_, view->Index(), view->stationType, ownerUid);
         if (!station->isInitialized()) Init(*view, *station, ownerUid);
     }
 }

@@ -10,7 +10,6 @@
 #include "model/game_ecs_systems.h"
 #include "model/signals/items.h"
 #include "model/systems/command_system.h"
-#include "player/progress/point_settings.h"
 
 namespace {
 

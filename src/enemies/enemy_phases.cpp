@@ -11,6 +11,9 @@
 #include "model/components/phase_settings.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/systems/command_system.h"
+#include "model/systems/player_actions.h"
+#include "world/tutorial_service.h"
 
 void AttributeExtensions::ReplacePhaseSettings(AttributeContext& attribute, GameEntity& enemy, const ZombieSettingsVo& settings) {
     const AiPhaseSettingsVo& phase = settings.GetCurrentPhaseSettings(enemy);
@@ -127,21 +130,113 @@ class AiFakeDeathSpeedSystem final : public ASpeedSystem<GameMatcher::FakeDead> 
 public:
     AiFakeDeathSpeedSystem(GameContext& game, ActionContext& action) : ASpeedSystem(game, action) {}
 };
+
 class AiNearDeathSpeedSystem final : public ASpeedSystem<GameMatcher::NearDeath> {
 public:
     AiNearDeathSpeedSystem(GameContext& game, ActionContext& action) : ASpeedSystem(game, action) {}
 };
+
 class AiOnAttackStopSystem final : public ASpeedSystem<GameMatcher::AiAttack> {
 public:
     AiOnAttackStopSystem(GameContext& game, ActionContext& action) : ASpeedSystem(game, action) {}
 };
+
 class AiWakeSpeedSystem final : public ASpeedSystem<GameMatcher::AiWaking> {
 public:
     AiWakeSpeedSystem(GameContext& game, ActionContext& action) : ASpeedSystem(game, action) {}
 };
+
 class DamagedLegsSpeedSystem final : public ASpeedSystem<BodyPartsMatcher::LegsDamaged, BodyPartsEntity> {
 public:
     DamagedLegsSpeedSystem(BodyPartsContext& bodyParts, ActionContext& action) : ASpeedSystem(bodyParts, action) {}
+};
+
+class AHealthSystem : public AReactiveSystemWithPool<AttributeEntity> {
+protected:
+    using AReactiveSystemWithPool::AReactiveSystemWithPool;
+    Trigger GetTrigger() const final { return AttributeMatcher::Health().Added(); }
+};
+
+class AiDeathSystem final : public AHealthSystem {
+public:
+    AiDeathSystem(AttributeContext& attribute, GameContext& game, ActionContext& action, IZombieSettingsBase& settings, ITutorialService& tutorial)
+        : AHealthSystem(attribute), game_(game), action_(action), settings_(settings), tutorial_(tutorial) {}
+
+protected:
+    bool Filter(const AttributeEntity& entity) const override {
+        return entity.isAi() && entity.hasHealth() && RoundToInt(entity.health().Value) == 0 && !entity.isDestroyed();
+    }
+    void Execute(std::span<AttributeEntity* const> entities) override {
+        for (AttributeEntity* entity : entities) {
+            GameEntity* enemy = game_.GetEntityWithUid(entity->uid().Value);
+            if (enemy && !enemy->isDead() && !enemy->isFakeDead()) Die(*enemy);
+        }
+    }
+
+private:
+    void Die(GameEntity& enemy) {
+        bool isTaught = tutorial_.IsTutorialCompleted();
+        bool canWake = isTaught && enemy.aiWakeCount().Value < settings_.Get(enemy.enemyType().Value).MaxWakeCount();
+        if (canWake) {
+            enemy.isFakeDead(true);
+            enemy.ReplaceFakeDeathTimer(enemy.aiPhaseSettings().Value.TimeBeforeWake);
+            if (enemy.hasTarget()) enemy.RemoveTarget();
+        } else { // whether it had a target counts for the one who killed it
+            enemy.isDead(true);
+            if (isTaught) action_.CreateEntity().AddSetEnemyAsDropContainer(enemy.uid().Value, enemy.enemyType().Value);
+        }
+        if (enemy.hasMotion()) enemy.RemoveMotion();
+    }
+
+    GameContext& game_;
+    ActionContext& action_;
+    IZombieSettingsBase& settings_;
+    ITutorialService& tutorial_;
+};
+
+class EnemyKillPlayerActionSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    EnemyKillPlayerActionSystem(GameContext& game, PlayerActionContext& playerAction, ITutorialService& tutorial)
+        : AReactiveSystemWithPool(game), playerAction_(playerAction), tutorial_(tutorial) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isAi() && entity.isDead() && !entity.isFakeDead() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> killed) override {
+        for (GameEntity* enemy : killed) {
+            if (tutorial_.IsTutorialCompleted()) PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy->enemyType().Value, !enemy->hasTarget());
+            if (enemy->hasTarget()) enemy->RemoveTarget();
+        }
+    }
+
+private:
+    PlayerActionContext& playerAction_;
+    ITutorialService& tutorial_;
+};
+
+class AiRecalculateSpeedSystem final : public ACommandSystem<ActionMatcher::AiRecalculateSpeed> {
+public:
+    AiRecalculateSpeedSystem(ActionContext& action, GameContext& game, BodyPartsContext& bodyParts)
+        : ACommandSystem(action), game_(game), bodyParts_(bodyParts) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        GameEntity* enemy = game_.GetEntityWithUid(command.aiRecalculateSpeed().Target);
+        if (enemy && enemy->hasEnemyType()) enemy->ReplaceSpeed(SpeedOf(*enemy));
+    }
+
+private:
+    float SpeedOf(const GameEntity& enemy) const {
+        if (enemy.hasAiAttack() || enemy.isFakeDead() || enemy.isDead() || enemy.isAiWaking()) return 0;
+        const AiPhaseSettingsVo& settings = enemy.aiPhaseSettings().Value;
+        float speed = enemy.isNearDeath() ? settings.SpeedNearDeath : settings.Speed;
+        BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(enemy.uid().Value);
+        if (parts && parts->hasLegsHealth() && parts->legsHealth().Value == 0) speed -= settings.DamagedLegsSpeedPenalty;
+        return std::max(speed, 0.f);
+    }
+
+    GameContext& game_;
+    BodyPartsContext& bodyParts_;
 };
 
 } // namespace
@@ -155,3 +250,6 @@ REGISTER_GAME_SYSTEM(AiNearDeathSpeedSystem)
 REGISTER_GAME_SYSTEM(AiOnAttackStopSystem)
 REGISTER_GAME_SYSTEM(AiWakeSpeedSystem)
 REGISTER_GAME_SYSTEM(DamagedLegsSpeedSystem)
+REGISTER_GAME_SYSTEM(AiDeathSystem)
+REGISTER_GAME_SYSTEM(EnemyKillPlayerActionSystem)
+REGISTER_GAME_SYSTEM(AiRecalculateSpeedSystem)

@@ -1,16 +1,26 @@
 // Which enemies a location has, and the ground on which they walk.
 #include "enemies/ai_respawn_service.h"
+#include "enemies/enemy_settings.h"
 #include "engine/container/named_services.h"
+#include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
+#include "engine/math/random.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/navigation/nav_mesh_surface.h"
+#include "items/loot.h"
 #include "model/action.h"
+#include "model/components/enemy_spawn_point.h"
+#include "model/environment.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/systems/command_system.h"
+#include "model/systems/location_initialize_system.h"
 #include "places/location_settings.h"
+#include "world/game_extensions.h"
 #include "world/linkable_view.h"
 #include "world/location_parts.h"
+#include "world/tutorial_service.h"
 
 namespace {
 
@@ -123,5 +133,100 @@ private:
     Group<GameEntity> bakers_;
 };
 REGISTER_GAME_SYSTEM(NavMeshRebakeSystem)
+
+class ConfigureEnemyOnLocationSystem final : public ALocationInitializeSystem {
+public:
+    ConfigureEnemyOnLocationSystem(EnvironmentContext& environment, IAiRespawnService& enemies) : ALocationInitializeSystem(environment), enemies_(enemies) {}
+
+protected:
+    void InitializeLocation() override { enemies_.RespawnEnemies(); }
+
+private:
+    IAiRespawnService& enemies_;
+};
+REGISTER_GAME_SYSTEM(ConfigureEnemyOnLocationSystem)
+
+/// One after another, up to so many at a time, until the location has no more.
+class LocationSpawnEnemySystem final : public IExecuteSystem {
+public:
+    LocationSpawnEnemySystem(GameContext& game, ActionContext& action, ITimeProvider& time, ILocationViewHolder& view, ILocationSpawnEnemyBase& settings,
+                             IRandomProvider& random, ITutorialService& tutorial)
+        : game_(game), action_(action), time_(time), view_(view), settings_(settings), random_(random), tutorial_(tutorial) {}
+
+    void Execute() override {
+        if (!tutorial_.IsTutorialCompleted()) return; // it has enemies of its own
+        auto view = view_.Value();
+        GameEntity* location = view ? game_.GetEntityWithUid(view->LocationUid()) : nullptr;
+        if (!location || !location->hasEnemyCount() || location->enemyCount().Value == 0) return;
+        const LocationSpawnEnemyVo* settings = settings_.Get(view->LocationType());
+        if (!settings || CountLiving(location->uid().Value) >= settings->maxSpawnedEnemy) return;
+
+        float wait = location->hasWaitTime() ? location->waitTime().Value - time_.DeltaTime() : 0;
+        if (location->hasWaitTime() && wait <= 0) action_.CreateEntity().AddSpawnEnemy(location->uid().Value);
+        location->ReplaceWaitTime(wait > 0 ? wait : random_.Range(settings->minSpawnDelay, settings->maxSpawnDelay));
+    }
+
+private:
+    int CountLiving(Uid location) const {
+        int living = 0;
+        for (GameEntity* entity : game_.GetEntitiesWithOwner(location)) living += entity->isAi() && !entity->isDead() && !entity->isDestroyed();
+        return living;
+    }
+
+    GameContext& game_;
+    ActionContext& action_;
+    ITimeProvider& time_;
+    ILocationViewHolder& view_;
+    ILocationSpawnEnemyBase& settings_;
+    IRandomProvider& random_;
+    ITutorialService& tutorial_;
+};
+REGISTER_GAME_SYSTEM(LocationSpawnEnemySystem)
+
+class SpawnEnemySystem final : public ACommandSystem<ActionMatcher::SpawnEnemy> {
+public:
+    SpawnEnemySystem(ActionContext& action, GameContext& game, IRandomProvider& random) : ACommandSystem(action), game_(game), random_(random) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        Uid uid = command.spawnEnemy().OasisUid;
+        GameEntity* spawner = game_.GetEntityWithUid(uid);
+        if (!spawner || !spawner->hasEnemyCount() || spawner->enemyCount().Value == 0 || !spawner->hasSpawnEnemyPoints()) return;
+        auto& points = spawner->spawnEnemyPoints().Value;
+        if (points.empty()) return;
+        const EnemySpawnPoint& point = points[random_.Range(0, static_cast<int>(points.size()))];
+        GameExtensions::CreateAi(game_, point.EnemyType, point.Position).AddOwner(uid);
+        spawner->ReplaceEnemyCount(spawner->enemyCount().Value - 1);
+    }
+
+private:
+    GameContext& game_;
+    IRandomProvider& random_;
+};
+REGISTER_GAME_SYSTEM(SpawnEnemySystem)
+
+/// What a dead enemy leaves lies within its body.
+class SetEnemyAsDropContainerSystem final : public ACommandSystem<ActionMatcher::SetEnemyAsDropContainer> {
+public:
+    SetEnemyAsDropContainerSystem(ActionContext& action, GameContext& game, IAiContainersBase& settings, IDropContainerFactory& containers)
+        : ACommandSystem(action), game_(game), settings_(settings), containers_(containers) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        auto [uid, type] = command.setEnemyAsDropContainer();
+        GameEntity* enemy = game_.GetEntityWithUid(uid);
+        const SimpleDropContainerVo* leaves = settings_.Get(type);
+        if (!enemy || !leaves) return;
+        GameEntity& container = containers_.CreateSimple(enemy->position().Value, enemy->rotation().Value, *leaves);
+        container.ReplaceOwner(uid);
+        container.isInvisible(true);
+    }
+
+private:
+    GameContext& game_;
+    IAiContainersBase& settings_;
+    IDropContainerFactory& containers_;
+};
+REGISTER_GAME_SYSTEM(SetEnemyAsDropContainerSystem)
 
 } // namespace

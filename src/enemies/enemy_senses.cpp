@@ -1,5 +1,6 @@
 // How far enemies notice anybody, for how long they remember it, and where they attack the train.
 #include "enemies/ai_service.h"
+#include "enemies/enemy_settings.h"
 #include "enemies/nav_mesh_service.h"
 #include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
@@ -7,8 +8,10 @@
 #include "engine/log/log.h"
 #include "engine/navigation/navigation.h"
 #include "model/action.h"
+#include "model/attribute.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/systems/command_system.h"
 #include "world/game_extensions.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
@@ -127,6 +130,32 @@ private:
     GameContext& game_;
 };
 
+/// At 100 points of stealth nobody notices the player; who was hurt is more watchful.
+class AiRecalculateRadiusesSystem final : public ACommandSystem<ActionMatcher::AiRecalculateRadiuses> {
+public:
+    AiRecalculateRadiusesSystem(ActionContext& action, GameContext& game, AttributeContext& attribute, IZombieSettingsBase& settings)
+        : ACommandSystem(action), game_(game), attribute_(attribute), settings_(settings) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        Uid uid = command.aiRecalculateRadiuses().Target;
+        GameEntity *enemy = game_.GetEntityWithUid(uid), *player = game_.playerEntity();
+        AttributeEntity* attributes = attribute_.GetEntityWithUid(uid);
+        if (!enemy || !attributes || !player) return;
+        bool isHurt = attributes->health().Value < attributes->activeMaxHealth().Value;
+        float sight = std::max((isHurt ? 150 : 100) - player->stealth().Value, 0.f) / 100;
+        const ZombieSettingsVo& settings = settings_.Get(enemy->enemyType().Value);
+        float passive = sight * settings.passiveDetectionRadius;
+        enemy->ReplaceAiPassiveRadius(passive);
+        enemy->ReplaceAiAggressiveRadius(std::min(sight * settings.aggressiveDetectionRadius, passive / 2));
+    }
+
+private:
+    GameContext& game_;
+    AttributeContext& attribute_;
+    IZombieSettingsBase& settings_;
+};
+
 } // namespace
 
 REGISTER_SERVICE(TrainService)
@@ -134,3 +163,4 @@ REGISTER_GAME_SYSTEM(AiUpdateRadiusesCenterSystem)
 REGISTER_GAME_SYSTEM(StealthCreateRecalculateAiRadiusesSystem)
 REGISTER_GAME_SYSTEM(AiKeepTargetTimerSystem)
 REGISTER_GAME_SYSTEM(AiRemoveTrainTargetSystem)
+REGISTER_GAME_SYSTEM(AiRecalculateRadiusesSystem)

@@ -1,14 +1,18 @@
 // Who makes a noise, and who could hear it.
 
 #include "enemies/noises.h"
+
 #include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
+#include "interaction/interact_system.h"
+#include "model/action.h"
 #include "model/components/noise.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/records/noise.h"
 #include "model/records/noise_vo.h"
+#include "model/systems/command_system.h"
 #include "world/game_extensions.h"
 
 namespace {
@@ -151,5 +155,34 @@ protected:
     }
 };
 REGISTER_GAME_SYSTEM(OnNoiseEmitsNoiseSystem)
+
+class InteractWithNoiseSourceSystem final : public AInteractWithObjectSystem {
+public:
+    using AInteractWithObjectSystem::AInteractWithObjectSystem;
+
+protected:
+    bool IsOfKind(const GameEntity& object) const override { return object.hasNoiseSource(); }
+    void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithNoiseSource(object); }
+};
+REGISTER_GAME_SYSTEM(InteractWithNoiseSourceSystem)
+
+/// A radio, a car: on and off.
+class InteractedWithNoiseSourceSystem final : public ACommandSystem<ActionMatcher::InteractedWithNoiseSource> {
+public:
+    InteractedWithNoiseSourceSystem(ActionContext& action, GameContext& game, INoiseService& noises) : ACommandSystem(action), game_(game), noises_(noises) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        GameEntity* source = game_.GetEntityWithUid(command.interactedWithNoiseSource().SourceUid);
+        if (!source) return;
+        if (source->hasNoise()) source->RemoveNoise();
+        else noises_.CreateNoiseOnSource(*source);
+    }
+
+private:
+    GameContext& game_;
+    INoiseService& noises_;
+};
+REGISTER_GAME_SYSTEM(InteractedWithNoiseSourceSystem)
 
 } // namespace

@@ -1,13 +1,11 @@
-// What the player looks at: things to use, enemies, places to build on.
+// What the player looks at: things to use, enemies.
 
-#include "building/placement_service.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/scene/camera.h"
 #include "interaction/detect_services.h"
+#include "model/game.h"
 #include "model/game_ecs_systems.h"
-#include "model/input.h"
 #include "model/marker.h"
-#include "model/systems/game_modes.h"
 #include "world/camera_holders.h"
 
 namespace {
@@ -32,47 +30,6 @@ private:
     IDetectTargetService& targets_;
 };
 REGISTER_GAME_SYSTEM(DetectObjectSystem)
-
-bool IsBuilding(const GameContext& game) { return IsIn(game, {GameMode::Placement, GameMode::EditPlacement, GameMode::PreviewPlacement}); }
-
-class DetectPlacementForObjectSystem final : public IExecuteSystem {
-public:
-    DetectPlacementForObjectSystem(GameContext& game, IConstructionPreviewService& preview, IPlacementService& placement)
-        : game_(game), preview_(preview), placement_(placement) {}
-
-    void Execute() override {
-        if (game_.hasGameMode() && !IsBuilding(game_)) return;
-        if (auto moved = placement_.ChangePlaceObjectUid()) {
-            GameEntity* object = game_.GetEntityWithUid(*moved);
-            if (object && object->hasObjectType() && object->hasRotation()) preview_.Show(object->objectType().Value, object->rotation().Value, moved);
-        } else if (EObjectType placed = placement_.PlacementObject(); placed != EObjectType::None) {
-            preview_.Show(placed, {}, {});
-        }
-    }
-
-private:
-    GameContext& game_;
-    IConstructionPreviewService& preview_;
-    IPlacementService& placement_;
-};
-REGISTER_GAME_SYSTEM(DetectPlacementForObjectSystem)
-
-class DetectPlacementModeEndSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    DetectPlacementModeEndSystem(GameContext& game, InputContext& input) : AReactiveSystemWithPool(game), game_(game), input_(input) {}
-
-protected:
-    Trigger GetTrigger() const override { return GameMatcher::GameMode().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.hasGameMode(); }
-    void Execute(std::span<GameEntity* const>) override {
-        if (!IsBuilding(game_) && input_.hasPlacementMode()) input_.RemovePlacementMode();
-    }
-
-private:
-    GameContext& game_;
-    InputContext& input_;
-};
-REGISTER_GAME_SYSTEM(DetectPlacementModeEndSystem)
 
 /// The markers of the object in focus would only be in the way.
 class AMarkersOfInteractingObjectSystem : public AReactiveSystemWithPool<GameEntity> {

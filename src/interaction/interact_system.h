@@ -1,10 +1,14 @@
-// The base of what reacts to the use button.
+// The bases of what reacts to a look and to the use button. Each kind of thing has its systems where its other rules stand; the
+// order in the list of systems decides whose business an object of several kinds is.
 #pragma once
 
 #include "engine/ecs/reactive_system.h"
+#include "model/action.h"
 #include "model/components/interact_info.h"
 #include "model/game.h"
 #include "model/input.h"
+#include "model/signal.h"
+#include "model/systems/game_modes.h"
 
 /// The first one in the list of systems whose business it is takes the request; the others do not see it any more.
 class AInteractSystem : public AReactiveSystemWithPool<InputEntity> {
@@ -31,6 +35,104 @@ protected:
     void Execute(std::span<InputEntity* const> requests) final {
         for (InputEntity* request : requests)
             if (TakePress()) request->isDestroyed(true);
+    }
+
+    GameContext& game_;
+};
+
+class AInteractingFilterSystem : public AReactiveSystemWithPool<ActionEntity> {
+public:
+    AInteractingFilterSystem(ActionContext& action, GameContext& game) : AReactiveSystemWithPool(action), game_(game) {}
+
+protected:
+    /// False if it is of another kind.
+    virtual bool Offer(GameEntity& object) = 0;
+
+    /// Shows the button for it; always true.
+    template <class TParameters>
+    bool Show(const GameEntity& object, InteractType type, bool success, const auto&... parameters) {
+        game_.ReplaceInteractInfo(InteractInfo{type, std::make_shared<TParameters>(object.uid().Value, parameters...), success});
+        return true;
+    }
+    /// The same for an object that reacts to being looked at.
+    template <class TParameters>
+    bool Mark(GameEntity& object, InteractType type, const auto&... parameters) {
+        object.isInteracting(true);
+        return Show<TParameters>(object, type, true, parameters...);
+    }
+    static EObjectType TypeOf(const auto& object) { return object.hasObjectType() ? object.objectType().Value : EObjectType::None; }
+
+    Trigger GetTrigger() const final { return ActionMatcher::InteractingWithItem().Added(); }
+    bool Filter(const ActionEntity& command) const final { return command.hasInteractingWithItem() && !command.isDestroyed(); }
+    void Execute(std::span<ActionEntity* const> commands) final {
+        for (ActionEntity* command : commands) {
+            GameEntity* object = game_.GetEntityWithUid(command->interactingWithItem().ItemUid);
+            if (object && Offer(*object)) command->isDestroyed(true);
+        }
+    }
+
+    GameContext& game_;
+};
+
+/// Kinds of objects that have a command of their own.
+class AInteractWithObjectSystem : public AInteractSystem {
+public:
+    AInteractWithObjectSystem(InputContext& input, GameContext& game, ActionContext& action) : AInteractSystem(input, game), action_(action) {}
+
+protected:
+    virtual bool IsOfKind(const GameEntity& object) const = 0;
+    virtual void Command(ActionEntity& action, Uid object) = 0;
+
+    bool TakePress() final {
+        GameEntity* object = ObjectInFocus();
+        if (!object || !IsOfKind(*object)) return false;
+        Command(action_.CreateEntity(), object->uid().Value);
+        return true;
+    }
+
+private:
+    ActionContext& action_;
+};
+
+class AInteractedSystem : public AReactiveSystemWithPool<GameEntity> {
+protected:
+    explicit AInteractedSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
+
+    virtual bool IsOfKind(const GameEntity& object) const = 0;
+    virtual bool WorksWhileSwimming() const { return false; }
+
+    Trigger GetTrigger() const final { return GameMatcher::Interacted().Added(); }
+    bool Filter(const GameEntity& entity) const final {
+        return entity.isInteracted() && !entity.isDestroyed() && IsOfKind(entity) &&
+               (IsIn(game_, {GameMode::Game}) || (WorksWhileSwimming() && IsIn(game_, {GameMode::Swimming})));
+    }
+
+    GameContext& game_;
+};
+
+class AOpenInteractedSystem : public AInteractedSystem {
+public:
+    AOpenInteractedSystem(GameContext& game, SignalContext& signal) : AInteractedSystem(game), signal_(signal) {}
+
+protected:
+    virtual void Open(GameEntity& object, Uid uid) = 0;
+    void Execute(std::span<GameEntity* const> objects) final { Open(*objects.back(), objects.back()->uid().Value); }
+
+    SignalContext& signal_;
+};
+
+class ALookAwaySystem : public AReactiveSystemWithPool<ActionEntity> {
+protected:
+    ALookAwaySystem(ActionContext& action, GameContext& game) : AReactiveSystemWithPool(action), game_(game) {}
+    virtual void LookAway(ActionEntity& command, Uid uid, GameEntity* object) = 0;
+
+    Trigger GetTrigger() const final { return ActionMatcher::RemoveInteractingFromItem().Added(); }
+    bool Filter(const ActionEntity& command) const final { return command.hasRemoveInteractingFromItem() && !command.isDestroyed(); }
+    void Execute(std::span<ActionEntity* const> commands) final {
+        for (ActionEntity* command : commands) {
+            Uid uid = command->removeInteractingFromItem().ItemUid;
+            LookAway(*command, uid, game_.GetEntityWithUid(uid));
+        }
     }
 
     GameContext& game_;

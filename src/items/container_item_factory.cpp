@@ -2,7 +2,6 @@
 
 #include "combat/weapon_module_settings.h"
 #include "combat/weapon_settings.h"
-#include "crafting/crafting_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/containers.h"

@@ -1,6 +1,5 @@
 #include "items/drop_slot_strategy.h"
 
-#include "crafting/restoration.h"
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
 #include "items/container_actions.h"
@@ -88,8 +87,4 @@ void EquipmentDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Ui
         SwapSlots(selectedItem, *worn);
     }
     bus_.Fire(SignalEquipItem{selectedItem.objectType().Value, equipmentTypeSlot_});
-}
-
-void RestorableDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid, Uid itemUid, int) {
-    if (ContainerItemEntity* slot = containerItem_.GetEntityWithUid(itemUid)) restorables_.TryAddItemToRestorationSlot(selectedItem, *slot);
 }

@@ -10,7 +10,6 @@ class ContainerItemContext;
 class ContainerItemEntity;
 class GameContext;
 class ILocationViewHolder;
-class IRestorableService;
 class SignalBus;
 class SignalContext;
 
@@ -64,16 +63,4 @@ private:
     ContainerItemContext& containerItem_;
     EEquipmentType equipmentTypeSlot_;
     SignalBus& bus_;
-};
-
-/// Gives a broken thing what it lacks.
-class RestorableDropStrategy final : public IDropSlotStrategy {
-public:
-    RestorableDropStrategy(ContainerItemContext& containerItem, IRestorableService& restorables)
-        : containerItem_(containerItem), restorables_(restorables) {}
-    void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) override;
-
-private:
-    ContainerItemContext& containerItem_;
-    IRestorableService& restorables_;
 };

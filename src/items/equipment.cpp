@@ -17,7 +17,9 @@
 #include "model/game_ecs_systems.h"
 #include "model/signal.h"
 #include "model/signals/hint_texts.h"
+#include "model/signals/items.h"
 #include "model/signals/prompts.h"
+#include "model/systems/command_system.h"
 
 namespace {
 
@@ -258,6 +260,37 @@ private:
     SignalBus& bus_;
 };
 
+/// Of each type one thing is worn. Weapons and tools go into the player's hands.
+class EquipItemSystem final : public ACommandSystem<ActionMatcher::EquipItem> {
+public:
+    EquipItemSystem(ActionContext& action, ContainerItemContext& items, ContainerContext& container, GameContext& game, SignalBus& bus)
+        : ACommandSystem(action), items_(items), container_(container), game_(game), bus_(bus) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        Uid uid = command.equipItem().ItemUid;
+        ContainerItemEntity* item = items_.GetEntityWithUid(uid);
+        GameEntity* player = game_.playerEntity();
+        if (!item || !player) return;
+        EEquipmentType type = item->hasEquippable() ? item->equippable().Value : EEquipmentType::None;
+        if (item->hasEquippable()) {
+            ContainerItemEntity* worn = EcsEquipmentUtils::FindEquippedItem(container_, items_, type);
+            if (worn && worn != item) worn->isEquipped(false);
+        }
+        bool isHeld = player->hasItemInHands() && player->itemInHands().ItemUid == uid;
+        if (!isHeld && (type == EEquipmentType::Weapon || item->isTool())) player->ReplaceItemInHands(uid);
+        item->ReplaceOwner(player->uid().Value);
+        item->isEquipped(true);
+        bus_.Fire(SignalEquipItem{item->objectType().Value, type});
+    }
+
+private:
+    ContainerItemContext& items_;
+    ContainerContext& container_;
+    GameContext& game_;
+    SignalBus& bus_;
+};
+
 } // namespace
 
 REGISTER_GAME_SYSTEM(InitializeBackpackSystem)
@@ -269,3 +302,4 @@ REGISTER_GAME_SYSTEM(RemoveEquippedItemFromHandsByDisarmSystem)
 REGISTER_GAME_SYSTEM(RemoveEquippedItemOrToolFromHandsByDestroySystem)
 REGISTER_GAME_SYSTEM(WeaponItemToGameSystem)
 REGISTER_GAME_SYSTEM(EquipNewItemAfterDestroyOldSystem)
+REGISTER_GAME_SYSTEM(EquipItemSystem)

@@ -8,7 +8,6 @@
 #include "model/components/reward_vo.h"
 #include "model/components/weapon_vo.h"
 #include "model/signal.h"
-#include "player/progress/point_settings.h"
 
 #include <gmock/gmock.h>
 

@@ -1,9 +1,9 @@
 #include "items/execute_action_service.h"
 
 #include "engine/container/named_services.h"
+#include "items/transaction_service.h"
 #include "model/components/execute_action.h"
 #include "model/signal.h"
-#include "player/progress/point_settings.h"
 
 /// The windows call it without asking whether there is an action. Some can be paid in one way only, whatever they say.
 static PaidAction Wrap(PaidAction action, std::optional<CompleteActionSourceType> only = {}) {

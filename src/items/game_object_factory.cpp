@@ -1,6 +1,5 @@
 #include "items/game_object_factory.h"
 
-#include "crafting/crafting_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/object_settings.h"

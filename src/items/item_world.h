@@ -3,7 +3,6 @@
 
 #include "combat/weapon_module_settings.h"
 #include "combat/weapon_settings.h"
-#include "crafting/crafting_settings.h"
 #include "engine/signals/declare_signals.h"
 #include "engine/signals/windows.h"
 #include "items/add_item_chain.h"

@@ -1,12 +1,27 @@
-// Some containers must be searched before they open. The player keeps looking at them while a countdown runs.
+// Containers of loot. Some must be searched before they open: the player keeps looking at them while a countdown runs.
 
 #include "engine/ecs/reactive_system.h"
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "interaction/interact_parameters.h"
+#include "interaction/interact_system.h"
+#include "items/execute_action_service.h"
 #include "model/action.h"
+#include "model/container.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/screen/hud_panels.h"
+#include "model/signal.h"
+#include "model/signals/items.h"
+#include "model/systems/command_system.h"
+
+class ComplexDropContainerWindow;
+class DropContainerWindow;
 
 namespace {
+
+using M = SignalMatcher;
 
 class ShowInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
@@ -59,5 +74,175 @@ private:
     ActionContext& action_;
 };
 REGISTER_GAME_SYSTEM(OpenContainerAfterInspectionSystem)
+
+class InteractingDropContainerFilterSystem final : public AInteractingFilterSystem {
+    using AInteractingFilterSystem::AInteractingFilterSystem;
+    bool Offer(GameEntity& object) override {
+        if (!object.isDropContainer()) return false;
+        // It may lie within a dead enemy.
+        if (GameEntity* owner = object.hasOwner() ? game_.GetEntityWithUid(object.owner().Uid) : nullptr) owner->isInteracting(true);
+        return Mark<DropContainerInteractParameters>(object, InteractType::DropContainer, object.isBeingInspected(),
+                                                     object.isInspected() || !object.hasInspectionTime());
+    }
+};
+REGISTER_GAME_SYSTEM(InteractingDropContainerFilterSystem)
+
+class InteractWithDropContainerSystem final : public AInteractWithObjectSystem {
+public:
+    using AInteractWithObjectSystem::AInteractWithObjectSystem;
+
+protected:
+    bool IsOfKind(const GameEntity& object) const override { return object.hasObjectType() && object.objectType().Value == EObjectType::DropContainer; }
+    void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithDropContainer(object); }
+};
+REGISTER_GAME_SYSTEM(InteractWithDropContainerSystem)
+
+/// First it is searched, then unlocked, then opened.
+class InteractedWithDropContainerSystem final : public ACommandSystem<ActionMatcher::InteractedWithDropContainer> {
+public:
+    InteractedWithDropContainerSystem(ActionContext& action, GameContext& game, IExecuteActionService& payment)
+        : ACommandSystem(action), action_(action), game_(game), payment_(payment) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        GameEntity* container = game_.GetEntityWithUid(command.interactedWithDropContainer().ContainerUid);
+        if (!container) return;
+        if (!container->isInspected() && container->hasInspectionTime()) {
+            container->isBeingInspected(!container->isBeingInspected());
+            if (container->isBeingInspected()) container->ReplaceCountdown(container->inspectionTime().ConstTimeS);
+        } else if (container->isLocked()) {
+            OfferToUnlock(*container);
+        } else {
+            container->isInteracted(true);
+        }
+    }
+
+private:
+    void OfferToUnlock(const GameEntity& container) {
+        if (!container.hasCoins()) Log::Error("[{0}] Container has no coins {1}", "InteractedWithDropContainerSystem", ToText(container));
+        auto unlock = [&action = action_, uid = container.uid().Value](CompleteActionSourceType source) {
+            action.CreateEntity().AddUnlockDropContainer(uid, source);
+        };
+        payment_.Execute("Do you want to open container?", container.hasCoins() ? container.coins().Value : 0, "OpenLockedContainer", unlock,
+                         EIapSourceType::OpenDropContainer);
+    }
+
+    ActionContext& action_;
+    GameContext& game_;
+    IExecuteActionService& payment_;
+};
+REGISTER_GAME_SYSTEM(InteractedWithDropContainerSystem)
+
+class InterruptInspectingSystem final : public ALookAwaySystem {
+public:
+    InterruptInspectingSystem(ActionContext& action, GameContext& game) : ALookAwaySystem(action, game) {}
+
+protected:
+    void LookAway(ActionEntity&, Uid, GameEntity* object) override {
+        if (!object || !object->hasCountdown()) return;
+        object->isInspectionInterrupted(true);
+        object->RemoveCountdown();
+    }
+};
+REGISTER_GAME_SYSTEM(InterruptInspectingSystem)
+
+class HideInspectionSystem final : public ALookAwaySystem {
+public:
+    HideInspectionSystem(ActionContext& action, GameContext& game, IInspectionController& hud) : ALookAwaySystem(action, game), hud_(hud) {}
+
+protected:
+    void LookAway(ActionEntity&, Uid, GameEntity* object) override {
+        if (object && object->hasInspectionTime()) hud_.Hide();
+    }
+
+private:
+    IInspectionController& hud_;
+};
+REGISTER_GAME_SYSTEM(HideInspectionSystem)
+
+class UnlockDropContainerSystem final : public ACommandSystem<ActionMatcher::UnlockDropContainer> {
+public:
+    UnlockDropContainerSystem(ActionContext& action, GameContext& game, SignalBus& bus) : ACommandSystem(action), game_(game), bus_(bus) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        auto [uid, source] = command.unlockDropContainer();
+        GameEntity* container = game_.GetEntityWithUid(uid);
+        if (!container || !container->isDropContainer() || !container->isLocked()) return;
+        int price = 0;
+        if (source == CompleteActionSourceType::Coins && container->hasCoins()) price = container->coins().Value;
+        if (source == CompleteActionSourceType::Keys && container->hasKeys()) price = container->keys().Value;
+        bus_.Fire(SignalUnlockDropContainer{source, price});
+        container->isLocked(false);
+        container->isInteracted(true);
+        if (container->hasKeys()) container->RemoveKeys();
+        if (container->hasCoins()) container->RemoveCoins();
+    }
+
+private:
+    GameContext& game_;
+    SignalBus& bus_;
+};
+REGISTER_GAME_SYSTEM(UnlockDropContainerSystem)
+
+/// The locked part of a container.
+class UnlockInnerContainerSystem final : public ACommandSystem<ActionMatcher::UnlockInnerContainer> {
+public:
+    UnlockInnerContainerSystem(ActionContext& action, ContainerContext& containers, SignalBus& bus)
+        : ACommandSystem(action), containers_(containers), bus_(bus) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        auto [uid, source] = command.unlockInnerContainer();
+        ContainerEntity* container = containers_.GetEntityWithUid(uid);
+        if (!container || !container->isDropContainer() || !container->isLocked() || !container->hasCoins()) return;
+        int price = source == CompleteActionSourceType::Coins ? container->coins().Value : 0;
+        container->isLocked(false);
+        container->RemoveCoins();
+        bus_.Fire(SignalUnlockDropContainer{source, price});
+    }
+
+private:
+    ContainerContext& containers_;
+    SignalBus& bus_;
+};
+REGISTER_GAME_SYSTEM(UnlockInnerContainerSystem)
+
+class OpenDropContainerInteractedSystem final : public AOpenInteractedSystem {
+public:
+    using AOpenInteractedSystem::AOpenInteractedSystem;
+
+protected:
+    bool IsOfKind(const GameEntity& object) const override { return object.isDropContainer(); }
+    bool WorksWhileSwimming() const override { return true; }
+    void Open(GameEntity&, Uid uid) override { signal_.CreateEntity().AddSignalOpenDropContainer(uid); }
+};
+REGISTER_GAME_SYSTEM(OpenDropContainerInteractedSystem)
+
+class SignalOpenDropContainerSystem final : public ACommandSystem<M::SignalOpenDropContainer> {
+public:
+    SignalOpenDropContainerSystem(SignalContext& signals, ContainerContext& container, SignalBus& bus)
+        : ACommandSystem(signals), container_(container), bus_(bus) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        Uid main = signal.signalOpenDropContainer().ContainerUid;
+        if (!container_.GetEntityWithUid(main)) return;
+        auto inner = container_.GetEntitiesWithOwner(main).GetEntities();
+        if (inner.size() > 1) return Log::Error("[SignalOpenDropContainerSystem] Main container should contain only one inner container");
+        if (inner.empty()) {
+            bus_.Fire(SignalOpenDropContainer{main});
+            OpenWindow<DropContainerWindow>(bus_, EWindowLayer::Local);
+        } else {
+            bus_.Fire(SignalOpenComplexContainer{inner[0]->uid().Value, main});
+            OpenWindow<ComplexDropContainerWindow>(bus_, EWindowLayer::Local);
+        }
+    }
+
+private:
+    ContainerContext& container_;
+    SignalBus& bus_;
+};
+REGISTER_GAME_SYSTEM(SignalOpenDropContainerSystem)
 
 } // namespace

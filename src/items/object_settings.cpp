@@ -2,6 +2,7 @@
 
 #include "model/tables/chance.h"
 #include "model/tables/tables.h"
+#include "world/presentation.h"
 
 namespace {
 
@@ -52,6 +53,7 @@ public:
         for (const ObjectData& row : objects) check.Expect(!row.Prefabs.empty(), "{0} has no template", row.type);
     }
 };
+
 class ObjectBase final : public AObjectBase<IObjectBase> {
 public:
     void Check(TableCheck& check) const {
@@ -62,6 +64,7 @@ public:
 
     FIELDS(ObjectBase, objects)
 };
+
 class LootReplacementBase final : public AObjectBase<ILootReplacementBase> {
 public:
     FIELDS(LootReplacementBase, objects)
@@ -109,6 +112,25 @@ public:
     FIELDS(DefaultItemsBase, items)
 };
 
+class StationsSettingBase final : public IStationsSettingBase {
+    std::vector<StationSettingVo> stationSettings;
+
+public:
+    const StationSettingVo& GetStationSetting(EObjectType stationType) const override {
+        return OrThrow(FindRow(stationSettings, &StationSettingVo::type, stationType),
+                       "[StationsSettingBase] No settings for station: {0}", stationType);
+    }
+
+    void Check(TableCheck& check) const {
+        for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
+            check.Expect((object.objectGroup == ObjectGroupType::Station) ==
+                             !!FindRow(stationSettings, &StationSettingVo::type, object.type),
+                         "{0} is either of the group Station and has a row here, or neither", object.type);
+    }
+
+    FIELDS(StationsSettingBase, stationSettings)
+};
+
 } // namespace
 
 REGISTER_TABLE(IObjectsSettingBase, ObjectsSettingBase)
@@ -117,3 +139,4 @@ REGISTER_TABLE(ILootReplacementBase, LootReplacementBase)
 REGISTER_TABLE(IConsumableObjectsBase, ConsumableObjectsBase)
 REGISTER_TABLE(IObjectsLocalizationBase, ObjectsLocalizationBase)
 REGISTER_TABLE(IDefaultItemsBase, DefaultItemsBase)
+REGISTER_TABLE(IStationsSettingBase, StationsSettingBase)

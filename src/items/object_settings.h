@@ -1,7 +1,6 @@
 // What kinds of things there are, and what each of them is like.
 #pragma once
 
-#include "engine/scene/scene_object.h"
 #include "model/records/items.h"
 #include "model/tables/rows.h"
 
@@ -27,24 +26,6 @@ public:
     virtual std::vector<const ObjectSettingVo*>
     GetObjectsByPredicate(const std::function<bool(const ObjectSettingVo&)>& predicate) const = 0;
 };
-
-struct ObjectData {
-    EObjectType type{};
-    std::vector<Template> Prefabs; // one of them is taken by chance
-    FIELDS(ObjectData, (type, Key()), Prefabs)
-};
-
-/// What shows a kind of thing in the world.
-class IObjectBase {
-public:
-    virtual ~IObjectBase() = default;
-    virtual const std::vector<ObjectData>& Objects() const = 0;
-    virtual bool Contains(EObjectType type) const = 0;
-    /// An error for a kind without a row.
-    virtual const Template& Get(EObjectType type) const = 0;
-};
-/// What lies about in place of things that cannot be picked up as they are.
-class ILootReplacementBase : public IObjectBase {};
 
 /// What one piece gives to who eats, drinks or takes it.
 struct ConsumableObjectVo {
@@ -83,4 +64,17 @@ class IDefaultItemsBase {
 public:
     virtual ~IDefaultItemsBase() = default;
     virtual const std::vector<ItemVo>& Items() const = 0;
+};
+
+struct StationSettingVo {
+    EObjectType type{};
+    EStationType stationType{};
+    FIELDS(StationSettingVo, (type, Key()), stationType)
+};
+
+class IStationsSettingBase {
+public:
+    virtual ~IStationsSettingBase() = default;
+    /// An error for what is no station.
+    virtual const StationSettingVo& GetStationSetting(EObjectType stationType) const = 0;
 };

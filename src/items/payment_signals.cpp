@@ -1,5 +1,4 @@
 // Prompts to pay, purchases, and the exchange of coins for points.
-#include "items/transaction_service.h"
 #include "model/components/execute_action.h"
 #include "model/components/progress.h"
 #include "model/components/reward_vo.h"
@@ -7,7 +6,6 @@
 #include "model/game_ecs_systems.h"
 #include "model/screen/progress_windows.h"
 #include "model/systems/forward_system.h"
-#include "player/progress/daily_service.h"
 #include "services/purchases/catalogue.h"
 
 class ActionForAdWindow;
@@ -28,18 +26,22 @@ using S = SignalEntity;
 class SignalExecuteActionForAdSystem final : public AForwardSystem<M::SignalExecuteActionForAd, &S::signalExecuteActionForAd, ActionForAdWindow> {
     using AForwardSystem::AForwardSystem;
 };
+
 class SignalExecuteActionForCoinsSystem final
     : public AForwardSystem<M::SignalExecuteActionForCoins, &S::signalExecuteActionForCoins, ActionForCoinsWindow> {
     using AForwardSystem::AForwardSystem;
 };
+
 class SignalExecuteActionForAdsOrCoinsSystem final
     : public AForwardSystem<M::SignalExecuteActionForAdsOrCoins, &S::signalExecuteActionForAdsOrCoins, VideoAdOrCoinsWindow> {
     using AForwardSystem::AForwardSystem;
 };
+
 class SignalExecuteActionForKeysSystem final
     : public AForwardSystem<M::SignalExecuteActionForAdOrKeys, &S::signalExecuteActionForAdOrKeys, VideoAdOrKeysWindow> {
     using AForwardSystem::AForwardSystem;
 };
+
 class SignalExecuteActionForSurvivalPointsSystem final
     : public AForwardSystem<M::SignalExecuteActionForSurvivalPoints, &S::signalExecuteActionForSurvivalPoints, ActionForSurvivalPointsWindow> {
     using AForwardSystem::AForwardSystem;
@@ -106,27 +108,6 @@ private:
     ICoinsToPerkPointsConvertViewController& window_;
 };
 
-// --- a new day ---
-
-class SignalHandleDailySystem final : public ASingleDestroyedReactiveSystem<SignalEntity> {
-public:
-    SignalHandleDailySystem(SignalContext& signals, IDailyService& daily, ISurvivalPointsLimit& limit)
-        : ASingleDestroyedReactiveSystem(signals), daily_(daily), limit_(limit) {}
-
-protected:
-    Trigger GetTrigger() const override { return M::SignalHandleDaily().Added(); }
-    bool Filter(const SignalEntity& signal) const override { return signal.isSignalHandleDaily() && !signal.isDestroyed(); }
-    void ExecuteOne(SignalEntity&) override {
-        if (daily_.IsDailyHandled()) return;
-        limit_.ResetLimit();
-        daily_.SetHandledForToday();
-    }
-
-private:
-    IDailyService& daily_;
-    ISurvivalPointsLimit& limit_;
-};
-
 } // namespace
 
 REGISTER_GAME_SYSTEM(SignalExecuteActionForAdSystem)
@@ -138,4 +119,3 @@ REGISTER_GAME_SYSTEM(SignalOpenIapSystem)
 REGISTER_GAME_SYSTEM(SignalFrictionPurchaseSystem)
 REGISTER_GAME_SYSTEM(SignalCoinsToSurvivalPointsConvertSystem)
 REGISTER_GAME_SYSTEM(SignalCoinsToPerkPointsConvertSystem)
-REGISTER_GAME_SYSTEM(SignalHandleDailySystem)

@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
+#include "model/records/player_attribute_vo.h"
 #include "model/systems/match_mode_service.h"
 #include "engine/files/player_prefs.h"
 #include "items/container_service.h"
@@ -11,8 +12,6 @@
 #include "model/signals/prompts.h"
 #include "engine/signals/windows.h"
 #include "items/object_settings.h"
-#include "vitals/vital_settings.h"
-#include "player/progress/point_settings.h"
 #include "model/records/reward_vo.h"
 #include "model/records/virtual_balance_source.h"
 

@@ -56,6 +56,21 @@ class ITransactionBase;
 class SignalBus;
 class SignalContext;
 
+/// Rates of exchange and prices.
+class ITransactionBase {
+public:
+    virtual ~ITransactionBase() = default;
+    /// How many survival points a day of play can earn.
+    virtual int SurvivalPointsDailyLimit() const = 0;
+    /// How many perk points are sold at once.
+    virtual int PerkPointsExchange() const = 0;
+    virtual int CoinsPerPerkPoint() const = 0;
+    /// How many survival points are sold at once, at least.
+    virtual int SurvivalPointsExchange() const = 0;
+    virtual int SurvivalPointsPerCoins() const = 0;
+    virtual int UninstallWeaponModuleCost() const = 0; // coins
+};
+
 class SurvivalPointsLimit final : public Implements<ISurvivalPointsLimit, IInitializable> {
 public:
     SurvivalPointsLimit(AttributeContext& attribute, IPlayerPrefsManager& prefs, ITransactionBase& prices, IMatchModeService& matchMode)

@@ -1,8 +1,6 @@
 // Things wear out, are repaired and become better. What lies in the player's hands shows it too.
-#include "combat/weapon_modules.h"
 #include "engine/log/log.h"
 #include "items/container_actions.h"
-#include "items/upkeep.h"
 #include "model/components/standard.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
@@ -19,45 +17,6 @@ void SetDurability(ContainerItemEntity& item, GameContext& game, float durabilit
     item.ReplaceDurability(durability);
     if (GameEntity* inHand = game.GetEntityWithUid(item.uid().Value)) inHand->ReplaceDurability(durability);
 }
-
-/// What weapons became by their stars and modules is not saved.
-class InitializeQualitySystem final : public IInitializeSystem {
-public:
-    InitializeQualitySystem(ContainerItemContext& containerItem, IWeaponRecalculateService& weapons)
-        : items_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon()).NoneOf(ContainerItemMatcher::Destroyed()))),
-          weapons_(weapons) {}
-    void Initialize() override {
-        for (const ContainerItemEntity* item : items_.GetEntities()) weapons_.Recalculate(item->uid().Value);
-    }
-
-private:
-    Group<ContainerItemEntity> items_;
-    IWeaponRecalculateService& weapons_;
-};
-
-class ChangeItemQualitySystem final : public ACommandSystem<ContainerActionMatcher::IncreaseItemQuality> {
-public:
-    ChangeItemQualitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, GameContext& game,
-                            IImprovementService& improvements, IWeaponRecalculateService& weapons)
-        : ACommandSystem(containerAction), containerItem_(containerItem), game_(game), improvements_(improvements), weapons_(weapons) {}
-
-protected:
-    void CarryOut(ContainerActionEntity& command) override {
-        ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.increaseItemQuality().ItemUid);
-        if (!item || !item->hasQuality() || !item->hasObjectType()) return;
-        int quality = item->quality().Value + 1;
-        if (quality > improvements_.GetImprovementSettings(item->objectType().Value).MaxQuality()) return;
-        item->ReplaceQuality(quality);
-        if (GameEntity* inHand = game_.GetEntityWithUid(item->uid().Value)) inHand->ReplaceQuality(quality);
-        weapons_.Recalculate(item->uid().Value);
-    }
-
-private:
-    ContainerItemContext& containerItem_;
-    GameContext& game_;
-    IImprovementService& improvements_;
-    IWeaponRecalculateService& weapons_;
-};
 
 class ChangeItemDurabilitySystem final : public ACommandSystem<ContainerActionMatcher::ChangeItemDurability> {
 public:
@@ -142,8 +101,6 @@ private:
 
 } // namespace
 
-REGISTER_GAME_SYSTEM(InitializeQualitySystem)
-REGISTER_GAME_SYSTEM(ChangeItemQualitySystem)
 REGISTER_GAME_SYSTEM(ChangeItemDurabilitySystem)
 REGISTER_GAME_SYSTEM(RestoreItemDurabilitySystem)
 REGISTER_GAME_SYSTEM(DurabilityContainerItemDestroySystem)

@@ -1,10 +1,7 @@
 #include "missions/mission_graph.h"
+
 #include "missions/tutorial/tutorial_base.h"
 #include "model/records/mission_texts.h"
-#include "waves/waves_settings.h"
-
-#include "enemies/ai_trees.h"
-#include "enemies/enemy_settings.h"
 #include "model/tables/tables.h"
 
 MissionGraph::MissionGraph(std::string name, std::shared_ptr<const Json> file) : name_(std::move(name)), file_(std::move(file)) {
@@ -100,37 +97,6 @@ public:
     FIELDS(MissionLocalizationBase, missions)
 };
 
-struct WavesSettings {
-    std::vector<Wave> waves;
-    FIELDS(WavesSettings, waves)
-};
-
-class WavesSettingsBase final : public IWavesSettingsBase {
-    WavesSettings value;
-
-public:
-    const Wave& GetFirstWave() const override { return value.waves.at(0); }
-    const Wave* TryGetWaveByIndex(int index) const override { return FindRow(value.waves, &Wave::waveIndex, index); }
-
-    void Check(TableCheck& check) const {
-        check.Expect(!value.waves.empty(), "there is no wave");
-        auto& enemies = check.Table<IZombieSettingsBase>("tables/waves/ZombieSettingsBase");
-        auto& trees = check.Table<IAiBTreeSettingsBase>("tables/waves/AiBTreeSettingsBase");
-        for (const Wave& wave : value.waves) {
-            bool isReached = &wave == &value.waves[0] || TryGetWaveByIndex(wave.waveIndex - 1);
-            check.Expect(isReached, "nothing leads to wave {0}", wave.waveIndex);
-            check.Expect(!wave.enemySpawnPatterns.empty(), "wave {0} sends nobody", wave.waveIndex);
-            for (const EnemySpawnPattern& pattern : wave.enemySpawnPatterns)
-                for (EEnemyType enemy : pattern.enemyTypes) { // both throw for one that they do not have
-                    enemies.Get(enemy);
-                    trees.Get(enemy);
-                }
-        }
-    }
-
-    FIELDS(WavesSettingsBase, value)
-};
-
 class TutorialBase final : public ITutorialBase {
     SimpleDropContainerVo emptyPileOfGarbage;
     ::BlockageVo blockageVo;
@@ -154,5 +120,4 @@ public:
 
 REGISTER_TABLE(IMissionGraphBase, MissionGraphBase)
 REGISTER_TABLE(IMissionLocalizationBase, MissionLocalizationBase)
-REGISTER_TABLE(IWavesSettingsBase, WavesSettingsBase)
 REGISTER_TABLE(ITutorialBase, TutorialBase)

@@ -16,6 +16,7 @@
 #include "model/quest.h"
 #include "model/quest_action.h"
 #include "model/records/mission_texts.h"
+#include "model/records/quest_types.h"
 #include "model/screen/progress_windows.h"
 #include "model/signals/missions.h"
 #include "model/system_harness.h"

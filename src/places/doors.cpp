@@ -1,8 +1,23 @@
 #include "places/doors.h"
 
 #include "engine/navigation/nav_mesh_surface.h"
+#include "engine/signals/signal_bus.h"
 #include "engine/tween/scene_tweens.h"
+#include "interaction/interact_parameters.h"
+#include "interaction/interact_system.h"
+#include "model/action.h"
+#include "model/components/standard.h"
+#include "model/environment.h"
 #include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/signals/missions.h"
+#include "model/signals/prompts.h"
+#include "model/systems/command_system.h"
+#include "model/tables/tables.h"
+#include "places/locked_doors.h"
+#include "world/game_extensions.h"
+#include "world/location_parts.h"
+#include "world/scene_views.h"
 #include "world/sound_fx_helper.h"
 #include "world/sound_settings.h"
 
@@ -42,3 +57,114 @@ void DoorView::Turn(float yaw, ESoundFxType sound) {
     if (doorTransform2) turn(turning2_, *doorTransform2, -yaw);
     if (!std::exchange(isFirstChange_, false)) sound_->Play(sounds_->GetRandomClip(sound), 1);
 }
+
+namespace {
+
+/// A door that was unlocked stays so.
+class ConfigureDoorsOnLocationSystem final : public ASceneObjectsSystem {
+public:
+    ConfigureDoorsOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities, ILockedDoorViewHolder& doors,
+                                   ILockedDoorBase& locks)
+        : ASceneObjectsSystem(environment, game, linkedEntities), doors_(doors), locks_(locks) {}
+
+protected:
+    void InitializeLocation() override {
+        auto doors = doors_.Value();
+        if (!doors) return;
+        auto restored = RestoredByIndex(game_, GameMatcher::Door());
+        for (DoorView* view : PresentIndexed(doors->DoorViews())) {
+            GameEntity*& door = restored[view->Index()];
+            if (!door) {
+                door = &GameExtensions::CreateDoor(game_, view->Index(), Location());
+                door->isLocked(locks_.HasSettings(view->doorType));
+            }
+            door->ReplaceObjectType(EObjectType::Door);
+            door->ReplaceDoor(view->doorType);
+            door->isCanBeInteracted(true);
+            Link(*door, *view);
+        }
+    }
+
+private:
+    ILockedDoorViewHolder& doors_;
+    ILockedDoorBase& locks_;
+};
+
+class InteractingDoorFilterSystem final : public AInteractingFilterSystem {
+    using AInteractingFilterSystem::AInteractingFilterSystem;
+    bool Offer(GameEntity& object) override {
+        return object.hasDoor() && Mark<DoorInteractParameters>(object, InteractType::Door, object.isLocked(), object.isOpened());
+    }
+};
+
+class InteractWithDoorSystem final : public AInteractWithObjectSystem {
+public:
+    using AInteractWithObjectSystem::AInteractWithObjectSystem;
+
+protected:
+    bool IsOfKind(const GameEntity& object) const override { return object.hasObjectType() && object.objectType().Value == EObjectType::Door; }
+    void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithDoor(object); }
+};
+
+class InteractedWithDoorSystem final : public ACommandSystem<ActionMatcher::InteractedWithDoor> {
+public:
+    InteractedWithDoorSystem(ActionContext& action, GameContext& game, SignalBus& bus, ILocationViewHolder& location)
+        : ACommandSystem(action), game_(game), bus_(bus), location_(location) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        Uid uid = command.interactedWithDoor().DoorUid;
+        GameEntity* door = game_.GetEntityWithUid(uid);
+        if (!door) return;
+        if (door->isLocked()) return bus_.Fire(SignalShowLockedDoor{uid, door->door().Value});
+        door->isOpened(!door->isOpened());
+        auto location = location_.Value();
+        bus_.Fire(SignalDoorInteracted{door->hasIndex() ? door->index().Value : 0, location ? location->LocationName() : "", door->isOpened()});
+    }
+
+private:
+    GameContext& game_;
+    SignalBus& bus_;
+    ILocationViewHolder& location_;
+};
+
+class UnlockDoorSystem final : public ACommandSystem<ActionMatcher::UnlockDoor> {
+public:
+    UnlockDoorSystem(ActionContext& action, GameContext& game) : ACommandSystem(action), game_(game) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        auto& [uid, successAction] = command.unlockDoor();
+        GameEntity* door = game_.GetEntityWithUid(uid);
+        if (!door) return;
+        door->isLocked(false);
+        door->isOpened(true);
+        if (successAction) successAction();
+    }
+
+private:
+    GameContext& game_;
+};
+
+class LockedDoorBase final : public ILockedDoorBase {
+    std::vector<LockedDoorVo> lockedDoors;
+
+public:
+    const LockedDoorVo& GetByDoorType(EDoorType doorType) const override {
+        return OrThrow(FindRow(lockedDoors, &LockedDoorVo::doorType, doorType), "No settings for {0}", doorType);
+    }
+    bool HasSettings(EDoorType doorType) const override {
+        return FindRow(lockedDoors, &LockedDoorVo::doorType, doorType);
+    }
+
+    FIELDS(LockedDoorBase, lockedDoors)
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(ConfigureDoorsOnLocationSystem)
+REGISTER_GAME_SYSTEM(InteractingDoorFilterSystem)
+REGISTER_GAME_SYSTEM(InteractWithDoorSystem)
+REGISTER_GAME_SYSTEM(InteractedWithDoorSystem)
+REGISTER_GAME_SYSTEM(UnlockDoorSystem)
+REGISTER_TABLE(ILockedDoorBase, LockedDoorBase)

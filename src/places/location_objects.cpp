@@ -3,22 +3,11 @@
 #include "model/components/spawn_point_vo.h"
 #include "model/game.h"
 
-REGISTER_COMPONENT(BlockageView)
 REGISTER_COMPONENT(LadderView)
 REGISTER_COMPONENT(WaterView)
 REGISTER_COMPONENT(MapGroundView)
 REGISTER_COMPONENT(ConstructionContainerView)
 REGISTER_COMPONENT(EnvironmentCompositeView)
-
-void BlockageView::SetColliders(bool enable) {
-    for (auto& collider : colliders_)
-        if (collider) collider->Enabled(enable);
-}
-
-void BlockageView::Show(bool shown) {
-    ShowRenderers(shown);
-    SetColliders(shown);
-}
 
 void LadderView::OnLink(GameEntity& entity) {
     InteractableView::OnLink(entity);

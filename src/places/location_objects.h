@@ -2,31 +2,8 @@
 #pragma once
 
 #include "engine/physics/collider.h"
-#include "model/records/blockage_vo.h"
 #include "model/records/spawn_point_vo.h"
-#include "world/indexed_view.h"
 #include "world/interactable_view.h"
-
-/// Blocks the way until it is cleared.
-class BlockageView final : public InteractableView, public IIndexedView {
-public:
-    EBlockageType blockageType{};
-    DERIVED_FIELDS(BlockageView, InteractableView, (index_, Named("index")), blockageType, (colliders_, Named("colliders"), Near()))
-
-    int Index() const override { return index_; }
-    void Index(int index) override { index_ = index; }
-    void SetColliders(bool enable);
-    /// Hidden, it is not in the way either.
-    void Show(bool shown);
-
-    void OnInteracted(GameEntity&) override {}
-    void OnInvisible(GameEntity&) override { Show(false); }
-    void OnInvisibleRemoved(GameEntity&) override { Show(true); }
-
-private:
-    int index_ = 0;
-    std::vector<Ref<Collider>> colliders_;
-};
 
 /// Whoever is in its box can climb.
 class LadderView final : public InteractableView {

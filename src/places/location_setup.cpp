@@ -1,22 +1,25 @@
 // The location itself: where the player and enemies appear, where they walk, whether it may rain.
+#include "engine/signals/signal_bus.h"
 #include "engine/time/timers.h"
-#include "player/player_services.h"
-#include "model/systems/location_initialize_system.h"
-#include "model/action.h"
+#include "environment/rain_service.h"
 #include "model/components/enemy_spawn_point.h"
 #include "model/environment.h"
 #include "model/game_ecs_systems.h"
-#include "model/systems/action_commands.h"
 #include "model/signal.h"
-#include "world/game_extensions.h"
-#include "environment/rain_service.h"
+#include "model/signals/missions.h"
+#include "model/systems/command_system.h"
+#include "model/systems/location_initialize_system.h"
+#include "model/systems/uid_generator.h"
+#include "places/location_objects.h"
 #include "places/location_settings.h"
+#include "places/marked_places.h"
+#include "world/game_extensions.h"
 #include "world/location_parts.h"
 #include "world/scene_views.h"
-#include "train/world_map.h"
-#include "places/marked_places.h"
 
 namespace {
+
+using M = SignalMatcher;
 
 class LocationInitializeSystem final : public ALocationInitializeSystem {
 public:
@@ -98,25 +101,6 @@ private:
     ILocationViewHolder& view_;
 };
 
-/// Whoever arrives looks into the place, not at what he did last.
-class RespawnPlayerInitializeSystem final : public ALocationInitializeSystem {
-public:
-    RespawnPlayerInitializeSystem(EnvironmentContext& environment, ActionContext& action, ILocationViewHolder& view, IPlayerRespawnPointService& respawnPoints)
-        : ALocationInitializeSystem(environment), action_(action), view_(view), respawnPoints_(respawnPoints) {}
-
-protected:
-    void InitializeLocation() override {
-        respawnPoints_.MovePlayerToDefaultRespawnPoint();
-        if (auto points = Present(view_.Value()->PlayerRespawnPointViews()); !points.empty())
-            ActionExtensions::CreatePlayerLook(action_, points.front()->GetTransform().Rotation());
-    }
-
-private:
-    ActionContext& action_;
-    ILocationViewHolder& view_;
-    IPlayerRespawnPointService& respawnPoints_;
-};
-
 /// Says where the player is, when the loading screen has gone.
 class AnnounceLocationSystem final : public ALocationInitializeSystem, public ITearDownSystem {
 public:
@@ -142,31 +126,55 @@ private:
     Subscription waiting_;
 };
 
-/// The map is loaded when it is first opened; the marker waits for it.
-class MapMarkerInitializeSystem final : public ALocationInitializeSystem, public ITearDownSystem {
+class ConfigureWaterOnLocationSystem final : public ASceneObjectsSystem {
 public:
-    MapMarkerInitializeSystem(EnvironmentContext& environment, Timers& timers, IWorldMapHolder& map, ILocationViewHolder& view)
-        : ALocationInitializeSystem(environment), timers_(timers), map_(map), view_(view) {}
-    void TearDown() override { waiting_.End(); }
+    ConfigureWaterOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
+        : ASceneObjectsSystem(environment, game, linkedEntities), location_(location) {}
 
 protected:
     void InitializeLocation() override {
-        waiting_ = timers_.Every(1, [this] { Mark(); }, TimeIn::Frames);
+        for (WaterView* view : Present(location_.Value()->WaterViews())) {
+            GameEntity& water = game_.CreateEntity();
+            water.AddUid(UidGenerator::Next());
+            water.AddOwner(Location());
+            view->Link(water, game_);
+        }
     }
 
 private:
-    void Mark() {
-        IWorldMapView* map = map_.TryGetMap();
-        auto view = view_.Value();
-        if (!map || !view) return;
-        map->SetCurrentMarker(view->LocationType());
-        waiting_.End();
+    ILocationViewHolder& location_;
+};
+
+class ConfigureLaddersOnLocationSystem final : public ASceneObjectsSystem {
+public:
+    ConfigureLaddersOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
+        : ASceneObjectsSystem(environment, game, linkedEntities), location_(location) {}
+
+protected:
+    void InitializeLocation() override {
+        for (LadderView* view : Present(location_.Value()->LadderViews())) {
+            GameEntity& ladder = GameExtensions::CreateLadder(game_, Location());
+            view->Link(ladder, game_);
+            linkedEntities_.Add(view->Hash(), ladder);
+        }
     }
 
-    Timers& timers_;
-    IWorldMapHolder& map_;
-    ILocationViewHolder& view_;
-    Subscription waiting_;
+private:
+    ILocationViewHolder& location_;
+};
+
+class SignalEnterLocationSystem final : public ACommandSystem<M::SignalEnterLocation> {
+public:
+    SignalEnterLocationSystem(SignalContext& signals, SignalBus& bus) : ACommandSystem(signals), bus_(bus) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        auto& [uid, name, description] = signal.signalEnterLocation();
+        bus_.Fire(SignalEnterLocation{uid, name, description});
+    }
+
+private:
+    SignalBus& bus_;
 };
 
 } // namespace
@@ -175,6 +183,7 @@ REGISTER_GAME_SYSTEM(LocationInitializeSystem)
 REGISTER_GAME_SYSTEM(GameLocationInitializeSystem)
 REGISTER_GAME_SYSTEM(WaveLocationInitializeSystem)
 REGISTER_GAME_SYSTEM(RainInitializeSystem)
-REGISTER_GAME_SYSTEM(RespawnPlayerInitializeSystem)
 REGISTER_GAME_SYSTEM(AnnounceLocationSystem)
-REGISTER_GAME_SYSTEM(MapMarkerInitializeSystem)
+REGISTER_GAME_SYSTEM(ConfigureWaterOnLocationSystem)
+REGISTER_GAME_SYSTEM(ConfigureLaddersOnLocationSystem)
+REGISTER_GAME_SYSTEM(SignalEnterLocationSystem)

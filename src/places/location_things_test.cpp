@@ -20,10 +20,11 @@
 #include "model/restorable.h"
 #include "model/screen/equipment_windows.h"
 #include "model/systems/linked_entity_repository.h"
-#include "places/location_objects.h"
+#include "places/blockages.h"
 #include "places/world_objects.h"
 #include "train/carriage_chests.h"
 #include "world/object_highlight_service.h"
+#include "world/presentation.h"
 #include "world/sound_fx_helper.h"
 #include "world/view_pools.h"
 

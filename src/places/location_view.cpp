@@ -2,6 +2,7 @@
 
 #include "crafting/station_view.h"
 #include "items/loot_views.h"
+#include "places/blockages.h"
 #include "places/doors.h"
 #include "places/location_objects.h"
 #include "places/mission_trigger.h"

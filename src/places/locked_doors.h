@@ -2,7 +2,8 @@
 #pragma once
 
 #include "model/records/items.h"
-#include "vitals/vital_settings.h"
+#include "model/records/player_attribute_vo.h"
+#include "model/tables/rows.h"
 
 struct LockedDoorVo {
     EDoorType doorType{};

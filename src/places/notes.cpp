@@ -1,7 +1,20 @@
 #include "places/notes.h"
 
 #include "engine/log/log.h"
+#include "engine/signals/windows.h"
+#include "interaction/interact_parameters.h"
+#include "interaction/interact_system.h"
+#include "model/environment.h"
+#include "model/game_ecs_systems.h"
+#include "model/screen/progress_windows.h"
+#include "model/signal.h"
+#include "model/systems/command_system.h"
+#include "world/game_extensions.h"
 #include "world/locale.h"
+#include "world/location_parts.h"
+#include "world/scene_views.h"
+
+class NoteWindow;
 
 REGISTER_COMPONENT_AS(WorldNoteView, NoteView)
 REGISTER_COMPONENT(NoteInQuestView)
@@ -13,3 +26,62 @@ std::string ANoteView::GetText(std::string_view lang) const {
     Log::Error("[ANoteView] No text for lang {0}", lang);
     return "[no text]";
 }
+
+namespace {
+
+using M = SignalMatcher;
+
+class ConfigureNoteOnLocationSystem final : public ASceneObjectsSystem {
+public:
+    ConfigureNoteOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities, INoteViewHolder& notes)
+        : ASceneObjectsSystem(environment, game, linkedEntities), notes_(notes) {}
+
+protected:
+    void InitializeLocation() override {
+        if (auto notes = notes_.Value())
+            for (NoteView* view : Present(notes->Notes())) Link(GameExtensions::CreateNote(game_, Location()), *view);
+    }
+
+private:
+    INoteViewHolder& notes_;
+};
+
+class InteractingNoteFilterSystem final : public AInteractingFilterSystem {
+    using AInteractingFilterSystem::AInteractingFilterSystem;
+    bool Offer(GameEntity& object) override { return object.isNote() && Mark<UsableInteractParameters>(object, InteractType::Note); }
+};
+
+class NoteInteractedSystem final : public AOpenInteractedSystem {
+public:
+    using AOpenInteractedSystem::AOpenInteractedSystem;
+
+protected:
+    bool IsOfKind(const GameEntity& object) const override { return object.isNote(); }
+    bool WorksWhileSwimming() const override { return true; }
+    void Open(GameEntity& note, Uid uid) override {
+        note.isOpened(true);
+        signal_.CreateEntity().AddSignalIOpenNote(uid);
+    }
+};
+
+class SignalIOpenNoteSystem final : public ACommandSystem<M::SignalIOpenNote> {
+public:
+    SignalIOpenNoteSystem(SignalContext& signals, SignalBus& bus, INoteViewController& window) : ACommandSystem(signals), bus_(bus), window_(window) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        window_.SetNoteUid(signal.signalIOpenNote().NoteUid);
+        OpenWindow<NoteWindow>(bus_, EWindowLayer::Local);
+    }
+
+private:
+    SignalBus& bus_;
+    INoteViewController& window_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(ConfigureNoteOnLocationSystem)
+REGISTER_GAME_SYSTEM(InteractingNoteFilterSystem)
+REGISTER_GAME_SYSTEM(NoteInteractedSystem)
+REGISTER_GAME_SYSTEM(SignalIOpenNoteSystem)

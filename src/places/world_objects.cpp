@@ -2,18 +2,17 @@
 
 #include "engine/container/container.h"
 #include "engine/container/named_services.h"
+#include "engine/ecs/reactive_system.h"
 #include "engine/math/weights.h"
 #include "engine/render/model.h"
 #include "engine/scene/scenes.h"
 #include "engine/time/clock.h"
 #include "environment/environment_settings.h"
-#include "items/object_settings.h"
-#include "model/components/blockage_vo.h"
-#include "places/location_objects.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
 #include "places/location_settings.h"
 #include "places/object_spawn_settings.h"
-#include "world/game_extensions.h"
-#include "world/location_parts.h"
+#include "world/presentation.h"
 #include "world/scene_link.h"
 
 // --- by chance ---
@@ -52,24 +51,6 @@ std::optional<std::string> ObjectService::GetTutorialOasis() {
     return locations_.GetTutorialLocation().Name;
 }
 
-// --- on the way ---
-
-GameEntity& BlockageFactory::Create(const BlockageVo& blockageVo, BlockageView& view) {
-    Ref<ILocationView> location = location_.Value();
-    GameEntity& entity = GameExtensions::CreateBlockage(game_, view.Index(), location ? location->LocationUid() : Uid::Empty());
-    InitExisting(entity, blockageVo, view);
-    return entity;
-}
-
-void BlockageFactory::InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) {
-    entity.ReplaceBlockageVo(blockageVo);
-    view.Link(entity, game_);
-    entity.ReplaceLink(&view);
-    if (entity.isInvisible()) return; // cleared
-    entity.isCanBeInteracted(true);
-    linkedEntities_.Add(view.Hash(), entity);
-}
-
 // --- what was taken fades ---
 
 namespace {
@@ -97,6 +78,24 @@ private:
     int frames_ = 1;
 };
 
+/// Loot that was picked up fades where it lay.
+class PreviewObjectWhenDestroyedSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    PreviewObjectWhenDestroyedSystem(GameContext& game, IObjectPreviewService& previews) : AReactiveSystemWithPool(game), previews_(previews) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isDestroyed() && entity.isLoot() && entity.isTemp() && entity.hasObjectType() && entity.hasPosition() && entity.hasRotation();
+    }
+    void Execute(std::span<GameEntity* const> entities) override {
+        for (GameEntity* entity : entities) previews_.Show(entity->objectType().Value, entity->position().Value, entity->rotation().Value);
+    }
+
+private:
+    IObjectPreviewService& previews_;
+};
+
 } // namespace
 
 void ObjectPreviewService::Show(EObjectType type, const Vector3& position, const Quaternion& rotation) {
@@ -106,6 +105,6 @@ void ObjectPreviewService::Show(EObjectType type, const Vector3& position, const
     copy.Add<FadingLoot>().Start(settings_.GetPreviewLootCollectedMaterial(), std::max(frames, 1));
 }
 
-REGISTER_SERVICE(BlockageFactory)
 REGISTER_SERVICE(ObjectPreviewService)
 REGISTER_SERVICE(ObjectService)
+REGISTER_GAME_SYSTEM(PreviewObjectWhenDestroyedSystem)

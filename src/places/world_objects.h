@@ -1,18 +1,13 @@
-// Loose things in the world, and what blocks the way.
+// Loose things in the world, and the locks of doors.
 #pragma once
 
 #include "engine/container/service.h"
 #include "engine/math/math.h"
 #include "items/game_object_factory.h"
-#include "model/records/blockage_vo.h"
 
-class BlockageView;
 class Container;
-class GameContext;
 class IEnvironmentSettings;
-class ILinkedEntityRepository;
 class ILocationBase;
-class ILocationViewHolder;
 class IObjectBase;
 class IObjectSpawnSettingsBase;
 class IRandomProvider;
@@ -55,27 +50,6 @@ private:
     IRandomProvider& random_;
     ILocationBase& locations_;
     IWorldObjectFactory& objects_;
-};
-
-class IBlockageFactory {
-public:
-    virtual ~IBlockageFactory() = default;
-    virtual GameEntity& Create(const BlockageVo& blockageVo, BlockageView& view) = 0;
-    /// For one that came from a save.
-    virtual void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) = 0;
-};
-
-class BlockageFactory final : public Implements<IBlockageFactory> {
-public:
-    BlockageFactory(GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
-        : game_(game), linkedEntities_(linkedEntities), location_(location) {}
-    GameEntity& Create(const BlockageVo& blockageVo, BlockageView& view) override;
-    void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) override;
-
-private:
-    GameContext& game_;
-    ILinkedEntityRepository& linkedEntities_;
-    ILocationViewHolder& location_;
 };
 
 /// Shows a thing that was just taken, while it fades.

@@ -3,6 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/scene/transform.h"
+#include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
 #include "model/game_ecs_systems.h"
 #include "model/systems/action_commands.h"
@@ -156,5 +157,13 @@ private:
     IClimbingSettingsBase& settings_;
 };
 REGISTER_GAME_SYSTEM(CompleteClimbSystem)
+
+class InteractingLadderFilterSystem final : public AInteractingFilterSystem {
+    using AInteractingFilterSystem::AInteractingFilterSystem;
+    bool Offer(GameEntity& object) override {
+        return object.isLadder() && object.hasBounds() && Mark<UsableInteractParameters>(object, InteractType::Ladder);
+    }
+};
+REGISTER_GAME_SYSTEM(InteractingLadderFilterSystem)
 
 } // namespace

@@ -2,7 +2,18 @@
 
 #include "player/equipment_models.h"
 
+#include "engine/container/named_services.h"
+#include "engine/signals/signal_bus.h"
+#include "model/components/items.h"
+#include "model/game_ecs_systems.h"
+#include "model/screen/equipment_windows.h"
+#include "model/signal.h"
+#include "model/signals/items.h"
+#include "model/systems/command_system.h"
+
 namespace {
+
+using M = SignalMatcher;
 
 class EquipmentModelsContainer final : public Component {
 public:
@@ -18,4 +29,65 @@ private:
 };
 REGISTER_COMPONENT(EquipmentModelsContainer)
 
+class EquipmentHandler final : public Implements<IEquipmentHandler> {
+public:
+    void SetModels(std::vector<Ref<EquipmentModel>> models) override {
+        models_ = std::move(models);
+        for (auto& model : models_) Show(model, false);
+    }
+    void EnableModel(EObjectType objectType) override { Show(objectType, true); }
+    void DisableModel(EObjectType objectType) override { Show(objectType, false); }
+
+private:
+    static void Show(const Ref<EquipmentModel>& model, bool on) {
+        if (model) model->GetObject().SetActive(on);
+    }
+    void Show(EObjectType type, bool on) {
+        auto model = std::find_if(models_.begin(), models_.end(), [&](auto& model) { return model && model->objectType == type; });
+        if (model != models_.end()) Show(*model, on);
+    }
+    std::vector<Ref<EquipmentModel>> models_;
+};
+REGISTER_SERVICE(EquipmentHandler)
+
+class SignalItemEquippedSystem final : public ACommandSystem<M::SignalItemEquipped> {
+public:
+    SignalItemEquippedSystem(SignalContext& signals, SignalBus& bus, IEquipmentHandler& models, IBackpackViewController* backpack)
+        : ACommandSystem(signals), bus_(bus), models_(models), backpack_(backpack) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        const SignalItemEquipped& equipped = signal.signalItemEquipped().value;
+        models_.EnableModel(equipped.ObjectType);
+        if (equipped.IsBackpack && backpack_) backpack_->OnBackpackEquipped(equipped.ItemUid);
+        bus_.Fire(equipped);
+    }
+
+private:
+    SignalBus& bus_;
+    IEquipmentHandler& models_;
+    IBackpackViewController* backpack_; // there may be no such panel
+};
+REGISTER_GAME_SYSTEM(SignalItemEquippedSystem)
+
+class SignalItemUnequippedSystem final : public ACommandSystem<M::SignalItemUnequipped> {
+public:
+    SignalItemUnequippedSystem(SignalContext& signals, IEquipmentHandler& models, IBackpackViewController* backpack)
+        : ACommandSystem(signals), models_(models), backpack_(backpack) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        const SignalItemUnequipped& unequipped = signal.signalItemUnequipped().value;
+        models_.DisableModel(unequipped.ObjectType);
+        if (unequipped.IsBackpack && backpack_) backpack_->OnBackpackUnequipped();
+    }
+
+private:
+    IEquipmentHandler& models_;
+    IBackpackViewController* backpack_;
+};
+REGISTER_GAME_SYSTEM(SignalItemUnequippedSystem)
+
 } // namespace
+
+REGISTER_COMPONENT(EquipmentModel)

@@ -2,6 +2,7 @@
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/scene/camera.h"
+#include "engine/scene/transform.h"
 #include "model/events/game.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -106,8 +107,57 @@ private:
     ITimeProvider& time_;
 };
 
+/// Doors have no marker of their own.
+class NearbyPlayerSystem final : public IntervalExecuteSystem {
+public:
+    NearbyPlayerSystem(GameContext& game, ITimeProvider& time, IGameSettingsBase& settings)
+        : IntervalExecuteSystem(time, 0.5f), game_(game), distance_(settings.PlayerSettings().NearbyDistance),
+          usable_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Link(), GameMatcher::CanBeInteracted())
+                                    .AnyOf(GameMatcher::Transform(), GameMatcher::Position())
+                                    .NoneOf(GameMatcher::Door(), GameMatcher::Invisible(), GameMatcher::Destroyed()))) {}
+
+protected:
+    void UpdateInterval() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player) return;
+        Vector3 position = player->position().Value;
+        for (GameEntity* entity : usable_)
+            entity->isNearbyPlayer((GameEntityExtensions::GetPosition(*entity) - position).SqrMagnitude() <= distance_ * distance_);
+    }
+
+private:
+    GameContext& game_;
+    float distance_;
+    Group<GameEntity> usable_;
+};
+
+/// Near the player, or ahead of them.
+class PlayerResourceInFocusSystem final : public IExecuteSystem {
+public:
+    PlayerResourceInFocusSystem(GameContext& game, IGameSettingsBase& settings)
+        : game_(game), distance_(settings.PlayerSettings().NearbyDistance),
+          resources_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Resource(), GameMatcher::InitialPosition()).NoneOf(GameMatcher::Destroyed()))) {}
+
+    void Execute() override {
+        GameEntity* player = game_.playerEntity();
+        if (!player) return;
+        Vector3 position = player->position().Value, ahead = player->lookDirection().Value;
+        for (GameEntity* resource : resources_) {
+            Vector3 way = resource->initialPosition().Value - position;
+            resource->isInFocus(way.SqrMagnitude() <= distance_ * distance_ || ahead.Dot(way) > 0);
+        }
+    }
+
+private:
+    GameContext& game_;
+    float distance_;
+    Group<GameEntity> resources_;
+};
+
 } // namespace
 
 REGISTER_GAME_SYSTEM(LookToGameTargetSystem)
 REGISTER_GAME_SYSTEM(PlayerLookSystem)
 REGISTER_GAME_SYSTEM(MoveToSystem)
+REGISTER_GAME_SYSTEM(NearbyPlayerSystem)
+REGISTER_GAME_SYSTEM(PlayerResourceInFocusSystem)

@@ -1,6 +1,5 @@
 // How the player's model shows what the player does.
 
-#include "combat/item_in_hand.h"
 #include "engine/engine.h"
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
@@ -8,6 +7,7 @@
 #include "player/player_settings.h"
 #include "player/player_view.h"
 #include "world/animation_keys.h"
+#include "world/game_extensions.h"
 #include "world/state_behaviours.h"
 
 namespace {

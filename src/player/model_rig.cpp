@@ -10,6 +10,7 @@
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
 #include "player/player_view.h"
+#include "world/game_extensions.h"
 
 namespace {
 

@@ -2,8 +2,7 @@
 
 #include "model/component_text.h"
 #include "model/tables/patches.h"
-
-std::string ToText(const CameraSettingsVo& settings) { return Format("BasicOffset: {0}", settings.BasicOffset); }
+#include "world/in_game_settings.h"
 
 namespace {
 

@@ -88,12 +88,14 @@ struct SecondBreathSettings {
     int clicksNumberToActivate = 0;
     FIELDS(SecondBreathSettings, clicksNumberToActivate)
 };
+
 struct HealthInvulnerabilityBuff {
     std::string buffName;
     float multiplierToStopHealthChanges = 0;
     float duration = 0; // seconds
     FIELDS(HealthInvulnerabilityBuff, buffName, multiplierToStopHealthChanges, duration)
 };
+
 struct PushOutSettings {
     float radius = 0, throwDistance = 0;
     FIELDS(PushOutSettings, radius, throwDistance)
@@ -119,29 +121,12 @@ struct CameraSettingsVo {
     FIELDS(CameraSettingsVo, BasicOffset, MaxRotationMagnitudePerSecond, MinEulerX, MaxEulerX, PitchRemainTime,
            CenteringSpeed, DefaultPitch, DefaultFOV, ZoomedFOV, ZoomSpeed)
 };
+
 std::string ToText(const CameraSettingsVo& settings);
 
 class ICameraBase : public IPatcher {
 public:
     virtual const CameraSettingsVo& Settings() const = 0;
-};
-
-/// What the player can set in the game's menu.
-struct InGameSettingsVo {
-    bool MusicEnabled = false, SoundFxEnabled = false, ShadowsEnabled = false;
-    float MusicVolume = 0, SoundFxVolume = 0; // 0 to 1
-    float CameraFarDistance = 0, CameraFarDistanceAndroid = 0;
-    float CameraSensitivity = 0;
-    EAntiAliasingType AntiAliasingType{};
-
-    FIELDS(InGameSettingsVo, MusicEnabled, SoundFxEnabled, ShadowsEnabled, MusicVolume, SoundFxVolume, CameraFarDistance,
-           CameraFarDistanceAndroid, CameraSensitivity, AntiAliasingType)
-};
-
-class IDefaultInGameSettingsBase {
-public:
-    virtual ~IDefaultInGameSettingsBase() = default;
-    virtual const InGameSettingsVo& GetDefaultSettings() const = 0;
 };
 
 class IDebugSettingsBase {

@@ -6,12 +6,18 @@
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
 #include "engine/windows/windows_controller.h"
+#include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
+#include "model/environment.h"
 #include "model/game_ecs_systems.h"
 #include "model/screen/player_controls.h"
+#include "model/signal.h"
 #include "model/systems/action_commands.h"
+#include "model/systems/command_system.h"
+#include "model/systems/location_initialize_system.h"
 #include "model/travel.h"
+#include "places/marked_places.h"
 #include "player/motion.h"
 #include "player/player_services.h"
 #include "player/player_settings.h"
@@ -20,6 +26,8 @@
 #include "vitals/buff_services.h"
 #include "waves/waves_settings.h"
 #include "world/game_extensions.h"
+#include "world/location_parts.h"
+#include "world/scene_views.h"
 
 namespace {
 
@@ -314,5 +322,41 @@ private:
     IPlayerRespawnPointService& respawnPoints_;
 };
 REGISTER_GAME_SYSTEM(PlayerNotTravelMoveToSpawnPointSystem)
+
+class ReviveSystem final : public ACommandSystem<ActionMatcher::Revive> {
+public:
+    ReviveSystem(ActionContext& action, SignalContext& signals, IGameReviveService& service) : ACommandSystem(action), signals_(signals), service_(service) {}
+
+protected:
+    void CarryOut(ActionEntity&) override {
+        service_.Revive();
+        signals_.CreateEntity().AddSignalRevive(true);
+    }
+
+private:
+    SignalContext& signals_;
+    IGameReviveService& service_;
+};
+REGISTER_GAME_SYSTEM(ReviveSystem)
+
+/// Whoever arrives looks into the place, not at what he did last.
+class RespawnPlayerInitializeSystem final : public ALocationInitializeSystem {
+public:
+    RespawnPlayerInitializeSystem(EnvironmentContext& environment, ActionContext& action, ILocationViewHolder& view, IPlayerRespawnPointService& respawnPoints)
+        : ALocationInitializeSystem(environment), action_(action), view_(view), respawnPoints_(respawnPoints) {}
+
+protected:
+    void InitializeLocation() override {
+        respawnPoints_.MovePlayerToDefaultRespawnPoint();
+        if (auto points = Present(view_.Value()->PlayerRespawnPointViews()); !points.empty())
+            ActionExtensions::CreatePlayerLook(action_, points.front()->GetTransform().Rotation());
+    }
+
+private:
+    ActionContext& action_;
+    ILocationViewHolder& view_;
+    IPlayerRespawnPointService& respawnPoints_;
+};
+REGISTER_GAME_SYSTEM(RespawnPlayerInitializeSystem)
 
 } // namespace

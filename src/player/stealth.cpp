@@ -1,6 +1,9 @@
 // Sneaking: slower, quieter, harder to notice.
 
 #include "engine/ecs/reactive_system.h"
+#include "model/action.h"
+#include "model/buff.h"
+#include "model/components/standard.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
@@ -8,6 +11,7 @@
 #include "model/systems/action_commands.h"
 #include "model/systems/component_replaced_system.h"
 #include "player/player_settings.h"
+#include "vitals/buff_model.h"
 
 namespace {
 
@@ -104,5 +108,33 @@ private:
     IStealthModeController& controller_;
 };
 REGISTER_GAME_SYSTEM(SetStealthUiSystem)
+
+class RecalculateStealthSystem final : public AReactiveSystemWithPool<ActionEntity> {
+public:
+    RecalculateStealthSystem(ActionContext& action, GameContext& game, BuffContext& buffs, IPlayerGameParameters& parameters)
+        : AReactiveSystemWithPool(action), game_(game), buffs_(buffs), parameters_(parameters) {}
+
+protected:
+    Trigger GetTrigger() const override { return ActionMatcher::RecalculateStealth().Added(); }
+    bool Filter(const ActionEntity& command) const override { return command.isRecalculateStealth() && !command.isDestroyed(); }
+    /// Once, however many ask for it.
+    void Execute(std::span<ActionEntity* const> commands) override {
+        for (ActionEntity* command : commands) command->isDestroyed(true);
+        GameEntity* player = game_.playerEntity();
+        if (!player) return;
+        float stealth = player->hasBasicStealth() ? player->basicStealth().Value : 0;
+        if (player->isStealthMode()) stealth += parameters_.StealthBonusInStealthMode();
+        if (player->isOverloaded()) stealth -= parameters_.StealthPenaltyIfOverloaded();
+        for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(player->uid().Value))
+            if (auto* model = buff->isDestroyed() ? nullptr : dynamic_cast<StealthBuffModel*>(buff->buffModel().Value.get())) stealth += model->ChangeDelta;
+        player->ReplaceStealth(stealth);
+    }
+
+private:
+    GameContext& game_;
+    BuffContext& buffs_;
+    IPlayerGameParameters& parameters_;
+};
+REGISTER_GAME_SYSTEM(RecalculateStealthSystem)
 
 } // namespace

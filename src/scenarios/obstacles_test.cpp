@@ -8,8 +8,8 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/records/blockage_vo.h"
+#include "places/blockages.h"
 #include "places/doors.h"
-#include "places/location_objects.h"
 #include "places/locked_doors.h"
 #include "ui/places/obstacles.h"
 

@@ -18,6 +18,7 @@
 #include "model/mission_action.h"
 #include "model/mission_completed.h"
 #include "model/quest.h"
+#include "model/records/quest_types.h"
 #include "model/restorable.h"
 #include "model/restorable_action.h"
 #include "model/tables/tables.h"

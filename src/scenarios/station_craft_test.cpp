@@ -3,11 +3,11 @@
 #include "scenarios/harness/station_play.h"
 
 #include "crafting/craft_services.h"
+#include "items/transaction_service.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
-#include "player/progress/point_settings.h"
 #include "ui/crafting/missing_ingredients.h"
 #include "ui/crafting/station_views.h"
 #include "ui/items/player_panels.h"

@@ -3,11 +3,11 @@
 #include "scenarios/harness/item_play.h"
 
 #include "combat/weapon_module_settings.h"
+#include "items/transaction_service.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
-#include "player/progress/point_settings.h"
 #include "ui/crafting/weapon_workbench.h"
 
 namespace {

@@ -1,21 +1,28 @@
 // What a match begins with: the player, the train, the HUD. What came from a save is there already.
 #include "engine/ecs/system.h"
 #include "engine/time/timers.h"
+#include "engine/windows/ui_initializable.h"
 #include "model/action.h"
 #include "model/attribute_point.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/records/game_mode.h"
+#include "model/records/match_mode.h"
 #include "model/signal.h"
+#include "model/signals/progress.h"
+#include "model/systems/command_system.h"
+#include "model/tutorial.h"
+#include "player/player_entity.h"
 #include "services/ads/ad_wrapper.h"
-#include "train/dolly_entity_extensions.h"
 #include "train/dolly_path.h"
 #include "ui/hud/game_log.h"
 #include "ui/hud/open_hud_service.h"
 #include "world/game_extensions.h"
-#include "world/location_parts.h"
+#include "world/tutorial_service.h"
 
 namespace {
+
+using M = SignalMatcher;
 
 class GameInitializeSystem final : public IInitializeSystem {
 public:
@@ -72,38 +79,6 @@ private:
 
 // --- the train, and what stands outside of the world ---
 
-class LocomotiveInitializeSystem final : public IInitializeSystem {
-public:
-    LocomotiveInitializeSystem(GameContext& game, ITrainViewHolder& trainView) : game_(game), trainView_(trainView) {}
-    void Initialize() override {
-        GameEntity* locomotive = game_.locomotiveEntity();
-        if (!locomotive) locomotive = &GameExtensions::CreateLocomotive(game_);
-        if (auto train = trainView_.Value()) {
-            DollyEntityExtensions::ReplaceDollyPathImmediate(*locomotive, train->LocomotivePath());
-            auto point = train->LocomotivePoint();
-            if (point) DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point->Position(), point->PositionUnit());
-        }
-        GameExtensions::CreateCarriage(game_, locomotive->uid().Value);
-    }
-
-private:
-    GameContext& game_;
-    ITrainViewHolder& trainView_;
-};
-
-class WeaponsWorkbenchStageCreateSystem final : public IInitializeSystem {
-public:
-    explicit WeaponsWorkbenchStageCreateSystem(GameContext& game) : game_(game) {}
-    void Initialize() override {
-        GameEntity& stage = game_.CreateEntity();
-        stage.AddPrefab("WeaponsWorkbenchStage");
-        stage.isInstantiate(true);
-    }
-
-private:
-    GameContext& game_;
-};
-
 /// What the start itself does is not worth a line on the screen.
 class GameLogInitializeSystem final : public IInitializeSystem {
 public:
@@ -118,11 +93,68 @@ private:
     Subscription timer_;
 };
 
+class AGameStartSystem : public ACommandSystem<M::SignalGameStart> {
+protected:
+    AGameStartSystem(SignalContext& signals, SignalBus& bus, std::vector<IUiInitializable*> windows)
+        : ACommandSystem(signals), signals_(signals), bus_(bus), windows_(std::move(windows)) {}
+
+    void Begin(EMatchMode mode) {
+        for (IUiInitializable* window : windows_) window->InitializeUi();
+        signals_.CreateEntity().isSignalHandleDaily(true);
+        bus_.Fire(SignalStart{mode});
+    }
+
+private:
+    SignalContext& signals_;
+    SignalBus& bus_;
+    std::vector<IUiInitializable*> windows_;
+};
+
+class SignalGameStartRegularModeSystem final : public AGameStartSystem {
+public:
+    SignalGameStartRegularModeSystem(SignalContext& signals, SignalBus& bus, std::vector<IUiInitializable*> windows, TutorialContext& tutorial,
+                                     ITutorialService& service)
+        : AGameStartSystem(signals, bus, std::move(windows)), tutorial_(tutorial), service_(service) {}
+
+protected:
+    void CarryOut(SignalEntity&) override {
+        TutorialEntity& tutorial = tutorial_.CreateEntity();
+        if (service_.IsTutorialCompleted()) tutorial.isCompleteTutorial(true);
+        else tutorial.isInitTutorial(true);
+        Begin(EMatchMode::Regular);
+    }
+
+private:
+    TutorialContext& tutorial_;
+    ITutorialService& service_;
+};
+
+class SignalGameStartWaveModeSystem final : public AGameStartSystem {
+public:
+    SignalGameStartWaveModeSystem(SignalContext& signals, SignalBus& bus, std::vector<IUiInitializable*> windows)
+        : AGameStartSystem(signals, bus, std::move(windows)) {}
+
+protected:
+    void CarryOut(SignalEntity&) override { Begin(EMatchMode::Waves); }
+};
+
+class SignalNewGameSystem final : public ACommandSystem<M::SignalNewGame> {
+public:
+    SignalNewGameSystem(SignalContext& signals, SignalBus& bus) : ACommandSystem(signals), bus_(bus) {}
+
+protected:
+    void CarryOut(SignalEntity&) override { bus_.Fire(SignalNew()); }
+
+private:
+    SignalBus& bus_;
+};
+
 } // namespace
 
 REGISTER_GAME_SYSTEM(GameInitializeSystem)
 REGISTER_GAME_SYSTEM(WindowInitializeSystem)
 REGISTER_GAME_SYSTEM(CreatePlayerInitializeSystem)
-REGISTER_GAME_SYSTEM(LocomotiveInitializeSystem)
-REGISTER_GAME_SYSTEM(WeaponsWorkbenchStageCreateSystem)
 REGISTER_GAME_SYSTEM(GameLogInitializeSystem)
+REGISTER_GAME_SYSTEM(SignalGameStartRegularModeSystem)
+REGISTER_GAME_SYSTEM(SignalGameStartWaveModeSystem)
+REGISTER_GAME_SYSTEM(SignalNewGameSystem)

@@ -7,7 +7,9 @@
 #include "enemies/enemy_settings.h"
 #include "items/container_settings.h"
 #include "items/object_settings.h"
+#include "items/transaction_service.h"
 #include "items/upkeep_settings.h"
+#include "model/records/player_attribute_vo.h"
 #include "model/tables/tables.h"
 #include "places/harvest_tools.h"
 #include "places/location_settings.h"
@@ -19,6 +21,7 @@
 #include "player/progress/point_settings.h"
 #include "services/purchases/catalogue.h"
 #include "vitals/vital_settings.h"
+#include "world/in_game_settings.h"
 
 #include <gmock/gmock.h>
 

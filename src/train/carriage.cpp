@@ -5,7 +5,11 @@
 #include "model/craft_station.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/systems/command_system.h"
+#include "model/systems/match_mode_service.h"
 #include "train/carriage_chests.h"
+#include "train/train_views.h"
+#include "world/tutorial_service.h"
 
 namespace {
 
@@ -87,9 +91,63 @@ private:
     IChestContainerInitService& chests_;
 };
 
+template <auto* Command>
+class AInitCarriageSystem : public ACommandSystem<Command> {
+protected:
+    AInitCarriageSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial, IMatchModeService& matchMode)
+        : ACommandSystem<Command>(action), game_(game), tutorial_(tutorial), matchMode_(matchMode) {}
+
+    template <class TView>
+    void Init(const std::vector<Ref<TView>>& (ICarriageView::*of)() const, auto init) {
+        GameEntity *carriage = game_.carriageEntity(), *player = game_.playerEntity();
+        auto* view = carriage && carriage->hasLink() ? dynamic_cast<ICarriageView*>(carriage->link().View.Get()) : nullptr;
+        if (!view || !player) return;
+        auto& views = (view->*of)();
+        bool isThere = tutorial_.IsTutorialCompleted() && matchMode_.CurrentMode() == EMatchMode::Regular;
+        for (auto& one : views) one->GetObject().SetActive(isThere);
+        if (isThere) init(views, player->uid().Value);
+    }
+
+private:
+    GameContext& game_;
+    ITutorialService& tutorial_;
+    IMatchModeService& matchMode_;
+};
+
+class InitCarriageChestsSystem final : public AInitCarriageSystem<ActionMatcher::InitCarriageChests> {
+public:
+    InitCarriageChestsSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial, IMatchModeService& matchMode, IGameChestInitService& chests)
+        : AInitCarriageSystem(action, game, tutorial, matchMode), chests_(chests) {}
+
+protected:
+    void CarryOut(ActionEntity&) override {
+        Init(&ICarriageView::ChestViews, [&](auto& views, Uid owner) { chests_.InitChests(views, owner); });
+    }
+
+private:
+    IGameChestInitService& chests_;
+};
+
+class InitCarriageStationsSystem final : public AInitCarriageSystem<ActionMatcher::InitCarriageStations> {
+public:
+    InitCarriageStationsSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial, IMatchModeService& matchMode,
+                               IGameStationInitService& stations)
+        : AInitCarriageSystem(action, game, tutorial, matchMode), stations_(stations) {}
+
+protected:
+    void CarryOut(ActionEntity&) override {
+        Init(&ICarriageView::StationViews, [&](auto& views, Uid owner) { stations_.InitStations(views, owner); });
+    }
+
+private:
+    IGameStationInitService& stations_;
+};
+
 } // namespace
 
 REGISTER_GAME_SYSTEM(ConfigureInteractableObjectsOnCarriageSystem)
 REGISTER_GAME_SYSTEM(CraftStationsInitializeSystem)
 REGISTER_GAME_SYSTEM(ConfigureCraftStationsOnCarriageSystem)
 REGISTER_GAME_SYSTEM(ConfigureChestsOnCarriageSystem)
+REGISTER_GAME_SYSTEM(InitCarriageChestsSystem)
+REGISTER_GAME_SYSTEM(InitCarriageStationsSystem)

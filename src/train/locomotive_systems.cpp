@@ -2,9 +2,13 @@
 #include "train/locomotive_systems.h"
 
 #include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/system.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "train/dolly_entity_extensions.h"
+#include "train/dolly_path.h"
+#include "world/game_extensions.h"
+#include "world/location_parts.h"
 
 void ALocomotiveSystem::Execute() {
     GameEntity* locomotive = locomotive_.LocomotiveEntity();
@@ -54,7 +58,27 @@ private:
     ILocomotiveTransitionService& transition_;
 };
 
+class LocomotiveInitializeSystem final : public IInitializeSystem {
+public:
+    LocomotiveInitializeSystem(GameContext& game, ITrainViewHolder& trainView) : game_(game), trainView_(trainView) {}
+    void Initialize() override {
+        GameEntity* locomotive = game_.locomotiveEntity();
+        if (!locomotive) locomotive = &GameExtensions::CreateLocomotive(game_);
+        if (auto train = trainView_.Value()) {
+            DollyEntityExtensions::ReplaceDollyPathImmediate(*locomotive, train->LocomotivePath());
+            auto point = train->LocomotivePoint();
+            if (point) DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point->Position(), point->PositionUnit());
+        }
+        GameExtensions::CreateCarriage(game_, locomotive->uid().Value);
+    }
+
+private:
+    GameContext& game_;
+    ITrainViewHolder& trainView_;
+};
+
 } // namespace
 
 REGISTER_GAME_SYSTEM(MoveLocomotiveSystem)
 REGISTER_GAME_SYSTEM(SimpleTransitionLocomotiveSystem)
+REGISTER_GAME_SYSTEM(LocomotiveInitializeSystem)

@@ -1,4 +1,4 @@
-// What driving the train does: at the border of a location the map opens; the tutorial has a ride of its own.
+// What driving the train does: at the border of a location the map opens.
 #pragma once
 
 #include "engine/container/holder.h"
@@ -6,9 +6,7 @@
 #include "train/locomotive_service.h"
 
 class ILocationService;
-class IGameLocationViewHolder;
 class ITravelService;
-class ITutorialViewHolder;
 
 class LocomotiveTransitionService final : public Implements<ILocomotiveTransitionService> {
 public:
@@ -35,24 +33,12 @@ private:
     ITravelService& travel_;
 };
 
-/// The first ride ends in the village, whether the player holds the lever or not.
-class TutorialLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
-public:
-    TutorialLocomotiveTransitionStrategy(ILocationService& location, ILocomotiveService& locomotive, ITravelService& travel)
-        : location_(location), locomotive_(locomotive), travel_(travel) {}
-    void Update(GameEntity& locomotive, GameEntity& throttle) override;
-
-private:
-    ILocationService& location_;
-    ILocomotiveService& locomotive_;
-    ITravelService& travel_;
-};
-
 /// Empty outside of the tutorial.
 class ILocomotiveCustomThrottleUsableHandlerHolder : public IHolder<ILocomotiveThrottleUsableHandler*> {
 public:
     using Interfaces = TypeList<ILocomotiveCustomThrottleUsableHandlerHolder>;
 };
+
 class LocomotiveCustomThrottleUsableHandlerHolder final
     : public AHolder<ILocomotiveThrottleUsableHandler*, ILocomotiveCustomThrottleUsableHandlerHolder> {};
 
@@ -90,20 +76,4 @@ private:
 
     IDefaultLocomotiveThrottleUsableHandler& usual_;
     ILocomotiveCustomThrottleUsableHandlerHolder& custom_;
-};
-
-/// The lever is pulled once, and zombies run beside the train.
-class TutorialLocomotiveThrottleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
-public:
-    TutorialLocomotiveThrottleUsableHandler(GameContext& game, ITutorialViewHolder& tutorialView) : game_(game), tutorialView_(tutorialView) {}
-    bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
-    void PreHandleUseBegin(GameEntity&, GameEntity*) override {}
-    void HandleUseBegin(GameEntity& entity, GameEntity* owner) override;
-    void HandleUseExecute(GameEntity& entity, GameEntity* owner) override;
-    void HandleUseComplete(GameEntity& entity, GameEntity* owner) override;
-    void Reset(GameEntity& entity) override;
-
-private:
-    GameContext& game_;
-    ITutorialViewHolder& tutorialView_;
 };

@@ -3,6 +3,8 @@
 
 #include "engine/ecs/reactive_system.h"
 #include "engine/signals/signal_bus.h"
+#include "interaction/interact_parameters.h"
+#include "interaction/interact_system.h"
 #include "model/game_ecs_systems.h"
 #include "model/signals/prompts.h"
 #include "model/systems/game_modes.h"
@@ -140,5 +142,11 @@ private:
     GameContext& game_;
 };
 REGISTER_GAME_SYSTEM(DestroyStaticEntitiesSystem)
+
+class InteractingUsableFilterSystem final : public AInteractingFilterSystem {
+    using AInteractingFilterSystem::AInteractingFilterSystem;
+    bool Offer(GameEntity& object) override { return object.isUsable() && Mark<UsableInteractParameters>(object, InteractType::Usable); }
+};
+REGISTER_GAME_SYSTEM(InteractingUsableFilterSystem)
 
 } // namespace

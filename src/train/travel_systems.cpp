@@ -1,13 +1,22 @@
 // Commands of the travel windows reach the service; the traveller's own state follows its countdown.
 
 #include "engine/ecs/reactive_system.h"
+#include "engine/signals/windows.h"
+#include "engine/time/timers.h"
 #include "model/components/travel_info.h"
+#include "model/environment.h"
 #include "model/game_ecs_systems.h"
 #include "model/signal.h"
+#include "model/systems/command_system.h"
+#include "model/systems/location_initialize_system.h"
 #include "model/travel.h"
 #include "train/travel_service.h"
+#include "train/world_map.h"
+#include "world/location_parts.h"
 
 namespace {
+
+using M = SignalMatcher;
 
 class TravelerInitSystem final : public IInitializeSystem {
 public:
@@ -110,6 +119,49 @@ protected:
     }
 };
 
+/// The map is loaded when it is first opened; the marker waits for it.
+class MapMarkerInitializeSystem final : public ALocationInitializeSystem, public ITearDownSystem {
+public:
+    MapMarkerInitializeSystem(EnvironmentContext& environment, Timers& timers, IWorldMapHolder& map, ILocationViewHolder& view)
+        : ALocationInitializeSystem(environment), timers_(timers), map_(map), view_(view) {}
+    void TearDown() override { waiting_.End(); }
+
+protected:
+    void InitializeLocation() override {
+        waiting_ = timers_.Every(1, [this] { Mark(); }, TimeIn::Frames);
+    }
+
+private:
+    void Mark() {
+        IWorldMapView* map = map_.TryGetMap();
+        auto view = view_.Value();
+        if (!map || !view) return;
+        map->SetCurrentMarker(view->LocationType());
+        waiting_.End();
+    }
+
+    Timers& timers_;
+    IWorldMapHolder& map_;
+    ILocationViewHolder& view_;
+    Subscription waiting_;
+};
+
+/// Closes what is open and shows the map.
+class SignalOpenTravelSystem final : public ACommandSystem<M::SignalOpenTravel> {
+public:
+    SignalOpenTravelSystem(SignalContext& signals, SignalBus& bus, ITravelService& travel) : ACommandSystem(signals), bus_(bus), travel_(travel) {}
+
+protected:
+    void CarryOut(SignalEntity&) override {
+        bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local);
+        travel_.ShowMap();
+    }
+
+private:
+    SignalBus& bus_;
+    ITravelService& travel_;
+};
+
 } // namespace
 
 REGISTER_GAME_SYSTEM(TravelerInitSystem)
@@ -119,3 +171,5 @@ REGISTER_GAME_SYSTEM(TravelTimeCompletionSystem)
 REGISTER_GAME_SYSTEM(RecalculateFastTravelCoinsSystem)
 REGISTER_GAME_SYSTEM(CancelTravelSystem)
 REGISTER_GAME_SYSTEM(SetTravelingSystem)
+REGISTER_GAME_SYSTEM(MapMarkerInitializeSystem)
+REGISTER_GAME_SYSTEM(SignalOpenTravelSystem)

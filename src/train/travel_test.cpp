@@ -4,6 +4,7 @@
 #include "items/object_settings.h"
 #include "items/transaction_service.h"
 #include "model/components/travel_info.h"
+#include "model/records/player_attribute_vo.h"
 #include "model/signal.h"
 #include "model/system_harness.h"
 #include "model/travel.h"
@@ -11,7 +12,6 @@
 #include "train/locomotive_service.h"
 #include "train/map_graph.h"
 #include "train/travel_service.h"
-#include "vitals/vital_settings.h"
 #include "world/location_parts.h"
 
 #include <gmock/gmock.h>

@@ -1,7 +1,9 @@
 // The life of a buff. A command starts it, time or another command ends it.
 #include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
+#include "engine/ecs/reactive_system.h"
 #include "model/attribute.h"
+#include "model/buff.h"
 #include "model/components/standard.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -145,6 +147,24 @@ private:
     IBuffsViewController* hud_; // there may be no HUD
 };
 
+class EntityRemoveAllBuffsSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    EntityRemoveAllBuffsSystem(GameContext& game, BuffContext& buffs, BuffActionContext& buffActions)
+        : AReactiveSystemWithPool(game), buffs_(buffs), buffActions_(buffActions) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
+    bool Filter(const GameEntity& entity) const override { return entity.isDead() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> entities) override {
+        for (GameEntity* entity : entities)
+            for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(entity->uid().Value)) BuffActionExtensions::RemoveBuff(buffActions_, buff->uid().Value);
+    }
+
+private:
+    BuffContext& buffs_;
+    BuffActionContext& buffActions_;
+};
+
 } // namespace
 
 REGISTER_GAME_SYSTEM(ApplyBuffSystem)
@@ -153,3 +173,4 @@ REGISTER_GAME_SYSTEM(BuffCountdownSystem)
 REGISTER_GAME_SYSTEM(BuffAppliedSystem)
 REGISTER_GAME_SYSTEM(BuffRemovedSystem)
 REGISTER_SERVICE(ApplyOrRemoveBuffService)
+REGISTER_GAME_SYSTEM(EntityRemoveAllBuffsSystem)

@@ -1,12 +1,8 @@
 // What follows when health runs low, and when it runs out.
-#include "enemies/enemy_settings.h"
 #include "engine/ecs/reactive_system.h"
-#include "model/action.h"
 #include "model/attribute.h"
-#include "model/components/phase_settings.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
-#include "world/tutorial_service.h"
 
 namespace {
 
@@ -30,43 +26,6 @@ protected:
 
 private:
     GameContext& game_;
-};
-
-class AiDeathSystem final : public AHealthSystem {
-public:
-    AiDeathSystem(AttributeContext& attribute, GameContext& game, ActionContext& action, IZombieSettingsBase& settings, ITutorialService& tutorial)
-        : AHealthSystem(attribute), game_(game), action_(action), settings_(settings), tutorial_(tutorial) {}
-
-protected:
-    bool Filter(const AttributeEntity& entity) const override {
-        return entity.isAi() && entity.hasHealth() && RoundToInt(entity.health().Value) == 0 && !entity.isDestroyed();
-    }
-    void Execute(std::span<AttributeEntity* const> entities) override {
-        for (AttributeEntity* entity : entities) {
-            GameEntity* enemy = game_.GetEntityWithUid(entity->uid().Value);
-            if (enemy && !enemy->isDead() && !enemy->isFakeDead()) Die(*enemy);
-        }
-    }
-
-private:
-    void Die(GameEntity& enemy) {
-        bool isTaught = tutorial_.IsTutorialCompleted();
-        bool canWake = isTaught && enemy.aiWakeCount().Value < settings_.Get(enemy.enemyType().Value).MaxWakeCount();
-        if (canWake) {
-            enemy.isFakeDead(true);
-            enemy.ReplaceFakeDeathTimer(enemy.aiPhaseSettings().Value.TimeBeforeWake);
-            if (enemy.hasTarget()) enemy.RemoveTarget();
-        } else { // whether it had a target counts for the one who killed it
-            enemy.isDead(true);
-            if (isTaught) action_.CreateEntity().AddSetEnemyAsDropContainer(enemy.uid().Value, enemy.enemyType().Value);
-        }
-        if (enemy.hasMotion()) enemy.RemoveMotion();
-    }
-
-    GameContext& game_;
-    ActionContext& action_;
-    IZombieSettingsBase& settings_;
-    ITutorialService& tutorial_;
 };
 
 /// With somebody after them the player falls and can still get up; alone they die.
@@ -93,5 +52,4 @@ private:
 } // namespace
 
 REGISTER_GAME_SYSTEM(NearDeathSystem)
-REGISTER_GAME_SYSTEM(AiDeathSystem)
 REGISTER_GAME_SYSTEM(PlayerKnockedSystem)

@@ -183,12 +183,3 @@ public:
     /// Null for an action that costs no stamina.
     virtual const StaminaSettingsVo::StaminaDecreaseByAction* GetStaminaDecreaseByAction(EPlayerAction playerAction) const = 0;
 };
-
-/// An attribute and an amount of it, as other tables name it.
-struct PlayerAttributeVo {
-    EPlayerAttribute Type{};
-    int Value = 0;
-
-    bool operator==(const PlayerAttributeVo&) const = default;
-    FIELDS(PlayerAttributeVo, Type, Value)
-};

@@ -4,7 +4,7 @@
 #include "model/action.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
-#include "places/world_objects.h"
+#include "model/systems/action_commands.h"
 
 namespace {
 
@@ -21,11 +21,6 @@ private:
     Group<GameEntity> group_;
 };
 
-/// The player looks at it no more.
-void LoseFocus(ActionContext& action, const GameEntity& entity) {
-    if (entity.isInteracting()) action.CreateEntity().AddRemoveInteractingFromItem(entity.uid().Value);
-}
-
 /// Characters die by other rules.
 class DestroyObjectSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
@@ -38,32 +33,8 @@ protected:
     }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) {
-            LoseFocus(action_, *entity);
+            ActionExtensions::LoseFocus(action_, *entity);
             entity->isDestroyed(true);
-        }
-    }
-
-private:
-    ActionContext& action_;
-};
-
-/// What nature gives hides until it has grown back. A saved one that was growing goes on with the time it had left.
-class DestroyResourceSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    DestroyResourceSystem(GameContext& game, ActionContext& action) : AReactiveSystemWithPool(game), action_(action) {}
-
-protected:
-    Trigger GetTrigger() const override { return GameMatcher::Durability().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.hasObjectType() && entity.isResource() && entity.hasDurability() && entity.durability().Value <= 0 && entity.hasRespawnTime() &&
-               entity.hasOwner() && !entity.isDestroyed();
-    }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) {
-            LoseFocus(action_, *entity);
-            entity->isInvisible(true);
-            if (!entity->hasCountdown()) entity->AddCountdown(entity->respawnTime().ConstTimeS);
-            entity->isCanBeInteracted(false);
         }
     }
 
@@ -115,30 +86,10 @@ private:
     Group<GameEntity> group_;
 };
 
-/// Loot that was picked up fades where it lay.
-class PreviewObjectWhenDestroyedSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    PreviewObjectWhenDestroyedSystem(GameContext& game, IObjectPreviewService& previews) : AReactiveSystemWithPool(game), previews_(previews) {}
-
-protected:
-    Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isDestroyed() && entity.isLoot() && entity.isTemp() && entity.hasObjectType() && entity.hasPosition() && entity.hasRotation();
-    }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) previews_.Show(entity->objectType().Value, entity->position().Value, entity->rotation().Value);
-    }
-
-private:
-    IObjectPreviewService& previews_;
-};
-
 } // namespace
 
 REGISTER_GAME_SYSTEM(DestroyAfterSystem)
 REGISTER_GAME_SYSTEM(DestroyObjectSystem)
-REGISTER_GAME_SYSTEM(DestroyResourceSystem)
 REGISTER_GAME_SYSTEM(DestroyChildesSystem)
 REGISTER_GAME_SYSTEM(DestroyGameEntityWithOwnerSystem)
 REGISTER_GAME_SYSTEM(DestroyInteractingObjectSystem)
-REGISTER_GAME_SYSTEM(PreviewObjectWhenDestroyedSystem)

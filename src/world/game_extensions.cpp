@@ -1,13 +1,12 @@
 #include "world/game_extensions.h"
 
-#include "crafting/station_view.h"
 #include "engine/data/text.h"
+#include "engine/display/picture.h"
 #include "model/components/constructions_map.h"
 #include "model/components/marker_info.h"
 #include "model/game.h"
 #include "model/records/crosshair_state.h"
 #include "model/systems/uid_generator.h"
-#include "player/player_settings.h"
 #include "world/linkable.h"
 
 namespace {
@@ -36,31 +35,6 @@ GameEntity& NewWithView(GameContext& game, std::string prefab) {
 } // namespace
 
 // --- the player and others ---
-
-GameEntity& GameExtensions::CreatePlayer(GameContext& game, Uid player, const IPlayerGameParameters& parameters) {
-    GameEntity& entity = game.CreateEntity();
-    entity.AddUid(player);
-    InitPlayer(entity, parameters);
-    return entity;
-}
-
-void GameExtensions::InitPlayer(GameEntity& player, const IPlayerGameParameters& parameters) {
-    player.AddPrefab("Player");
-    player.AddVelocity({});
-    player.AddPosition({});
-    player.AddRotation({});
-    player.AddLookDirection(Vector3::Forward());
-    player.AddSpeed(parameters.Speed());
-    player.AddGravityTime(0);
-    player.AddGravityForce(0);
-    player.AddCollisionFlags({});
-    player.AddStealth(0);
-    player.AddBasicStealth(0);
-    player.isLeader(true);
-    player.isPlayer(true);
-    player.isCanSwim(true);
-    player.isInstantiate(true);
-}
 
 GameEntity& GameExtensions::CreateAi(GameContext& game, EEnemyType enemyType, const Vector3& position) {
     GameEntity& enemy = New(game);
@@ -131,10 +105,10 @@ GameEntity& GameExtensions::CreateChest(GameContext& game, EObjectType type) {
     return chest;
 }
 
-GameEntity& GameExtensions::CreateStation(GameContext& game, const StationView& view, Uid location) {
+GameEntity& GameExtensions::CreateStation(GameContext& game, int index, EStationType type, Uid location) {
     GameEntity& station = NewIn(game, location);
-    station.AddIndex(view.Index());
-    station.AddStation(view.stationType);
+    station.AddIndex(index);
+    station.AddStation(type);
     return station;
 }
 
@@ -266,4 +240,9 @@ Tween GameTweenExtensions::DoSpeed(Tweens& tweens, GameEntity& entity, float end
                          if ((*held)->hasSpeed()) (*held)->ReplaceSpeed(speed);
                      },
                      endValue, duration);
+}
+
+GameEntity* ThingInHands(GameContext& game) {
+    GameEntity* player = game.playerEntity();
+    return player && player->hasItemInHands() ? game.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
 }

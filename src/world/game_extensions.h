@@ -10,14 +10,10 @@
 
 class GameContext;
 class GameEntity;
-class IPlayerGameParameters;
-class StationView;
 struct MarkerInfo;
 
 namespace GameExtensions {
 
-GameEntity& CreatePlayer(GameContext& game, Uid player, const IPlayerGameParameters& parameters);
-void InitPlayer(GameEntity& player, const IPlayerGameParameters& parameters);
 /// Gets its view when its set-up is through.
 GameEntity& CreateAi(GameContext& game, EEnemyType enemyType, const Vector3& position);
 GameEntity& CreateNavMeshBaker(GameContext& game, int areaMask);
@@ -28,7 +24,7 @@ GameEntity& CreateCrosshair(GameContext& game);
 GameEntity& CreateDropContainerForLink(GameContext& game, EDropContainerType containerType);
 GameEntity& CreateDropContainer(GameContext& game, const Vector3& position, const Quaternion& rotation, EDropContainerType containerType);
 GameEntity& CreateChest(GameContext& game, EObjectType type);
-GameEntity& CreateStation(GameContext& game, const StationView& view, Uid location);
+GameEntity& CreateStation(GameContext& game, int index, EStationType type, Uid location);
 GameEntity& CreateNote(GameContext& game, Uid location);
 GameEntity& CreateDoor(GameContext& game, int index, Uid location);
 GameEntity& CreateLadder(GameContext& game, Uid location);
@@ -61,3 +57,6 @@ namespace GameTweenExtensions {
 Tween DoSpeed(Tweens& tweens, GameEntity& entity, float endValue, float duration);
 
 } // namespace GameTweenExtensions
+
+/// Null while the player's hands are empty, or their thing has not come yet.
+GameEntity* ThingInHands(GameContext& game);

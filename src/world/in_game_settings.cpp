@@ -1,7 +1,9 @@
 #include "world/in_game_settings.h"
 
+#include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
+#include "model/game.h"
 
 /// Stored as the number of samples.
 static const JsonConverter samples{&TypeOf<EAntiAliasingType>,
@@ -31,4 +33,32 @@ void InGameSettingsService::SaveSettings(const InGameSettingsVo& settings) {
     playerPrefs_.Save();
 }
 
+namespace {
+
+/// A match begins with music, and sounds as its player has set it.
+class VzAudioManager final : public Implements<IInitializable> {
+public:
+    VzAudioManager(IVzAudio& audio, IVzAudioSettings& wanted, GameContext& game, IInGameSettingsService& settings)
+        : audio_(audio), wanted_(wanted), game_(game), settings_(settings) {}
+    void Initialize() override {
+        const InGameSettingsVo& settings = settings_.Settings();
+        audio_.PlayMusic();
+        audio_.SetMusicVolume(settings.MusicVolume);
+        audio_.SetFxAndUiVolume(settings.SoundFxVolume);
+        game_.ReplaceSoundFx(settings.SoundFxVolume);
+        wanted_.MusicEnabled(settings.MusicEnabled);
+        wanted_.SoundFxEnabled(settings.SoundFxEnabled);
+        game_.isSoundFxEnabled(settings.SoundFxEnabled);
+    }
+
+private:
+    IVzAudio& audio_;
+    IVzAudioSettings& wanted_;
+    GameContext& game_;
+    IInGameSettingsService& settings_;
+};
+
+} // namespace
+
 REGISTER_SERVICE(InGameSettingsService)
+REGISTER_SERVICE(VzAudioManager)

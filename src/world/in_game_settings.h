@@ -2,8 +2,21 @@
 #pragma once
 
 #include "engine/container/service.h"
+#include "engine/data/fields.h"
 #include "engine/files/player_prefs.h"
-#include "player/player_settings.h"
+#include "model/records/keys.h"
+
+/// What the player can set in the game's menu.
+struct InGameSettingsVo {
+    bool MusicEnabled = false, SoundFxEnabled = false, ShadowsEnabled = false;
+    float MusicVolume = 0, SoundFxVolume = 0; // 0 to 1
+    float CameraFarDistance = 0, CameraFarDistanceAndroid = 0;
+    float CameraSensitivity = 0;
+    EAntiAliasingType AntiAliasingType{};
+
+    FIELDS(InGameSettingsVo, MusicEnabled, SoundFxEnabled, ShadowsEnabled, MusicVolume, SoundFxVolume, CameraFarDistance,
+           CameraFarDistanceAndroid, CameraSensitivity, AntiAliasingType)
+};
 
 class IInGameSettingsService {
 public:
@@ -11,6 +24,12 @@ public:
     virtual void SaveSettings(const InGameSettingsVo& settings) = 0;
     /// The menu tries changes out by writing here; they last until the game ends.
     virtual InGameSettingsVo& Settings() = 0;
+};
+
+class IDefaultInGameSettingsBase {
+public:
+    virtual ~IDefaultInGameSettingsBase() = default;
+    virtual const InGameSettingsVo& GetDefaultSettings() const = 0;
 };
 
 /// Who has never saved any follows the defaults, also when these change. Initialised before those who read it.

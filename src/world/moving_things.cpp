@@ -1,15 +1,10 @@
-// What keeps entities and their views in step from frame to frame.
+// What moves, and what hangs on something else, stands in the scene where its entity says.
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/transform.h"
-#include "model/buff.h"
-#include "model/components/constructions_map.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
-#include "player/player_settings.h"
-#include "vitals/buff_commands.h"
-#include "world/game_extensions.h"
 
 namespace {
 
@@ -56,67 +51,6 @@ private:
     Group<GameEntity> bodies_;
 };
 
-/// Doors have no marker of their own.
-class NearbyPlayerSystem final : public IntervalExecuteSystem {
-public:
-    NearbyPlayerSystem(GameContext& game, ITimeProvider& time, IGameSettingsBase& settings)
-        : IntervalExecuteSystem(time, 0.5f), game_(game), distance_(settings.PlayerSettings().NearbyDistance),
-          usable_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Link(), GameMatcher::CanBeInteracted())
-                                    .AnyOf(GameMatcher::Transform(), GameMatcher::Position())
-                                    .NoneOf(GameMatcher::Door(), GameMatcher::Invisible(), GameMatcher::Destroyed()))) {}
-
-protected:
-    void UpdateInterval() override {
-        GameEntity* player = game_.playerEntity();
-        if (!player) return;
-        Vector3 position = player->position().Value;
-        for (GameEntity* entity : usable_)
-            entity->isNearbyPlayer((GameEntityExtensions::GetPosition(*entity) - position).SqrMagnitude() <= distance_ * distance_);
-    }
-
-private:
-    GameContext& game_;
-    float distance_;
-    Group<GameEntity> usable_;
-};
-
-class EntityRemoveAllBuffsSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    EntityRemoveAllBuffsSystem(GameContext& game, BuffContext& buffs, BuffActionContext& buffActions)
-        : AReactiveSystemWithPool(game), buffs_(buffs), buffActions_(buffActions) {}
-
-protected:
-    Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isDead() && !entity.isDestroyed(); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities)
-            for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(entity->uid().Value)) BuffActionExtensions::RemoveBuff(buffActions_, buff->uid().Value);
-    }
-
-private:
-    BuffContext& buffs_;
-    BuffActionContext& buffActions_;
-};
-
-/// What was built or moved takes its cell; whoever moved it freed the old one.
-class AddBuildingSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit AddBuildingSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
-
-protected:
-    Trigger GetTrigger() const override { return GameMatcher::Place().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.hasPlace() && entity.hasParent() && !entity.isDestroyed(); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) {
-            GameEntity* container = game_.GetEntityWithUid(entity->parent().Uid);
-            if (container && container->hasConstructionsMap()) Silently(container->constructionsMap()).Value.Add(entity->place().Value, entity->uid().Value);
-        }
-    }
-
-private:
-    GameContext& game_;
-};
-
 // --- parents: a child's view hangs below that of its parent ---
 
 class ParentSystem final : public AReactiveSystemWithPool<GameEntity> {
@@ -157,8 +91,5 @@ protected:
 REGISTER_GAME_SYSTEM(MotionSystem)
 REGISTER_GAME_SYSTEM(VelocityCleanupSystem)
 REGISTER_GAME_SYSTEM(UpdatePhysicsLateFixedSystem)
-REGISTER_GAME_SYSTEM(NearbyPlayerSystem)
-REGISTER_GAME_SYSTEM(EntityRemoveAllBuffsSystem)
-REGISTER_GAME_SYSTEM(AddBuildingSystem)
 REGISTER_GAME_SYSTEM(ParentSystem)
 REGISTER_GAME_SYSTEM(RemoveParentSystem)

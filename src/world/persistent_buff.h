@@ -2,10 +2,10 @@
 #pragma once
 
 #include "engine/scene/component.h"
-#include "vitals/buff_model.h"
 
 class AModelView;
 class AttributeContext;
+class BuffModel;
 
 ENUM(EBuffType, Positive, Negative)
 

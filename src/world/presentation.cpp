@@ -1,6 +1,6 @@
 #include "world/presentation.h"
-#include "startup/build_settings.h"
-#include "model/tables/patches.h"
+
+#include "model/tables/tables.h"
 
 namespace {
 
@@ -20,6 +20,7 @@ struct NamedRow {
     T value;
     FIELDS(NamedRow, (Name, Key()), value)
 };
+
 template <class T>
 const T& Get(const std::vector<NamedRow<T>>& rows, std::string_view name, std::string_view error) {
     return OrThrow(FindRow(rows, &NamedRow<T>::Name, std::string(name)), error, name).value;
@@ -127,50 +128,6 @@ public:
     FIELDS(EffectSettingsDatabase, highlightSettings, interactableMarkerSettings)
 };
 
-struct GameScene {
-    std::string scene; // with its folders
-    bool requirePreProcessBuild = false;
-
-    std::string ShortName() const { return std::filesystem::path(scene).stem().string(); }
-    FIELDS(GameScene, (scene, Key()), requirePreProcessBuild)
-};
-
-class BuildSetting final : public IBuildSetting {
-    EBuildType buildType{};
-    EStoreType storeType = EStoreType::Editor;
-    std::vector<GameScene> scenes;
-
-public:
-    EBuildType BuildType() const override { return buildType; }
-    EStoreType StoreType() const override { return storeType; }
-    bool IfScenePreProcessBuild(std::string_view sceneName) const override {
-        auto scene = std::ranges::find(scenes, sceneName, &GameScene::ShortName);
-        return scene != scenes.end() && scene->requirePreProcessBuild;
-    }
-
-    FIELDS(BuildSetting, buildType, storeType, scenes)
-};
-
-class ServiceTypesBase final
-    : public Patchable<ServiceTypesBase, IServiceTypesBase, RemoteConfigParameter::ServiceTypes> {
-    EExecuteActionServiceType executeActionServiceType{};
-
-public:
-    EExecuteActionServiceType ExecuteActionServiceType() const override { return executeActionServiceType; }
-    void Patch(const ServiceTypesBase& patch) { executeActionServiceType = patch.executeActionServiceType; }
-
-    FIELDS(ServiceTypesBase, executeActionServiceType)
-};
-
-class TimeIntervalSettings final : public ITimeIntervalSettings {
-    float timeDelayShowGameResult = 0;
-
-public:
-    float TimeDelayShowGameResult() const override { return timeDelayShowGameResult; }
-
-    FIELDS(TimeIntervalSettings, timeDelayShowGameResult)
-};
-
 } // namespace
 
 REGISTER_TABLE(IColorsBase, ColorsBase)
@@ -182,6 +139,3 @@ REGISTER_TABLE(IGameLogsBase, GameLogsBaseScriptable)
 REGISTER_TABLE(IGameNotificationBase, GameNotificationsBaseScriptable)
 REGISTER_TABLE(IResourceLinksDatabase, ResourceLinksDatabase)
 REGISTER_TABLE(IEffectSettingsDatabase, EffectSettingsDatabase)
-REGISTER_TABLE(IBuildSetting, BuildSetting)
-REGISTER_TABLE(IServiceTypesBase, ServiceTypesBase)
-REGISTER_TABLE(ITimeIntervalSettings, TimeIntervalSettings)

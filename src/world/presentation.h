@@ -87,6 +87,7 @@ struct HighlightSettings {
     float delay = 0, blinkTime = 0; // seconds
     FIELDS(HighlightSettings, delay, blinkTime)
 };
+
 struct InteractableMarkerSettings {
     float visibilityDistance = 0, hideOutDistance = 0; // metres
     float showAfterFocusTimeS = 0;
@@ -99,3 +100,22 @@ public:
     virtual const ::HighlightSettings& HighlightSettings() const = 0;
     virtual const ::InteractableMarkerSettings& InteractableMarkerSettings() const = 0;
 };
+
+struct ObjectData {
+    EObjectType type{};
+    std::vector<Template> Prefabs; // one of them is taken by chance
+    FIELDS(ObjectData, (type, Key()), Prefabs)
+};
+
+/// What shows a kind of thing in the world.
+class IObjectBase {
+public:
+    virtual ~IObjectBase() = default;
+    virtual const std::vector<ObjectData>& Objects() const = 0;
+    virtual bool Contains(EObjectType type) const = 0;
+    /// An error for a kind without a row.
+    virtual const Template& Get(EObjectType type) const = 0;
+};
+
+/// What lies about in place of things that cannot be picked up as they are.
+class ILootReplacementBase : public IObjectBase {};

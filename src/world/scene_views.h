@@ -3,8 +3,10 @@
 
 #include "engine/data/text.h"
 #include "engine/log/log.h"
+#include "model/environment.h"
 #include "model/game.h"
 #include "model/systems/linked_entity_repository.h"
+#include "model/systems/location_initialize_system.h"
 #include "world/linkable_view.h"
 
 /// Those that stand in the scene.
@@ -48,3 +50,16 @@ std::map<int, GameEntity*> RestoredByIndex(GameContext& game, TMatcher kind) {
     }
     return restored;
 }
+
+/// What all of them work with.
+class ASceneObjectsSystem : public ALocationInitializeSystem {
+protected:
+    ASceneObjectsSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities)
+        : ALocationInitializeSystem(environment), game_(game), linkedEntities_(linkedEntities) {}
+
+    Uid Location() const { return game_.locationEntity()->uid().Value; }
+    void Link(GameEntity& entity, LinkableView& view) { LinkToView(entity, view, game_, linkedEntities_); }
+
+    GameContext& game_;
+    ILinkedEntityRepository& linkedEntities_;
+};

@@ -2,7 +2,10 @@
 #pragma once
 
 #include "engine/container/holder.h"
-#include "saves/save_records.h"
+#include "model/records/keys.h"
+
+struct GeneralState;
+struct LocationState;
 
 template <class T>
 class IAsyncDao {

@@ -4,7 +4,6 @@
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/scene/scenes.h"
-#include "items/object_settings.h"
 #include "model/game.h"
 #include "world/interactable_view.h"
 #include "world/presentation.h"

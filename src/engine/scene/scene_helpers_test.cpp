@@ -5,7 +5,7 @@
 #include "engine/files/killed_files.h"
 #include "engine/scene/camera_rotation.h"
 #include "engine/scene/template_pool.h"
-#include "train/resource_links.h"
+#include "world/animation_keys.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

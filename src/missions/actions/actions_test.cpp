@@ -11,11 +11,10 @@
 #include "model/components/virtual_balance_source.h"
 #include "model/components/weapon_vo.h"
 #include "model/screen/progress_windows.h"
-#include "places/location_objects.h"
+#include "places/blockages.h"
 #include "places/location_service.h"
 #include "places/marked_places.h"
 #include "places/notes.h"
-#include "places/world_objects.h"
 #include "world/game_extensions.h"
 #include "world/view_pools.h"
 

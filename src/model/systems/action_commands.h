@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/action.h"
+#include "model/game.h"
 
 namespace ActionExtensions {
 
@@ -12,5 +13,10 @@ inline void ResetCameraParameters(ActionContext& context) { context.CreateEntity
 inline void RebakeAllSurfaces(ActionContext& context, const Vector3& position) { context.CreateEntity().AddRebakeAllSurfaces(position); }
 inline void RecalculateAiSpeed(ActionContext& context, Uid enemy) { context.CreateEntity().AddAiRecalculateSpeed(enemy); }
 inline void RecalculateAiRadiuses(ActionContext& context, Uid enemy) { context.CreateEntity().AddAiRecalculateRadiuses(enemy); }
+
+/// The player looks at it no more.
+inline void LoseFocus(ActionContext& action, const GameEntity& entity) {
+    if (entity.isInteracting()) action.CreateEntity().AddRemoveInteractingFromItem(entity.uid().Value);
+}
 
 } // namespace ActionExtensions

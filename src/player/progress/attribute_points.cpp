@@ -1,4 +1,5 @@
 // Attribute points: buying a level of an attribute, and what the levels give.
+#include "engine/container/named_services.h"
 #include "items/execute_action_service.h"
 #include "model/attribute_point.h"
 #include "model/attribute_point_action.h"
@@ -83,12 +84,15 @@ private:
 class ApplyStaminaAttributePointSystem final : public AApplyAttributePointSystem<StaminaPoints> {
     using AApplyAttributePointSystem::AApplyAttributePointSystem;
 };
+
 class ApplyStrengthAttributePointSystem final : public AApplyAttributePointSystem<StrengthPoints> {
     using AApplyAttributePointSystem::AApplyAttributePointSystem;
 };
+
 class ApplyStealthAttributePointSystem final : public AApplyAttributePointSystem<StealthPoints> {
     using AApplyAttributePointSystem::AApplyAttributePointSystem;
 };
+
 class ApplyVitalityAttributePointSystem final : public AApplyAttributePointSystem<VitalityPoints> {
     using AApplyAttributePointSystem::AApplyAttributePointSystem;
 };
@@ -226,12 +230,14 @@ public:
                         IPlayerParametersBase& parameters)
         : ARestoreSystem(actions, attribute, points, service, parameters.Parameters().initialHunger) {}
 };
+
 class RestoreThirstSystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreThirst, ThirstVital> {
 public:
     RestoreThirstSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IAttributePointsService& service,
                         IPlayerParametersBase& parameters)
         : ARestoreSystem(actions, attribute, points, service, parameters.Parameters().initialThirst) {}
 };
+
 class RestoreVitalitySystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreVitality, VitalityVital> {
 public:
     RestoreVitalitySystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IAttributePointsService& service,
@@ -240,6 +246,12 @@ public:
 };
 
 } // namespace
+
+float AttributePointsService::GetDeltaByPoints(EPlayerAttribute attribute, int points) {
+    float delta = 0;
+    for (int i = 1; i <= points; i++) delta += settings_.GetAttributeValueByPoints(attribute, i).delta;
+    return delta;
+}
 
 REGISTER_GAME_SYSTEM(PlayerAttributePointsInitializeSystem)
 REGISTER_GAME_SYSTEM(ApplyStaminaAttributePointSystem)
@@ -253,3 +265,4 @@ REGISTER_GAME_SYSTEM(BasicStealthByPointsSystem)
 REGISTER_GAME_SYSTEM(RestoreHungerSystem)
 REGISTER_GAME_SYSTEM(RestoreThirstSystem)
 REGISTER_GAME_SYSTEM(RestoreVitalitySystem)
+REGISTER_SERVICE(AttributePointsService)

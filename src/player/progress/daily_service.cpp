@@ -1,7 +1,11 @@
 #include "player/progress/daily_service.h"
 
 #include "engine/container/named_services.h"
+#include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
+#include "items/transaction_service.h"
+#include "model/game_ecs_systems.h"
+#include "model/signal.h"
 
 #include <ctime>
 
@@ -33,4 +37,30 @@ void DailyService::SetHandledForToday() {
     playerPrefs_.Save();
 }
 
+namespace {
+
+using M = SignalMatcher;
+
+class SignalHandleDailySystem final : public ASingleDestroyedReactiveSystem<SignalEntity> {
+public:
+    SignalHandleDailySystem(SignalContext& signals, IDailyService& daily, ISurvivalPointsLimit& limit)
+        : ASingleDestroyedReactiveSystem(signals), daily_(daily), limit_(limit) {}
+
+protected:
+    Trigger GetTrigger() const override { return M::SignalHandleDaily().Added(); }
+    bool Filter(const SignalEntity& signal) const override { return signal.isSignalHandleDaily() && !signal.isDestroyed(); }
+    void ExecuteOne(SignalEntity&) override {
+        if (daily_.IsDailyHandled()) return;
+        limit_.ResetLimit();
+        daily_.SetHandledForToday();
+    }
+
+private:
+    IDailyService& daily_;
+    ISurvivalPointsLimit& limit_;
+};
+
+} // namespace
+
 REGISTER_SERVICE(DailyService)
+REGISTER_GAME_SYSTEM(SignalHandleDailySystem)

@@ -1,5 +1,6 @@
 #include "player/progress/point_settings.h"
 
+#include "items/transaction_service.h"
 #include "model/tables/tables.h"
 
 namespace {

@@ -8,8 +8,8 @@
 #include "model/container_action.h"
 #include "model/contexts.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/player_attribute_vo.h"
 #include "player/progress/reward_service.h"
-#include "vitals/vital_settings.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

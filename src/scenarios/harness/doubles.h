@@ -6,6 +6,7 @@
 #include "items/object_settings.h"
 #include "places/location_service.h"
 #include "places/location_settings.h"
+#include "saves/save_records.h"
 #include "services/offers/start_offers.h"
 #include "services/review/app_review.h"
 #include "world/state_dao.h"

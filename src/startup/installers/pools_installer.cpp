@@ -6,7 +6,6 @@
 #include "engine/data/text.h"
 #include "engine/math/random.h"
 #include "engine/scene/scenes.h"
-#include "items/object_settings.h"
 #include "world/pools.h"
 #include "world/presentation.h"
 

@@ -16,6 +16,7 @@
 #include "items/icons.h"
 #include "items/loot_settings.h"
 #include "items/object_settings.h"
+#include "items/transaction_service.h"
 #include "items/upkeep_settings.h"
 #include "missions/mission_graph.h"
 #include "missions/tutorial/tutorial_base.h"
@@ -42,6 +43,7 @@
 #include "vitals/pace_settings.h"
 #include "vitals/vital_settings.h"
 #include "waves/waves_settings.h"
+#include "world/in_game_settings.h"
 #include "world/presentation.h"
 #include "world/sound_settings.h"
 

@@ -1,9 +1,9 @@
 #include "engine/scene/scenes.h"
 #include "engine/signals/declare_signals.h"
+#include "missions/tutorial/tutorial_train.h"
 #include "missions/tutorial/tutorial_view.h"
 #include "startup/installers/task_builder_rows.h"
 #include "startup/installers/view_rows.h"
-#include "train/locomotive_transition.h"
 #include "ui/tutorial/tutorial_windows.h"
 
 namespace {

@@ -10,7 +10,6 @@
 #include "model/components/standard.h"
 #include "model/container_item.h"
 #include "model/signals/prompts.h"
-#include "player/progress/point_settings.h"
 
 REGISTER_COMPONENT(StationMenuChangeButton)
 REGISTER_COMPONENT(StationMenuChangeView)

@@ -18,7 +18,6 @@
 #include "model/container_item.h"
 #include "model/events/container_item.h"
 #include "model/screen/item_windows.h"
-#include "player/progress/point_settings.h"
 
 REGISTER_COMPONENT(PlayerWeaponView)
 REGISTER_COMPONENT(PlayerWeaponCollection)

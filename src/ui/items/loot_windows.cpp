@@ -4,7 +4,6 @@
 #include "engine/data/text.h"
 #include "items/transaction_service.h"
 #include "model/signals/items.h"
-#include "player/progress/point_settings.h"
 
 REGISTER_COMPONENT_AS(DropContainerView, DropContainerPanelView)
 REGISTER_COMPONENT(InnerDropContainerView)

@@ -3,6 +3,7 @@
 #include "engine/data/text.h"
 #include "items/container_service.h"
 #include "items/icons.h"
+#include "model/records/player_attribute_vo.h"
 
 REGISTER_COMPONENT(OfferForActionView)
 

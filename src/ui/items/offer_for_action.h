@@ -3,8 +3,8 @@
 #pragma once
 
 #include "engine/windows/availability_buttons.h"
+#include "model/records/player_attribute_vo.h"
 #include "ui/items/thing_views.h"
-#include "vitals/vital_settings.h"
 
 class IContainerService;
 

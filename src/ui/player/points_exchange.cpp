@@ -7,7 +7,6 @@
 #include "engine/windows/window.h"
 #include "items/transaction_service.h"
 #include "model/screen/progress_windows.h"
-#include "player/progress/point_settings.h"
 
 // Outside of the unnamed namespace, as all windows are.
 

@@ -1,8 +1,10 @@
+// The scene in which a match begins: the one that was saved, or the first.
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "model/systems/match_mode_service.h"
 #include "places/location_service.h"
 #include "places/location_settings.h"
+#include "saves/save_records.h"
 #include "world/state_dao.h"
 #include "world/tutorial_service.h"
 

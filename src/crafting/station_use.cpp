@@ -1,0 +1,164 @@
+// Stations, from the moment a location is set up until their window opens. A broken one opens its repair.
+#include "crafting/station_setup.h"
+#include "engine/signals/windows.h"
+#include "interaction/interact_parameters.h"
+#include "interaction/interact_system.h"
+#include "model/components/standard.h"
+#include "model/craft_station.h"
+#include "model/environment.h"
+#include "model/game_ecs_systems.h"
+#include "model/input.h"
+#include "model/restorable.h"
+#include "model/screen/item_windows.h"
+#include "model/signal.h"
+#include "model/signals/items.h"
+#include "model/systems/command_system.h"
+#include "model/systems/game_modes.h"
+#include "model/systems/linked_entity_repository.h"
+#include "world/location_parts.h"
+#include "world/scene_views.h"
+
+class BlueprintBuildWindow;
+
+namespace {
+
+using M = SignalMatcher;
+
+class ConfigureStationsOnLocationSystem final : public ASceneObjectsSystem {
+public:
+    ConfigureStationsOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities, IStationViewHolder& stations,
+                                      IGameStationInitService& setup)
+        : ASceneObjectsSystem(environment, game, linkedEntities), stations_(stations), setup_(setup) {}
+
+protected:
+    void InitializeLocation() override {
+        if (auto stations = stations_.Value()) setup_.InitStations(stations->StationViews(), Location());
+    }
+
+private:
+    IStationViewHolder& stations_;
+    IGameStationInitService& setup_;
+};
+
+class InteractingStationFilterSystem final : public AInteractingFilterSystem {
+    using AInteractingFilterSystem::AInteractingFilterSystem;
+    bool Offer(GameEntity& object) override {
+        return object.hasStation() && !IsIn(game_, {GameMode::PreEditPlacement}) &&
+               Mark<StationInteractParameters>(object, InteractType::Station, TypeOf(object));
+    }
+};
+
+/// A broken thing opens its repair, whatever else it can do once it is whole.
+class AOpenIfRestoredSystem : public AOpenInteractedSystem {
+public:
+    AOpenIfRestoredSystem(GameContext& game, SignalContext& signal, RestorableContext& restorable)
+        : AOpenInteractedSystem(game, signal), restorable_(restorable) {}
+
+protected:
+    bool IsBroken(Uid uid) const {
+        RestorableEntity* thing = restorable_.GetEntityWithUid(uid);
+        return thing && !thing->isRestored();
+    }
+
+private:
+    RestorableContext& restorable_;
+};
+
+class OpenRestorableInteractedSystem final : public AOpenIfRestoredSystem {
+public:
+    using AOpenIfRestoredSystem::AOpenIfRestoredSystem;
+
+protected:
+    bool IsOfKind(const GameEntity& object) const override { return object.hasUid(); }
+    void Open(GameEntity&, Uid uid) override {
+        if (IsBroken(uid)) signal_.CreateEntity().AddSingalOpenRestorable(uid);
+    }
+};
+
+class OpenStationInteractedSystem final : public AOpenIfRestoredSystem {
+public:
+    using AOpenIfRestoredSystem::AOpenIfRestoredSystem;
+
+protected:
+    bool IsOfKind(const GameEntity& object) const override { return object.hasStation(); }
+    void Open(GameEntity& station, Uid uid) override {
+        if (!IsBroken(uid)) signal_.CreateEntity().AddSignalOpenStation(uid, station.station().Type, nullptr);
+    }
+};
+
+class OpenBlueprintSystem final : public AReactiveSystemWithPool<InputEntity> {
+public:
+    OpenBlueprintSystem(InputContext& input, CraftStationContext& stations, SignalContext& signal) : AReactiveSystemWithPool(input), stations_(stations), signal_(signal) {}
+
+protected:
+    Trigger GetTrigger() const override { return InputMatcher::OpenBlueprints().Added(); }
+    bool Filter(const InputEntity& entity) const override { return entity.hasOpenBlueprints() && !entity.isDestroyed(); }
+    void Execute(std::span<InputEntity* const> requests) override {
+        for (InputEntity* request : requests) {
+            request->isDestroyed(true);
+            if (CraftStationEntity* station = stations_.blueprintEntity())
+                signal_.CreateEntity().AddSignalOpenStation(station->uid().Value, station->station().Type, request->openBlueprints().Action);
+        }
+    }
+
+private:
+    CraftStationContext& stations_;
+    SignalContext& signal_;
+};
+
+class SignalOpenAnyStationSystem final : public ACommandSystem<M::SignalOpenStation> {
+public:
+    SignalOpenAnyStationSystem(SignalContext& signals, CraftStationContext& stations, SignalBus& bus, IBlueprintCraftContainerViewController& blueprints,
+                               IWeaponModuleViewController& weapons, IStationMenuChangeViewController* menu)
+        : ACommandSystem(signals), stations_(stations), bus_(bus), blueprints_(blueprints), weapons_(weapons), menu_(menu) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        auto& [uid, type, action] = signal.signalOpenStation();
+        CraftStationEntity* station = stations_.GetEntityWithUid(uid);
+        if (!station) return;
+        if (action) action();
+        if (station == stations_.blueprintEntity()) {
+            blueprints_.Open(uid);
+            OpenWindow<BlueprintBuildWindow>(bus_, EWindowLayer::Local);
+        } else if (station->station().Type == EStationType::WeaponsWorkbench) {
+            weapons_.Open();
+        } else if (menu_) {
+            menu_->OpenStation(uid);
+        }
+    }
+
+private:
+    CraftStationContext& stations_;
+    SignalBus& bus_;
+    IBlueprintCraftContainerViewController& blueprints_;
+    IWeaponModuleViewController& weapons_;
+    IStationMenuChangeViewController* menu_;
+};
+
+class SignalOpenRestorableSystem final : public ACommandSystem<M::SingalOpenRestorable> {
+public:
+    SignalOpenRestorableSystem(SignalContext& signals, RestorableContext& restorables, SignalBus& bus)
+        : ACommandSystem(signals), restorables_(restorables), bus_(bus) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        Uid uid = signal.singalOpenRestorable().RestorableUid;
+        RestorableEntity* restorable = restorables_.GetEntityWithUid(uid);
+        if (restorable && !restorable->isRestored()) bus_.Fire(SignalOpenRestorableWindow{uid});
+    }
+
+private:
+    RestorableContext& restorables_;
+    SignalBus& bus_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(ConfigureStationsOnLocationSystem)
+REGISTER_GAME_SYSTEM(InteractingStationFilterSystem)
+REGISTER_GAME_SYSTEM(OpenRestorableInteractedSystem)
+REGISTER_GAME_SYSTEM(OpenStationInteractedSystem)
+REGISTER_GAME_SYSTEM(OpenBlueprintSystem)
+REGISTER_GAME_SYSTEM(SignalOpenAnyStationSystem)
+REGISTER_GAME_SYSTEM(SignalOpenRestorableSystem)

@@ -1,0 +1,52 @@
+// Chests: from the look at one until its window opens.
+#include "engine/signals/windows.h"
+#include "interaction/interact_parameters.h"
+#include "interaction/interact_system.h"
+#include "model/game_ecs_systems.h"
+#include "model/screen/item_windows.h"
+#include "model/signal.h"
+#include "model/systems/command_system.h"
+#include "model/systems/game_modes.h"
+
+class ChestWindow;
+
+namespace {
+
+using M = SignalMatcher;
+
+class InteractingChestFilterSystem final : public AInteractingFilterSystem {
+    using AInteractingFilterSystem::AInteractingFilterSystem;
+    bool Offer(GameEntity& object) override {
+        return object.isChest() && !IsIn(game_, {GameMode::PreEditPlacement}) && Mark<ChestInteractParameters>(object, InteractType::Chest, TypeOf(object));
+    }
+};
+
+class OpenChestInteractedSystem final : public AOpenInteractedSystem {
+public:
+    using AOpenInteractedSystem::AOpenInteractedSystem;
+
+protected:
+    bool IsOfKind(const GameEntity& object) const override { return object.isChest(); }
+    void Open(GameEntity&, Uid uid) override { signal_.CreateEntity().AddSignalOpenChest(uid); }
+};
+
+class SignalOpenChestSystem final : public ACommandSystem<M::SignalOpenChest> {
+public:
+    SignalOpenChestSystem(SignalContext& signals, SignalBus& bus, IChestViewController& window) : ACommandSystem(signals), bus_(bus), window_(window) {}
+
+protected:
+    void CarryOut(SignalEntity& signal) override {
+        window_.SetChestUid(signal.signalOpenChest().ChestUid);
+        OpenWindow<ChestWindow>(bus_, EWindowLayer::Local);
+    }
+
+private:
+    SignalBus& bus_;
+    IChestViewController& window_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(InteractingChestFilterSystem)
+REGISTER_GAME_SYSTEM(OpenChestInteractedSystem)
+REGISTER_GAME_SYSTEM(SignalOpenChestSystem)

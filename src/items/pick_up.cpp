@@ -1,0 +1,82 @@
+// Loot that lies about goes to the player.
+#include "interaction/interact_parameters.h"
+#include "interaction/interact_system.h"
+#include "items/object_settings.h"
+#include "model/action.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/records/item_commands.h"
+#include "model/screen/equipment_windows.h"
+#include "model/systems/player_actions.h"
+
+namespace {
+
+class InteractingLootFilterSystem final : public AInteractingFilterSystem {
+    using AInteractingFilterSystem::AInteractingFilterSystem;
+    bool Offer(GameEntity& object) override { return object.isLoot() && Mark<LootInteractParameters>(object, InteractType::Loot, TypeOf(object)); }
+};
+
+/// Put on at once if there is room for it, else into the inventory. What fits nowhere stays where it is.
+class CollectItemInteractedSystem final : public AInteractedSystem {
+public:
+    CollectItemInteractedSystem(GameContext& game, ActionContext& action, ContainerContext& container, ContainerItemContext& containerItem,
+                                ContainerActionContext& containerAction, PlayerActionContext& playerAction, IObjectsSettingBase& objects,
+                                IEquipmentView& equipmentView)
+        : AInteractedSystem(game), action_(action), container_(container), containerItem_(containerItem), containerAction_(containerAction),
+          playerAction_(playerAction), objects_(objects), equipmentView_(equipmentView) {}
+
+protected:
+    bool IsOfKind(const GameEntity& object) const override { return object.hasObjectType() && object.isLoot(); }
+    bool WorksWhileSwimming() const override { return true; }
+    void Execute(std::span<GameEntity* const> things) override {
+        for (GameEntity* thing : things) {
+            action_.CreateEntity().AddRemoveInteractingFromItem(thing->uid().Value);
+            Collect(*thing);
+        }
+    }
+
+private:
+    void Collect(const GameEntity& thing) {
+        EObjectType type = thing.objectType().Value;
+        AddItemToContainerData data{.ObjectType = type, .Count = 1, .Source = ItemToContainerSource::Loot};
+        data.SuccessAction = [&game = game_, &actions = playerAction_, uid = thing.uid().Value](Uid item) {
+            if (GameEntity* taken = game.GetEntityWithUid(uid)) {
+                taken->isTemp(true);
+                taken->isDestroyed(true);
+            }
+            PlayerActionExtensions::CreateCollectItem(actions, item);
+        };
+
+        EEquipmentType equipment = objects_.GetObject(type).equipmentType;
+        ContainerEntity* worn = container_.equipmentEntity();
+        if (equipment != EEquipmentType::None && worn && equipmentView_.HasSlotOfType(equipment) && !IsWorn(worn->uid().Value, equipment)) {
+            data.ContainerUid = worn->uid().Value;
+            data.MaxItemCountInSlot = 1;
+            data.SlotIndex = equipmentView_.GetItem(equipment).Index;
+        } else {
+            data.ContainerUid = container_.inventoryEntity()->uid().Value;
+        }
+        containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
+    }
+    bool IsWorn(Uid equipmentContainer, EEquipmentType type) const {
+        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(equipmentContainer))
+            if (item->hasEquippable() && item->equippable().Value == type) return true;
+        return false;
+    }
+
+    ActionContext& action_;
+    ContainerContext& container_;
+    ContainerItemContext& containerItem_;
+    ContainerActionContext& containerAction_;
+    PlayerActionContext& playerAction_;
+    IObjectsSettingBase& objects_;
+    IEquipmentView& equipmentView_;
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(InteractingLootFilterSystem)
+REGISTER_GAME_SYSTEM(CollectItemInteractedSystem)

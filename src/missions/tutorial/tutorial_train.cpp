@@ -1,0 +1,76 @@
+// The first ride.
+#include "missions/tutorial/tutorial_train.h"
+
+#include "engine/container/named_services.h"
+#include "engine/scene/transform.h"
+#include "missions/tutorial/tutorial_view.h"
+#include "model/game.h"
+#include "places/location_service.h"
+#include "train/locomotive_transition.h"
+#include "train/travel_service.h"
+#include "world/tutorial_info.h"
+
+namespace {
+
+/// The first ride: the lever and the border of the location work in a way of their own until the tutorial is over.
+class LocomotiveTutorialRelatedObject final : public Implements<ITutorialRelatedObject> {
+public:
+    LocomotiveTutorialRelatedObject(ILocomotiveService& locomotive, ILocomotiveCustomThrottleUsableHandlerHolder& custom,
+                                    ILocomotiveTransitionService& transition, Make<TutorialLocomotiveThrottleUsableHandler> makeHandler,
+                                    Make<TutorialLocomotiveTransitionStrategy> makeStrategy)
+        : locomotive_(locomotive), custom_(custom), transition_(transition), makeHandler_(std::move(makeHandler)), makeStrategy_(std::move(makeStrategy)) {}
+
+    void HandleStartTutorial() override {
+        handler_ = makeHandler_();
+        custom_.Value(handler_.get());
+        auto strategy = makeStrategy_();
+        transition_.SetStrategy(*strategy);
+        strategy_ = std::move(strategy);
+    }
+    void HandleCompleteTutorial() override {
+        if (!handler_ || custom_.Value() != handler_.get()) return;
+        if (GameEntity* lever = locomotive_.LocomotiveThrottleHandle()) handler_->Reset(*lever);
+        custom_.Value(nullptr);
+    }
+
+private:
+    ILocomotiveService& locomotive_;
+    ILocomotiveCustomThrottleUsableHandlerHolder& custom_;
+    ILocomotiveTransitionService& transition_;
+    Make<TutorialLocomotiveThrottleUsableHandler> makeHandler_;
+    Make<TutorialLocomotiveTransitionStrategy> makeStrategy_;
+    std::unique_ptr<TutorialLocomotiveThrottleUsableHandler> handler_;
+    std::unique_ptr<TutorialLocomotiveTransitionStrategy> strategy_;
+};
+
+} // namespace
+
+void TutorialLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity&) {
+    if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder()) return;
+    locomotive_.StopMove();
+    travel_.CompleteTravel(ELocationType::FishermanVillage);
+}
+
+void TutorialLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity& entity, GameEntity* owner) {
+    entity.isUsable(false);
+    if (owner) owner->isLocked(true);
+    if (auto view = tutorialView_.Value()) {
+        view->SetStationBordersEnabled(false);
+        view->SpawnMovingZombies();
+    }
+}
+
+void TutorialLocomotiveThrottleUsableHandler::HandleUseExecute(GameEntity& entity, GameEntity* owner) {
+    if (!owner || !owner->hasTransform()) return;
+    Vector3 motion = owner->transform().Value->Forward() * (owner->speed().Value * entity.speed().Value);
+    for (GameEntity* moving : game_.GetGroup(GameMatcher::Motion().NoneOf(GameMatcher::Destroyed())))
+        if (moving->isAi()) moving->ReplaceMotion(motion);
+}
+
+void TutorialLocomotiveThrottleUsableHandler::HandleUseComplete(GameEntity&, GameEntity* owner) {
+    if (owner) owner->isLocked(false);
+}
+
+void TutorialLocomotiveThrottleUsableHandler::Reset(GameEntity& entity) { entity.isUsable(true); }
+
+REGISTER_SERVICE(LocomotiveTutorialRelatedObject)

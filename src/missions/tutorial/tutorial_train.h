@@ -1,0 +1,37 @@
+// The first ride ends in the village, whatever the player does; the lever works once.
+#pragma once
+
+#include "train/locomotive_service.h"
+
+class ILocationService;
+class ITravelService;
+class ITutorialViewHolder;
+
+/// The first ride ends in the village, whether the player holds the lever or not.
+class TutorialLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
+public:
+    TutorialLocomotiveTransitionStrategy(ILocationService& location, ILocomotiveService& locomotive, ITravelService& travel)
+        : location_(location), locomotive_(locomotive), travel_(travel) {}
+    void Update(GameEntity& locomotive, GameEntity& throttle) override;
+
+private:
+    ILocationService& location_;
+    ILocomotiveService& locomotive_;
+    ITravelService& travel_;
+};
+
+/// The lever is pulled once, and zombies run beside the train.
+class TutorialLocomotiveThrottleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
+public:
+    TutorialLocomotiveThrottleUsableHandler(GameContext& game, ITutorialViewHolder& tutorialView) : game_(game), tutorialView_(tutorialView) {}
+    bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
+    void PreHandleUseBegin(GameEntity&, GameEntity*) override {}
+    void HandleUseBegin(GameEntity& entity, GameEntity* owner) override;
+    void HandleUseExecute(GameEntity& entity, GameEntity* owner) override;
+    void HandleUseComplete(GameEntity& entity, GameEntity* owner) override;
+    void Reset(GameEntity& entity) override;
+
+private:
+    GameContext& game_;
+    ITutorialViewHolder& tutorialView_;
+};

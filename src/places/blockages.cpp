@@ -1,0 +1,214 @@
+// What blocks the way, from the moment a location is set up until the way is clear.
+#include "places/blockages.h"
+
+#include "engine/container/named_services.h"
+#include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "interaction/interact_parameters.h"
+#include "interaction/interact_system.h"
+#include "items/transaction_service.h"
+#include "model/action.h"
+#include "model/components/blockage_vo.h"
+#include "model/environment.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/records/blockage_vo.h"
+#include "model/screen/item_windows.h"
+#include "model/systems/command_system.h"
+#include "model/systems/game_modes.h"
+#include "model/systems/location_initialize_system.h"
+#include "model/tables/tables.h"
+#include "world/game_extensions.h"
+#include "world/location_parts.h"
+#include "world/scene_views.h"
+
+class BlockageRemoveWindow;
+
+namespace {
+
+class ConfigureBlockagesOnLocationSystem final : public ALocationInitializeSystem {
+public:
+    ConfigureBlockagesOnLocationSystem(EnvironmentContext& environment, GameContext& game, IBlockageViewHolder& blockages, IBlockagesBase& settings,
+                                       IBlockageFactory& factory)
+        : ALocationInitializeSystem(environment), game_(game), blockages_(blockages), settings_(settings), factory_(factory) {}
+
+protected:
+    void InitializeLocation() override {
+        auto blockages = blockages_.Value();
+        if (!blockages) return;
+        auto restored = RestoredByIndex(game_, GameMatcher::Blockage());
+        for (BlockageView* view : PresentIndexed(blockages->BlockageViews())) {
+            const BlockageVo* settings = settings_.GetByType(view->blockageType);
+            if (!settings) continue;
+            if (auto known = restored.find(view->Index()); known != restored.end()) factory_.InitExisting(*known->second, *settings, *view);
+            else factory_.Create(*settings, *view);
+        }
+    }
+
+private:
+    GameContext& game_;
+    IBlockageViewHolder& blockages_;
+    IBlockagesBase& settings_;
+    IBlockageFactory& factory_;
+};
+
+class InteractingBlockageFilterSystem final : public AInteractingFilterSystem {
+    using AInteractingFilterSystem::AInteractingFilterSystem;
+    bool Offer(GameEntity& object) override {
+        return object.isBlockage() && object.hasBlockageVo() && Mark<UsableInteractParameters>(object, InteractType::Usable);
+    }
+};
+
+class InteractWithBlockageSystem final : public AInteractWithObjectSystem {
+public:
+    using AInteractWithObjectSystem::AInteractWithObjectSystem;
+
+protected:
+    bool IsOfKind(const GameEntity& object) const override { return object.isBlockage() && object.hasBlockageVo(); }
+    void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithBlockage(object); }
+};
+
+/// The window asks what the player pays for the way.
+class InteractedWithBlockageSystem final : public ACommandSystem<ActionMatcher::InteractedWithBlockage> {
+public:
+    InteractedWithBlockageSystem(ActionContext& action, GameContext& game, SignalBus& bus, IBlockageRemoveViewController& window)
+        : ACommandSystem(action), game_(game), bus_(bus), window_(window) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        Uid uid = command.interactedWithBlockage().BlockageUid;
+        GameEntity* blockage = game_.GetEntityWithUid(uid);
+        if (!blockage) return;
+        blockage->isInteracted(true);
+        blockage->isOpened(true);
+        window_.Configure(uid);
+        OpenWindow<BlockageRemoveWindow>(bus_, EWindowLayer::Local);
+    }
+
+private:
+    GameContext& game_;
+    SignalBus& bus_;
+    IBlockageRemoveViewController& window_;
+};
+
+template <auto* Command>
+class ABlockageSystem : public ACommandSystem<Command> {
+protected:
+    ABlockageSystem(ActionContext& action, GameContext& game) : ACommandSystem<Command>(action), action_(action), game_(game) {}
+    virtual void Pay(GameEntity& blockage, const std::vector<ItemVo>& price) = 0;
+
+    bool Filter(const ActionEntity& command) const final { return ACommandSystem<Command>::Filter(command) && IsIn(game_, {GameMode::Game}); }
+    void Remove(Uid blockage, std::string_view system) {
+        GameEntity* entity = game_.GetEntityWithUid(blockage);
+        if (!entity || !entity->hasBlockageVo()) return Log::Error("[{0}] Blockage is invalid {1}", system, entity ? ToText(*entity) : "");
+        if (entity->isInvisible()) return Log::Error("[{0}] Attempt to remove invisible blockage", system);
+        Pay(*entity, entity->blockageVo().Value.requiredItems);
+    }
+
+    ActionContext& action_;
+    GameContext& game_;
+};
+
+class RemoveBlockageForItemsSystem final : public ABlockageSystem<ActionMatcher::RemoveBlockageForItems> {
+public:
+    RemoveBlockageForItemsSystem(ActionContext& action, GameContext& game, ITransactionService& transactions)
+        : ABlockageSystem(action, game), transactions_(transactions) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override { Remove(command.removeBlockageForItems().BlockageUid, "RemoveBlockageForItemsSystem"); }
+    void Pay(GameEntity& blockage, const std::vector<ItemVo>& price) override {
+        transactions_.TransactItems(price, [&action = action_, uid = blockage.uid().Value] { action.CreateEntity().AddCompleteRemoveBlockage(uid); });
+    }
+
+private:
+    ITransactionService& transactions_;
+};
+
+class RemoveBlockageForCoinsSystem final : public ABlockageSystem<ActionMatcher::RemoveBlockageForCoins> {
+public:
+    RemoveBlockageForCoinsSystem(ActionContext& action, GameContext& game, ITransactionService& transactions)
+        : ABlockageSystem(action, game), transactions_(transactions) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override { Remove(command.removeBlockageForCoins().BlockageUid, "RemoveBlockageForCoinsSystem"); }
+    void Pay(GameEntity& blockage, const std::vector<ItemVo>& price) override {
+        auto remove = [&action = action_, &game = game_, uid = blockage.uid().Value] {
+            GameEntity* blockage = game.GetEntityWithUid(uid);
+            if (!blockage || blockage->isInvisible()) return false; // it went while the player bought coins
+            action.CreateEntity().AddCompleteRemoveBlockage(uid);
+            return true;
+        };
+        transactions_.TransactCoinsByItems(price, remove, EIapSourceType::RemoveBlockage);
+    }
+
+private:
+    ITransactionService& transactions_;
+};
+
+class CompleteRemoveBlockageSystem final : public ACommandSystem<ActionMatcher::CompleteRemoveBlockage> {
+public:
+    CompleteRemoveBlockageSystem(ActionContext& action, GameContext& game) : ACommandSystem(action), game_(game) {}
+
+protected:
+    bool Filter(const ActionEntity& command) const override { return ACommandSystem::Filter(command) && IsIn(game_, {GameMode::Game}); }
+    void CarryOut(ActionEntity& command) override {
+        GameEntity* blockage = game_.GetEntityWithUid(command.completeRemoveBlockage().BlockageUid);
+        if (!blockage) return;
+        blockage->isCanBeInteracted(false);
+        blockage->isInvisible(true);
+    }
+
+private:
+    GameContext& game_;
+};
+
+class BlockagesBase final : public IBlockagesBase {
+    std::vector<BlockageVo> vos;
+
+public:
+    const BlockageVo* GetByType(EBlockageType type) const override {
+        return OrLog(FindRow(vos, &BlockageVo::type, type), "[{0}] No blockage of type {1}", "BlockagesBase", type);
+    }
+
+    FIELDS(BlockagesBase, vos)
+};
+
+} // namespace
+
+GameEntity& BlockageFactory::Create(const BlockageVo& blockageVo, BlockageView& view) {
+    Ref<ILocationView> location = location_.Value();
+    GameEntity& entity = GameExtensions::CreateBlockage(game_, view.Index(), location ? location->LocationUid() : Uid::Empty());
+    InitExisting(entity, blockageVo, view);
+    return entity;
+}
+
+void BlockageFactory::InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) {
+    entity.ReplaceBlockageVo(blockageVo);
+    view.Link(entity, game_);
+    entity.ReplaceLink(&view);
+    if (entity.isInvisible()) return; // cleared
+    entity.isCanBeInteracted(true);
+    linkedEntities_.Add(view.Hash(), entity);
+}
+
+void BlockageView::SetColliders(bool enable) {
+    for (auto& collider : colliders_)
+        if (collider) collider->Enabled(enable);
+}
+
+void BlockageView::Show(bool shown) {
+    ShowRenderers(shown);
+    SetColliders(shown);
+}
+
+REGISTER_GAME_SYSTEM(ConfigureBlockagesOnLocationSystem)
+REGISTER_GAME_SYSTEM(InteractingBlockageFilterSystem)
+REGISTER_GAME_SYSTEM(InteractWithBlockageSystem)
+REGISTER_GAME_SYSTEM(InteractedWithBlockageSystem)
+REGISTER_GAME_SYSTEM(RemoveBlockageForItemsSystem)
+REGISTER_GAME_SYSTEM(RemoveBlockageForCoinsSystem)
+REGISTER_GAME_SYSTEM(CompleteRemoveBlockageSystem)
+REGISTER_TABLE(IBlockagesBase, BlockagesBase)
+REGISTER_SERVICE(BlockageFactory)
+REGISTER_COMPONENT(BlockageView)

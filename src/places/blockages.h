@@ -1,0 +1,54 @@
+// What blocks the way until the player pays with things or coins.
+#pragma once
+
+#include "engine/container/service.h"
+#include "engine/physics/collider.h"
+#include "model/records/blockage_vo.h"
+#include "world/indexed_view.h"
+#include "world/interactable_view.h"
+
+class GameContext;
+class ILinkedEntityRepository;
+class ILocationViewHolder;
+
+/// Blocks the way until it is cleared.
+class BlockageView final : public InteractableView, public IIndexedView {
+public:
+    EBlockageType blockageType{};
+    DERIVED_FIELDS(BlockageView, InteractableView, (index_, Named("index")), blockageType, (colliders_, Named("colliders"), Near()))
+
+    int Index() const override { return index_; }
+    void Index(int index) override { index_ = index; }
+    void SetColliders(bool enable);
+    /// Hidden, it is not in the way either.
+    void Show(bool shown);
+
+    void OnInteracted(GameEntity&) override {}
+    void OnInvisible(GameEntity&) override { Show(false); }
+    void OnInvisibleRemoved(GameEntity&) override { Show(true); }
+
+private:
+    int index_ = 0;
+    std::vector<Ref<Collider>> colliders_;
+};
+
+class IBlockageFactory {
+public:
+    virtual ~IBlockageFactory() = default;
+    virtual GameEntity& Create(const BlockageVo& blockageVo, BlockageView& view) = 0;
+    /// For one that came from a save.
+    virtual void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) = 0;
+};
+
+class BlockageFactory final : public Implements<IBlockageFactory> {
+public:
+    BlockageFactory(GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
+        : game_(game), linkedEntities_(linkedEntities), location_(location) {}
+    GameEntity& Create(const BlockageVo& blockageVo, BlockageView& view) override;
+    void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) override;
+
+private:
+    GameContext& game_;
+    ILinkedEntityRepository& linkedEntities_;
+    ILocationViewHolder& location_;
+};

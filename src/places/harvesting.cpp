@@ -1,0 +1,309 @@
+// What nature gives: the player looks at it, fells it with the right tool, and it grows back unseen.
+#include "engine/ecs/reactive_system.h"
+#include "engine/log/log.h"
+#include "engine/math/random.h"
+#include "interaction/interact_parameters.h"
+#include "interaction/interact_system.h"
+#include "items/container_service.h"
+#include "items/object_settings.h"
+#include "model/action.h"
+#include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
+#include "model/environment.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/records/item_commands.h"
+#include "model/signals/hint_texts.h"
+#include "model/signals/items.h"
+#include "model/signals/prompts.h"
+#include "model/systems/action_commands.h"
+#include "model/systems/command_system.h"
+#include "model/systems/location_initialize_system.h"
+#include "model/systems/player_actions.h"
+#include "model/tables/patches.h"
+#include "places/harvest_tools.h"
+#include "places/location_settings.h"
+#include "places/marked_places.h"
+#include "places/world_objects.h"
+#include "services/purchases/revenue_targeting.h"
+#include "world/location_parts.h"
+#include "world/scene_views.h"
+
+namespace {
+
+/// Saved ones are there already.
+class ConfigureResourceOnLocationSystem final : public ALocationInitializeSystem {
+public:
+    ConfigureResourceOnLocationSystem(EnvironmentContext& environment, GameContext& game, ActionContext& action, ILocationViewHolder& location,
+                                      ILocationResourcePlacesHolder& places, ILocationSettingsBase& settings, IObjectService& objects)
+        : ALocationInitializeSystem(environment), game_(game), action_(action), location_(location), places_(places), settings_(settings),
+          objects_(objects) {}
+
+protected:
+    void InitializeLocation() override {
+        auto places = places_.Value();
+        if (!places || game_.isGameLoaded()) return;
+        for (LocationResourcePlace* place : Present(places->LocationResourcePlaces())) {
+            Vector3 position = place->GetTransform().Position();
+            GameEntity* resource = objects_.SpawnLoot(place->ObjectType, position);
+            if (!resource) continue;
+            resource->AddInitialPosition(position);
+            resource->AddRespawnTime(settings_.GetResourceSettings(location_.Value()->LocationType(), place->ObjectType).respawnTime);
+            resource->AddOwner(location_.Value()->LocationUid());
+            action_.CreateEntity().AddRespawnResource(resource->uid().Value);
+        }
+    }
+
+private:
+    GameContext& game_;
+    ActionContext& action_;
+    ILocationViewHolder& location_;
+    ILocationResourcePlacesHolder& places_;
+    ILocationSettingsBase& settings_;
+    IObjectService& objects_;
+};
+
+/// The tool for it comes to hand by itself if the player has one.
+class InteractingResourceFilterSystem final : public AInteractingFilterSystem {
+public:
+    InteractingResourceFilterSystem(ActionContext& action, GameContext& game, ContainerContext& container, ContainerItemContext& items,
+                                    IToolForHarvestBase& tools)
+        : AInteractingFilterSystem(action, game), action_(action), container_(container), items_(items), tools_(tools) {}
+
+protected:
+    bool Offer(GameEntity& object) override {
+        if (!object.isResource()) return false;
+        EObjectType tool = tools_.GetToolTypeByResource(TypeOf(object));
+        std::optional<float> durability = TryEquipToolForCollectResource(tool);
+        if (durability) object.isInteracting(true);
+        else if (object.isInteracting()) ActionExtensions::CreateRemoveInteracting(action_, object.uid().Value);
+        return Show<ResourceInteractParameters>(object, InteractType::Resource, durability.has_value(), TypeOf(object), tool, durability.value_or(-1));
+    }
+
+private:
+    /// How much of the tool is left, 0 to 1; none if the player has no such tool.
+    std::optional<float> TryEquipToolForCollectResource(EObjectType tool) {
+        GameEntity* player = game_.playerEntity();
+        if (player && player->hasItemInHands()) {
+            GameEntity* held = game_.GetEntityWithUid(player->itemInHands().ItemUid);
+            if (!held) return {}; // it is just being changed
+            if (TypeOf(*held) == tool) return DurabilityOf(*held);
+        }
+        if (tool == EObjectType::None) return {};
+        for (ContainerEntity* container : {container_.inventoryEntity(), container_.equipmentEntity()}) {
+            if (!container) continue;
+            for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(container->uid().Value)) {
+                if (TypeOf(*item) != tool) continue;
+                action_.CreateEntity().AddEquipItem(item->uid().Value);
+                return DurabilityOf(*item);
+            }
+        }
+        return {};
+    }
+    static float DurabilityOf(const auto& tool) {
+        return tool.hasDurability() && tool.hasMaxDurability() ? tool.durability().Value / tool.maxDurability().Value : 0;
+    }
+
+    ActionContext& action_;
+    ContainerContext& container_;
+    ContainerItemContext& items_;
+    IToolForHarvestBase& tools_;
+};
+
+/// Offers the tool that is missing.
+class InteractNoToolSystem final : public AInteractSystem {
+public:
+    InteractNoToolSystem(InputContext& input, GameContext& game, ContainerContext& container, ContainerActionContext& containerAction, SignalBus& bus,
+                         IContainerService& containers, IObjectsSettingBase& objects, IRevenueTargetingHolder& revenue)
+        : AInteractSystem(input, game), container_(container), containerAction_(containerAction), bus_(bus), containers_(containers), objects_(objects),
+          revenue_(revenue) {}
+
+protected:
+    bool TakePress() override {
+        const InteractInfo* info = Info();
+        if (!info || info->Success || info->Type != InteractType::Resource) return false;
+        auto* resource = dynamic_cast<const ResourceInteractParameters*>(info->Parameters.get());
+        if (!resource) return false;
+        if (resource->ToolTypeRequired != EObjectType::None) Offer(resource->ToolTypeRequired);
+        return true;
+    }
+
+private:
+    void Offer(EObjectType tool) {
+        bus_.Fire(SignalToolRequired{tool});
+        ContainerEntity* inventory = container_.inventoryEntity();
+        if (!inventory || !containers_.CanAddItem(tool, 1, inventory->uid().Value)) return;
+
+        auto& texts = HintTexts::GetTexts(EHintType::AddRequiredTool);
+        SignalDisplayHint hint{Format(texts.Message, tool), texts.ButtonText, EHintType::AddRequiredTool};
+        hint.CompleteActionSourceType = revenue_.Type() == ERevenueTargetingType::Paying ? CompleteActionSourceType::Coins : CompleteActionSourceType::Ads;
+        hint.CoinPrice = objects_.GetObject(tool).coinsEquivalentPerOne;
+        hint.ObjectType = tool;
+        hint.ExecuteAction = [&commands = containerAction_, tool, uid = inventory->uid().Value] {
+            commands.CreateEntity().AddAddItemToContainer({.ObjectType = tool, .Count = 1, .ContainerUid = uid, .Source = ItemToContainerSource::Hint});
+        };
+        bus_.Fire(hint);
+    }
+
+    ContainerContext& container_;
+    ContainerActionContext& containerAction_;
+    SignalBus& bus_;
+    IContainerService& containers_;
+    IObjectsSettingBase& objects_;
+    IRevenueTargetingHolder& revenue_;
+};
+
+/// Each stroke wears the resource and the tool.
+class HarvestInteractedSystem final : public AInteractedSystem {
+public:
+    HarvestInteractedSystem(GameContext& game, ContainerContext& container, ContainerActionContext& containerAction, PlayerActionContext& playerAction,
+                            ILocationViewHolder& location, ILocationSettingsBase& locations)
+        : AInteractedSystem(game), container_(container), containerAction_(containerAction), playerAction_(playerAction), location_(location),
+          locations_(locations) {}
+
+protected:
+    bool IsOfKind(const GameEntity& object) const override {
+        return object.hasObjectType() && object.isResource() && object.hasOwner() && object.hasDurability();
+    }
+    void Execute(std::span<GameEntity* const> resources) override {
+        for (GameEntity* resource : resources)
+            if (GameEntity* tool = ToolInHands()) Harvest(*resource, *tool);
+    }
+
+private:
+    GameEntity* ToolInHands() const {
+        GameEntity* player = game_.playerEntity();
+        GameEntity* item = player && player->hasItemInHands() ? game_.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
+        return item && item->isTool() ? item : nullptr;
+    }
+    void Harvest(GameEntity& resource, const GameEntity& tool) {
+        auto& settings = locations_.GetResourceSettings(location_.Value()->LocationType(), resource.objectType().Value);
+        for (const ItemVo& item : settings.outcomeItems) {
+            AddItemToContainerData data{.ObjectType = item.Type, .Count = item.Count, .Source = ItemToContainerSource::Harvest};
+            data.ContainerUid = container_.inventoryEntity()->uid().Value;
+            data.SuccessAction = [&actions = playerAction_, type = item.Type](Uid) { PlayerActionExtensions::CreateHarvest(actions, type); };
+            containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
+        }
+        resource.ReplaceDurability(resource.durability().Value - 1);
+        containerAction_.CreateEntity().AddChangeItemDurability(tool.uid().Value, -1);
+    }
+
+    ContainerContext& container_;
+    ContainerActionContext& containerAction_;
+    PlayerActionContext& playerAction_;
+    ILocationViewHolder& location_;
+    ILocationSettingsBase& locations_;
+};
+
+/// What nature gives hides until it has grown back. A saved one that was growing goes on with the time it had left.
+class DestroyResourceSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    DestroyResourceSystem(GameContext& game, ActionContext& action) : AReactiveSystemWithPool(game), action_(action) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Durability().Added(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.hasObjectType() && entity.isResource() && entity.hasDurability() && entity.durability().Value <= 0 && entity.hasRespawnTime() &&
+               entity.hasOwner() && !entity.isDestroyed();
+    }
+    void Execute(std::span<GameEntity* const> entities) override {
+        for (GameEntity* entity : entities) {
+            ActionExtensions::LoseFocus(action_, *entity);
+            entity->isInvisible(true);
+            if (!entity->hasCountdown()) entity->AddCountdown(entity->respawnTime().ConstTimeS);
+            entity->isCanBeInteracted(false);
+        }
+    }
+
+private:
+    ActionContext& action_;
+};
+
+class CountdownRespawnResourcesSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    explicit CountdownRespawnResourcesSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
+
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed(); }
+    bool Filter(const GameEntity& entity) const override { return !entity.hasCountdown() && entity.isResource() && !entity.isDestroyed(); }
+    void Execute(std::span<GameEntity* const> entities) override {
+        for (GameEntity* entity : entities) entity->isPendingRespawn(true);
+    }
+};
+
+/// Nothing grows before the player's eyes.
+class RespawnOnPendingSystem final : public IExecuteSystem {
+public:
+    RespawnOnPendingSystem(GameContext& game, ActionContext& action)
+        : action_(action), pending_(game.GetGroup(GameMatcher::AllOf(GameMatcher::PendingRespawn())
+                                                      .NoneOf(GameMatcher::ResourceDestroying(), GameMatcher::InFocus(), GameMatcher::Destroyed()))) {}
+
+    void Execute() override {
+        for (GameEntity* resource : pending_.GetEntities()) {
+            resource->isPendingRespawn(false);
+            action_.CreateEntity().AddRespawnResource(resource->uid().Value);
+        }
+    }
+
+private:
+    ActionContext& action_;
+    Group<GameEntity> pending_;
+};
+
+/// What was harvested stands there again.
+class RespawnResourceSystem final : public ACommandSystem<ActionMatcher::RespawnResource> {
+public:
+    RespawnResourceSystem(ActionContext& action, GameContext& game, ILocationViewHolder& location, ILocationSettingsBase& settings, IRandomProvider& random)
+        : ACommandSystem(action), game_(game), location_(location), settings_(settings), random_(random) {}
+
+protected:
+    void CarryOut(ActionEntity& command) override {
+        GameEntity* resource = game_.GetEntityWithUid(command.respawnResource().Uid);
+        auto location = location_.Value();
+        if (!resource || !location) return;
+        const LocationResourceVo& settings = settings_.GetResourceSettings(location->LocationType(), resource->objectType().Value);
+        resource->ReplaceDurability(static_cast<float>(random_.Range(settings.minDurability, settings.maxDurability + 1)));
+        resource->ReplacePosition(resource->initialPosition().Value);
+        resource->ReplaceRotation(Quaternion::Euler(0, random_.Range(0.f, 360.f), 0));
+        resource->isCanBeInteracted(true);
+        resource->isInvisible(false);
+    }
+
+private:
+    GameContext& game_;
+    ILocationViewHolder& location_;
+    ILocationSettingsBase& settings_;
+    IRandomProvider& random_;
+};
+
+class ToolForHarvestBase final
+    : public Patchable<ToolForHarvestBase, IToolForHarvestBase, RemoteConfigParameter::HarvestTools> {
+    std::vector<ToolHarvestVo> toolHarvests;
+
+public:
+    EObjectType GetToolTypeByResource(EObjectType resourceType) const override {
+        auto* row = FindRowWith(toolHarvests, &ToolHarvestVo::Resources, resourceType);
+        return row ? row->Tool : EObjectType::None;
+    }
+    const ToolHarvestVo& GetToolSettings(EObjectType toolType) const override {
+        return OrThrow(FindRow(toolHarvests, &ToolHarvestVo::Tool, toolType),
+                       "[ToolForHarvestBase] No settings for tool: {0}", toolType);
+    }
+    bool IsTool(EObjectType type) const override { return FindRow(toolHarvests, &ToolHarvestVo::Tool, type); }
+    void Patch(const ToolForHarvestBase& patch) { PatchRows(toolHarvests, patch.toolHarvests, &ToolHarvestVo::Tool); }
+
+    FIELDS(ToolForHarvestBase, toolHarvests)
+};
+
+} // namespace
+
+REGISTER_GAME_SYSTEM(ConfigureResourceOnLocationSystem)
+REGISTER_GAME_SYSTEM(InteractingResourceFilterSystem)
+REGISTER_GAME_SYSTEM(InteractNoToolSystem)
+REGISTER_GAME_SYSTEM(HarvestInteractedSystem)
+REGISTER_GAME_SYSTEM(DestroyResourceSystem)
+REGISTER_GAME_SYSTEM(CountdownRespawnResourcesSystem)
+REGISTER_GAME_SYSTEM(RespawnOnPendingSystem)
+REGISTER_GAME_SYSTEM(RespawnResourceSystem)
+REGISTER_TABLE(IToolForHarvestBase, ToolForHarvestBase)

@@ -1,0 +1,15 @@
+// How the player begins in the world.
+#pragma once
+
+#include "model/uid.h"
+
+class GameContext;
+class GameEntity;
+class IPlayerGameParameters;
+
+namespace GameExtensions {
+
+GameEntity& CreatePlayer(GameContext& game, Uid player, const IPlayerGameParameters& parameters);
+void InitPlayer(GameEntity& player, const IPlayerGameParameters& parameters);
+
+} // namespace GameExtensions
