@@ -55,7 +55,8 @@ TEST(ConstructionPlace, ThingsCarryEachOther) {
     EXPECT_THAT(GetSupportPoints(Section::Wall, {3, 0, 0}, 0), ElementsAre(Place{6, 0, 0}, Place{0, 0, 0}));
     EXPECT_THAT(GetSupportPoints(Section::Wall, {0, 0, 3}, 0), ElementsAre(Place{0, 0, 6}, Place{0, 0, 0}));
     EXPECT_THAT(GetSupportPoints(Section::Stairs, {0, 1, 0}, 0), ElementsAre(Place{6, -1, 0}, Place{0, 0, 0}));
-    EXPECT_THAT(GetSupportedPointsBySection(Section::Stairs, {0, 1, 0}, All, 0), ElementsAre(Place{-6, 2, 0}, Place{-6, 3, 0}));
+    EXPECT_THAT(GetSupportedPointsBySection(Section::Stairs, {0, 1, 0}, All, 0),
+                ElementsAre(Place{-6, 2, 0}, Place{-6, 3, 0}));
     EXPECT_THROW(GetSupportPoints(Section::Pillar, {}, 0), std::logic_error);
 }
 
@@ -94,7 +95,8 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
 
     BuildingTest() {
         Container& container = *world.container;
-        world.Table<IConstructionsBase>(R"({ "previewSuccess": { "glow": 1 }, "previewFail": { "glow": 2 }, "constructions": [
+        world.Table<IConstructionsBase>(
+            R"({ "previewSuccess": { "glow": 1 }, "previewFail": { "glow": 2 }, "constructions": [
             ["WoodenFloor", 30, "Floor", "None, Wall, Stairs", "Structure"], ["WoodenWall", 20, "Wall", "Floor", "Structure"],
             ["Workbench", 10, "None", "None", "Furniture"], ["Chest", 10, "None", "None", "Furniture"] ] })");
         world.Table<IChestsBase>(R"({ "chests": [["Chest", [8, 0, 0]]] })");
@@ -133,7 +135,8 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
     void LookAt(const Vector3& point) { camera.ReplaceLookDirection((point - Vector3{0, 1.6f, 0}).Normalized()); }
     GameEntity& Build(EObjectType type, Place place, int turn = 0) {
         auto section = world.Service<IConstructionsBase>().Get(type).sectionType;
-        GameEntity& made = world.Service<IFurnitureFactory>().Create(ground, type, place, GetRotationBySection(section, place, turn));
+        GameEntity& made =
+            world.Service<IFurnitureFactory>().Create(ground, type, place, GetRotationBySection(section, place, turn));
         Silently(ground.constructionsMap()).Value.Add(place, made.uid().Value); // as the world does
         return made;
     }

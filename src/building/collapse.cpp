@@ -22,7 +22,8 @@ public:
         : constructions_(constructions), destroyed_(game.GetGroup(GameMatcher::Destroyed())) {}
     void Execute() override {
         for (GameEntity* entity : destroyed_.GetEntities())
-            if (entity->isFurniture() && entity->hasPlace() && entity->hasLink()) constructions_.ConstructionDestroyed(*entity);
+            if (entity->isFurniture() && entity->hasPlace() && entity->hasLink())
+                constructions_.ConstructionDestroyed(*entity);
     }
 
 private:
@@ -49,8 +50,8 @@ private:
 
 class ConstructionHealthInfoSystem final : public ILateSystem {
 public:
-    ConstructionHealthInfoSystem(IRayCastProvider& rays, IPlayerCameraHolder& cameras, ILinkedEntityRepository& linkedEntities,
-                                 IMarkerService& markers, SignalBus& bus)
+    ConstructionHealthInfoSystem(IRayCastProvider& rays, IPlayerCameraHolder& cameras,
+                                 ILinkedEntityRepository& linkedEntities, IMarkerService& markers, SignalBus& bus)
         : rays_(rays), cameras_(cameras), linkedEntities_(linkedEntities), markers_(markers), bus_(bus) {}
 
     void Late() override {
@@ -58,8 +59,11 @@ public:
         if (!camera) return;
         if (GameEntity* construction = InSight(camera->GetTransform())) {
             isShown_ = true;
-            Vector2 position = markers_.GetMarkerScreenPositionClampByEllipse(construction->pivot().Value->Position()).Value;
-            bus_.Fire(SignalShowConstructionInfo{construction->uid().Value, construction->health().Value, construction->permanentMaxHealth().Value,
+            Vector2 position =
+                markers_.GetMarkerScreenPositionClampByEllipse(construction->pivot().Value->Position()).Value;
+            bus_.Fire(SignalShowConstructionInfo{construction->uid().Value,
+                                                 construction->health().Value,
+                                                 construction->permanentMaxHealth().Value,
                                                  {position.x, position.y, 0}});
         } else if (std::exchange(isShown_, false)) {
             bus_.Fire(SignalHideConstructionInfo());

@@ -22,4 +22,5 @@ private:
 
 class IConstructionDestroyEffectViewPool : public IMemoryPool<ConstructionDestroyEffectView> {};
 
-class ConstructionDestroyEffectViewPool final : public TransformMemoryPool<ConstructionDestroyEffectView, IConstructionDestroyEffectViewPool> {};
+class ConstructionDestroyEffectViewPool final
+    : public TransformMemoryPool<ConstructionDestroyEffectView, IConstructionDestroyEffectViewPool> {};

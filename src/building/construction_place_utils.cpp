@@ -3,13 +3,9 @@
 namespace {
 
 /// Halves go to the even neighbour.
-int Round(float v) {
-    return static_cast<int>(std::nearbyint(double{v}));
-}
+int Round(float v) { return static_cast<int>(std::nearbyint(double{v})); }
 /// The even level of the same storey.
-int Even(int y) {
-    return y / 2 * 2;
-}
+int Even(int y) { return y / 2 * 2; }
 
 bool Includes(ESectionType set, ESectionType section) {
     return (static_cast<int>(set) & static_cast<int>(section)) != 0;
@@ -18,9 +14,7 @@ bool Includes(ESectionType set, ESectionType section) {
 [[noreturn]] void FailPillar(const char* operation) {
     throw std::logic_error(std::string("[ConstructionPlaceUtils] ") + operation + ": case ESectionType.Pillar");
 }
-[[noreturn]] void FailSection() {
-    throw std::invalid_argument("[ConstructionPlaceUtils] sectionType");
-}
+[[noreturn]] void FailSection() { throw std::invalid_argument("[ConstructionPlaceUtils] sectionType"); }
 
 /// Degrees of one step, and how many steps there are.
 struct Turns {
@@ -29,15 +23,11 @@ struct Turns {
 };
 Turns TurnsOf(ESectionType section) {
     switch (section) {
-    case ESectionType::None:
-        return {30, 12};
+    case ESectionType::None: return {30, 12};
     case ESectionType::Floor:
-    case ESectionType::Stairs:
-        return {90, 4};
-    case ESectionType::Wall:
-        return {180, 2};
-    case ESectionType::Pillar:
-        FailPillar("Rotation");
+    case ESectionType::Stairs: return {90, 4};
+    case ESectionType::Wall: return {180, 2};
+    case ESectionType::Pillar: FailPillar("Rotation");
     }
     FailSection();
 }
@@ -62,8 +52,9 @@ constexpr ConstructionPlace WallXAxisSupport[] = {{3, 0, 0}, {-3, 0, 0}};
 constexpr ConstructionPlace WallZAxisSupport[] = {{0, 0, 3}, {0, 0, -3}};
 constexpr ConstructionPlace GroundedFloor[] = {{0, 0, 2}, {0, 0, -2}, {-2, 0, 0}, {2, 0, 0}};
 constexpr ConstructionPlace WallsAround[] = {{0, 0, 3}, {0, 0, -3}, {3, 0, 0}, {-3, 0, 0}};
-constexpr ConstructionPlace ForwardOrBackWall[] = {{0, 2, 1}, {2, 2, 1}, {-2, 2, 1}, {0, 2, -1}, {2, 2, -1}, {-2, 2, -1},
-                                                   {0, 2, 3}, {2, 2, 3}, {-2, 2, 3}, {0, 2, -3}, {2, 2, -3}, {-2, 2, -3}};
+constexpr ConstructionPlace ForwardOrBackWall[] = {{0, 2, 1},  {2, 2, 1},   {-2, 2, 1}, {0, 2, -1},
+                                                   {2, 2, -1}, {-2, 2, -1}, {0, 2, 3},  {2, 2, 3},
+                                                   {-2, 2, 3}, {0, 2, -3},  {2, 2, -3}, {-2, 2, -3}};
 constexpr ConstructionPlace RightOrLeftWall[] = {{1, 2, 0}, {1, 2, 2}, {1, 2, -2}, {-1, 2, 0}, {-1, 2, 2}, {-1, 2, -2},
                                                  {3, 2, 0}, {3, 2, 2}, {3, 2, -2}, {-3, 2, 0}, {-3, 2, 2}, {-3, 2, -2}};
 /// The floor and the next flight that stairs lead to, by rotation place.
@@ -85,12 +76,9 @@ ConstructionPlace ToClosestPlace(const Vector3& p, ESectionType sectionType) {
     case ESectionType::None:
     case ESectionType::Pillar:
         return {Round(2 * p.x), Round((p.y + ConstructionPlace::HEIGHT) / ConstructionPlace::HEIGHT), Round(2 * p.z)};
-    case ESectionType::Floor:
-        return {Round(p.x * Tile) * 6, Even(Round(p.y * Half)), Round(p.z * Tile) * 6};
-    case ESectionType::Wall:
-        return {Round(p.x * Half) * 3, Even(Round(p.y * Half)), Round(p.z * Half) * 3};
-    case ESectionType::Stairs:
-        return {Round(p.x * Tile) * 6, Even(Round(p.y * Half)) + 1, Round(p.z * Tile) * 6};
+    case ESectionType::Floor: return {Round(p.x * Tile) * 6, Even(Round(p.y * Half)), Round(p.z * Tile) * 6};
+    case ESectionType::Wall: return {Round(p.x * Half) * 3, Even(Round(p.y * Half)), Round(p.z * Half) * 3};
+    case ESectionType::Stairs: return {Round(p.x * Tile) * 6, Even(Round(p.y * Half)) + 1, Round(p.z * Tile) * 6};
     }
     FailSection();
 }
@@ -104,7 +92,8 @@ Vector3 AsVector3(const ConstructionPlace& p) {
 }
 
 Vector3 ToVector3(const ConstructionPlace& p) {
-    return {static_cast<float>(p.x) * ConstructionPlace::WIDTH, static_cast<float>(Even(p.y)) * ConstructionPlace::HEIGHT,
+    return {static_cast<float>(p.x) * ConstructionPlace::WIDTH,
+            static_cast<float>(Even(p.y)) * ConstructionPlace::HEIGHT,
             static_cast<float>(p.z) * ConstructionPlace::LENGTH};
 }
 
@@ -131,13 +120,11 @@ ConstructionPlace TileUnder(const ConstructionPlace& place) {
 Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, const Vector3& position) {
     // Eyes are above the middle of a storey, but furniture stands in the same one as its player.
     bool isFurniture = sectionType == ESectionType::None || sectionType == ESectionType::Pillar;
-    ConstructionPlace place =
-        ToClosestPlace(ConstructionPlaceVectorExtensions::Floor(position), isFurniture ? ESectionType::Stairs : sectionType);
+    ConstructionPlace place = ToClosestPlace(ConstructionPlaceVectorExtensions::Floor(position),
+                                             isFurniture ? ESectionType::Stairs : sectionType);
     bool isOnEvenLevel = sectionType == ESectionType::Floor || sectionType == ESectionType::Wall;
-    if (viewDirection.y > 0.35f)
-        place.y += isOnEvenLevel ? 2 : 3;
-    else if (viewDirection.y <= -0.75f)
-        place.y -= isOnEvenLevel ? 2 : sectionType == ESectionType::Pillar ? 0 : 1;
+    if (viewDirection.y > 0.35f) place.y += isOnEvenLevel ? 2 : 3;
+    else if (viewDirection.y <= -0.75f) place.y -= isOnEvenLevel ? 2 : sectionType == ESectionType::Pillar ? 0 : 1;
     return ToVector3(place);
 }
 
@@ -150,10 +137,10 @@ std::optional<Vector3> Cast(ESectionType sectionType, const Ray& ray, const Vect
     return origin + ray.direction * std::min(distance, MAX_PLACEMENT_DISTANCE);
 }
 
-std::vector<ConstructionPlace> GetSupportPoints(ESectionType sectionType, const ConstructionPlace& place, int rotationPlace) {
+std::vector<ConstructionPlace> GetSupportPoints(ESectionType sectionType, const ConstructionPlace& place,
+                                                int rotationPlace) {
     switch (sectionType) {
-    case ESectionType::None:
-        return {TileUnder(place)};
+    case ESectionType::None: return {TileUnder(place)};
     case ESectionType::Floor: {
         auto points = Around(place, FloorSupportPoints);
         if (place.y == 0) std::ranges::copy(Around(place, TilesAround), std::back_inserter(points));
@@ -161,40 +148,38 @@ std::vector<ConstructionPlace> GetSupportPoints(ESectionType sectionType, const 
     }
     case ESectionType::Wall:
         return place.IsWallPlaceXAxis() ? Around(place, WallXAxisSupport) : Around(place, WallZAxisSupport);
-    case ESectionType::Stairs:
-        return {place + StairsSupportPoints[CheckedTurn(rotationPlace)], TileUnder(place)};
-    case ESectionType::Pillar:
-        FailPillar("GetSupportPoints");
+    case ESectionType::Stairs: return {place + StairsSupportPoints[CheckedTurn(rotationPlace)], TileUnder(place)};
+    case ESectionType::Pillar: FailPillar("GetSupportPoints");
     }
     FailSection();
 }
 
-std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place, ESectionType supported,
-                                                           int rotationPlace) {
+std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place,
+                                                           ESectionType supported, int rotationPlace) {
     switch (current) {
     case ESectionType::None:
-    case ESectionType::Pillar:
-        return {};
+    case ESectionType::Pillar: return {};
     case ESectionType::Floor: {
         std::vector<ConstructionPlace> points;
         if (place.y == 0 && Includes(supported, ESectionType::Floor)) points = Around(place, GroundedFloor);
-        if (Includes(supported, ESectionType::None) || Includes(supported, ESectionType::Pillar) || Includes(supported, ESectionType::Stairs))
+        if (Includes(supported, ESectionType::None) || Includes(supported, ESectionType::Pillar) ||
+            Includes(supported, ESectionType::Stairs))
             for (int z = -2; z <= 2; z++)
                 for (int x = -2; x <= 2; x++) points.push_back(place + ConstructionPlace{x, 1, z});
-        if (Includes(supported, ESectionType::Wall)) std::ranges::copy(Around(place, WallsAround), std::back_inserter(points));
+        if (Includes(supported, ESectionType::Wall))
+            std::ranges::copy(Around(place, WallsAround), std::back_inserter(points));
         return points;
     }
     case ESectionType::Wall:
         if (!Includes(supported, ESectionType::Floor)) return {};
         return place.IsWallPlaceXAxis() ? Around(place, RightOrLeftWall) : Around(place, ForwardOrBackWall);
-    case ESectionType::Stairs:
-        return Around(place, AboveStairs[CheckedTurn(rotationPlace)]);
+    case ESectionType::Stairs: return Around(place, AboveStairs[CheckedTurn(rotationPlace)]);
     }
     FailSection();
 }
 
-std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place, ESectionType supported,
-                                                           const Quaternion& rotation) {
+std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place,
+                                                           ESectionType supported, const Quaternion& rotation) {
     return GetSupportedPointsBySection(current, place, supported, GetRotationFromQuaternion(current, place, rotation));
 }
 
@@ -205,7 +190,8 @@ int GetRotationFromQuaternion(ESectionType section, const ConstructionPlace& pla
 }
 
 Quaternion GetRotationBySection(ESectionType section, const ConstructionPlace& place, int rotationPlace) {
-    return Quaternion::Euler(0, static_cast<float>(rotationPlace) * TurnsOf(section).degrees + FirstAngle(section, place), 0);
+    return Quaternion::Euler(
+        0, static_cast<float>(rotationPlace) * TurnsOf(section).degrees + FirstAngle(section, place), 0);
 }
 
 int RotatePlace(ESectionType section, int rotationPlace, bool toRight) {

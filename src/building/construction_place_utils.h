@@ -19,8 +19,8 @@ Vector3 Floor(const Vector3& position);
 
 } // namespace ConstructionPlaceVectorExtensions
 
-/// A rotation place counts steps about the vertical axis: 12 for furniture, 4 for floors and stairs, 2 for walls. Pillars
-/// cannot be turned or carried yet: most questions about them are an error.
+/// A rotation place counts steps about the vertical axis: 12 for furniture, 4 for floors and stairs, 2 for walls.
+/// Pillars cannot be turned or carried yet: most questions about them are an error.
 namespace ConstructionPlaceUtils {
 
 constexpr float MAX_PLACEMENT_DISTANCE = 4;
@@ -31,12 +31,13 @@ std::optional<Vector3> Cast(ESectionType sectionType, const Ray& ray, const Vect
 Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, const Vector3& position);
 
 /// The cells one of which must carry such a thing.
-std::vector<ConstructionPlace> GetSupportPoints(ESectionType sectionType, const ConstructionPlace& place, int rotationPlace);
+std::vector<ConstructionPlace> GetSupportPoints(ESectionType sectionType, const ConstructionPlace& place,
+                                                int rotationPlace);
 /// The cells of what such a thing can carry, of the sections in `supported`.
-std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place, ESectionType supported,
-                                                           int rotationPlace);
-std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place, ESectionType supported,
-                                                           const Quaternion& rotation);
+std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place,
+                                                           ESectionType supported, int rotationPlace);
+std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current, const ConstructionPlace& place,
+                                                           ESectionType supported, const Quaternion& rotation);
 
 int GetRotationFromQuaternion(ESectionType section, const ConstructionPlace& place, const Quaternion& rotation);
 Quaternion GetRotationBySection(ESectionType section, const ConstructionPlace& place, int rotationPlace);

@@ -29,14 +29,10 @@ bool HasCell(const GameEntity& container, const ConstructionPlace& place) {
 bool IsValidPlace(ESectionType section, const ConstructionPlace& place) {
     switch (section) {
     case ESectionType::None:
-    case ESectionType::Stairs:
-        return place.IsFurniture();
-    case ESectionType::Floor:
-        return place.IsFloor();
-    case ESectionType::Wall:
-        return place.IsWall();
-    case ESectionType::Pillar:
-        throw std::logic_error("[ConstructionsService] Pillars cannot be built");
+    case ESectionType::Stairs: return place.IsFurniture();
+    case ESectionType::Floor: return place.IsFloor();
+    case ESectionType::Wall: return place.IsWall();
+    case ESectionType::Pillar: throw std::logic_error("[ConstructionsService] Pillars cannot be built");
     }
     throw std::invalid_argument("[ConstructionsService] sectionType");
 }
@@ -48,7 +44,8 @@ GameEntity* ConstructionsService::GetClosestContainer() const {
     if (!player || !player->hasPosition()) return nullptr;
     GameEntity* closest = nullptr;
     float least = std::numeric_limits<float>::max();
-    for (GameEntity* container : game_.GetGroup(GameMatcher::AllOf(GameMatcher::ConstructionContainer()).NoneOf(GameMatcher::Destroyed()))) {
+    for (GameEntity* container :
+         game_.GetGroup(GameMatcher::AllOf(GameMatcher::ConstructionContainer()).NoneOf(GameMatcher::Destroyed()))) {
         if (!container->hasPosition() || !container->hasBounds()) continue;
         Vector3 local = player->position().Value - container->position().Value;
         const Bounds& bounds = container->bounds().Value;
@@ -68,7 +65,8 @@ bool ConstructionsService::IsFloor(const GameEntity& entity) const {
     return SettingOf(entity).sectionType == ESectionType::Floor;
 }
 
-std::optional<FindContainerResult> ConstructionsService::Find(GameEntity& container, const ConstructionPlace& place) const {
+std::optional<FindContainerResult> ConstructionsService::Find(GameEntity& container,
+                                                              const ConstructionPlace& place) const {
     if (HasCell(container, place)) return FindContainerResult{&container, place};
     return attached_.Find(container, place);
 }
@@ -76,24 +74,28 @@ std::optional<FindContainerResult> ConstructionsService::Find(GameEntity& contai
 GameEntity* ConstructionsService::Occupant(GameEntity& container, const ConstructionPlace& place) const {
     auto found = Find(container, place);
     if (!found || !found->ContainerEntity->hasConstructionsMap()) return nullptr;
-    return game_.GetEntityWithUid(found->ContainerEntity->constructionsMap().Value.GetAttachedObject(found->LocalPlace));
+    return game_.GetEntityWithUid(
+        found->ContainerEntity->constructionsMap().Value.GetAttachedObject(found->LocalPlace));
 }
 
-bool ConstructionsService::HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place,
-                                            int rotationPlace) const {
-    for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportPoints(setting.sectionType, place, rotationPlace)) {
+bool ConstructionsService::HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting,
+                                            const ConstructionPlace& place, int rotationPlace) const {
+    for (const ConstructionPlace& point :
+         ConstructionPlaceUtils::GetSupportPoints(setting.sectionType, place, rotationPlace)) {
         const GameEntity* carrier = Occupant(container, point);
         if (!carrier) continue;
         const ConstructionSettingVo& other = SettingOf(*carrier);
         if (!(static_cast<int>(other.supportType) & static_cast<int>(setting.sectionType))) continue;
-        auto carried = ConstructionPlaceUtils::GetSupportedPointsBySection(other.sectionType, point, setting.sectionType, RotationOf(*carrier));
+        auto carried = ConstructionPlaceUtils::GetSupportedPointsBySection(other.sectionType, point,
+                                                                           setting.sectionType, RotationOf(*carrier));
         if (std::ranges::find(carried, place) != carried.end()) return true;
     }
     return setting.sectionType == ESectionType::Floor && place.y == 0; // the ground
 }
 
-bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, int rotationPlace,
-                                    FindContainerResult& result, std::optional<Uid> selfObjectUid) const {
+bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                                    int rotationPlace, FindContainerResult& result,
+                                    std::optional<Uid> selfObjectUid) const {
     auto found = Find(containerEntity, place);
     result = found.value_or(FindContainerResult());
     if (!found) return false;
@@ -106,21 +108,25 @@ bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType obj
 bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                                    const Quaternion& rotation) const {
     const ConstructionSettingVo& setting = constructions_.Get(objectType);
-    return std::ranges::none_of(ConstructionPlaceUtils::GetSupportedPointsBySection(setting.sectionType, place, setting.supportType, rotation),
-                                [&](const ConstructionPlace& point) { return Occupant(containerEntity, point); });
+    return std::ranges::none_of(
+        ConstructionPlaceUtils::GetSupportedPointsBySection(setting.sectionType, place, setting.supportType, rotation),
+        [&](const ConstructionPlace& point) { return Occupant(containerEntity, point); });
 }
 
 void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity) {
-    if (constructionEntity.hasPosition()) action_.CreateEntity().AddRebakeAllSurfaces(constructionEntity.position().Value);
-    GameEntity* container = constructionEntity.hasParent() ? game_.GetEntityWithUid(constructionEntity.parent().Uid) : nullptr;
-    if (!container || container->isDestroyed() || !container->hasConstructionsMap() || !constructionEntity.hasPlace()) return;
+    if (constructionEntity.hasPosition())
+        action_.CreateEntity().AddRebakeAllSurfaces(constructionEntity.position().Value);
+    GameEntity* container =
+        constructionEntity.hasParent() ? game_.GetEntityWithUid(constructionEntity.parent().Uid) : nullptr;
+    if (!container || container->isDestroyed() || !container->hasConstructionsMap() || !constructionEntity.hasPlace())
+        return;
     ConstructionPlace place = constructionEntity.place().Value;
     Silently(container->constructionsMap()).Value.Remove(place);
     constructionEntity.isNoSupport(true);
 
     constexpr auto Everything = static_cast<ESectionType>(-1);
-    for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportedPointsBySection(SettingOf(constructionEntity).sectionType, place,
-                                                                                              Everything, RotationOf(constructionEntity))) {
+    for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportedPointsBySection(
+             SettingOf(constructionEntity).sectionType, place, Everything, RotationOf(constructionEntity))) {
         GameEntity* carried = Occupant(*container, point);
         if (!carried || !carried->hasPlace()) continue;
         const ConstructionSettingVo& setting = SettingOf(*carried);
@@ -156,8 +162,8 @@ IConstructor& FurnitureFactory::ConstructorOf(EObjectType objectType) const {
     throw std::logic_error(Format("[FurnitureFactory] Failed create entity for: {0}", objectType));
 }
 
-GameEntity& FurnitureFactory::Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
-                                     const Quaternion& rotation) {
+GameEntity& FurnitureFactory::Create(GameEntity& containerEntity, EObjectType objectType,
+                                     const ConstructionPlace& place, const Quaternion& rotation) {
     IConstructor& constructor = ConstructorOf(objectType);
     auto health = static_cast<float>(constructions_.Get(objectType).health);
     GameEntity& construction = game_.CreateEntity();
@@ -195,8 +201,9 @@ void ChestConstructor::InternalConstruct(GameEntity& construction) {
     construction.isCanBeInteracted(true);
     if (container_.GetEntityWithUid(construction.uid().Value)) return; // it was saved
     const ContainerSettings& settings = chests_.GetSettingsByType(construction.objectType().Value);
-    ContainerEntity& container = ContainerExtensions::CreateChest(container_, construction.uid().Value, construction.objectType().Value,
-                                                                  construction.hasOwner() ? std::optional(construction.owner().Uid) : std::nullopt);
+    ContainerEntity& container = ContainerExtensions::CreateChest(
+        container_, construction.uid().Value, construction.objectType().Value,
+        construction.hasOwner() ? std::optional(construction.owner().Uid) : std::nullopt);
     container.AddContainerSettings(settings);
     container.AddCapacity(settings.startCapacity);
 }

@@ -28,8 +28,8 @@ public:
     virtual GameEntity* GetClosestContainer() const = 0;
     virtual bool IsFloor(const GameEntity& entity) const = 0;
     /// `result` says whose cell it would take. Of a construction that is being moved its own cell counts as free.
-    virtual bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, int rotationPlace,
-                          FindContainerResult& result, std::optional<Uid> selfObjectUid) const = 0;
+    virtual bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                          int rotationPlace, FindContainerResult& result, std::optional<Uid> selfObjectUid) const = 0;
     /// Not while it carries something.
     virtual bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                          const Quaternion& rotation) const = 0;
@@ -41,14 +41,16 @@ class IAttachedContainerService;
 
 class ConstructionsService final : public Implements<IConstructionsService> {
 public:
-    ConstructionsService(GameContext& game, ActionContext& action, IConstructionsBase& constructions, IAttachedContainerService& attached)
+    ConstructionsService(GameContext& game, ActionContext& action, IConstructionsBase& constructions,
+                         IAttachedContainerService& attached)
         : game_(game), action_(action), constructions_(constructions), attached_(attached) {}
 
     GameEntity* GetClosestContainer() const override;
     bool IsFloor(const GameEntity& entity) const override;
-    bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, int rotationPlace,
-                  FindContainerResult& result, std::optional<Uid> selfObjectUid) const override;
-    bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) const override;
+    bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                  int rotationPlace, FindContainerResult& result, std::optional<Uid> selfObjectUid) const override;
+    bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                 const Quaternion& rotation) const override;
     void ConstructionDestroyed(GameEntity& constructionEntity) override;
 
 private:
@@ -57,7 +59,8 @@ private:
     std::optional<FindContainerResult> Find(GameEntity& container, const ConstructionPlace& place) const;
     /// What stands there; null if nothing.
     GameEntity* Occupant(GameEntity& container, const ConstructionPlace& place) const;
-    bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place, int rotationPlace) const;
+    bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place,
+                          int rotationPlace) const;
 
     GameContext& game_;
     ActionContext& action_;
@@ -69,13 +72,15 @@ private:
 class IAttachedContainerService {
 public:
     virtual ~IAttachedContainerService() = default;
-    virtual std::optional<FindContainerResult> Find(const GameEntity& fromContainerEntity, const ConstructionPlace& placePosition) = 0;
+    virtual std::optional<FindContainerResult> Find(const GameEntity& fromContainerEntity,
+                                                    const ConstructionPlace& placePosition) = 0;
 };
 
 class AttachedContainerService final : public Implements<IAttachedContainerService> {
 public:
     explicit AttachedContainerService(GameContext& game) : game_(game) {}
-    std::optional<FindContainerResult> Find(const GameEntity& fromContainerEntity, const ConstructionPlace& placePosition) override;
+    std::optional<FindContainerResult> Find(const GameEntity& fromContainerEntity,
+                                            const ConstructionPlace& placePosition) override;
 
 private:
     GameContext& game_;
@@ -102,9 +107,11 @@ public:
 
 class FurnitureFactory final : public Implements<IFurnitureFactory> {
 public:
-    FurnitureFactory(GameContext& game, IObjectsSettingBase& objects, IConstructionsBase& constructions, std::vector<IConstructor*> constructors)
+    FurnitureFactory(GameContext& game, IObjectsSettingBase& objects, IConstructionsBase& constructions,
+                     std::vector<IConstructor*> constructors)
         : game_(game), objects_(objects), constructions_(constructions), constructors_(std::move(constructors)) {}
-    GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place, const Quaternion& rotation) override;
+    GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
+                       const Quaternion& rotation) override;
     void Restore(GameEntity& containerEntity, GameEntity& construction) override;
 
 private:
@@ -132,7 +139,8 @@ private:
 class ChestConstructor final : public AConstructor {
 public:
     using Interfaces = TypeList<IConstructor>;
-    ChestConstructor(GameContext& game, IConstructionsBase& constructions, ContainerContext& container, IChestsBase& chests)
+    ChestConstructor(GameContext& game, IConstructionsBase& constructions, ContainerContext& container,
+                     IChestsBase& chests)
         : AConstructor(game, constructions), container_(container), chests_(chests) {}
     bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const override;
 

@@ -34,7 +34,8 @@ bool BuildingTriggerView::HasCollisions() const {
 
 // --- furniture ---
 
-void FurnitureView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action) {
+void FurnitureView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                              ActionContext& action) {
     constructions_ = &constructions;
     destroyEffects_ = &destroyEffects;
     action_ = &action;
@@ -48,7 +49,8 @@ void FurnitureView::OnLink(GameEntity& entity) {
 
 void FurnitureView::OnPlace(GameEntity&, const ConstructionPlace& place) {
     constexpr float Width = 0.5f, Height = 1.5f; // of a cell
-    GetTransform().LocalPosition({place.x * Width, place.y / 2 * 2 * Height, place.z * Width}); // two cells make a storey
+    GetTransform().LocalPosition(
+        {place.x * Width, place.y / 2 * 2 * Height, place.z * Width}); // two cells make a storey
 }
 
 void FurnitureView::OnParentTransform(GameEntity& entity, const Ref<Transform>& value) {
@@ -86,8 +88,8 @@ void FurnitureView::OnDestroyed(GameEntity& entity) {
 
 // --- a door ---
 
-void DoorwayView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
-                            ISoundBase& sounds, ISoundFxHelper& sound) {
+void DoorwayView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                            ActionContext& action, ISoundBase& sounds, ISoundFxHelper& sound) {
     FurnitureView::Construct(constructions, destroyEffects, action);
     sounds_ = &sounds;
     sound_ = &sound;
@@ -113,8 +115,9 @@ void DoorwayView::Turn(float yaw, ESoundFxType sound) {
 
 // --- furniture that can be used ---
 
-void InteractableFurnitureView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                                          ActionContext& action, IObjectHighlightService& highlights) {
+void InteractableFurnitureView::Construct(IConstructionsBase& constructions,
+                                          IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
+                                          IObjectHighlightService& highlights) {
     FurnitureView::Construct(constructions, destroyEffects, action);
     highlights_ = &highlights;
 }

@@ -43,10 +43,12 @@ class FurnitureView : public ObjectView,
                       public IInteractedListener,
                       public IGameDestroyedListener {
 public:
-    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action);
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                   ActionContext& action);
     Model* Renderer() const { return renderer_.Get(); }
 
-    DERIVED_FIELDS(FurnitureView, ObjectView, (renderer_, Named("renderer"), Near()), (objCollider_, Named("objCollider"), Near()), (pivot_, Named("pivot")))
+    DERIVED_FIELDS(FurnitureView, ObjectView, (renderer_, Named("renderer"), Near()),
+                   (objCollider_, Named("objCollider"), Near()), (pivot_, Named("pivot")))
 
     void OnPlace(GameEntity& entity, const ConstructionPlace& place) override;
     void OnParentTransform(GameEntity& entity, const Ref<Transform>& value) override;
@@ -77,8 +79,8 @@ private:
 /// A wall with a door in it.
 class DoorwayView final : public FurnitureView, public IOpenedListener, public IOpenedRemovedListener {
 public:
-    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action, ISoundBase& sounds,
-                   ISoundFxHelper& sound);
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                   ActionContext& action, ISoundBase& sounds, ISoundFxHelper& sound);
     DERIVED_FIELDS(DoorwayView, FurnitureView, (leaf_, Named("leaf")), (audioSource_, Named("audioSource"), Near()))
 
     void OnOpened(GameEntity& entity) override;
@@ -107,8 +109,8 @@ public:
 /// Blinks while the player is near.
 class InteractableFurnitureView : public FurnitureView, public BlinksWhenNear {
 public:
-    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
-                   IObjectHighlightService& highlights);
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                   ActionContext& action, IObjectHighlightService& highlights);
     EObjectType objectType{};
     DERIVED_FIELDS(InteractableFurnitureView, FurnitureView, objectType)
 
@@ -121,7 +123,9 @@ private:
 };
 
 /// Draws enemies: an alarm clock, a radio.
-class NoiseSourceView final : public InteractableFurnitureView, public IEmitsNoiseListener, public IEmitsNoiseRemovedListener {
+class NoiseSourceView final : public InteractableFurnitureView,
+                              public IEmitsNoiseListener,
+                              public IEmitsNoiseRemovedListener {
 public:
     DERIVED_FIELDS(NoiseSourceView, InteractableFurnitureView, (audioSource_, Named("audioSource"), Near()))
 

@@ -31,27 +31,35 @@
 
 namespace {
 
-bool IsBuilding(const GameContext& game) { return IsIn(game, {GameMode::Placement, GameMode::EditPlacement, GameMode::PreviewPlacement}); }
+bool IsBuilding(const GameContext& game) {
+    return IsIn(game, {GameMode::Placement, GameMode::EditPlacement, GameMode::PreviewPlacement});
+}
 
 using M = SignalMatcher;
 
 /// Puts up one piece, which may have to be made first. When there is nothing left to put up, building ends.
 class DoPlacementSystem final : public ACommandSystem<ActionMatcher::DoPlacement> {
 public:
-    DoPlacementSystem(ActionContext& action, GameContext& game, InputContext& input, ContainerActionContext& containerAction, CraftStationContext& stations,
-                      CraftStationActionContext& crafts, IPlacementService& placement, IContainerItemService& items, IBlueprintReceiptService& receipts)
-        : ACommandSystem(action), action_(action), game_(game), input_(input), containerAction_(containerAction), stations_(stations), crafts_(crafts),
-          placement_(placement), items_(items), receipts_(receipts) {}
+    DoPlacementSystem(ActionContext& action, GameContext& game, InputContext& input,
+                      ContainerActionContext& containerAction, CraftStationContext& stations,
+                      CraftStationActionContext& crafts, IPlacementService& placement, IContainerItemService& items,
+                      IBlueprintReceiptService& receipts)
+        : ACommandSystem(action), action_(action), game_(game), input_(input), containerAction_(containerAction),
+          stations_(stations), crafts_(crafts), placement_(placement), items_(items), receipts_(receipts) {}
 
 protected:
-    bool Filter(const ActionEntity& command) const override { return ACommandSystem::Filter(command) && IsIn(game_, {GameMode::Placement}); }
+    bool Filter(const ActionEntity& command) const override {
+        return ACommandSystem::Filter(command) && IsIn(game_, {GameMode::Placement});
+    }
     void CarryOut(ActionEntity& command) override {
         EObjectType type = placement_.PlacementObject();
         if (type == EObjectType::None || !placement_.CanPlace()) return;
-        if (command.doPlacement().ObjectType.value_or(type) != type) return; // was made to be put up, but the player builds something else by now
+        if (command.doPlacement().ObjectType.value_or(type) != type)
+            return; // was made to be put up, but the player builds something else by now
         if (ContainerItemEntity* item = items_.GetFirstItemFromInventoryOrChests(type)) {
             if (placement_.DoPlacement().Success)
-                containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, 1, item->inContainer().Uid, ItemFromContainerSource::Placement);
+                containerAction_.CreateEntity().AddRemoveItemFromContainer(
+                    item->uid().Value, 1, item->inContainer().Uid, ItemFromContainerSource::Placement);
         } else if (receipts_.CanStationCraftItem(type)) {
             Craft(type);
         } else if (input_.hasPlacementMode()) {
@@ -81,11 +89,13 @@ private:
 /// Puts down what was moved.
 class EditPlacementSystem final : public ACommandSystem<ActionMatcher::EditPlacement> {
 public:
-    EditPlacementSystem(ActionContext& action, InputContext& input, IPlacementService& placement) : ACommandSystem(action), input_(input), placement_(placement) {}
+    EditPlacementSystem(ActionContext& action, InputContext& input, IPlacementService& placement)
+        : ACommandSystem(action), input_(input), placement_(placement) {}
 
 protected:
     void CarryOut(ActionEntity&) override {
-        if (placement_.CanPlace() && placement_.DoPlacement().Success && input_.hasPlacementMode()) input_.RemovePlacementMode();
+        if (placement_.CanPlace() && placement_.DoPlacement().Success && input_.hasPlacementMode())
+            input_.RemovePlacementMode();
     }
 
 private:
@@ -98,19 +108,25 @@ private:
 /// The player can build on the ground of a location. What he built there stands there again.
 class ConfigureBuildingGroundOnLocationSystem final : public ASceneObjectsSystem {
 public:
-    ConfigureBuildingGroundOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities,
-                                            IDefaultStructureBase& structures, IFurnitureFactory& factory)
+    ConfigureBuildingGroundOnLocationSystem(EnvironmentContext& environment, GameContext& game,
+                                            ILinkedEntityRepository& linkedEntities, IDefaultStructureBase& structures,
+                                            IFurnitureFactory& factory)
         : ASceneObjectsSystem(environment, game, linkedEntities), structures_(structures), factory_(factory) {}
 
 protected:
     void InitializeLocation() override {
         GameEntity& ground = GameExtensions::CreateConstructionContainer(game_, {}, true);
         ground.AddOwner(Location());
-        for (GameEntity* built : game_.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Loaded()).NoneOf(GameMatcher::Parent())).GetEntities())
+        for (GameEntity* built :
+             game_
+                 .GetGroup(
+                     GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Loaded()).NoneOf(GameMatcher::Parent()))
+                 .GetEntities())
             factory_.Restore(ground, *built);
         if (game_.isGameLoaded()) return;
         for (const DefaultStructureVo& structure : structures_.Structures())
-            factory_.Create(ground, structure.type, structure.Place, Quaternion::Euler({0, static_cast<float>(structure.Angle), 0}));
+            factory_.Create(ground, structure.type, structure.Place,
+                            Quaternion::Euler({0, static_cast<float>(structure.Angle), 0}));
     }
 
 private:
@@ -147,16 +163,21 @@ private:
 class DisableBuildingSystem final : public AReactiveSystemWithPool<InputEntity> {
 public:
     DisableBuildingSystem(InputContext& input, GameContext& game, IPlacementService& placement, SignalBus& bus)
-        : AReactiveSystemWithPool(input), game_(game), hidden_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Hidden()))), placement_(placement), bus_(bus) {}
+        : AReactiveSystemWithPool(input), game_(game),
+          hidden_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Hidden()))),
+          placement_(placement), bus_(bus) {}
 
 protected:
     Trigger GetTrigger() const override { return InputMatcher::PlacementMode().Removed(); }
-    bool Filter(const InputEntity& entity) const override { return !entity.hasPlacementMode() && !entity.isDestroyed(); }
+    bool Filter(const InputEntity& entity) const override {
+        return !entity.hasPlacementMode() && !entity.isDestroyed();
+    }
     void Execute(std::span<InputEntity* const>) override {
         placement_.EndPlacement();
         BackWindow(bus_, EWindowLayer::Local);
         for (GameEntity* object : hidden_.GetEntities()) object->isHidden(false);
-        if (IsIn(game_, {GameMode::Placement, GameMode::EditPlacement})) game_.ReplaceGameMode(GameMode::Game); // else nothing could be used any more
+        if (IsIn(game_, {GameMode::Placement, GameMode::EditPlacement}))
+            game_.ReplaceGameMode(GameMode::Game); // else nothing could be used any more
     }
 
 private:
@@ -168,14 +189,16 @@ private:
 
 class DetectPlacementForObjectSystem final : public IExecuteSystem {
 public:
-    DetectPlacementForObjectSystem(GameContext& game, IConstructionPreviewService& preview, IPlacementService& placement)
+    DetectPlacementForObjectSystem(GameContext& game, IConstructionPreviewService& preview,
+                                   IPlacementService& placement)
         : game_(game), preview_(preview), placement_(placement) {}
 
     void Execute() override {
         if (game_.hasGameMode() && !IsBuilding(game_)) return;
         if (auto moved = placement_.ChangePlaceObjectUid()) {
             GameEntity* object = game_.GetEntityWithUid(*moved);
-            if (object && object->hasObjectType() && object->hasRotation()) preview_.Show(object->objectType().Value, object->rotation().Value, moved);
+            if (object && object->hasObjectType() && object->hasRotation())
+                preview_.Show(object->objectType().Value, object->rotation().Value, moved);
         } else if (EObjectType placed = placement_.PlacementObject(); placed != EObjectType::None) {
             preview_.Show(placed, {}, {});
         }
@@ -189,7 +212,8 @@ private:
 
 class DetectPlacementModeEndSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    DetectPlacementModeEndSystem(GameContext& game, InputContext& input) : AReactiveSystemWithPool(game), game_(game), input_(input) {}
+    DetectPlacementModeEndSystem(GameContext& game, InputContext& input)
+        : AReactiveSystemWithPool(game), game_(game), input_(input) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::GameMode().Added(); }
@@ -207,7 +231,8 @@ private:
 class InteractingPlacementFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
-        return IsIn(game_, {GameMode::Placement}) && Mark<PlacementInteractParameters>(object, InteractType::Placement, TypeOf(object));
+        return IsIn(game_, {GameMode::Placement}) &&
+               Mark<PlacementInteractParameters>(object, InteractType::Placement, TypeOf(object));
     }
 };
 
@@ -250,11 +275,14 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Place().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.hasPlace() && entity.hasParent() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.hasPlace() && entity.hasParent() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) {
             GameEntity* container = game_.GetEntityWithUid(entity->parent().Uid);
-            if (container && container->hasConstructionsMap()) Silently(container->constructionsMap()).Value.Add(entity->place().Value, entity->uid().Value);
+            if (container && container->hasConstructionsMap())
+                Silently(container->constructionsMap()).Value.Add(entity->place().Value, entity->uid().Value);
         }
     }
 

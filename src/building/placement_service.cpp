@@ -24,16 +24,13 @@ constexpr Vector3 InvisiblePoint{0, -9000, 0};
 
 } // namespace
 
-PreviewObject::PreviewObject(SceneObject& object) : object_(&object), trigger_(object.GetInChildren<BuildingTriggerView>(true)) {
+PreviewObject::PreviewObject(SceneObject& object)
+    : object_(&object), trigger_(object.GetInChildren<BuildingTriggerView>(true)) {
     for (Model* model : object.GetAllInChildren<Model>()) models_.push_back(model);
 }
 
-Transform* PreviewObject::GetTransform() const {
-    return object_ ? &object_->GetTransform() : nullptr;
-}
-bool PreviewObject::HasCollisions() const {
-    return trigger_ && trigger_->HasCollisions();
-}
+Transform* PreviewObject::GetTransform() const { return object_ ? &object_->GetTransform() : nullptr; }
+bool PreviewObject::HasCollisions() const { return trigger_ && trigger_->HasCollisions(); }
 
 void PreviewObject::Initialize() {
     if (!std::exchange(isCounting_, true) && trigger_) trigger_->Initialize();
@@ -64,25 +61,27 @@ PreviewObject& ConstructionPreviewFactory::Create(EObjectType type) {
 
 // --- where it stands ---
 
-GameEntity* ConstructionPreviewService::ContainerEntity() const {
-    return game_.GetEntityWithUid(container_);
-}
+GameEntity* ConstructionPreviewService::ContainerEntity() const { return game_.GetEntityWithUid(container_); }
 
 std::optional<Vector3> ConstructionPreviewService::LookAt(const GameEntity& container) const {
     const GameEntity *player = game_.playerEntity(), *camera = game_.cameraEntity();
-    if (!player || !player->hasLookPoint() || !player->lookPoint().Value || !camera || !camera->hasLookDirection()) return {};
+    if (!player || !player->hasLookPoint() || !player->lookPoint().Value || !camera || !camera->hasLookDirection())
+        return {};
     Vector3 eyes = player->lookPoint().Value->Position() + (camera->hasOffset() ? camera->offset().Value : Vector3());
-    return ConstructionPlaceUtils::Cast(setting_->sectionType, {eyes, camera->lookDirection().Value}, container.position().Value);
+    return ConstructionPlaceUtils::Cast(setting_->sectionType, {eyes, camera->lookDirection().Value},
+                                        container.position().Value);
 }
 
-void ConstructionPreviewService::Show(EObjectType type, const Quaternion& objectRotation, std::optional<Uid> ignoreAttachedObjectUid) {
+void ConstructionPreviewService::Show(EObjectType type, const Quaternion& objectRotation,
+                                      std::optional<Uid> ignoreAttachedObjectUid) {
     if (type != type_ || !preview_ || !preview_->GetTransform()) {
         Hide();
         setting_ = &constructions_.Get(type);
         preview_ = &previews_.Create(type);
         type_ = type;
         place_ = ToClosestPlace(InvisiblePoint, setting_->sectionType);
-        rotationPlace_ = ConstructionPlaceUtils::GetRotationFromQuaternion(setting_->sectionType, place_, objectRotation);
+        rotationPlace_ =
+            ConstructionPlaceUtils::GetRotationFromQuaternion(setting_->sectionType, place_, objectRotation);
     }
     GameEntity* container = service_.GetClosestContainer();
     container_ = container ? container->uid().Value : Uid::Empty();
@@ -100,7 +99,8 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
 
     preview_->Initialize();
     constexpr Vector3 AboveWhatStandsThere{0, 0.03f, 0}; // or the two would flicker
-    preview_->GetTransform()->Position(container->position().Value + (canBuild ? ToVector3(place) : *hit + AboveWhatStandsThere));
+    preview_->GetTransform()->Position(container->position().Value +
+                                       (canBuild ? ToVector3(place) : *hit + AboveWhatStandsThere));
     preview_->GetTransform()->Rotation(rotation_);
     preview_->SetMaterial(isValid_ ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
 }

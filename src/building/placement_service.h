@@ -32,7 +32,8 @@ public:
     virtual ConstructionPlace Place() const = 0;
     virtual Quaternion Rotation() const = 0;
     /// Each frame. A kind that was not shown before starts from the given rotation.
-    virtual void Show(EObjectType type, const Quaternion& objectRotation, std::optional<Uid> ignoreAttachedObjectUid) = 0;
+    virtual void Show(EObjectType type, const Quaternion& objectRotation,
+                      std::optional<Uid> ignoreAttachedObjectUid) = 0;
     virtual void RotateLeft() = 0;
     virtual void RotateRight() = 0;
     virtual void Hide() = 0;
@@ -137,7 +138,8 @@ public:
 
 class PlacementService final : public Implements<IPlacementService> {
 public:
-    PlacementService(GameContext& game, SignalContext& signal, IConstructionPreviewService& preview, IFurnitureFactory& furniture)
+    PlacementService(GameContext& game, SignalContext& signal, IConstructionPreviewService& preview,
+                     IFurnitureFactory& furniture)
         : game_(game), signal_(signal), preview_(preview), furniture_(furniture) {}
 
     EObjectType PlacementObject() const override { return placementObject_; }

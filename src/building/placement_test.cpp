@@ -18,8 +18,8 @@ namespace {
 
 struct PlacementTest : testing::Test, IPlacementService {
     using Row = GameSystemRow;
-    ItemWorld world{{Row::DoPlacementSystem, Row::EditPlacementSystem, Row::RemoveBlockageForItemsSystem, Row::RemoveBlockageForCoinsSystem,
-                     Row::CompleteRemoveBlockageSystem}};
+    ItemWorld world{{Row::DoPlacementSystem, Row::EditPlacementSystem, Row::RemoveBlockageForItemsSystem,
+                     Row::RemoveBlockageForCoinsSystem, Row::CompleteRemoveBlockageSystem}};
     Contexts& contexts = world.contexts;
     ActionContext& action = contexts.action();
     GameContext& game = contexts.game();

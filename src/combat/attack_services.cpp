@@ -34,7 +34,8 @@ GameEntity* EntityAbove(const ILinkedEntityRepository& linkedEntities, const Tra
 /// Strikes the first thing before the player that nothing else stands before.
 class MeleeWeaponService final : public Implements<IMeleeWeaponService> {
 public:
-    MeleeWeaponService(GameContext& game, IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities, IPlayerCameraHolder& camera, IRandomProvider& random)
+    MeleeWeaponService(GameContext& game, IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities,
+                       IPlayerCameraHolder& camera, IRandomProvider& random)
         : game_(game), rays_(rays), linkedEntities_(linkedEntities), camera_(camera), random_(random) {}
 
     std::vector<AttackInfo> CreateAttacks(const WeaponVo& weapon) override {
@@ -42,7 +43,8 @@ public:
         if (Camera* camera = camera_.GetCamera()) attack.ShotDirection = camera->GetTransform().Forward();
         if (Collider* struck = Strike(weapon.maxAttackDistance)) {
             Transform& part = struck->GetTransform();
-            attack.InteractedInfo = InteractedInfo{.HitPoint = part.Position(), .ObjectHash = HashOf(struck->GetObject()), .Transform = part};
+            attack.InteractedInfo = InteractedInfo{
+                .HitPoint = part.Position(), .ObjectHash = HashOf(struck->GetObject()), .Transform = part};
         }
         return {attack};
     }
@@ -56,7 +58,8 @@ private:
         Vector3 middle = feet + (eyes - feet) * 0.7f + rotation * Vector3{0, 0, reach / 2};
 
         std::array<Collider*, 8> near{};
-        int count = rays_.OverlapBoxNonAlloc(middle, {0.5f, 0.45f, reach / 2}, near, rotation, LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
+        int count = rays_.OverlapBoxNonAlloc(middle, {0.5f, 0.45f, reach / 2}, near, rotation,
+                                             LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
         for (Collider* collider : std::span(near).first(count))
             if (!IsBehindSomething(*collider, middle, reach)) return collider;
         return nullptr;
@@ -64,7 +67,8 @@ private:
     bool IsBehindSomething(const Collider& collider, const Vector3& from, float reach) {
         const Transform& part = collider.GetTransform();
         RaycastHit hit;
-        if (!rays_.Raycast(from, (part.Position() - from).Normalized(), hit, reach, LayerMasks::All, Triggers::Collide)) return false;
+        if (!rays_.Raycast(from, (part.Position() - from).Normalized(), hit, reach, LayerMasks::All, Triggers::Collide))
+            return false;
         if (hit.object->Layer() == Layers::PlayerLayer) return false;
         GameEntity* body = EntityAbove(linkedEntities_, &part);
         return !body || EntityAbove(linkedEntities_, &hit.object->GetTransform()) != body;
@@ -88,8 +92,10 @@ public:
             shot.ShotDirection = Direction(weapon.spread);
             RaycastHit hit;
             int64_t hash = -1;
-            if (rays_.GetHitObject(shot.ShotDirection, LayerMasks::RangeWeaponHitTargets, weapon.maxAttackDistance, hit, hash))
-                shot.InteractedInfo = InteractedInfo{hit.point, hit.normal, hit.distance, hash, hit.object->GetTransform()};
+            if (rays_.GetHitObject(shot.ShotDirection, LayerMasks::RangeWeaponHitTargets, weapon.maxAttackDistance, hit,
+                                   hash))
+                shot.InteractedInfo =
+                    InteractedInfo{hit.point, hit.normal, hit.distance, hash, hit.object->GetTransform()};
             shot.AttackDamage = weapon.damage.Random(random_);
         }
         return shots;
@@ -102,8 +108,9 @@ private:
         float x = variation(), y = variation();
         Vector3 scattered{x, y, 1};
         GameEntity *player = game_.playerEntity(), *crosshair = game_.crosshairEntity();
-        if (player && player->hasTarget() && player->hasLookPoint() && player->lookPoint().Value && crosshair && crosshair->hasCrosshairTarget() &&
-            crosshair->hasCrosshairState() && crosshair->crosshairState().Value == ECrosshairState::Focused) {
+        if (player && player->hasTarget() && player->hasLookPoint() && player->lookPoint().Value && crosshair &&
+            crosshair->hasCrosshairTarget() && crosshair->hasCrosshairState() &&
+            crosshair->crosshairState().Value == ECrosshairState::Focused) {
             Vector3 aim = (crosshair->crosshairTarget().Value - player->lookPoint().Value->Position()).Normalized();
             return Quaternion::FromToRotation(scattered, Vector3::Forward()) * aim;
         }
@@ -128,7 +135,8 @@ public:
         Vector3 forward = direction.Normalized(), up = Vector3::Up();
         GameEntity& thrown = game_.CreateEntity();
         thrown.AddUid(UidGenerator::Next());
-        thrown.AddPosition(player->position().Value + forward * settings.offsetToShotDirection + up * settings.offsetToUpDirection);
+        thrown.AddPosition(player->position().Value + forward * settings.offsetToShotDirection +
+                           up * settings.offsetToUpDirection);
         thrown.AddPrefab(settings.prefabNameToSpawn);
         thrown.isInstantiate(true);
         thrown.ReplaceVelocity((forward + up * settings.throwingVerticalSpeed).Normalized() * settings.throwingSpeed);
@@ -141,7 +149,8 @@ private:
 
 class PlayerAttackService final : public Implements<IPlayerAttackService> {
 public:
-    PlayerAttackService(GameContext& game, SignalContext& signals, ILinkedEntityRepository& linkedEntities, IBlowService& blows)
+    PlayerAttackService(GameContext& game, SignalContext& signals, ILinkedEntityRepository& linkedEntities,
+                        IBlowService& blows)
         : game_(game), signals_(signals), linkedEntities_(linkedEntities), blows_(blows) {}
 
     GameEntity* FindHit(const InteractedInfo& info) const override {
@@ -155,7 +164,9 @@ public:
         if (info.Transform) hitbox = HitboxInfoByLayer(info.Transform->GetObject().Layer());
         return target;
     }
-    bool IsValidTarget(const GameEntity& target) const override { return !target.isAiWaking() && !target.isDead() && !target.isFakeDead(); }
+    bool IsValidTarget(const GameEntity& target) const override {
+        return !target.isAiWaking() && !target.isDead() && !target.isFakeDead();
+    }
 
     void InteractTarget(GameEntity& target, const std::vector<AttackInfo>& attackInfos) override {
         std::vector<InteractedInfo> hits;
@@ -170,7 +181,9 @@ public:
         auto damage = static_cast<float>(RoundToInt(hit.Damage));
         blows_.Strike(target, damage);
         GameEntity* attacker = weaponEntity.hasOwner() ? game_.GetEntityWithUid(weaponEntity.owner().Uid) : nullptr;
-        if (attacker) signals_.CreateEntity().AddSignalDamage(attacker->uid().Value, target, attacker->lookDirection().Value, damage);
+        if (attacker)
+            signals_.CreateEntity().AddSignalDamage(attacker->uid().Value, target, attacker->lookDirection().Value,
+                                                    damage);
     }
 
 private:

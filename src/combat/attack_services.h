@@ -8,8 +8,8 @@
 
 class GameEntity;
 
-// An attack begins when the button is pressed and is carried out when the animation or the shot says so. For both there is one
-// strategy for each type of attack. The weapon is the thing in hand.
+// An attack begins when the button is pressed and is carried out when the animation or the shot says so. For both there
+// is one strategy for each type of attack. The weapon is the thing in hand.
 
 class IAttackStrategy {
 public:

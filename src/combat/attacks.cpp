@@ -47,7 +47,9 @@ private:
 class RangeBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
 public:
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Range; }
-    void BeginAttack(GameEntity& weaponEntity) override { weaponEntity.ReplaceCountdown(weaponEntity.weapon().Value.reloadTimeSec); }
+    void BeginAttack(GameEntity& weaponEntity) override {
+        weaponEntity.ReplaceCountdown(weaponEntity.weapon().Value.reloadTimeSec);
+    }
 };
 
 class ThrowableBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
@@ -68,7 +70,8 @@ private:
 /// A blow from hiding hurts at least twice as much. Only what hits wears the weapon.
 class MeleeExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
 public:
-    MeleeExecuteAttackStrategy(GameContext& game, ContainerActionContext& items, IMeleeWeaponService& weapons, IPlayerAttackService& service)
+    MeleeExecuteAttackStrategy(GameContext& game, ContainerActionContext& items, IMeleeWeaponService& weapons,
+                               IPlayerAttackService& service)
         : game_(game), items_(items), weapons_(weapons), service_(service) {}
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Melee; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
@@ -101,9 +104,11 @@ private:
 /// All pellets count for the first target that one of them met.
 class RangeExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
 public:
-    RangeExecuteAttackStrategy(ContainerActionContext& items, BodyPartsActionContext& bodyParts, IRangeWeaponService& weapons, IPlayerAttackService& service,
+    RangeExecuteAttackStrategy(ContainerActionContext& items, BodyPartsActionContext& bodyParts,
+                               IRangeWeaponService& weapons, IPlayerAttackService& service,
                                IZombieSettingsBase& enemies, IRandomProvider& random)
-        : items_(items), bodyParts_(bodyParts), weapons_(weapons), service_(service), enemies_(enemies), random_(random) {}
+        : items_(items), bodyParts_(bodyParts), weapons_(weapons), service_(service), enemies_(enemies),
+          random_(random) {}
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Range; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
         auto shots = weapons_.CreateShots(weaponEntity.weapon().Value);
@@ -120,13 +125,15 @@ private:
         SuccessfulHit hit;
         for (const AttackInfo& shot : shots) {
             EHitboxHitInfo hitbox;
-            GameEntity* target = shot.InteractedInfo ? service_.TryGetTargetFromInfo(*shot.InteractedInfo, hitbox) : nullptr;
+            GameEntity* target =
+                shot.InteractedInfo ? service_.TryGetTargetFromInfo(*shot.InteractedInfo, hitbox) : nullptr;
             if (!target) continue;
             float damage = shot.AttackDamage;
             if (hitbox != EHitboxHitInfo::None && target->hasEnemyType()) {
                 damage *= enemies_.Get(target->enemyType().Value).GetDamageMultiplier(hitbox);
                 if (weapon.criticalStrikeProbability > random_.Value()) damage *= weapon.criticalDamageMultiplier;
-                if (hitbox == EHitboxHitInfo::Leg) bodyParts_.CreateEntity().AddChangeLegsHealth(target->uid().Value, -damage);
+                if (hitbox == EHitboxHitInfo::Leg)
+                    bodyParts_.CreateEntity().AddChangeLegsHealth(target->uid().Value, -damage);
             }
             hit.Damage += damage;
             if (!hit.Target) hit.Target = target;
@@ -144,7 +151,8 @@ private:
 
 class ThrowableExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
 public:
-    ThrowableExecuteAttackStrategy(ContainerActionContext& items, IThrowableWeaponService& weapons, IPlayerCameraHolder& camera)
+    ThrowableExecuteAttackStrategy(ContainerActionContext& items, IThrowableWeaponService& weapons,
+                                   IPlayerCameraHolder& camera)
         : items_(items), weapons_(weapons), camera_(camera) {}
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Throwable; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
@@ -192,7 +200,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerExecuteAttack().Added(); }
-    bool Filter(const GameEntity& player) const override { return player.isPlayer() && player.isPlayerExecuteAttack() && !player.isDestroyed(); }
+    bool Filter(const GameEntity& player) const override {
+        return player.isPlayer() && player.isPlayerExecuteAttack() && !player.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> players) override {
         GameEntity& player = *players.front();
         player.isPlayerExecuteAttack(false);
@@ -214,7 +224,9 @@ protected:
     virtual void Show(GameEntity& player, const GameEntity& weapon) = 0;
 
     Trigger GetTrigger() const final { return GameMatcher::WeaponAttackInfos().Added(); }
-    bool Filter(const GameEntity& weapon) const final { return weapon.hasWeaponAttackInfos() && weapon.hasWeapon() && !weapon.isDestroyed(); }
+    bool Filter(const GameEntity& weapon) const final {
+        return weapon.hasWeaponAttackInfos() && weapon.hasWeapon() && !weapon.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> weapons) final {
         if (GameEntity* player = game_.playerEntity())
             for (GameEntity* weapon : weapons) Show(*player, *weapon);
@@ -273,7 +285,9 @@ public:
 protected:
     void Show(GameEntity&, const GameEntity& weapon) override {
         auto& attacks = weapon.weaponAttackInfos().Value;
-        if (std::any_of(attacks.begin(), attacks.end(), [&](const AttackInfo& attack) { return HitsSomething(attack); })) crosshair_.OnHit();
+        if (std::any_of(attacks.begin(), attacks.end(),
+                        [&](const AttackInfo& attack) { return HitsSomething(attack); }))
+            crosshair_.OnHit();
         if (weapon.weapon().Value.attackType == EWeaponAttackType::Range) crosshair_.OnShoot();
     }
 
@@ -300,7 +314,8 @@ private:
 
 class SignalDamageSystem final : public ACommandSystem<M::SignalDamage> {
 public:
-    SignalDamageSystem(SignalContext& signals, GameContext& game, WaveContext& wave, SignalBus& bus, IDamageViewController& hud)
+    SignalDamageSystem(SignalContext& signals, GameContext& game, WaveContext& wave, SignalBus& bus,
+                       IDamageViewController& hud)
         : ACommandSystem(signals), game_(game), wave_(wave), bus_(bus), hud_(hud) {}
 
 protected:
@@ -312,7 +327,8 @@ protected:
 
         GameEntity* target = game_.GetEntityWithUid(blow.Target);
         if (!target || !target->hasEnemyType()) return;
-        bus_.Fire(SignalDealDamageEnemy{blow.Target, WeaponOf(blow.Attacker), target->enemyType().Value, target->isDead(), blow.Damage});
+        bus_.Fire(SignalDealDamageEnemy{blow.Target, WeaponOf(blow.Attacker), target->enemyType().Value,
+                                        target->isDead(), blow.Damage});
         if (!wave_.hasWaveStats()) return;
         WaveModeStats stats = wave_.waveStats().Value;
         stats.damageDealt += RoundToInt(blow.Damage);
@@ -322,7 +338,8 @@ protected:
 private:
     EObjectType WeaponOf(Uid attacker) const {
         GameEntity* entity = game_.GetEntityWithUid(attacker);
-        GameEntity* weapon = entity && entity->hasItemInHands() ? game_.GetEntityWithUid(entity->itemInHands().ItemUid) : nullptr;
+        GameEntity* weapon =
+            entity && entity->hasItemInHands() ? game_.GetEntityWithUid(entity->itemInHands().ItemUid) : nullptr;
         return weapon && weapon->hasObjectType() ? weapon->objectType().Value : EObjectType::None;
     }
 

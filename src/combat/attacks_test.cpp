@@ -52,19 +52,19 @@ struct AttacksTest : testing::Test {
 
     AttacksTest() {
         Container& container = *world.container;
-        container.BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle().OnCreated([this](PlayerCameraHolder& holder) {
-            holder.SetCamera(eyes.GetObject().Add<Camera>());
-        });
+        container.BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle().OnCreated(
+            [this](PlayerCameraHolder& holder) { holder.SetCamera(eyes.GetObject().Add<Camera>()); });
         container.BindInterfacesTo<RayCastProvider>().AsSingle();
         container.Bind<Physics>().FromInstance(world.engine.physics);
         container.Bind<IRandomProvider>().FromInstance(random);
         container.Bind<IWeaponCrosshairHandler>().FromInstance(crosshair);
         container.Bind<IZombieSettingsBase>().FromInstance(Tables::FromJson<IZombieSettingsBase>(Json::Parse(
             R"({ "settings": [{ "enemyType": "T1_Zombie_fast", "torsoDamageMultiplier": 1, "headDamageMultiplier": 3, "legsDamageMultiplier": 0.5 }] })")));
-        container.Bind<IThrowableSettingsBase>().FromInstance(
-            Tables::FromJson<IThrowableSettingsBase>(Json::Parse(R"({ "throwableSettings": [["PrimitiveGrenade", 1, 2, "Grenade", 10, 0]] })")));
-        BindServices(container, {"BlowService", "MeleeWeaponService", "RangeWeaponService", "ThrowableWeaponService", "PlayerAttackService",
-                                 "MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy", "MeleeExecuteAttackStrategy",
+        container.Bind<IThrowableSettingsBase>().FromInstance(Tables::FromJson<IThrowableSettingsBase>(
+            Json::Parse(R"({ "throwableSettings": [["PrimitiveGrenade", 1, 2, "Grenade", 10, 0]] })")));
+        BindServices(container, {"BlowService", "MeleeWeaponService", "RangeWeaponService", "ThrowableWeaponService",
+                                 "PlayerAttackService", "MeleeBeginAttackStrategy", "RangeBeginAttackStrategy",
+                                 "ThrowableBeginAttackStrategy", "MeleeExecuteAttackStrategy",
                                  "RangeExecuteAttackStrategy", "ThrowableExecuteAttackStrategy"});
         eyes.Position({0, 1.5f, 0});
         player.AddUid(UidGenerator::Next());
@@ -106,12 +106,14 @@ struct AttacksTest : testing::Test {
         player.isPlayerExecuteAttack(true);
         world.Frames();
         std::string text;
-        for (auto* change : world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeHealth()).GetEntities()) {
+        for (auto* change :
+             world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeHealth()).GetEntities()) {
             EXPECT_EQ(change->changeHealth().Target, enemy.uid().Value);
             text += Format("{0} ", -change->changeHealth().Delta);
             change->Destroy();
         }
-        for (auto* change : world.contexts.containerAction().GetGroup(ContainerActionMatcher::ChangeItemDurability()).GetEntities()) {
+        for (auto* change :
+             world.contexts.containerAction().GetGroup(ContainerActionMatcher::ChangeItemDurability()).GetEntities()) {
             text += "worn";
             change->Destroy();
         }
@@ -122,7 +124,9 @@ struct AttacksTest : testing::Test {
 } // namespace
 
 TEST_F(AttacksTest, AttackingTakesItsTime) {
-    for (auto [type, isMelee, isThrow] : {std::tuple(EWeaponAttackType::Range, false, false), {EWeaponAttackType::Melee, true, false}, {EWeaponAttackType::Throwable, true, true}}) {
+    for (auto [type, isMelee, isThrow] : {std::tuple(EWeaponAttackType::Range, false, false),
+                                          {EWeaponAttackType::Melee, true, false},
+                                          {EWeaponAttackType::Throwable, true, true}}) {
         GameEntity& weapon = Hold({.attackType = type, .reloadTimeSec = 1.5f});
         world.contexts.action().CreateEntity().AddAttack(weapon.uid().Value);
         world.Frames();
@@ -155,7 +159,9 @@ TEST_F(AttacksTest, ABlowHitsWhatStandsNear) {
 TEST_F(AttacksTest, AShotCountsByWhereItHits) {
     WeaponVo gun{.attackType = EWeaponAttackType::Range, .damage = {5.2f, 9}, .maxAttackDistance = 30, .count = 2};
     Hold(gun);
-    auto aimAt = [&](float height) { eyes.LocalRotation(Quaternion::LookRotation(Vector3{0, height, 1.5f} - eyes.Position())); };
+    auto aimAt = [&](float height) {
+        eyes.LocalRotation(Quaternion::LookRotation(Vector3{0, height, 1.5f} - eyes.Position()));
+    };
     for (auto [height, damage] : {std::pair(1.2f, "10 worn"), {1.7f, "31 worn"}, {0.5f, "5 worn"}, {4.f, "worn"}}) {
         aimAt(height);
         EXPECT_EQ(Attack(), damage) << height;

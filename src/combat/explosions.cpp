@@ -43,7 +43,8 @@ protected:
         auto& [position, damage, radius] = command.fragExplosion();
         for (GameEntity* character : characters_) {
             float distance = Distance(character->position().Value, position);
-            if (distance < radius) blows_.Strike(character->uid().Value, damage.max + (damage.min - damage.max) * distance / radius);
+            if (distance < radius)
+                blows_.Strike(character->uid().Value, damage.max + (damage.min - damage.max) * distance / radius);
         }
     }
 

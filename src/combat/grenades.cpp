@@ -55,7 +55,8 @@ class IncendiaryGrenadeView final : public AThrowableWeaponView {
     FxType Explode(const Vector3& position) override {
         auto& fire = settings_->GetIncendiaryGrenadeByType(objectType);
         auto& blast = settings_->GetFragGrenadeByType(objectType).damage;
-        action_->CreateEntity().AddIncendiaryExplosion(position, blast, fire.buffActivationRadius, fire.fireDuration, fire.burningBuff);
+        action_->CreateEntity().AddIncendiaryExplosion(position, blast, fire.buffActivationRadius, fire.fireDuration,
+                                                       fire.burningBuff);
         return fire.fxExplosionType;
     }
 };

@@ -29,7 +29,8 @@ void ItemInHand::OnLink(GameEntity& entity) {
 
 void ItemInHand::OnUnlink(GameEntity& entity) {
     pendingShot_.End();
-    if (GameEntity* player = game_->playerEntity(); player && player->hasAimingRemovedListener()) player->RemoveAimingRemovedListener(*this);
+    if (GameEntity* player = game_->playerEntity(); player && player->hasAimingRemovedListener())
+        player->RemoveAimingRemovedListener(*this);
     LinkableView::OnUnlink(entity);
 }
 
@@ -37,7 +38,8 @@ void ItemInHand::OnDestroyed(GameEntity& entity) {
     wasDestroyed_ = true;
     pendingShot_.End();
     GameEntity* player = game_->playerEntity();
-    if (player && entity.hasWeapon() && entity.weapon().Value.attackType == EWeaponAttackType::Range) player->isAiming(false);
+    if (player && entity.hasWeapon() && entity.weapon().Value.attackType == EWeaponAttackType::Range)
+        player->isAiming(false);
 }
 
 bool ItemInHand::CanBeUsed() const {
@@ -142,7 +144,8 @@ void ItemInHandHandler::HandleEquip(ItemInHand& item) {
 }
 
 void ItemInHandHandler::HandleDisarm() {
-    if (itemHandler_ && itemHandler_->GetAttachedItem(EItemPlace::Hands)) itemHandler_->HandleDetachItem(EItemPlace::Hands);
+    if (itemHandler_ && itemHandler_->GetAttachedItem(EItemPlace::Hands))
+        itemHandler_->HandleDetachItem(EItemPlace::Hands);
 }
 
 // --- recoil ---

@@ -24,9 +24,9 @@ struct RigVo {
     /// The pose itself comes from the camera while aiming.
     RigSettings GetAimSettings() const { return {aimHandsType, {}, {}, aimRightHint, aimLeftHint}; }
 
-    FIELDS(RigVo, objectTypes, handsType, posePosition, poseRotation, rightHint, leftHint, aimHandsType,
-           aimRightHint, aimLeftHint, rightGripPosition, rightGripRotation, leftGripPosition, leftGripRotation,
-           recoilPosition, recoilRotation, recoilUpTime, recoilBackTime)
+    FIELDS(RigVo, objectTypes, handsType, posePosition, poseRotation, rightHint, leftHint, aimHandsType, aimRightHint,
+           aimLeftHint, rightGripPosition, rightGripRotation, leftGripPosition, leftGripRotation, recoilPosition,
+           recoilRotation, recoilUpTime, recoilBackTime)
 };
 
 class IRigSettingsBase {

@@ -31,7 +31,8 @@ void WeaponModuleAttachment::PlayAnimation() {
     LocalMoveTo(GetTransform(), attachedPosition, 1);
 }
 
-void WeaponAttachmentBehaviour::Configure(const std::vector<EWeaponModuleType>& installedModules, std::optional<EWeaponModuleType> previewModule) {
+void WeaponAttachmentBehaviour::Configure(const std::vector<EWeaponModuleType>& installedModules,
+                                          std::optional<EWeaponModuleType> previewModule) {
     auto left = installedModules;
     for (auto& attachment : attachments_) {
         auto installed = std::find(left.begin(), left.end(), attachment->moduleType);
@@ -45,10 +46,12 @@ void WeaponAttachmentBehaviour::Configure(const std::vector<EWeaponModuleType>& 
 
     Ref<WeaponModuleAttachment> before = std::exchange(focused_, nullptr);
     if (!previewModule) return;
-    auto preview = std::find_if(attachments_.begin(), attachments_.end(), [&](auto& attachment) { return attachment->moduleType == *previewModule; });
+    auto preview = std::find_if(attachments_.begin(), attachments_.end(),
+                                [&](auto& attachment) { return attachment->moduleType == *previewModule; });
     if (preview == attachments_.end()) return;
     focused_ = *preview;
-    bool isInstalled = std::find(installedModules.begin(), installedModules.end(), *previewModule) != installedModules.end();
+    bool isInstalled =
+        std::find(installedModules.begin(), installedModules.end(), *previewModule) != installedModules.end();
     if (isInstalled) return;
     if (focused_ == before) focused_->SetAttached();
     else focused_->PlayAnimation();
@@ -58,7 +61,8 @@ void WeaponAttachmentBehaviour::Configure(const std::vector<EWeaponModuleType>& 
 
 namespace {
 
-class WeaponsWorkbenchStageHolder final : public AHolder<Ref<IWeaponsWorkbenchStageView>, IWeaponsWorkbenchStageHolder> {};
+class WeaponsWorkbenchStageHolder final
+    : public AHolder<Ref<IWeaponsWorkbenchStageView>, IWeaponsWorkbenchStageHolder> {};
 REGISTER_SERVICE(WeaponsWorkbenchStageHolder)
 
 /// The player can turn the weapon a little; it turns back by itself.
@@ -72,7 +76,8 @@ public:
     void Enable() override { GetObject().SetActive(true); }
     void Disable() override { GetObject().SetActive(false); }
 
-    void Configure(EObjectType weapon, const std::vector<EWeaponModuleType>& installedModules, std::optional<EWeaponModuleType> previewModule) override {
+    void Configure(EObjectType weapon, const std::vector<EWeaponModuleType>& installedModules,
+                   std::optional<EWeaponModuleType> previewModule) override {
         WeaponAttachmentBehaviour* model = Show(weapon);
         if (!model) return;
         model->Configure(installedModules, previewModule);
@@ -81,8 +86,11 @@ public:
     }
     void RotateWeapon(const Vector2& dragDelta) override {
         Vector3 angles = rotationTarget->LocalEulerAngles();
-        rotationTarget->LocalEulerAngles({AngleUtils::ClampAngle(angles.x - dragDelta.y * inclineSpeed, -inclineMaxAngle, inclineMaxAngle),
-                                          AngleUtils::ClampAngle(angles.y - dragDelta.x * rotateAroundSpeed, -rotateAroundMaxAngle, rotateAroundMaxAngle), angles.z});
+        rotationTarget->LocalEulerAngles(
+            {AngleUtils::ClampAngle(angles.x - dragDelta.y * inclineSpeed, -inclineMaxAngle, inclineMaxAngle),
+             AngleUtils::ClampAngle(angles.y - dragDelta.x * rotateAroundSpeed, -rotateAroundMaxAngle,
+                                    rotateAroundMaxAngle),
+             angles.z});
         rest_ = rotationResetTime;
     }
     void ResetWeaponRotation() override { rest_ = 0; }
@@ -90,11 +98,14 @@ public:
     void Frame() override {
         float seconds = GetEngine().clock.DeltaTime();
         if (rest_ > 0) rest_ -= seconds;
-        if (rest_ <= 0) rotationTarget->LocalRotation(Slerp(rotationTarget->LocalRotation(), {}, Clamp01(seconds * rotationResetSpeed)));
+        if (rest_ <= 0)
+            rotationTarget->LocalRotation(
+                Slerp(rotationTarget->LocalRotation(), {}, Clamp01(seconds * rotationResetSpeed)));
     }
 
-    DERIVED_FIELDS(WeaponsWorkbenchStageView, LinkableView, (weaponPoint, Required()), (stageCamera, Required()), cameraDistance, (rotationTarget, Required()),
-                   rotationResetTime, rotationResetSpeed, rotateAroundSpeed, rotateAroundMaxAngle, inclineSpeed, inclineMaxAngle)
+    DERIVED_FIELDS(WeaponsWorkbenchStageView, LinkableView, (weaponPoint, Required()), (stageCamera, Required()),
+                   cameraDistance, (rotationTarget, Required()), rotationResetTime, rotationResetSpeed,
+                   rotateAroundSpeed, rotateAroundMaxAngle, inclineSpeed, inclineMaxAngle)
 
 protected:
     void OnLink(GameEntity& entity) override {
@@ -111,7 +122,8 @@ private:
         if (model_) model_->GetObject().Destroy();
         model_ = nullptr;
         shown_ = weapon;
-        SceneObject& copy = container_->InstantiateTemplate(objects_->Get(weapon).name, {.parent = &weaponPoint->GetObject()});
+        SceneObject& copy =
+            container_->InstantiateTemplate(objects_->Get(weapon).name, {.parent = &weaponPoint->GetObject()});
         auto* model = copy.Get<WeaponAttachmentBehaviour>();
         if (!model) {
             copy.Destroy();
@@ -119,7 +131,8 @@ private:
         }
         model_ = model;
         copy.GetTransform().Position(weaponPoint->Position());
-        if (auto* grip = model->AttachPoint()) copy.GetTransform().Position(2 * weaponPoint->Position() - grip->Position());
+        if (auto* grip = model->AttachPoint())
+            copy.GetTransform().Position(2 * weaponPoint->Position() - grip->Position());
         else Log::Error("Attach point is null {0}", copy.Name());
         return model;
     }
@@ -128,7 +141,8 @@ private:
     float cameraDistance = 1;
     float rotationResetTime = 2; // seconds after the last drag
     float rotationResetSpeed = 5;
-    float rotateAroundSpeed = 0.05f, rotateAroundMaxAngle = 30, inclineSpeed = 0.05f, inclineMaxAngle = 30; // degrees for a unit of the drag; degrees
+    float rotateAroundSpeed = 0.05f, rotateAroundMaxAngle = 30, inclineSpeed = 0.05f,
+          inclineMaxAngle = 30; // degrees for a unit of the drag; degrees
 
     IWeaponsWorkbenchStageHolder* holder_ = nullptr;
     Container* container_ = nullptr;

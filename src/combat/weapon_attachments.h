@@ -24,9 +24,11 @@ public:
     /// The one that was shown last for the player to choose.
     WeaponModuleAttachment* FocusedAttachment() const { return focused_.Get(); }
     /// Of several attachments for one kind the first ones are taken. One that is only looked at slides in.
-    void Configure(const std::vector<EWeaponModuleType>& installedModules, std::optional<EWeaponModuleType> previewModule) override;
+    void Configure(const std::vector<EWeaponModuleType>& installedModules,
+                   std::optional<EWeaponModuleType> previewModule) override;
 
-    DERIVED_FIELDS(WeaponAttachmentBehaviour, Component, (attachPoint_, Named("attachPoint")), (attachments_, Named("attachments"), Near()))
+    DERIVED_FIELDS(WeaponAttachmentBehaviour, Component, (attachPoint_, Named("attachPoint")),
+                   (attachments_, Named("attachments"), Near()))
 
 private:
     Ref<Transform> attachPoint_; // meets the stage's weapon point

@@ -27,11 +27,14 @@ namespace {
 /// A thing that is held stands in the world, too, under the identity of the item.
 class ChangeItemInHandSystem final : public AGameComponentReplacedReactiveSystem<ItemInHandsComponent, Uid> {
 public:
-    ChangeItemInHandSystem(GameContext& game, ContainerItemContext& items, IGameObjectFactory& factory, IItemInHandHandler& hands)
+    ChangeItemInHandSystem(GameContext& game, ContainerItemContext& items, IGameObjectFactory& factory,
+                           IItemInHandHandler& hands)
         : AComponentReplacedReactiveSystem(game), game_(game), items_(items), factory_(factory), hands_(hands) {}
 
 protected:
-    Uid GetValue(const ItemInHandsComponent* component) const override { return component ? component->ItemUid : Uid::Empty(); }
+    Uid GetValue(const ItemInHandsComponent* component) const override {
+        return component ? component->ItemUid : Uid::Empty();
+    }
     Uid GetDefault() const override { return Uid::Empty(); }
     void OnReplaced(GameEntity& player, const Uid& last, const Uid& next) override {
         if (last == next) return;
@@ -71,8 +74,12 @@ public:
         : AReactiveSystemWithPool(game), hands_(hands), modules_(modules) {}
 
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::AllOf(GameMatcher::Equipped(), GameMatcher::Link()).Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.hasLink() && ViewOf(entity) && entity.hasUid() && !entity.isDestroyed(); }
+    Trigger GetTrigger() const override {
+        return GameMatcher::AllOf(GameMatcher::Equipped(), GameMatcher::Link()).Added();
+    }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.hasLink() && ViewOf(entity) && entity.hasUid() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> things) override {
         for (GameEntity* thing : things) {
             hands_.HandleEquip(*ViewOf(*thing));
@@ -92,12 +99,15 @@ REGISTER_GAME_SYSTEM(ItemInHandEquipSystem)
 /// Who put the weapon away to use a tool takes it up again when there is nothing left to use it on.
 class EquipWeaponIfNoInteractSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    EquipWeaponIfNoInteractSystem(GameContext& game, ActionContext& action, ContainerContext& container, ContainerItemContext& items)
+    EquipWeaponIfNoInteractSystem(GameContext& game, ActionContext& action, ContainerContext& container,
+                                  ContainerItemContext& items)
         : AReactiveSystemWithPool(game), game_(game), action_(action), container_(container), items_(items) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::InteractInfo().Added(); }
-    bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed() && (!entity.hasInteractInfo() || !entity.interactInfo().Value); }
+    bool Filter(const GameEntity& entity) const override {
+        return !entity.isDestroyed() && (!entity.hasInteractInfo() || !entity.interactInfo().Value);
+    }
     void Execute(std::span<GameEntity* const>) override {
         GameEntity* player = game_.playerEntity();
         ContainerItemEntity* weapon = EquippedWeapon();
@@ -133,10 +143,15 @@ public:
         GameEntity* thing = ThingInHands(game_);
         if (!thing || !thing->hasWeapon()) return game_.ReplaceWeaponInteractInfo({});
         const WeaponVo& weapon = thing->weapon().Value;
-        float durability = thing->hasDurability() && thing->hasMaxDurability() ? thing->durability().Value / thing->maxDurability().Value : 0;
-        float reload = thing->hasCountdown() && weapon.reloadTimeSec > 0 ? thing->countdown().CurrentTimeS / weapon.reloadTimeSec : 0;
-        game_.ReplaceWeaponInteractInfo(
-            InteractInfo{InteractType::Weapon, std::make_shared<WeaponInteractParameters>(reload, weapon.type, durability, weapon.attackType)});
+        float durability = thing->hasDurability() && thing->hasMaxDurability()
+                               ? thing->durability().Value / thing->maxDurability().Value
+                               : 0;
+        float reload = thing->hasCountdown() && weapon.reloadTimeSec > 0
+                           ? thing->countdown().CurrentTimeS / weapon.reloadTimeSec
+                           : 0;
+        game_.ReplaceWeaponInteractInfo(InteractInfo{
+            InteractType::Weapon,
+            std::make_shared<WeaponInteractParameters>(reload, weapon.type, durability, weapon.attackType)});
     }
 
 private:
@@ -151,7 +166,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return InputMatcher::WeaponInteract().Added(); }
-    bool Filter(const InputEntity& entity) const override { return entity.isWeaponInteract() && !entity.isDestroyed() && game_.hasWeaponInteractInfo(); }
+    bool Filter(const InputEntity& entity) const override {
+        return entity.isWeaponInteract() && !entity.isDestroyed() && game_.hasWeaponInteractInfo();
+    }
     void Execute(std::span<InputEntity* const> presses) override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasOnLadder()) return;
@@ -167,7 +184,9 @@ REGISTER_GAME_SYSTEM(PreventAttackSystem)
 class AttackTargetSystem final : public IExecuteSystem {
 public:
     AttackTargetSystem(InputContext& input, GameContext& game)
-        : input_(input), game_(game), presses_(input.GetGroup(InputMatcher::AllOf(InputMatcher::WeaponInteract()).NoneOf(InputMatcher::Destroyed()))) {}
+        : input_(input), game_(game),
+          presses_(
+              input.GetGroup(InputMatcher::AllOf(InputMatcher::WeaponInteract()).NoneOf(InputMatcher::Destroyed()))) {}
 
     void Execute() override {
         if (!input_.isInteractHeld() || !game_.hasWeaponInteractInfo()) return;
@@ -190,11 +209,13 @@ REGISTER_GAME_SYSTEM(AttackTargetSystem)
 
 class AimingStartSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    AimingStartSystem(GameContext& game, IPlayerGameParameters& parameters) : AReactiveSystemWithPool(game), game_(game), parameters_(parameters) {}
+    AimingStartSystem(GameContext& game, IPlayerGameParameters& parameters)
+        : AReactiveSystemWithPool(game), game_(game), parameters_(parameters) {}
 
 protected:
     Trigger GetTrigger() const override {
-        return GameMatcher::AllOf(GameMatcher::Player(), GameMatcher::Target()).Added() | GameMatcher::AllOf(GameMatcher::Weapon(), GameMatcher::Interacting()).Added();
+        return GameMatcher::AllOf(GameMatcher::Player(), GameMatcher::Target()).Added() |
+               GameMatcher::AllOf(GameMatcher::Weapon(), GameMatcher::Interacting()).Added();
     }
     bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override {
@@ -235,7 +256,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Aiming().Removed(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && entity.hasAimingTimer() && !entity.isAiming() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isPlayer() && entity.hasAimingTimer() && !entity.isAiming() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> players) override {
         for (GameEntity* player : players) player->RemoveAimingTimer();
     }
@@ -247,11 +270,13 @@ REGISTER_GAME_SYSTEM(AimingRemovedSystem)
 class ProjectileMoveSystem final : public IExecuteSystem {
 public:
     ProjectileMoveSystem(GameContext& game, ITimeProvider& time)
-        : projectiles_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Projectile()).NoneOf(GameMatcher::Destroyed()))), time_(time) {}
+        : projectiles_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Projectile()).NoneOf(GameMatcher::Destroyed()))),
+          time_(time) {}
 
     void Execute() override {
         for (GameEntity* flying : projectiles_)
-            flying->ReplacePosition(flying->position().Value + flying->rotation().Value * Vector3::Forward() * (flying->speed().Value * time_.DeltaTime()));
+            flying->ReplacePosition(flying->position().Value + flying->rotation().Value * Vector3::Forward() *
+                                                                   (flying->speed().Value * time_.DeltaTime()));
     }
 
 private:
@@ -263,7 +288,8 @@ REGISTER_GAME_SYSTEM(ProjectileMoveSystem)
 class DeathTimeDestroySystem final : public IExecuteSystem {
 public:
     DeathTimeDestroySystem(GameContext& game, Clock& clock)
-        : mortals_(game.GetGroup(GameMatcher::AllOf(GameMatcher::DeathTime()).NoneOf(GameMatcher::Destroyed()))), clock_(clock) {}
+        : mortals_(game.GetGroup(GameMatcher::AllOf(GameMatcher::DeathTime()).NoneOf(GameMatcher::Destroyed()))),
+          clock_(clock) {}
 
     void Execute() override {
         for (GameEntity* entity : mortals_)

@@ -37,7 +37,8 @@ void Call(const std::function<void()>& action) {
 class InitializeQualitySystem final : public IInitializeSystem {
 public:
     InitializeQualitySystem(ContainerItemContext& containerItem, IWeaponRecalculateService& weapons)
-        : items_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon()).NoneOf(ContainerItemMatcher::Destroyed()))),
+        : items_(containerItem.GetGroup(
+              ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon()).NoneOf(ContainerItemMatcher::Destroyed()))),
           weapons_(weapons) {}
     void Initialize() override {
         for (const ContainerItemEntity* item : items_.GetEntities()) weapons_.Recalculate(item->uid().Value);
@@ -50,9 +51,10 @@ private:
 
 class ChangeItemQualitySystem final : public ACommandSystem<ContainerActionMatcher::IncreaseItemQuality> {
 public:
-    ChangeItemQualitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, GameContext& game,
-                            IImprovementService& improvements, IWeaponRecalculateService& weapons)
-        : ACommandSystem(containerAction), containerItem_(containerItem), game_(game), improvements_(improvements), weapons_(weapons) {}
+    ChangeItemQualitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                            GameContext& game, IImprovementService& improvements, IWeaponRecalculateService& weapons)
+        : ACommandSystem(containerAction), containerItem_(containerItem), game_(game), improvements_(improvements),
+          weapons_(weapons) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
@@ -115,23 +117,13 @@ void WeaponModuleEffectService::ApplyEffects(ContainerItemEntity& entity) {
 
 WeaponVo WeaponModuleEffectService::ApplyEffectToWeapon(WeaponVo weaponVo, const WeaponModuleEffect& effect) const {
     switch (effect.effectType) {
-    case EWeaponModuleEffect::AttackDistance:
-        weaponVo.maxAttackDistance += effect.delta;
-        break;
-    case EWeaponModuleEffect::MinDamage:
-        weaponVo.damage.min += effect.delta;
-        break;
-    case EWeaponModuleEffect::MaxDamage:
-        weaponVo.damage.max += effect.delta;
-        break;
-    case EWeaponModuleEffect::CriticalDamageChance:
-        weaponVo.criticalStrikeProbability += effect.delta;
-        break;
+    case EWeaponModuleEffect::AttackDistance: weaponVo.maxAttackDistance += effect.delta; break;
+    case EWeaponModuleEffect::MinDamage: weaponVo.damage.min += effect.delta; break;
+    case EWeaponModuleEffect::MaxDamage: weaponVo.damage.max += effect.delta; break;
+    case EWeaponModuleEffect::CriticalDamageChance: weaponVo.criticalStrikeProbability += effect.delta; break;
     case EWeaponModuleEffect::Durability:
-    case EWeaponModuleEffect::Noise:
-        break;
-    default:
-        Log::Error("[{0}] {1} not handled", "WeaponModuleEffectService", effect.effectType);
+    case EWeaponModuleEffect::Noise: break;
+    default: Log::Error("[{0}] {1} not handled", "WeaponModuleEffectService", effect.effectType);
     }
     return weaponVo;
 }
@@ -163,7 +155,8 @@ WeaponVo WeaponCharacteristicsService::CalcMaxWeapon(EObjectType objectType) {
     WeaponVo weapon = weapons_.Get(objectType);
     if (const ImprovementSettings* settings = improvements_.TryGetImprovementSettings(objectType))
         for (auto& star : settings->improvements) weapon = bonuses_.ApplyBonusToWeapon(weapon, star);
-    for (const WeaponModuleEffect& effect : GoodEffects(objectType)) weapon = effects_.ApplyEffectToWeapon(weapon, effect);
+    for (const WeaponModuleEffect& effect : GoodEffects(objectType))
+        weapon = effects_.ApplyEffectToWeapon(weapon, effect);
     return weapon;
 }
 
@@ -181,7 +174,8 @@ WeaponVo WeaponCharacteristicsService::CalcNewWeapon(const WeaponVo& weaponVo, c
 
 // --- fitting it ---
 
-bool WeaponModuleService::AddModule(EWeaponModuleType moduleType, Uid weaponUid, const std::function<void()>& postAction) {
+bool WeaponModuleService::AddModule(EWeaponModuleType moduleType, Uid weaponUid,
+                                    const std::function<void()>& postAction) {
     const WeaponModuleVo* module = modules_.Get(moduleType);
     if (!module || !containers_.AddItem(module->objectType, 1, 1, weaponUid, {}).Success) return false;
     weapons_.Recalculate(weaponUid);
@@ -189,7 +183,8 @@ bool WeaponModuleService::AddModule(EWeaponModuleType moduleType, Uid weaponUid,
     return true;
 }
 
-void WeaponModuleService::CraftAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) {
+void WeaponModuleService::CraftAndInstall(EWeaponModuleType moduleType, Uid weaponUid,
+                                          std::function<void()> postAction) {
     const WeaponModuleReceipt* receipt = receipts_.GetReceipt(moduleType);
     if (!receipt || containers_.GetFreeSlotIndex(weaponUid) < 0) return;
     transactions_.TransactItems(receipt->income, [=, this] { AddModule(moduleType, weaponUid, postAction); });
@@ -198,7 +193,8 @@ void WeaponModuleService::CraftAndInstall(EWeaponModuleType moduleType, Uid weap
 void WeaponModuleService::BuyAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) {
     if (const WeaponModuleReceipt* receipt = receipts_.GetReceipt(moduleType))
         transactions_.TransactCoinsByItems(
-            receipt->income, [=, this] { return AddModule(moduleType, weaponUid, postAction); }, EIapSourceType::BuyWeaponModule);
+            receipt->income, [=, this] { return AddModule(moduleType, weaponUid, postAction); },
+            EIapSourceType::BuyWeaponModule);
 }
 
 void WeaponModuleService::InstallModule(Uid moduleUid, Uid weaponUid, std::function<void()> postAction) {
@@ -217,10 +213,8 @@ void WeaponModuleService::UninstallModule(Uid moduleUid, std::function<void()> p
     const ContainerEntity* inventory = container_.inventoryEntity();
     if (!module || !inventory) return;
     auto pay = [=, this] { PayAndUninstall(moduleUid, postAction); };
-    if (containers_.CanAddItem(module->objectType().Value, module->count().Value, inventory->uid().Value))
-        pay();
-    else
-        containerAction_.CreateEntity().AddExpandContainer(inventory->uid().Value, 1, pay);
+    if (containers_.CanAddItem(module->objectType().Value, module->count().Value, inventory->uid().Value)) pay();
+    else containerAction_.CreateEntity().AddExpandContainer(inventory->uid().Value, 1, pay);
 }
 
 void WeaponModuleService::PayAndUninstall(Uid moduleUid, std::function<void()> postAction) {
@@ -228,8 +222,8 @@ void WeaponModuleService::PayAndUninstall(Uid moduleUid, std::function<void()> p
         const ContainerItemEntity* module = containerItem_.GetEntityWithUid(moduleUid);
         if (!module || !module->hasInContainer()) return false;
         auto moved = [this, weaponUid = module->inContainer().Uid] { weapons_.Recalculate(weaponUid); };
-        containers_.MoveItemToAnotherContainer(moduleUid, container_.inventoryEntity()->uid().Value, ItemToContainerSource::ModuleUninstall,
-                                               moved);
+        containers_.MoveItemToAnotherContainer(moduleUid, container_.inventoryEntity()->uid().Value,
+                                               ItemToContainerSource::ModuleUninstall, moved);
         Call(postAction);
         return true;
     };
@@ -248,24 +242,28 @@ std::vector<ContainerItemEntity*> WeaponModuleService::Carried() const {
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(container)) items.push_back(item);
     };
     if (const ContainerEntity* inventory = container_.inventoryEntity()) add(inventory->uid().Value);
-    if (const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_)) add(backpack->uid().Value);
+    if (const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_))
+        add(backpack->uid().Value);
     return items;
 }
 
 std::vector<ContainerItemEntity*> WeaponModuleService::GetAllPlayerWeapons() const {
     std::vector<ContainerItemEntity*> weapons = Carried();
-    if (ContainerItemEntity* inHand = ContainerItemExtensions::GetEquippedWeapon(containerItem_)) weapons.push_back(inHand);
+    if (ContainerItemEntity* inHand = ContainerItemExtensions::GetEquippedWeapon(containerItem_))
+        weapons.push_back(inHand);
     std::erase_if(weapons, [&](const ContainerItemEntity* item) {
         return !item->hasWeapon() || !item->hasObjectType() || !availableModules_.Has(item->objectType().Value);
     });
     return weapons;
 }
 
-std::vector<ContainerItemEntity*> WeaponModuleService::GetWeaponAndPlayerModules(EWeaponModuleType moduleType, Uid weaponUid) const {
+std::vector<ContainerItemEntity*> WeaponModuleService::GetWeaponAndPlayerModules(EWeaponModuleType moduleType,
+                                                                                 Uid weaponUid) const {
     std::vector<ContainerItemEntity*> modules = ModulesOf(containerItem_, weaponUid), carried = Carried();
     modules.insert(modules.end(), carried.begin(), carried.end());
-    std::erase_if(modules,
-                  [&](const ContainerItemEntity* item) { return !item->hasWeaponModuleType() || item->weaponModuleType().Value != moduleType; });
+    std::erase_if(modules, [&](const ContainerItemEntity* item) {
+        return !item->hasWeaponModuleType() || item->weaponModuleType().Value != moduleType;
+    });
     return modules;
 }
 
@@ -290,25 +288,20 @@ bool WeaponModuleService::CanInstallModule(EWeaponModuleType moduleType, Uid wea
 
 std::vector<EWeaponModuleType> WeaponsWorkbenchStageService::InstalledModules(Uid weaponUid) const {
     std::vector<EWeaponModuleType> types;
-    for (const ContainerItemEntity* module : ModulesOf(containerItem_, weaponUid)) types.push_back(module->weaponModuleType().Value);
+    for (const ContainerItemEntity* module : ModulesOf(containerItem_, weaponUid))
+        types.push_back(module->weaponModuleType().Value);
     return types;
 }
 
-void WeaponsWorkbenchStageService::EnableStage() {
-    stage_.Value()->Enable();
-}
-void WeaponsWorkbenchStageService::DisableStage() {
-    stage_.Value()->Disable();
-}
-void WeaponsWorkbenchStageService::RotateWeapon(const Vector2& dragDelta) {
-    stage_.Value()->RotateWeapon(dragDelta);
-}
-void WeaponsWorkbenchStageService::ResetWeaponRotation() {
-    stage_.Value()->ResetWeaponRotation();
-}
+void WeaponsWorkbenchStageService::EnableStage() { stage_.Value()->Enable(); }
+void WeaponsWorkbenchStageService::DisableStage() { stage_.Value()->Disable(); }
+void WeaponsWorkbenchStageService::RotateWeapon(const Vector2& dragDelta) { stage_.Value()->RotateWeapon(dragDelta); }
+void WeaponsWorkbenchStageService::ResetWeaponRotation() { stage_.Value()->ResetWeaponRotation(); }
 
-void WeaponsWorkbenchStageService::ShowInWeaponsWorkbench(Uid weaponUid, std::optional<EWeaponModuleType> previewModuleType) {
-    if (const ContainerItemEntity* weapon = containerItem_.GetEntityWithUid(weaponUid); weapon && weapon->hasObjectType())
+void WeaponsWorkbenchStageService::ShowInWeaponsWorkbench(Uid weaponUid,
+                                                          std::optional<EWeaponModuleType> previewModuleType) {
+    if (const ContainerItemEntity* weapon = containerItem_.GetEntityWithUid(weaponUid);
+        weapon && weapon->hasObjectType())
         stage_.Value()->Configure(weapon->objectType().Value, InstalledModules(weaponUid), previewModuleType);
 }
 
@@ -317,7 +310,8 @@ void WeaponsWorkbenchStageService::ShowInGame(Uid weaponUid) {
     ILinkable* view = weapon && weapon->hasLink() ? weapon->link().View.Get() : nullptr;
     Transform* transform = view ? view->LinkTransform() : nullptr;
     if (!transform) return;
-    if (auto* attachments = transform->GetObject().Get<IWeaponAttachments>()) attachments->Configure(InstalledModules(weaponUid), {});
+    if (auto* attachments = transform->GetObject().Get<IWeaponAttachments>())
+        attachments->Configure(InstalledModules(weaponUid), {});
 }
 
 REGISTER_SERVICE(WeaponCharacteristicsService)

@@ -78,10 +78,10 @@ public:
 class WeaponCharacteristicsService final : public Implements<IWeaponCharacteristicsService> {
 public:
     WeaponCharacteristicsService(IWeaponBase& weapons, IObjectsSettingBase& objects, IImprovementBase& improvements,
-                                 IImprovementBonusService& bonuses, IWeaponAvailableModuleBase& availableModules, IWeaponModuleBase& modules,
-                                 IWeaponModuleEffectService& effects)
-        : weapons_(weapons), objects_(objects), improvements_(improvements), bonuses_(bonuses), availableModules_(availableModules),
-          modules_(modules), effects_(effects) {}
+                                 IImprovementBonusService& bonuses, IWeaponAvailableModuleBase& availableModules,
+                                 IWeaponModuleBase& modules, IWeaponModuleEffectService& effects)
+        : weapons_(weapons), objects_(objects), improvements_(improvements), bonuses_(bonuses),
+          availableModules_(availableModules), modules_(modules), effects_(effects) {}
     int CalcMaxDurability(EObjectType objectType) override;
     WeaponVo CalcMaxWeapon(EObjectType objectType) override;
     float CalcNewDurability(float entityDurability, const WeaponModuleVo& moduleVo) const override;
@@ -114,19 +114,22 @@ public:
     /// Those that take modules.
     virtual std::vector<ContainerItemEntity*> GetAllPlayerWeapons() const = 0;
     /// The installed ones first, then those that the player carries.
-    virtual std::vector<ContainerItemEntity*> GetWeaponAndPlayerModules(EWeaponModuleType moduleType, Uid weaponUid) const = 0;
+    virtual std::vector<ContainerItemEntity*> GetWeaponAndPlayerModules(EWeaponModuleType moduleType,
+                                                                        Uid weaponUid) const = 0;
     virtual std::vector<EWeaponModuleType> GetWeaponAvailableModules(Uid weaponUid) const = 0;
     virtual bool CanInstallModule(EWeaponModuleType moduleType, Uid weaponUid) const = 0;
 };
 
 class WeaponModuleService final : public Implements<IWeaponModuleService> {
 public:
-    WeaponModuleService(ContainerContext& container, ContainerItemContext& containerItem, ContainerActionContext& containerAction,
-                        IContainerService& containers, ITransactionService& transactions, ITransactionBase& prices, IWeaponModuleBase& modules,
-                        IWeaponAvailableModuleBase& availableModules, IWeaponModuleReceiptBase& receipts, IWeaponRecalculateService& weapons)
-        : container_(container), containerItem_(containerItem), containerAction_(containerAction), containers_(containers),
-          transactions_(transactions), prices_(prices), modules_(modules), availableModules_(availableModules), receipts_(receipts),
-          weapons_(weapons) {}
+    WeaponModuleService(ContainerContext& container, ContainerItemContext& containerItem,
+                        ContainerActionContext& containerAction, IContainerService& containers,
+                        ITransactionService& transactions, ITransactionBase& prices, IWeaponModuleBase& modules,
+                        IWeaponAvailableModuleBase& availableModules, IWeaponModuleReceiptBase& receipts,
+                        IWeaponRecalculateService& weapons)
+        : container_(container), containerItem_(containerItem), containerAction_(containerAction),
+          containers_(containers), transactions_(transactions), prices_(prices), modules_(modules),
+          availableModules_(availableModules), receipts_(receipts), weapons_(weapons) {}
 
     void CraftAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) override;
     void BuyAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) override;
@@ -134,7 +137,8 @@ public:
     void UninstallModule(Uid moduleUid, std::function<void()> postAction) override;
     ContainerItemEntity* GetInstalledModule(EWeaponModuleType moduleType, Uid weaponUid) const override;
     std::vector<ContainerItemEntity*> GetAllPlayerWeapons() const override;
-    std::vector<ContainerItemEntity*> GetWeaponAndPlayerModules(EWeaponModuleType moduleType, Uid weaponUid) const override;
+    std::vector<ContainerItemEntity*> GetWeaponAndPlayerModules(EWeaponModuleType moduleType,
+                                                                Uid weaponUid) const override;
     std::vector<EWeaponModuleType> GetWeaponAvailableModules(Uid weaponUid) const override;
     bool CanInstallModule(EWeaponModuleType moduleType, Uid weaponUid) const override;
 
@@ -170,7 +174,8 @@ public:
 
 class WeaponsWorkbenchStageService final : public Implements<IWeaponsWorkbenchStageService> {
 public:
-    WeaponsWorkbenchStageService(ContainerItemContext& containerItem, GameContext& game, IWeaponsWorkbenchStageHolder& stage)
+    WeaponsWorkbenchStageService(ContainerItemContext& containerItem, GameContext& game,
+                                 IWeaponsWorkbenchStageHolder& stage)
         : containerItem_(containerItem), game_(game), stage_(stage) {}
     void EnableStage() override;
     void DisableStage() override;

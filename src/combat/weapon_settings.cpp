@@ -1,5 +1,5 @@
-#include "combat/weapon_module_settings.h"
 #include "combat/weapon_settings.h"
+#include "combat/weapon_module_settings.h"
 #include "items/object_settings.h"
 #include "model/tables/tables.h"
 #include "world/presentation.h"

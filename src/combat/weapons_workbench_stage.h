@@ -23,5 +23,6 @@ class IWeaponsWorkbenchStageHolder : public IHolder<Ref<IWeaponsWorkbenchStageVi
 class IWeaponAttachments {
 public:
     virtual ~IWeaponAttachments() = default;
-    virtual void Configure(const std::vector<EWeaponModuleType>& installedModules, std::optional<EWeaponModuleType> previewModule) = 0;
+    virtual void Configure(const std::vector<EWeaponModuleType>& installedModules,
+                           std::optional<EWeaponModuleType> previewModule) = 0;
 };

@@ -21,9 +21,10 @@ namespace {
 
 class StationCraftSystem final : public AReactiveSystemWithPool<CraftStationActionEntity> {
 public:
-    StationCraftSystem(CraftStationActionContext& craftStationAction, PlayerActionContext& playerAction, SignalContext& signal,
-                       IStationCraftService& crafts, SignalBus& bus)
-        : AReactiveSystemWithPool(craftStationAction), playerAction_(playerAction), signal_(signal), crafts_(crafts), bus_(bus) {}
+    StationCraftSystem(CraftStationActionContext& craftStationAction, PlayerActionContext& playerAction,
+                       SignalContext& signal, IStationCraftService& crafts, SignalBus& bus)
+        : AReactiveSystemWithPool(craftStationAction), playerAction_(playerAction), signal_(signal), crafts_(crafts),
+          bus_(bus) {}
 
 protected:
     Trigger GetTrigger() const override { return CraftStationActionMatcher::Craft().Added(); }
@@ -39,7 +40,8 @@ protected:
 
 private:
     void Craft(const CraftRequest& request) {
-        if (!crafts_.CraftSlotIsEmpty(request.StationUid)) return ShowAlert(bus_, "Press take button to collect previous item");
+        if (!crafts_.CraftSlotIsEmpty(request.StationUid))
+            return ShowAlert(bus_, "Press take button to collect previous item");
         CraftResponse response = crafts_.Craft(request);
         if (response.Success) {
             PlayerActionExtensions::CreateCraftItem(playerAction_, response.ItemType);
@@ -63,7 +65,8 @@ public:
 protected:
     Trigger GetTrigger() const override { return CraftStationMatcher::Countdown().Removed(); }
     bool Filter(const CraftStationEntity& station) const override {
-        return station.isInProcessing() && (!station.hasCountdown() || station.countdown().CurrentTimeS <= 0) && !station.isDestroyed();
+        return station.isInProcessing() && (!station.hasCountdown() || station.countdown().CurrentTimeS <= 0) &&
+               !station.isDestroyed();
     }
     void Execute(std::span<CraftStationEntity* const> stations) override {
         for (CraftStationEntity* station : stations) {
@@ -78,12 +81,13 @@ protected:
 /// By hand, at once, if there is room for it.
 class BlueprintCraftSystem final : public AReactiveSystemWithPool<CraftStationActionEntity> {
 public:
-    BlueprintCraftSystem(CraftStationActionContext& craftStationAction, ContainerContext& container, ContainerActionContext& containerAction,
-                         PlayerActionContext& playerAction, SignalContext& signal, IBlueprintCraftService& crafts,
-                         IBlueprintReceiptService& receipts, IContainerService& containers, SignalBus& bus)
+    BlueprintCraftSystem(CraftStationActionContext& craftStationAction, ContainerContext& container,
+                         ContainerActionContext& containerAction, PlayerActionContext& playerAction,
+                         SignalContext& signal, IBlueprintCraftService& crafts, IBlueprintReceiptService& receipts,
+                         IContainerService& containers, SignalBus& bus)
         : AReactiveSystemWithPool(craftStationAction), craftStationAction_(craftStationAction), container_(container),
-          containerAction_(containerAction), playerAction_(playerAction), signal_(signal), crafts_(crafts), receipts_(receipts),
-          containers_(containers), bus_(bus) {}
+          containerAction_(containerAction), playerAction_(playerAction), signal_(signal), crafts_(crafts),
+          receipts_(receipts), containers_(containers), bus_(bus) {}
 
 protected:
     Trigger GetTrigger() const override { return CraftStationActionMatcher::Craft().Added(); }
@@ -112,8 +116,9 @@ private:
                 signal_.CreateEntity().AddSignalFrictionlessCraft(request);
             }
         } else if (containers_.CanExpandInventory()) {
-            containerAction_.CreateEntity().AddExpandContainer(container_.inventoryEntity()->uid().Value, 1,
-                                                               [this, request] { craftStationAction_.CreateEntity().AddCraft(request); });
+            containerAction_.CreateEntity().AddExpandContainer(
+                container_.inventoryEntity()->uid().Value, 1,
+                [this, request] { craftStationAction_.CreateEntity().AddCraft(request); });
         } else {
             bus_.Fire(SignalCannotExpandDuringCraft{EStationType::Blueprint});
         }
@@ -134,11 +139,13 @@ private:
 
 class TakeCraftedItemSystem final : public ACommandSystem<CraftStationActionMatcher::TakeCraftedItem> {
 public:
-    TakeCraftedItemSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, ContainerContext& container,
-                          ContainerActionContext& containerAction, ContainerItemContext& containerItem, IContainerService& containers,
+    TakeCraftedItemSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                          ContainerContext& container, ContainerActionContext& containerAction,
+                          ContainerItemContext& containerItem, IContainerService& containers,
                           IStationCraftService& stationCrafts, IBlueprintCraftService& blueprintCrafts, SignalBus& bus)
-        : ACommandSystem(craftStationAction), craftStation_(craftStation), container_(container), containerAction_(containerAction),
-          containerItem_(containerItem), containers_(containers), stationCrafts_(stationCrafts), blueprintCrafts_(blueprintCrafts), bus_(bus) {}
+        : ACommandSystem(craftStationAction), craftStation_(craftStation), container_(container),
+          containerAction_(containerAction), containerItem_(containerItem), containers_(containers),
+          stationCrafts_(stationCrafts), blueprintCrafts_(blueprintCrafts), bus_(bus) {}
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
@@ -147,22 +154,19 @@ protected:
         if (!station || !station->isCompleted() || !station->hasOutcomeSlot()) return;
         const ContainerItemEntity* slot = containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid);
         if (!slot || !slot->hasObjectType()) return;
-        if (containers_.CanEquipItemOrAddToPlayer(slot->objectType().Value, slot->count().Value))
-            Take(uid);
+        if (containers_.CanEquipItemOrAddToPlayer(slot->objectType().Value, slot->count().Value)) Take(uid);
         else if (containers_.CanExpandInventory())
-            containerAction_.CreateEntity().AddExpandContainer(container_.inventoryEntity()->uid().Value, 1, [this, uid] { Take(uid); });
-        else
-            bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
+            containerAction_.CreateEntity().AddExpandContainer(container_.inventoryEntity()->uid().Value, 1,
+                                                               [this, uid] { Take(uid); });
+        else bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
     }
 
 private:
     void Take(Uid stationUid) {
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
         if (!station || !station->isCompleted()) return;
-        if (station->station().Type == EStationType::Blueprint)
-            blueprintCrafts_.TakeItem();
-        else
-            stationCrafts_.TakeItem(station->outcomeSlot().SlotUid);
+        if (station->station().Type == EStationType::Blueprint) blueprintCrafts_.TakeItem();
+        else stationCrafts_.TakeItem(station->outcomeSlot().SlotUid);
     }
 
     CraftStationContext& craftStation_;
@@ -178,9 +182,10 @@ private:
 /// The station is free once everything has arrived.
 class CraftItemOverSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
 public:
-    CraftItemOverSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, CraftStationContext& craftStation,
-                        SignalBus& bus)
-        : AReactiveSystemWithPool(containerAction), containerItem_(containerItem), craftStation_(craftStation), bus_(bus) {}
+    CraftItemOverSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                        CraftStationContext& craftStation, SignalBus& bus)
+        : AReactiveSystemWithPool(containerAction), containerItem_(containerItem), craftStation_(craftStation),
+          bus_(bus) {}
 
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::Success().Added(); }
@@ -190,9 +195,11 @@ protected:
     void Execute(std::span<ContainerActionEntity* const> commands) override {
         for (const ContainerActionEntity* command : commands) {
             ContainerItemEntity* slot = containerItem_.GetEntityWithUid(command->craftItemOver().CraftedSlotUid);
-            CraftStationEntity* station = slot && slot->hasInContainer() ? craftStation_.GetEntityWithUid(slot->inContainer().Uid) : nullptr;
+            CraftStationEntity* station =
+                slot && slot->hasInContainer() ? craftStation_.GetEntityWithUid(slot->inContainer().Uid) : nullptr;
             if (!station || !slot->hasObjectType() || !slot->hasCount()) continue;
-            int taken = std::min(command->addItemToContainer().Data.Count, slot->count().Value), left = slot->count().Value - taken;
+            int taken = std::min(command->addItemToContainer().Data.Count, slot->count().Value),
+                left = slot->count().Value - taken;
             bus_.Fire(SignalTakeCraftedItem{station->station().Type, slot->objectType().Value, taken});
             if (left > 0) {
                 slot->ReplaceCount(left);

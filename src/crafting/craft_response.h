@@ -30,5 +30,7 @@ struct SpeedUpCraftingItemResponse {
     ::CompleteActionSourceType CompleteActionSourceType{};
 
     FIELDS(SpeedUpCraftingItemResponse, StationType, ItemType, ItemCount, SurvivalPointsPrice, CompleteActionSourceType)
-    static SignalMarks Marks() { return Analytics("speedup_crafting_item").Rename("CompleteActionSourceType", "action_source_type"); }
+    static SignalMarks Marks() {
+        return Analytics("speedup_crafting_item").Rename("CompleteActionSourceType", "action_source_type");
+    }
 };

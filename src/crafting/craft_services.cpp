@@ -19,12 +19,14 @@
 // --- for both kinds ---
 
 bool ACraftService::PlayerHasItems(const std::vector<ItemVo>& items, int multiplier) const {
-    return std::ranges::all_of(
-        items, [&](const ItemVo& item) { return containers_.GetCurrentPlayerCountByType(item.Type) >= int64_t{item.Count} * multiplier; });
+    return std::ranges::all_of(items, [&](const ItemVo& item) {
+        return containers_.GetCurrentPlayerCountByType(item.Type) >= int64_t{item.Count} * multiplier;
+    });
 }
 
 void ACraftService::DoRemovePlayerItems(const std::vector<ItemVo>& items, int multiplier) {
-    for (const ItemVo& item : items) containers_.RemoveItemFromPlayer(item.Type, item.Count * multiplier, ItemFromContainerSource::Craft);
+    for (const ItemVo& item : items)
+        containers_.RemoveItemFromPlayer(item.Type, item.Count * multiplier, ItemFromContainerSource::Craft);
 }
 
 void ACraftService::DoTakeItem(Uid itemUid) {
@@ -36,13 +38,17 @@ void ACraftService::DoTakeItem(Uid itemUid) {
     auto add = [&](AddItemToContainerData data) {
         data.ObjectType = type;
         data.Source = ItemToContainerSource::Craft;
-        ContainerActionExtensions::CreateAddItemInContainer(containerAction_, std::move(data)).AddCraftItemOver(itemUid);
+        ContainerActionExtensions::CreateAddItemInContainer(containerAction_, std::move(data))
+            .AddCraftItemOver(itemUid);
     };
 
     EEquipmentType equipmentType = objects_.GetObject(type).equipmentType;
     if (equipmentType != EEquipmentType::None && equipment && equipment_.HasSlotOfType(equipmentType) &&
         !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipmentType)) {
-        add({.Count = 1, .ContainerUid = equipment->uid().Value, .MaxItemCountInSlot = 1, .SlotIndex = equipment_.GetItem(equipmentType).Index});
+        add({.Count = 1,
+             .ContainerUid = equipment->uid().Value,
+             .MaxItemCountInSlot = 1,
+             .SlotIndex = equipment_.GetItem(equipmentType).Index});
         count--;
     }
     if (count < 1) return;
@@ -60,7 +66,8 @@ bool StationCraftService::CraftSlotIsEmpty(Uid stationUid) const {
 
 int StationCraftService::GetTimeForSingleItem(Uid stationUid, EObjectType craftedItemType) const {
     const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
-    const StationReceipt* receipt = station ? receipts_.GetReceiptNullable(station->station().Type, craftedItemType) : nullptr;
+    const StationReceipt* receipt =
+        station ? receipts_.GetReceiptNullable(station->station().Type, craftedItemType) : nullptr;
     if (!receipt) return 0;
     int faster = bonuses_.GetBonus(station->station().Type, station->level().Value).processingSpeedBuffPercent;
     float factor = (static_cast<float>(faster) + 100) / 100;
@@ -97,10 +104,11 @@ CraftResponse StationCraftService::Craft(const CraftRequest& request) {
     return InternalCraft(*station, *receipt, 0, request.SelectedCraftAmount);
 }
 
-CraftResponse StationCraftService::FrictionlessCraft(Uid stationUid, EObjectType craftedItemType, CompleteActionSourceType sourceType, int price,
-                                                     int craftAmount) {
+CraftResponse StationCraftService::FrictionlessCraft(Uid stationUid, EObjectType craftedItemType,
+                                                     CompleteActionSourceType sourceType, int price, int craftAmount) {
     CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
-    if (!station || station->isUpgrading() || !CraftSlotIsEmpty(stationUid) || !slots_.GetStationSlot(stationUid)) return CraftResponse::Fail();
+    if (!station || station->isUpgrading() || !CraftSlotIsEmpty(stationUid) || !slots_.GetStationSlot(stationUid))
+        return CraftResponse::Fail();
     const StationReceipt* receipt = receipts_.GetReceiptNullable(station->station().Type, craftedItemType);
     if (!receipt) return CraftResponse::Invalid();
     CraftResponse response = InternalCraft(*station, *receipt, price, craftAmount);
@@ -108,14 +116,16 @@ CraftResponse StationCraftService::FrictionlessCraft(Uid stationUid, EObjectType
     return response;
 }
 
-CraftResponse StationCraftService::InternalCraft(CraftStationEntity& station, const StationReceipt& receipt, int price, int craftAmount) {
+CraftResponse StationCraftService::InternalCraft(CraftStationEntity& station, const StationReceipt& receipt, int price,
+                                                 int craftAmount) {
     Uid uid = station.uid().Value;
     EObjectType type = receipt.outcome.Type;
     ContainerItemEntity& slot = *slots_.GetStationSlot(uid);
     slot.ReplaceObjectType(type);
     slot.ReplaceCount(craftAmount * receipt.outcome.Count);
     InitSpeedUpCoins(station);
-    station.ReplaceTimestamp(dateTime_.UtcNow().ToUnixTimeSeconds() + int64_t{craftAmount} * GetTimeForSingleItem(uid, type));
+    station.ReplaceTimestamp(dateTime_.UtcNow().ToUnixTimeSeconds() +
+                             int64_t{craftAmount} * GetTimeForSingleItem(uid, type));
     station.isInProcessing(true);
     return CraftResponse::Made(slot.uid().Value, station.station().Type, type, receipt.outcome.Count, price);
 }
@@ -124,7 +134,8 @@ CraftResponse StationCraftService::InternalCraft(CraftStationEntity& station, co
 
 ContainerItemEntity* BlueprintCraftService::Slot() const {
     const CraftStationEntity* station = craftStation_.blueprintEntity();
-    return station && station->hasOutcomeSlot() ? containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid) : nullptr;
+    return station && station->hasOutcomeSlot() ? containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid)
+                                                : nullptr;
 }
 
 void BlueprintCraftService::TakeItem() {
@@ -139,7 +150,8 @@ CraftResponse BlueprintCraftService::Craft(const CraftRequest& request) {
     return InternalCraft(request.CraftItemType, receipt->outcome.Count, 0);
 }
 
-CraftResponse BlueprintCraftService::FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType, int price) {
+CraftResponse BlueprintCraftService::FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType,
+                                                       int price) {
     const BlueprintReceipt* receipt = receipts_.GetReceipt(craftItemType);
     if (!receipt) return CraftResponse::Invalid();
     CraftResponse response = InternalCraft(craftItemType, receipt->outcome.Count, price);
@@ -165,7 +177,8 @@ SpeedUpCraftingItemResponse StationCraftSpeedUpService::Response(const CraftStat
     return {station.station().Type, slot.objectType().Value, slot.count().Value, price, sourceType};
 }
 
-SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpAllItems(Uid stationUid, CompleteActionSourceType sourceType) {
+SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpAllItems(Uid stationUid,
+                                                                        CompleteActionSourceType sourceType) {
     CraftStationEntity& station = *craftStation_.GetEntityWithUid(stationUid);
     auto response = Response(station, station.coins().Value, sourceType);
     // The craft is over when its seconds are gone; one that has none yet must have had some.
@@ -175,11 +188,13 @@ SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpAllItems(Uid stat
     return response;
 }
 
-SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpSingleItem(Uid stationUid, CompleteActionSourceType sourceType) {
+SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpSingleItem(Uid stationUid,
+                                                                          CompleteActionSourceType sourceType) {
     CraftStationEntity& station = *craftStation_.GetEntityWithUid(stationUid);
     auto response = Response(station, station.coinsPerOne().Value, sourceType);
     if (station.hasTimestamp())
-        station.ReplaceTimestamp(station.timestamp().Value - crafts_.GetTimeForSingleItem(stationUid, response.ItemType));
+        station.ReplaceTimestamp(station.timestamp().Value -
+                                 crafts_.GetTimeForSingleItem(stationUid, response.ItemType));
     return response;
 }
 
@@ -187,7 +202,8 @@ SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpSingleItem(Uid st
 
 bool StationUpgradeService::HasNextUpgrade(Uid stationUid) const {
     const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
-    return station && station->hasLevel() && station->hasStation() && station->level().Value < upgrades_.GetMaxLevel(station->station().Type);
+    return station && station->hasLevel() && station->hasStation() &&
+           station->level().Value < upgrades_.GetMaxLevel(station->station().Type);
 }
 
 int StationUpgradeService::GetRequiredLevel(Uid stationUid, EObjectType objectType) const {

@@ -28,8 +28,8 @@ class IStationCraftService {
 public:
     virtual ~IStationCraftService() = default;
     /// For those who paid: takes no ingredients.
-    virtual CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType, CompleteActionSourceType sourceType, int price,
-                                            int craftAmount) = 0;
+    virtual CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType,
+                                            CompleteActionSourceType sourceType, int price, int craftAmount) = 0;
     virtual CraftResponse Craft(const CraftRequest& request) = 0;
     /// Hands what lies in the slot to the player.
     virtual void TakeItem(Uid itemUid) = 0;
@@ -48,17 +48,19 @@ public:
     virtual ~IBlueprintCraftService() = default;
     virtual void TakeItem() = 0;
     /// For those who paid: takes no ingredients.
-    virtual CraftResponse FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType, int price) = 0;
+    virtual CraftResponse FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType,
+                                            int price) = 0;
     virtual CraftResponse Craft(const CraftRequest& request) = 0;
 };
 
 /// What crafting at a station and by hand have in common.
 class ACraftService {
 protected:
-    ACraftService(ContainerContext& container, ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                  IObjectsSettingBase& objects, IEquipmentView& equipment, IContainerService& containers)
-        : container_(container), containerAction_(containerAction), containerItem_(containerItem), objects_(objects), equipment_(equipment),
-          containers_(containers) {}
+    ACraftService(ContainerContext& container, ContainerActionContext& containerAction,
+                  ContainerItemContext& containerItem, IObjectsSettingBase& objects, IEquipmentView& equipment,
+                  IContainerService& containers)
+        : container_(container), containerAction_(containerAction), containerItem_(containerItem), objects_(objects),
+          equipment_(equipment), containers_(containers) {}
 
     bool PlayerHasItems(const std::vector<ItemVo>& items, int multiplier) const;
     void DoRemovePlayerItems(const std::vector<ItemVo>& items, int multiplier);
@@ -75,15 +77,15 @@ protected:
 
 class StationCraftService final : public ACraftService, public Implements<IStationCraftService> {
 public:
-    StationCraftService(ContainerContext& container, ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                        IObjectsSettingBase& objects, IEquipmentView& equipment, IContainerService& containers,
-                        CraftStationContext& craftStation, IDateTimeService& dateTime, IStationSlotService& slots,
-                        IStationLevelBonusBase& bonuses, IStationReceiptService& receipts)
-        : ACraftService(container, containerAction, containerItem, objects, equipment, containers), craftStation_(craftStation),
-          dateTime_(dateTime), slots_(slots), bonuses_(bonuses), receipts_(receipts) {}
+    StationCraftService(ContainerContext& container, ContainerActionContext& containerAction,
+                        ContainerItemContext& containerItem, IObjectsSettingBase& objects, IEquipmentView& equipment,
+                        IContainerService& containers, CraftStationContext& craftStation, IDateTimeService& dateTime,
+                        IStationSlotService& slots, IStationLevelBonusBase& bonuses, IStationReceiptService& receipts)
+        : ACraftService(container, containerAction, containerItem, objects, equipment, containers),
+          craftStation_(craftStation), dateTime_(dateTime), slots_(slots), bonuses_(bonuses), receipts_(receipts) {}
 
-    CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType, CompleteActionSourceType sourceType, int price,
-                                    int craftAmount) override;
+    CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType, CompleteActionSourceType sourceType,
+                                    int price, int craftAmount) override;
     CraftResponse Craft(const CraftRequest& request) override;
     void TakeItem(Uid itemUid) override { DoTakeItem(itemUid); }
     bool CraftSlotIsEmpty(Uid stationUid) const override;
@@ -103,11 +105,12 @@ private:
 
 class BlueprintCraftService final : public ACraftService, public Implements<IBlueprintCraftService> {
 public:
-    BlueprintCraftService(ContainerContext& container, ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                          IObjectsSettingBase& objects, IEquipmentView& equipment, IContainerService& containers,
-                          CraftStationContext& craftStation, IBlueprintReceiptService& receipts)
-        : ACraftService(container, containerAction, containerItem, objects, equipment, containers), craftStation_(craftStation),
-          receipts_(receipts) {}
+    BlueprintCraftService(ContainerContext& container, ContainerActionContext& containerAction,
+                          ContainerItemContext& containerItem, IObjectsSettingBase& objects, IEquipmentView& equipment,
+                          IContainerService& containers, CraftStationContext& craftStation,
+                          IBlueprintReceiptService& receipts)
+        : ACraftService(container, containerAction, containerItem, objects, equipment, containers),
+          craftStation_(craftStation), receipts_(receipts) {}
 
     void TakeItem() override;
     CraftResponse FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType, int price) override;
@@ -131,14 +134,15 @@ public:
 
 class StationCraftSpeedUpService final : public Implements<IStationCraftSpeedUpService> {
 public:
-    StationCraftSpeedUpService(CraftStationContext& craftStation, IStationSlotService& slots, IStationCraftService& crafts,
-                               ITransactionBase& prices)
+    StationCraftSpeedUpService(CraftStationContext& craftStation, IStationSlotService& slots,
+                               IStationCraftService& crafts, ITransactionBase& prices)
         : craftStation_(craftStation), slots_(slots), crafts_(crafts), prices_(prices) {}
     SpeedUpCraftingItemResponse SpeedUpAllItems(Uid stationUid, CompleteActionSourceType sourceType) override;
     SpeedUpCraftingItemResponse SpeedUpSingleItem(Uid stationUid, CompleteActionSourceType sourceType) override;
 
 private:
-    SpeedUpCraftingItemResponse Response(const CraftStationEntity& station, int coins, CompleteActionSourceType sourceType) const;
+    SpeedUpCraftingItemResponse Response(const CraftStationEntity& station, int coins,
+                                         CompleteActionSourceType sourceType) const;
 
     CraftStationContext& craftStation_;
     IStationSlotService& slots_;
@@ -159,8 +163,8 @@ public:
 
 class StationUpgradeService final : public Implements<IStationUpgradeService> {
 public:
-    StationUpgradeService(CraftStationContext& craftStation, IStationReceiptsBase& allReceipts, IStationReceiptService& receipts,
-                          IStationUpgradeBase& upgrades)
+    StationUpgradeService(CraftStationContext& craftStation, IStationReceiptsBase& allReceipts,
+                          IStationReceiptService& receipts, IStationUpgradeBase& upgrades)
         : craftStation_(craftStation), allReceipts_(allReceipts), receipts_(receipts), upgrades_(upgrades) {}
     bool HasNextUpgrade(Uid stationUid) const override;
     bool IsUnlocked(Uid stationUid, EObjectType objectType) const override;

@@ -34,8 +34,9 @@ struct Purse : ITransactionService {
     std::string paid;
 
     bool HasItemsForTransaction(const std::vector<ItemVo>& items) override {
-        return std::ranges::all_of(
-            items, [&](auto& item) { return world.Service<IContainerService>().GetCurrentPlayerCountByType(item.Type) >= item.Count; });
+        return std::ranges::all_of(items, [&](auto& item) {
+            return world.Service<IContainerService>().GetCurrentPlayerCountByType(item.Type) >= item.Count;
+        });
     }
     void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) override {
         world.Service<IContainerService>().RemoveItemsFromPlayer(items, ItemFromContainerSource::Use);
@@ -115,7 +116,8 @@ struct CraftingTest : testing::Test {
             { "stationType": "BasicWorkbench", "requiredStationLevel": 3, "processTimeS": 10, "income": [], "outcome": ["Ak47", 1] } ] })");
         world.Table<IBlueprintReceiptsBase>(R"({ "receipts": [[1, [["Wood", 1]], ["WoodenFloor", 3]]] })");
         world.Table<IStationLevelBonusBase>(R"({ "values": [["BasicWorkbench", [[1, 0], [2, 50]]]] })");
-        world.Table<IStationUpgradeBase>(R"({ "values": [["BasicWorkbench", [[2, 600, [["Stone", 3]]], [3, 600, [["Stone", 7]]]]]] })");
+        world.Table<IStationUpgradeBase>(
+            R"({ "values": [["BasicWorkbench", [[2, 600, [["Stone", 3]]], [3, 600, [["Stone", 7]]]]]] })");
         world.Table<IRestorableBase>(R"({ "settings": [["Workbench", 600, 30, [["Wood", 3], ["Stone", 2]]]] })");
         container.BindInterfacesTo<StationReceiptService>().AsSingle();
         container.BindInterfacesTo<BlueprintReceiptService>().AsSingle();
@@ -128,15 +130,17 @@ struct CraftingTest : testing::Test {
         container.BindInterfacesTo<RestorableService>().AsSingle();
         container.BindInterfacesTo<RestorableDestructor>().AsSingle();
         DeclareSignals<CraftResponse, SpeedUpCraftingItemResponse>(container, {.subscriberNeeded = false});
+        listening += world.bus.Subscribe<CraftResponse>(
+            [this](const CraftResponse& r) { told += Format("made {0} {1};", r.ItemCount, r.ItemType); });
         listening +=
-            world.bus.Subscribe<CraftResponse>([this](const CraftResponse& r) { told += Format("made {0} {1};", r.ItemCount, r.ItemType); });
-        listening += world.bus.Subscribe<SignalAlert>([this](const SignalAlert& alert) { told += alert.Message + ";"; });
+            world.bus.Subscribe<SignalAlert>([this](const SignalAlert& alert) { told += alert.Message + ";"; });
         listening += world.bus.Subscribe<SignalStationUpgraded>([this] { told += "upgraded;"; });
         listening += world.bus.Subscribe<SignalCannotExpandDuringCraft>([this] { told += "full;"; });
         listening += world.bus.Subscribe<SpeedUpCraftingItemResponse>(
             [this](const SpeedUpCraftingItemResponse& r) { told += Format("faster for {0};", r.SurvivalPointsPrice); });
         world.Frames();
-        CraftStationExtensions::CreateStation(contexts.craftStation(), station, world.player, EStationType::BasicWorkbench);
+        CraftStationExtensions::CreateStation(contexts.craftStation(), station, world.player,
+                                              EStationType::BasicWorkbench);
     }
 
     CraftStationEntity& Station() { return *contexts.craftStation().GetEntityWithUid(station); }
@@ -202,7 +206,11 @@ TEST_F(CraftingTest, WhatIsMissingCanBePaidFor) {
     Command().AddFrictionlessCraft(request, CompleteActionSourceType::Coins, closed);
     world.Frames(); // the player has no coins
     EXPECT_EQ(told + Slot(), "empty");
-    contexts.signal().GetGroup(SignalMatcher::SignalFrictionPurchase()).GetSingleEntity()->signalFrictionPurchase().SuccessAction(8);
+    contexts.signal()
+        .GetGroup(SignalMatcher::SignalFrictionPurchase())
+        .GetSingleEntity()
+        ->signalFrictionPurchase()
+        .SuccessAction(8);
     world.Frames(2);
     EXPECT_EQ(told + Slot(), "made 2 Nail;closed;4 Nail");
     EXPECT_EQ(world.Coins(), "-8 InstantCraft Nail;");
@@ -216,8 +224,9 @@ TEST_F(CraftingTest, WhatIsMissingCanBePaidFor) {
 }
 
 TEST_F(CraftingTest, AnAdvertisementAddsToIt) {
-    Command().AddFrictionlessCraft({.StationUid = station, .CraftItemType = Nail, .SelectedCraftAmount = 1, .AddedCountForAd = 5},
-                                   CompleteActionSourceType::Ads, {});
+    Command().AddFrictionlessCraft(
+        {.StationUid = station, .CraftItemType = Nail, .SelectedCraftAmount = 1, .AddedCountForAd = 5},
+        CompleteActionSourceType::Ads, {});
     world.Frames();
     EXPECT_EQ(Slot(), "7 Nail");
 }
@@ -321,8 +330,9 @@ struct RestorationTest : CraftingTest {
         SetUpAgain();
     }
     void SetUpAgain() {
-        world.Service<IRestorableFactory>().CreateOrInitExisting(station, world.player, Workbench,
-                                                                 std::make_shared<StationRestoreStrategy>(world.Service<IStationSlotService>()));
+        world.Service<IRestorableFactory>().CreateOrInitExisting(
+            station, world.player, Workbench,
+            std::make_shared<StationRestoreStrategy>(world.Service<IStationSlotService>()));
     }
     RestorableEntity& Restorable() { return *contexts.restorable().GetEntityWithUid(station); }
     RestorableActionEntity& Ask() { return contexts.restorableAction().CreateEntity(); }
@@ -365,7 +375,8 @@ TEST_F(RestorationTest, GetsWhatItLacksAndWorksAgain) {
 TEST_F(RestorationTest, ASavedOneGoesOnWhereItWas) {
     contexts.restorable().GetEntityWithUid(station)->isRestoring(true);
     Restorable().AddTimestamp(world.Service<IDateTimeService>().UtcNow().ToUnixTimeSeconds() - 100);
-    for (ContainerItemEntity* slot : contexts.containerItem().GetEntitiesWithInContainer(station)) slot->ReplaceCount(1);
+    for (ContainerItemEntity* slot : contexts.containerItem().GetEntitiesWithInContainer(station))
+        slot->ReplaceCount(1);
     SetUpAgain();
     EXPECT_EQ(world.In(station), "0: 1 Wood, 1: 1 Stone"); // no second set of slots
     world.Frames(4);

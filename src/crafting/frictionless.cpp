@@ -33,8 +33,10 @@ using M = SignalMatcher;
 /// With too few coins the player is offered to buy them first.
 class FrictionlessCraftSystem final : public ACommandSystem<CraftStationActionMatcher::FrictionlessCraft> {
 public:
-    FrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute, SignalContext& signal)
-        : ACommandSystem(craftStationAction), craftStationAction_(craftStationAction), attribute_(attribute), signal_(signal) {}
+    FrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
+                            SignalContext& signal)
+        : ACommandSystem(craftStationAction), craftStationAction_(craftStationAction), attribute_(attribute),
+          signal_(signal) {}
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
@@ -45,10 +47,10 @@ protected:
         const AttributeEntity* player = attribute_.playerEntity();
         if (!player) return;
         if (sourceType == CompleteActionSourceType::Coins && player->coins().Value < request.CoinsPrice)
-            signal_.CreateEntity().AddSignalFrictionPurchase({ERewardType::Coins, EObjectType::None, request.CoinsPrice}, complete,
-                                                             EIapSourceType::FrictionlessCraft);
-        else
-            complete(0);
+            signal_.CreateEntity().AddSignalFrictionPurchase(
+                {ERewardType::Coins, EObjectType::None, request.CoinsPrice}, complete,
+                EIapSourceType::FrictionlessCraft);
+        else complete(0);
     }
 
 private:
@@ -60,10 +62,11 @@ private:
 class ACompleteFrictionlessCraftSystem : public AReactiveSystemWithPool<CraftStationActionEntity> {
 protected:
     ACompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
-                                     AttributeActionContext& attributeAction, PlayerActionContext& playerAction, IContainerService& containers,
-                                     SignalBus& bus, bool isBlueprint)
-        : AReactiveSystemWithPool(craftStationAction), bus_(bus), attribute_(attribute), attributeAction_(attributeAction),
-          playerAction_(playerAction), containers_(containers), isBlueprint_(isBlueprint) {}
+                                     AttributeActionContext& attributeAction, PlayerActionContext& playerAction,
+                                     IContainerService& containers, SignalBus& bus, bool isBlueprint)
+        : AReactiveSystemWithPool(craftStationAction), bus_(bus), attribute_(attribute),
+          attributeAction_(attributeAction), playerAction_(playerAction), containers_(containers),
+          isBlueprint_(isBlueprint) {}
 
     /// Whether it can begin; nothing is taken from the player otherwise.
     virtual bool CanCraft(const FrictionlessCraftRequest& request) = 0;
@@ -73,7 +76,8 @@ protected:
     Trigger GetTrigger() const final { return CraftStationActionMatcher::CompleteFrictionlessCraft().Added(); }
     bool Filter(const CraftStationActionEntity& command) const final {
         return command.hasCompleteFrictionlessCraft() &&
-               command.completeFrictionlessCraft().FrictionlessCraftRequest.IsBlueprint == isBlueprint_ && !command.isDestroyed();
+               command.completeFrictionlessCraft().FrictionlessCraftRequest.IsBlueprint == isBlueprint_ &&
+               !command.isDestroyed();
     }
     void Execute(std::span<CraftStationActionEntity* const> commands) final {
         for (CraftStationActionEntity* command : commands) {
@@ -92,8 +96,8 @@ private:
         CraftResponse response = Craft(request, sourceType);
         if (!player || !response.Success) return;
         if (sourceType == CompleteActionSourceType::Coins)
-            attributeAction_.CreateEntity().AddChangeCoins({"InstantCraft", NameOf(request.CraftItemType)}, player->uid().Value,
-                                                           -request.CoinsPrice);
+            attributeAction_.CreateEntity().AddChangeCoins({"InstantCraft", NameOf(request.CraftItemType)},
+                                                           player->uid().Value, -request.CoinsPrice);
         containers_.RemoveItemsFromPlayer(request.ItemsToRemove, ItemFromContainerSource::FrictionlessCraft);
         PlayerActionExtensions::CreateCraftItem(playerAction_, response.ItemType);
         bus_.Fire(response);
@@ -112,9 +116,10 @@ class StationCompleteFrictionlessCraftSystem final : public ACompleteFrictionles
 public:
     StationCompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
                                            AttributeActionContext& attributeAction, PlayerActionContext& playerAction,
-                                           ContainerItemContext& containerItem, IContainerService& containers, IStationCraftService& crafts,
-                                           SignalBus& bus)
-        : ACompleteFrictionlessCraftSystem(craftStationAction, attribute, attributeAction, playerAction, containers, bus, false),
+                                           ContainerItemContext& containerItem, IContainerService& containers,
+                                           IStationCraftService& crafts, SignalBus& bus)
+        : ACompleteFrictionlessCraftSystem(craftStationAction, attribute, attributeAction, playerAction, containers,
+                                           bus, false),
           containerItem_(containerItem), crafts_(crafts) {}
 
 protected:
@@ -124,7 +129,8 @@ protected:
         return false;
     }
     CraftResponse Craft(const FrictionlessCraftRequest& request, CompleteActionSourceType sourceType) override {
-        return crafts_.FrictionlessCraft(request.StationUid, request.CraftItemType, sourceType, request.CoinsPrice, request.SelectedCraftAmount);
+        return crafts_.FrictionlessCraft(request.StationUid, request.CraftItemType, sourceType, request.CoinsPrice,
+                                         request.SelectedCraftAmount);
     }
     void Crafted(const FrictionlessCraftRequest&, const CraftResponse& response, int extra) override {
         ContainerItemEntity* slot = containerItem_.GetEntityWithUid(response.SlotUid);
@@ -140,9 +146,11 @@ class BlueprintCompleteFrictionlessCraftSystem final : public ACompleteFrictionl
 public:
     BlueprintCompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
                                              AttributeActionContext& attributeAction, PlayerActionContext& playerAction,
-                                             ContainerContext& container, ContainerActionContext& containerAction, IContainerService& containers,
-                                             IBlueprintCraftService& crafts, SignalBus& bus)
-        : ACompleteFrictionlessCraftSystem(craftStationAction, attribute, attributeAction, playerAction, containers, bus, true),
+                                             ContainerContext& container, ContainerActionContext& containerAction,
+                                             IContainerService& containers, IBlueprintCraftService& crafts,
+                                             SignalBus& bus)
+        : ACompleteFrictionlessCraftSystem(craftStationAction, attribute, attributeAction, playerAction, containers,
+                                           bus, true),
           container_(container), containerAction_(containerAction), crafts_(crafts) {}
 
 protected:
@@ -155,10 +163,11 @@ protected:
         if (request.ExecuteAction) request.ExecuteAction();
         const ContainerEntity* inventory = container_.inventoryEntity();
         if (extra > 0 && inventory)
-            ContainerActionExtensions::CreateAddItemInContainer(containerAction_, {.ObjectType = request.CraftItemType,
-                                                                                   .Count = extra,
-                                                                                   .ContainerUid = inventory->uid().Value,
-                                                                                   .Source = ItemToContainerSource::Craft});
+            ContainerActionExtensions::CreateAddItemInContainer(containerAction_,
+                                                                {.ObjectType = request.CraftItemType,
+                                                                 .Count = extra,
+                                                                 .ContainerUid = inventory->uid().Value,
+                                                                 .Source = ItemToContainerSource::Craft});
     }
 
 private:
@@ -177,8 +186,8 @@ protected:
         int watchAdToCountEquivalent = 0;
     };
 
-    ASignalFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers, IObjectsSettingBase& objects,
-                                   IFrictionlessCraftViewController& window)
+    ASignalFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers,
+                                   IObjectsSettingBase& objects, IFrictionlessCraftViewController& window)
         : ACommandSystem(signals), bus_(bus), containers_(containers), objects_(objects), window_(window) {}
 
     virtual bool FilterRequest(const CraftRequest& request) const = 0;
@@ -196,13 +205,16 @@ protected:
         const CraftRequest& request = signal.signalFrictionlessCraft().CraftRequest;
         Receipt receipt = GetReceipt(request);
         if (!receipt.income) return;
-        FrictionlessCraftRequest offer{.StationUid = request.StationUid, .CraftItemType = request.CraftItemType, .InitialCraftCount = receipt.outcome.Count};
+        FrictionlessCraftRequest offer{.StationUid = request.StationUid,
+                                       .CraftItemType = request.CraftItemType,
+                                       .InitialCraftCount = receipt.outcome.Count};
         offer.SelectedCraftAmount = request.SelectedCraftAmount;
         offer.AddedCountForAd = receipt.watchAdToCountEquivalent;
         offer.IsBlueprint = request.IsBlueprint;
         offer.ExecuteAction = request.ExecuteAction;
         for (const ItemVo& item : *receipt.income) {
-            int needed = item.Count * request.SelectedCraftAmount, there = containers_.GetCurrentPlayerCountByType(item.Type);
+            int needed = item.Count * request.SelectedCraftAmount,
+                there = containers_.GetCurrentPlayerCountByType(item.Type);
             if (there > 0) offer.ItemsToRemove.push_back({item.Type, std::min(there, needed)});
             if (there >= needed) continue;
             offer.CoinsPrice += objects_.GetObject(item.Type).coinsEquivalentPerOne * (needed - there);
@@ -221,13 +233,16 @@ private:
 
 class SignalBlueprintFrictionlessCraftSystem final : public ASignalFrictionlessCraftSystem {
 public:
-    SignalBlueprintFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers, IObjectsSettingBase& objects,
-                                           IFrictionlessCraftViewController& window, IBlueprintReceiptService& receipts)
+    SignalBlueprintFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers,
+                                           IObjectsSettingBase& objects, IFrictionlessCraftViewController& window,
+                                           IBlueprintReceiptService& receipts)
         : ASignalFrictionlessCraftSystem(signals, bus, containers, objects, window), receipts_(receipts) {}
 
 protected:
     bool FilterRequest(const CraftRequest& request) const override { return request.IsBlueprint; }
-    Receipt GetReceipt(const CraftRequest& request) override { return From(receipts_.GetReceipt(request.CraftItemType)); }
+    Receipt GetReceipt(const CraftRequest& request) override {
+        return From(receipts_.GetReceipt(request.CraftItemType));
+    }
 
 private:
     IBlueprintReceiptService& receipts_;
@@ -235,9 +250,11 @@ private:
 
 class SignalStationFrictionlessCraftSystem final : public ASignalFrictionlessCraftSystem {
 public:
-    SignalStationFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers, IObjectsSettingBase& objects,
-                                         IFrictionlessCraftViewController& window, IStationReceiptService& receipts, CraftStationContext& stations)
-        : ASignalFrictionlessCraftSystem(signals, bus, containers, objects, window), receipts_(receipts), stations_(stations) {}
+    SignalStationFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers,
+                                         IObjectsSettingBase& objects, IFrictionlessCraftViewController& window,
+                                         IStationReceiptService& receipts, CraftStationContext& stations)
+        : ASignalFrictionlessCraftSystem(signals, bus, containers, objects, window), receipts_(receipts),
+          stations_(stations) {}
 
 protected:
     bool FilterRequest(const CraftRequest& request) const override { return !request.IsBlueprint; }

@@ -11,7 +11,8 @@ std::vector<const StationReceipt*> StationReceiptService::GetAllReceiptsSortedBy
     return found;
 }
 
-const StationReceipt* StationReceiptService::GetReceiptNullable(EStationType stationType, EObjectType outcomeType) const {
+const StationReceipt* StationReceiptService::GetReceiptNullable(EStationType stationType,
+                                                                EObjectType outcomeType) const {
     for (const StationReceipt& receipt : receipts_.Receipts())
         if (receipt.stationType == stationType && receipt.outcome.Type == outcomeType) return &receipt;
     Log::Error("[{0}] No vo for {1}/{2}", "StationReceiptService", stationType, outcomeType);

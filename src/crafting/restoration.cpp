@@ -18,13 +18,12 @@
 #include "model/systems/destroy_together.h"
 #include "model/tables/tables.h"
 
-void StationRestoreStrategy::Restore(Uid restorableUid) {
-    slots_.InitStationSlot(restorableUid);
-}
+void StationRestoreStrategy::Restore(Uid restorableUid) { slots_.InitStationSlot(restorableUid); }
 
 // --- set-up ---
 
-void RestorableFactory::CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type, std::shared_ptr<IRestoreStrategy> strategy) {
+void RestorableFactory::CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type,
+                                             std::shared_ptr<IRestoreStrategy> strategy) {
     const RestorableSettings* settings = settings_.GetNullable(type);
     if (!settings) return;
     RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
@@ -71,12 +70,15 @@ bool RestorableService::CanBeRestored(Uid restorableUid) const {
 }
 
 void RestorableService::TryAddItemToRestorationSlot(ContainerItemEntity& sourceSlot, ContainerItemEntity& targetSlot) {
-    if (!targetSlot.isRestorableSlot() || !sourceSlot.hasObjectType() || sourceSlot.objectType().Value != targetSlot.objectType().Value) return;
+    if (!targetSlot.isRestorableSlot() || !sourceSlot.hasObjectType() ||
+        sourceSlot.objectType().Value != targetSlot.objectType().Value)
+        return;
     int moved = std::min(sourceSlot.count().Value, targetSlot.capacity().Value - targetSlot.count().Value);
     if (moved < 1) return;
     sourceSlot.ReplaceCount(sourceSlot.count().Value - moved);
     targetSlot.ReplaceCount(targetSlot.count().Value + moved);
-    Log::Info("[{0}] -> AddItemsToRepairSlot, object type: {1}", "RestorableDropStrategy", targetSlot.objectType().Value);
+    Log::Info("[{0}] -> AddItemsToRepairSlot, object type: {1}", "RestorableDropStrategy",
+              targetSlot.objectType().Value);
 }
 
 void RestorableDestructor::OnGameEntityDestroyed(Uid uid) {
@@ -99,15 +101,17 @@ namespace {
 
 class FillRestorationItemsSystem final : public ACommandSystem<RestorableActionMatcher::FillRestorationItems> {
 public:
-    FillRestorationItemsSystem(RestorableActionContext& restorableAction, ContainerContext& container, ContainerItemContext& containerItem,
-                               IRestorableService& restorables)
-        : ACommandSystem(restorableAction), container_(container), containerItem_(containerItem), restorables_(restorables) {}
+    FillRestorationItemsSystem(RestorableActionContext& restorableAction, ContainerContext& container,
+                               ContainerItemContext& containerItem, IRestorableService& restorables)
+        : ACommandSystem(restorableAction), container_(container), containerItem_(containerItem),
+          restorables_(restorables) {}
 
 protected:
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.fillRestorationItems().RestorableUid;
         if (const ContainerEntity* inventory = container_.inventoryEntity()) Fill(uid, inventory->uid().Value);
-        if (const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_)) Fill(uid, backpack->uid().Value);
+        if (const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_))
+            Fill(uid, backpack->uid().Value);
     }
 
 private:
@@ -124,10 +128,10 @@ private:
 
 class StartRestorationSystem final : public ACommandSystem<RestorableActionMatcher::StartRestoration> {
 public:
-    StartRestorationSystem(RestorableActionContext& restorableAction, RestorableContext& restorable, IRestorableService& restorables,
-                           IDateTimeService& dateTime)
-        : ACommandSystem(restorableAction), restorableAction_(restorableAction), restorable_(restorable), restorables_(restorables),
-          dateTime_(dateTime) {}
+    StartRestorationSystem(RestorableActionContext& restorableAction, RestorableContext& restorable,
+                           IRestorableService& restorables, IDateTimeService& dateTime)
+        : ACommandSystem(restorableAction), restorableAction_(restorableAction), restorable_(restorable),
+          restorables_(restorables), dateTime_(dateTime) {}
 
 protected:
     void CarryOut(RestorableActionEntity& command) override {
@@ -138,7 +142,8 @@ protected:
         if (!restorables_.CanBeRestored(uid)) return Log::Error("[IRestorableService] Repair without required items");
         if (settings->restorationTimeS > 0) {
             auto end = dateTime_.UtcNow();
-            end.utc += std::chrono::duration_cast<std::chrono::system_clock::duration>(std::chrono::duration<float>(settings->restorationTimeS));
+            end.utc += std::chrono::duration_cast<std::chrono::system_clock::duration>(
+                std::chrono::duration<float>(settings->restorationTimeS));
             restorable->ReplaceTimestamp(end.ToUnixTimeSeconds());
             restorable->isRestoring(true);
         } else {
@@ -157,8 +162,8 @@ private:
 class RecalculateRestoreCoinsSystem final : public IExecuteSystem {
 public:
     RecalculateRestoreCoinsSystem(RestorableContext& restorable, IRestorableService& restorables)
-        : running_(restorable.GetGroup(
-              RestorableMatcher::AllOf(RestorableMatcher::Restoring(), RestorableMatcher::Countdown(), RestorableMatcher::Coins()))),
+        : running_(restorable.GetGroup(RestorableMatcher::AllOf(
+              RestorableMatcher::Restoring(), RestorableMatcher::Countdown(), RestorableMatcher::Coins()))),
           restorables_(restorables) {}
 
     void Execute() override {
@@ -183,10 +188,12 @@ public:
 protected:
     Trigger GetTrigger() const override { return RestorableMatcher::Countdown().Removed(); }
     bool Filter(const RestorableEntity& restorable) const override {
-        return restorable.isRestoring() && (!restorable.hasCountdown() || restorable.countdown().CurrentTimeS <= 0) && !restorable.isDestroyed();
+        return restorable.isRestoring() && (!restorable.hasCountdown() || restorable.countdown().CurrentTimeS <= 0) &&
+               !restorable.isDestroyed();
     }
     void Execute(std::span<RestorableEntity* const> restorables) override {
-        for (const RestorableEntity* restorable : restorables) restorableAction_.CreateEntity().AddCompleteRestoration(restorable->uid().Value);
+        for (const RestorableEntity* restorable : restorables)
+            restorableAction_.CreateEntity().AddCompleteRestoration(restorable->uid().Value);
     }
 
 private:
@@ -195,8 +202,10 @@ private:
 
 class SkipRestorationTimeSystem final : public ACommandSystem<RestorableActionMatcher::SkipRestorationTime> {
 public:
-    SkipRestorationTimeSystem(RestorableActionContext& restorableAction, RestorableContext& restorable, ITransactionService& transactions)
-        : ACommandSystem(restorableAction), restorableAction_(restorableAction), restorable_(restorable), transactions_(transactions) {}
+    SkipRestorationTimeSystem(RestorableActionContext& restorableAction, RestorableContext& restorable,
+                              ITransactionService& transactions)
+        : ACommandSystem(restorableAction), restorableAction_(restorableAction), restorable_(restorable),
+          transactions_(transactions) {}
 
 protected:
     void CarryOut(RestorableActionEntity& command) override {
@@ -205,7 +214,8 @@ protected:
         if (!restorable || !restorable->hasCoins()) return;
         auto skip = [this, uid] {
             RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
-            if (!restorable || restorable->isRestored() || !restorable->isRestoring() || !restorable->hasCountdown()) return false;
+            if (!restorable || restorable->isRestored() || !restorable->isRestoring() || !restorable->hasCountdown())
+                return false;
             restorable->RemoveCountdown();
             restorableAction_.CreateEntity().AddCompleteRestoration(uid);
             return true;
@@ -222,7 +232,8 @@ private:
 /// May be asked for twice: by who paid and by the clock.
 class CompleteRestorationSystem final : public ACommandSystem<RestorableActionMatcher::CompleteRestoration> {
 public:
-    CompleteRestorationSystem(RestorableActionContext& restorableAction, RestorableContext& restorable, IRestorableDestructor& destructor)
+    CompleteRestorationSystem(RestorableActionContext& restorableAction, RestorableContext& restorable,
+                              IRestorableDestructor& destructor)
         : ACommandSystem(restorableAction), restorable_(restorable), destructor_(destructor) {}
 
 protected:
@@ -255,7 +266,8 @@ public:
 } // namespace
 
 void RestorableDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid, Uid itemUid, int) {
-    if (ContainerItemEntity* slot = containerItem_.GetEntityWithUid(itemUid)) restorables_.TryAddItemToRestorationSlot(selectedItem, *slot);
+    if (ContainerItemEntity* slot = containerItem_.GetEntityWithUid(itemUid))
+        restorables_.TryAddItemToRestorationSlot(selectedItem, *slot);
 }
 
 REGISTER_GAME_SYSTEM(FillRestorationItemsSystem)

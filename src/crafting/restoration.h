@@ -34,14 +34,17 @@ class IRestorableFactory {
 public:
     virtual ~IRestorableFactory() = default;
     /// A kind without settings counts as whole.
-    virtual void CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type, std::shared_ptr<IRestoreStrategy> strategy) = 0;
+    virtual void CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type,
+                                      std::shared_ptr<IRestoreStrategy> strategy) = 0;
 };
 
 class RestorableFactory final : public Implements<IRestorableFactory> {
 public:
-    RestorableFactory(RestorableContext& restorable, ContainerContext& container, ContainerItemContext& containerItem, IRestorableBase& settings)
+    RestorableFactory(RestorableContext& restorable, ContainerContext& container, ContainerItemContext& containerItem,
+                      IRestorableBase& settings)
         : restorable_(restorable), container_(container), containerItem_(containerItem), settings_(settings) {}
-    void CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type, std::shared_ptr<IRestoreStrategy> strategy) override;
+    void CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type,
+                              std::shared_ptr<IRestoreStrategy> strategy) override;
 
 private:
     void InitSlots(Uid uid, const RestorableSettings& settings);
@@ -86,7 +89,8 @@ public:
 
 class RestorableDestructor final : public Implements<IRestorableDestructor> {
 public:
-    RestorableDestructor(RestorableContext& restorable, ContainerContext& container, ContainerItemContext& containerItem)
+    RestorableDestructor(RestorableContext& restorable, ContainerContext& container,
+                         ContainerItemContext& containerItem)
         : restorable_(restorable), container_(container), containerItem_(containerItem) {}
     void OnGameEntityDestroyed(Uid uid) override;
     void DestroyRestorableSlots(Uid uid) override;

@@ -17,9 +17,10 @@ class RecalculateCraftSpeedUpCoinsSystem final : public IExecuteSystem {
     using M = CraftStationMatcher;
 
 public:
-    RecalculateCraftSpeedUpCoinsSystem(CraftStationContext& craftStation, IStationSlotService& slots, IStationCraftService& crafts)
-        : running_(craftStation.GetGroup(
-              M::AllOf(M::Uid(), M::Station(), M::OutcomeSlot(), M::InProcessing(), M::Countdown(), M::Coins(), M::CoinsPerOne()))),
+    RecalculateCraftSpeedUpCoinsSystem(CraftStationContext& craftStation, IStationSlotService& slots,
+                                       IStationCraftService& crafts)
+        : running_(craftStation.GetGroup(M::AllOf(M::Uid(), M::Station(), M::OutcomeSlot(), M::InProcessing(),
+                                                  M::Countdown(), M::Coins(), M::CoinsPerOne()))),
           slots_(slots), crafts_(crafts) {}
 
     void Execute() override {
@@ -44,10 +45,10 @@ private:
 template <auto* Command>
 class ASpeedUpSystem : public ACommandSystem<Command> {
 protected:
-    ASpeedUpSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, ITransactionService& transactions,
-                   ITransactionBase& prices)
-        : ACommandSystem<Command>(craftStationAction), craftStationAction_(craftStationAction), craftStation_(craftStation),
-          transactions_(transactions), prices_(prices) {}
+    ASpeedUpSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                   ITransactionService& transactions, ITransactionBase& prices)
+        : ACommandSystem<Command>(craftStationAction), craftStationAction_(craftStationAction),
+          craftStation_(craftStation), transactions_(transactions), prices_(prices) {}
 
     /// `complete` asks for the rest of the work.
     void Pay(Uid stationUid, auto coinsOf, const char* source, void (*complete)(CraftStationActionEntity&, Uid)) {
@@ -71,14 +72,15 @@ private:
 
 class SpeedUpSingleSystem final : public ASpeedUpSystem<CraftStationActionMatcher::SpeedUpSingle> {
 public:
-    SpeedUpSingleSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, ITransactionService& transactions,
-                        ITransactionBase& prices)
+    SpeedUpSingleSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                        ITransactionService& transactions, ITransactionBase& prices)
         : ASpeedUpSystem(craftStationAction, craftStation, transactions, prices) {}
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         Pay(
-            command.speedUpSingle().StationUid, [](auto& station) { return station.coinsPerOne().Value; }, "CraftStationSpeedUpSingle",
+            command.speedUpSingle().StationUid, [](auto& station) { return station.coinsPerOne().Value; },
+            "CraftStationSpeedUpSingle",
             [](CraftStationActionEntity& next, Uid station) {
                 next.AddCompleteSpeedUpSingle(station, CompleteActionSourceType::SurvivalPoints);
             });
@@ -87,15 +89,18 @@ protected:
 
 class SpeedUpAllSystem final : public ASpeedUpSystem<CraftStationActionMatcher::SpeedUpAll> {
 public:
-    SpeedUpAllSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, ITransactionService& transactions,
-                     ITransactionBase& prices)
+    SpeedUpAllSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                     ITransactionService& transactions, ITransactionBase& prices)
         : ASpeedUpSystem(craftStationAction, craftStation, transactions, prices) {}
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         Pay(
-            command.speedUpAll().StationUid, [](auto& station) { return station.coins().Value; }, "CraftStationSpeedUpAll",
-            [](CraftStationActionEntity& next, Uid station) { next.AddCompleteSpeedUpAll(station, CompleteActionSourceType::SurvivalPoints); });
+            command.speedUpAll().StationUid, [](auto& station) { return station.coins().Value; },
+            "CraftStationSpeedUpAll",
+            [](CraftStationActionEntity& next, Uid station) {
+                next.AddCompleteSpeedUpAll(station, CompleteActionSourceType::SurvivalPoints);
+            });
     }
 };
 
@@ -120,7 +125,8 @@ private:
     SignalBus& bus_;
 };
 
-class CompleteSpeedUpSingleSystem final : public ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpSingle> {
+class CompleteSpeedUpSingleSystem final
+    : public ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpSingle> {
 public:
     CompleteSpeedUpSingleSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
                                 IStationCraftSpeedUpService& speedUps, SignalBus& bus)

@@ -25,14 +25,16 @@ namespace {
 
 } // namespace
 
-GameStationInitService::GameStationInitService(GameContext& game, ILinkedEntityRepository& linkedEntities, IRestorableFactory& restorables,
-                                               IStationSlotService& slots)
-    : game_(game), linkedEntities_(linkedEntities), restorables_(restorables), strategy_(std::make_shared<StationRestoreStrategy>(slots)) {}
+GameStationInitService::GameStationInitService(GameContext& game, ILinkedEntityRepository& linkedEntities,
+                                               IRestorableFactory& restorables, IStationSlotService& slots)
+    : game_(game), linkedEntities_(linkedEntities), restorables_(restorables),
+      strategy_(std::make_shared<StationRestoreStrategy>(slots)) {}
 
 void GameStationInitService::InitStations(const std::vector<Ref<StationView>>& views, Uid ownerUid) {
     std::map<int, GameEntity*> stations;
     for (GameEntity* entity : game_.GetEntitiesWithOwner(ownerUid))
-        if (entity->hasStation() && entity->hasIndex() && !entity->isDestroyed() && !stations.emplace(entity->index().Value, entity).second)
+        if (entity->hasStation() && entity->hasIndex() && !entity->isDestroyed() &&
+            !stations.emplace(entity->index().Value, entity).second)
             FailDoubled(entity->index().Value);
 
     std::set<int> seen;
@@ -55,7 +57,8 @@ void GameStationInitService::Init(StationView& view, GameEntity& station, Uid ow
     station.isFurniture(true);
     LinkSceneView(view, station, game_, linkedEntities_);
     station.isInitialized(true);
-    if (view.IsRestorable()) restorables_.CreateOrInitExisting(station.uid().Value, ownerUid, view.objectType, strategy_);
+    if (view.IsRestorable())
+        restorables_.CreateOrInitExisting(station.uid().Value, ownerUid, view.objectType, strategy_);
 }
 
 // --- as one that crafts ---
@@ -63,7 +66,9 @@ void GameStationInitService::Init(StationView& view, GameEntity& station, Uid ow
 void StationCraftInitService::CreateOrInit(GameEntity& gameStation) {
     Uid uid = gameStation.uid().Value;
     CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
-    if (!station) station = &CraftStationExtensions::CreateStation(craftStation_, uid, gameStation.owner().Uid, gameStation.station().Type);
+    if (!station)
+        station = &CraftStationExtensions::CreateStation(craftStation_, uid, gameStation.owner().Uid,
+                                                         gameStation.station().Type);
     CreateOrInit(*station, gameStation);
 }
 
@@ -83,7 +88,8 @@ void StationCraftInitService::CreateOrInit(CraftStationEntity& craftStation, Gam
 
 ContainerItemEntity* StationSlotService::GetStationSlot(Uid stationUid) const {
     const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
-    return station && station->hasOutcomeSlot() ? containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid) : nullptr;
+    return station && station->hasOutcomeSlot() ? containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid)
+                                                : nullptr;
 }
 
 ContainerItemEntity* StationSlotService::TryFindExisting(Uid stationUid) const {
@@ -95,13 +101,13 @@ ContainerItemEntity* StationSlotService::TryFindExisting(Uid stationUid) const {
 void StationSlotService::InitStationSlot(Uid stationUid) {
     CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
     if (!station) return;
-    if (station->station().Type == EStationType::Blueprint) return Log::Error("[StationSlotService] Station is blueprint");
-    if (station->hasOutcomeSlot()) return Log::Error("[StationSlotService] Station already has slot item {0}", station->station().Type);
+    if (station->station().Type == EStationType::Blueprint)
+        return Log::Error("[StationSlotService] Station is blueprint");
+    if (station->hasOutcomeSlot())
+        return Log::Error("[StationSlotService] Station already has slot item {0}", station->station().Type);
     ContainerItemEntity* slot = TryFindExisting(stationUid);
-    if (slot)
-        ContainerItemExtensions::InitStationSlot(*slot);
-    else
-        slot = &ContainerItemExtensions::CreateStationSlot(containerItem_, stationUid);
+    if (slot) ContainerItemExtensions::InitStationSlot(*slot);
+    else slot = &ContainerItemExtensions::CreateStationSlot(containerItem_, stationUid);
     station->AddOutcomeSlot(slot->uid().Value);
 }
 
@@ -143,7 +149,8 @@ public:
 
     void Initialize() override {
         CraftStationEntity& station = CraftStationExtensions::CreateBlueprintStation(craftStation_);
-        station.AddOutcomeSlot(ContainerItemExtensions::CreateBlueprintSlot(containerItem_, station.uid().Value).uid().Value);
+        station.AddOutcomeSlot(
+            ContainerItemExtensions::CreateBlueprintSlot(containerItem_, station.uid().Value).uid().Value);
     }
 
 private:

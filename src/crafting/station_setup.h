@@ -51,8 +51,8 @@ public:
 
 class StationCraftInitService final : public Implements<IStationCraftInitService> {
 public:
-    StationCraftInitService(CraftStationContext& craftStation, RestorableContext& restorable, IStationSlotService& slots,
-                            IStationCraftService& crafts)
+    StationCraftInitService(CraftStationContext& craftStation, RestorableContext& restorable,
+                            IStationSlotService& slots, IStationCraftService& crafts)
         : craftStation_(craftStation), restorable_(restorable), slots_(slots), crafts_(crafts) {}
     void CreateOrInit(GameEntity& gameStation) override;
     void CreateOrInit(CraftStationEntity& craftStation, GameEntity& gameStation) override;

@@ -15,22 +15,25 @@ namespace {
 
 /// A craft uses the clock of the station too.
 bool CanUpgrade(const CraftStationEntity* station, const IStationUpgradeBase& upgrades) {
-    return station && !station->isInProcessing() && station->level().Value < upgrades.GetMaxLevel(station->station().Type);
+    return station && !station->isInProcessing() &&
+           station->level().Value < upgrades.GetMaxLevel(station->station().Type);
 }
 
 class UpgradeForItemsSystem final : public ACommandSystem<CraftStationActionMatcher::UpgradeForItems> {
 public:
-    UpgradeForItemsSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, IStationUpgradeBase& upgrades,
-                          ITransactionService& transactions, IDateTimeService& dateTime)
-        : ACommandSystem(craftStationAction), craftStation_(craftStation), upgrades_(upgrades), transactions_(transactions),
-          dateTime_(dateTime) {}
+    UpgradeForItemsSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                          IStationUpgradeBase& upgrades, ITransactionService& transactions, IDateTimeService& dateTime)
+        : ACommandSystem(craftStationAction), craftStation_(craftStation), upgrades_(upgrades),
+          transactions_(transactions), dateTime_(dateTime) {}
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         CraftStationEntity* station = craftStation_.GetEntityWithUid(command.upgradeForItems().StationUid);
-        if (station && station->isUpgrading()) return Log::Error("[UpgradeForItemsSystem] Upgrade for upgrading station");
+        if (station && station->isUpgrading())
+            return Log::Error("[UpgradeForItemsSystem] Upgrade for upgrading station");
         if (!CanUpgrade(station, upgrades_)) return;
-        const StationUpgradeSettings& settings = upgrades_.GetUpgradeSettings(station->station().Type, station->level().Value);
+        const StationUpgradeSettings& settings =
+            upgrades_.GetUpgradeSettings(station->station().Type, station->level().Value);
         if (!transactions_.HasItemsForTransaction(settings.itemsForUpgrade)) return;
         transactions_.TransactItems(settings.itemsForUpgrade, [&] {
             station->ReplaceTimestamp(dateTime_.UtcNow().ToUnixTimeSeconds() + settings.upgradeTimeS);
@@ -53,10 +56,12 @@ public:
 protected:
     Trigger GetTrigger() const override { return CraftStationMatcher::Countdown().Removed(); }
     bool Filter(const CraftStationEntity& station) const override {
-        return station.isUpgrading() && (!station.hasCountdown() || station.countdown().CurrentTimeS <= 0) && !station.isDestroyed();
+        return station.isUpgrading() && (!station.hasCountdown() || station.countdown().CurrentTimeS <= 0) &&
+               !station.isDestroyed();
     }
     void Execute(std::span<CraftStationEntity* const> stations) override {
-        for (const CraftStationEntity* station : stations) craftStationAction_.CreateEntity().AddCompleteUpgrade(station->uid().Value);
+        for (const CraftStationEntity* station : stations)
+            craftStationAction_.CreateEntity().AddCompleteUpgrade(station->uid().Value);
     }
 
 private:
@@ -64,12 +69,14 @@ private:
 };
 
 /// Also ends an upgrade that is under way.
-class UpgradeForSurvivalPointsSystem final : public ACommandSystem<CraftStationActionMatcher::UpgradeForSurvivalPoints> {
+class UpgradeForSurvivalPointsSystem final
+    : public ACommandSystem<CraftStationActionMatcher::UpgradeForSurvivalPoints> {
 public:
     UpgradeForSurvivalPointsSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
-                                   IStationUpgradeBase& upgrades, ITransactionService& transactions, ITransactionBase& prices)
-        : ACommandSystem(craftStationAction), craftStationAction_(craftStationAction), craftStation_(craftStation), upgrades_(upgrades),
-          transactions_(transactions), prices_(prices) {}
+                                   IStationUpgradeBase& upgrades, ITransactionService& transactions,
+                                   ITransactionBase& prices)
+        : ACommandSystem(craftStationAction), craftStationAction_(craftStationAction), craftStation_(craftStation),
+          upgrades_(upgrades), transactions_(transactions), prices_(prices) {}
 
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
@@ -86,7 +93,8 @@ protected:
             craftStationAction_.CreateEntity().AddCompleteUpgrade(uid);
             return true;
         };
-        transactions_.SpendSurvivalPoints(transactions_.ConvertItemsToCoins(settings.itemsForUpgrade) * prices_.SurvivalPointsPerCoins(),
+        transactions_.SpendSurvivalPoints(transactions_.ConvertItemsToCoins(settings.itemsForUpgrade) *
+                                              prices_.SurvivalPointsPerCoins(),
                                           upgrade, "CraftStationUpgrade");
     }
 
@@ -100,7 +108,8 @@ private:
 
 class CompleteUpgradeSystem final : public ACommandSystem<CraftStationActionMatcher::CompleteUpgrade> {
 public:
-    CompleteUpgradeSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation, SignalBus& bus)
+    CompleteUpgradeSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
+                          SignalBus& bus)
         : ACommandSystem(craftStationAction), craftStation_(craftStation), bus_(bus) {}
 
 protected:

@@ -26,7 +26,8 @@ using M = SignalMatcher;
 
 class ConfigureStationsOnLocationSystem final : public ASceneObjectsSystem {
 public:
-    ConfigureStationsOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities, IStationViewHolder& stations,
+    ConfigureStationsOnLocationSystem(EnvironmentContext& environment, GameContext& game,
+                                      ILinkedEntityRepository& linkedEntities, IStationViewHolder& stations,
                                       IGameStationInitService& setup)
         : ASceneObjectsSystem(environment, game, linkedEntities), stations_(stations), setup_(setup) {}
 
@@ -88,16 +89,20 @@ protected:
 
 class OpenBlueprintSystem final : public AReactiveSystemWithPool<InputEntity> {
 public:
-    OpenBlueprintSystem(InputContext& input, CraftStationContext& stations, SignalContext& signal) : AReactiveSystemWithPool(input), stations_(stations), signal_(signal) {}
+    OpenBlueprintSystem(InputContext& input, CraftStationContext& stations, SignalContext& signal)
+        : AReactiveSystemWithPool(input), stations_(stations), signal_(signal) {}
 
 protected:
     Trigger GetTrigger() const override { return InputMatcher::OpenBlueprints().Added(); }
-    bool Filter(const InputEntity& entity) const override { return entity.hasOpenBlueprints() && !entity.isDestroyed(); }
+    bool Filter(const InputEntity& entity) const override {
+        return entity.hasOpenBlueprints() && !entity.isDestroyed();
+    }
     void Execute(std::span<InputEntity* const> requests) override {
         for (InputEntity* request : requests) {
             request->isDestroyed(true);
             if (CraftStationEntity* station = stations_.blueprintEntity())
-                signal_.CreateEntity().AddSignalOpenStation(station->uid().Value, station->station().Type, request->openBlueprints().Action);
+                signal_.CreateEntity().AddSignalOpenStation(station->uid().Value, station->station().Type,
+                                                            request->openBlueprints().Action);
         }
     }
 
@@ -108,9 +113,11 @@ private:
 
 class SignalOpenAnyStationSystem final : public ACommandSystem<M::SignalOpenStation> {
 public:
-    SignalOpenAnyStationSystem(SignalContext& signals, CraftStationContext& stations, SignalBus& bus, IBlueprintCraftContainerViewController& blueprints,
-                               IWeaponModuleViewController& weapons, IStationMenuChangeViewController* menu)
-        : ACommandSystem(signals), stations_(stations), bus_(bus), blueprints_(blueprints), weapons_(weapons), menu_(menu) {}
+    SignalOpenAnyStationSystem(SignalContext& signals, CraftStationContext& stations, SignalBus& bus,
+                               IBlueprintCraftContainerViewController& blueprints, IWeaponModuleViewController& weapons,
+                               IStationMenuChangeViewController* menu)
+        : ACommandSystem(signals), stations_(stations), bus_(bus), blueprints_(blueprints), weapons_(weapons),
+          menu_(menu) {}
 
 protected:
     void CarryOut(SignalEntity& signal) override {

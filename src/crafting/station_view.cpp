@@ -7,8 +7,9 @@
 
 REGISTER_COMPONENT(StationView)
 
-void StationView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
-                            CraftStationContext& craftStations, RestorableContext& restorables, IFxHelper& effects, Timers& timers) {
+void StationView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                            ActionContext& action, CraftStationContext& craftStations, RestorableContext& restorables,
+                            IFxHelper& effects, Timers& timers) {
     FurnitureView::Construct(constructions, destroyEffects, action);
     craftStations_ = &craftStations;
     restorables_ = &restorables;

@@ -25,8 +25,8 @@ public:
     virtual void Link(CraftStationEntity& craftStation) = 0;
 };
 
-/// Glows and rattles while it works. It has two models: of a station that is or was broken, one for each state; of one that
-/// changes with its work, one for working and one for resting.
+/// Glows and rattles while it works. It has two models: of a station that is or was broken, one for each state; of one
+/// that changes with its work, one for working and one for resting.
 class StationView final : public FurnitureView,
                           public IIndexedView,
                           public IRestorableView,
@@ -35,14 +35,16 @@ class StationView final : public FurnitureView,
                           public ICraftStationInProcessingRemovedListener,
                           public IRestoredListener {
 public:
-    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
-                   CraftStationContext& craftStations, RestorableContext& restorables, IFxHelper& effects, Timers& timers);
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                   ActionContext& action, CraftStationContext& craftStations, RestorableContext& restorables,
+                   IFxHelper& effects, Timers& timers);
 
     EObjectType objectType{};
     EStationType stationType = EStationType::None;
-    DERIVED_FIELDS(StationView, FurnitureView, (index_, Named("index")), objectType, stationType, (restorable_, Named("restorable")),
-                   (changeInProcessing_, Named("changeInProcessing")), (restoredObject_, Named("restoredObject")),
-                   (brokenObject_, Named("brokenObject")), (processFxObjects_, Named("processFxObjects")))
+    DERIVED_FIELDS(StationView, FurnitureView, (index_, Named("index")), objectType, stationType,
+                   (restorable_, Named("restorable")), (changeInProcessing_, Named("changeInProcessing")),
+                   (restoredObject_, Named("restoredObject")), (brokenObject_, Named("brokenObject")),
+                   (processFxObjects_, Named("processFxObjects")))
 
     int Index() const override { return index_; }
     void Index(int index) override { index_ = index; }

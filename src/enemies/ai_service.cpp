@@ -81,7 +81,8 @@ public:
     }
 
     Vector3 GetDetectionRadiusCenter(const GameEntity& attacker) override {
-        return attacker.hasTarget() ? attacker.aiPassiveRadiusCenter().Value : attacker.aiAggressiveRadiusCenter().Value;
+        return attacker.hasTarget() ? attacker.aiPassiveRadiusCenter().Value
+                                    : attacker.aiAggressiveRadiusCenter().Value;
     }
 
 private:

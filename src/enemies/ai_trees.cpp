@@ -91,8 +91,8 @@ class AiBTreeSettingsBase final : public IAiBTreeSettingsBase {
 
 public:
     const std::vector<BTreeRootTask>& Get(EEnemyType type) const override {
-        return OrThrow(FindRowWith(enemyAiTrees, &EnemyAiTree::enemyTypes, type), "[{0}] No fsm settings for enemy type {1}",
-                       "AiBTreeSettingsBase", type)
+        return OrThrow(FindRowWith(enemyAiTrees, &EnemyAiTree::enemyTypes, type),
+                       "[{0}] No fsm settings for enemy type {1}", "AiBTreeSettingsBase", type)
             .trees;
     }
 

@@ -71,4 +71,6 @@ REGISTER_SERVICE(BehaviourTreeFactory)
 } // namespace
 
 float FloatOf(const TaskValues& values, const std::string& name) { return NumberOf(values, name, ParseFloat); }
-int IntOf(const TaskValues& values, const std::string& name) { return static_cast<int>(NumberOf(values, name, ParseInt)); }
+int IntOf(const TaskValues& values, const std::string& name) {
+    return static_cast<int>(NumberOf(values, name, ParseInt));
+}

@@ -68,19 +68,45 @@ struct Enemies : testing::Test {
         c.BindInterfacesAndSelfTo<Containers>().AsSingle();
         c.BindInterfacesTo<Chance>().AsSingle();
         c.BindInterfacesTo<MatchModeService>().AsSingle();
-        c.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(0, [](Container& home) {
-             return std::shared_ptr<AModelView>(std::shared_ptr<void>(), home.InstantiateTemplate("characters/enemies/fisherman", {}).Get<AModelView>());
-         }).WithArguments(Type).AsCached();
+        c.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(
+             0,
+             [](Container& home) {
+                 return std::shared_ptr<AModelView>(
+                     std::shared_ptr<void>(),
+                     home.InstantiateTemplate("characters/enemies/fisherman", {}).Get<AModelView>());
+             })
+            .WithArguments(Type)
+            .AsCached();
         BindServices(c, {"ModelViewService", "AiService", "TrainService", "NavMeshService", "PushOutService"});
         c.Bind<Navigation>().FromInstance(c.Resolve<Scenes>().GetEngine().navigation);
     }
     static std::set<Row> Systems() {
         using enum GameSystemRow;
-        return {AiInitializeSystem, AiInitializeTutorialSystem, EnemyAttachModelViewSystem, AiBTreeSystem, AiUpdatePositionSystem, AiDisableAnimatorSystem,
-                AiMeshAgentOnWindowSystem, AiDestroySystem, AiUpdateRadiusesCenterSystem, AiKeepTargetTimerSystem, AiAttackingPlayerSystem,
-                AiAttackingConstructionSystem, AiAttackAddCooldownSystem, AiFirstAttackCooldownSystem, AiSecondAttackCooldownSystem,
-                AiFakeDeathCountdownSystem, AiFakeDeathTimerToFakeDeadSystem, AiWakeReplaceParametersSystem, AiWakeSystem, AttachHitboxSystem,
-                ChangeLegsHealthSystem, LegsRecoveryCountdownSystem, LegsRecoveryToDamagedLegsSystem, LegsHealSystem, UpdateLegsDamageSystem};
+        return {AiInitializeSystem,
+                AiInitializeTutorialSystem,
+                EnemyAttachModelViewSystem,
+                AiBTreeSystem,
+                AiUpdatePositionSystem,
+                AiDisableAnimatorSystem,
+                AiMeshAgentOnWindowSystem,
+                AiDestroySystem,
+                AiUpdateRadiusesCenterSystem,
+                AiKeepTargetTimerSystem,
+                AiAttackingPlayerSystem,
+                AiAttackingConstructionSystem,
+                AiAttackAddCooldownSystem,
+                AiFirstAttackCooldownSystem,
+                AiSecondAttackCooldownSystem,
+                AiFakeDeathCountdownSystem,
+                AiFakeDeathTimerToFakeDeadSystem,
+                AiWakeReplaceParametersSystem,
+                AiWakeSystem,
+                AttachHitboxSystem,
+                ChangeLegsHealthSystem,
+                LegsRecoveryCountdownSystem,
+                LegsRecoveryToDamagedLegsSystem,
+                LegsHealSystem,
+                UpdateLegsDamageSystem};
     }
 
     Enemies() {
@@ -99,16 +125,24 @@ struct Enemies : testing::Test {
         enemy.ReplaceAiCurrentAttackData(attack);
         enemy.ReplaceAiAttack(target.uid().Value);
     }
-    AttributeEntity& Attributes(const GameEntity& enemy) { return *yard.contexts.attribute().GetEntityWithUid(enemy.uid().Value); }
-    BodyPartsEntity& Legs(const GameEntity& enemy) { return *yard.contexts.bodyParts().GetEntityWithUid(enemy.uid().Value); }
-    static ZombieModelView& Body(const GameEntity& enemy) { return dynamic_cast<ZombieModelView&>(*enemy.modelView().Value); }
+    AttributeEntity& Attributes(const GameEntity& enemy) {
+        return *yard.contexts.attribute().GetEntityWithUid(enemy.uid().Value);
+    }
+    BodyPartsEntity& Legs(const GameEntity& enemy) {
+        return *yard.contexts.bodyParts().GetEntityWithUid(enemy.uid().Value);
+    }
+    static ZombieModelView& Body(const GameEntity& enemy) {
+        return dynamic_cast<ZombieModelView&>(*enemy.modelView().Value);
+    }
     static size_t Hitboxes(const GameEntity& enemy) {
         size_t active = 0;
         for (Collider* part : Body(enemy).GetObject().GetAllInChildren<Collider>()) active += part->IsActive();
         return active;
     }
     template <class T>
-    T& The() { return yard.container->Resolve<T>(); }
+    T& The() {
+        return yard.container->Resolve<T>();
+    }
 
     PlayerYard yard{&Bind, Systems()};
     const ZombieSettingsVo& settings = The<IZombieSettingsBase>().Get(Type);
@@ -203,8 +237,9 @@ TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
     };
     const AiAttackData& attack = settings.phaseSettings[0].FirstAttack;
     float damage = (attack.Damage.min + attack.Damage.max) / 2;
-    for (auto& [what, player, climbs, hits] : {Case{"near", {24, 0, 7.4f}, false, 1}, Case{"over an edge", {24, 0, 7.4f}, true, 0},
-                                               Case{"behind it", {24, 0, 4.6f}, false, 0}, Case{"too far", {24, 0, 9.5f}, false, 0}}) {
+    for (auto& [what, player, climbs, hits] :
+         {Case{"near", {24, 0, 7.4f}, false, 1}, Case{"over an edge", {24, 0, 7.4f}, true, 0},
+          Case{"behind it", {24, 0, 4.6f}, false, 0}, Case{"too far", {24, 0, 9.5f}, false, 0}}) {
         GameEntity& enemy = Spawn({24, 0, 6});
         yard.Place(player);
         yard.player->isClimbingOn(climbs);
@@ -230,7 +265,8 @@ TEST_F(Enemies, BreakWhatWasBuilt) {
     wall.AddPosition({24, 0, 7});
     wall.isFurniture(true);
     const AiAttackData& attack = settings.phaseSettings[0].SecondAttack;
-    float blow = static_cast<float>(RoundToInt((attack.Damage.min + attack.Damage.max) / 2 * attack.ConstructionMultiplier));
+    float blow =
+        static_cast<float>(RoundToInt((attack.Damage.min + attack.Damage.max) / 2 * attack.ConstructionMultiplier));
     wall.AddHealth(blow + 3);
     for (float left : {3.f, 0.f}) {
         Attack(enemy, wall, attack);
@@ -286,7 +322,9 @@ TEST_F(Enemies, GetUpAgain) {
 
 TEST_F(Enemies, LimpUntilTheirLegsHaveHealedInPeace) {
     GameEntity& enemy = Spawn({24, 0, 6});
-    auto shoot = [&](float damage) { yard.contexts.bodyPartsAction().CreateEntity().AddChangeLegsHealth(enemy.uid().Value, -damage); };
+    auto shoot = [&](float damage) {
+        yard.contexts.bodyPartsAction().CreateEntity().AddChangeLegsHealth(enemy.uid().Value, -damage);
+    };
     shoot(settings.legsMaxHealth - 1);
     yard.Step();
     EXPECT_EQ(Legs(enemy).legsHealth().Value, 1);
@@ -330,12 +368,16 @@ struct Village final : Object, ILocationView {
     void LocationUid(::Uid value) override { uid = value; }
     std::string LocationName() const override { return "Station"; }
     ELocationType LocationType() const override { return ELocationType::Station; }
-    const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const override { return None<PlayerRespawnPlace>(); }
+    const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const override {
+        return None<PlayerRespawnPlace>();
+    }
     const std::vector<Ref<LootPlace>>& LootPlaces() const override { return None<LootPlace>(); }
     const std::vector<Ref<WaterView>>& WaterViews() const override { return None<WaterView>(); }
     const std::vector<Ref<LadderView>>& LadderViews() const override { return None<LadderView>(); }
     const IFogSettings& FogSettings() const override { throw std::logic_error("no fog"); }
-    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override { throw std::logic_error("no water"); }
+    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override {
+        throw std::logic_error("no water");
+    }
 
     template <class T>
     static const std::vector<Ref<T>>& None() {

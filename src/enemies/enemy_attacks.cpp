@@ -26,12 +26,14 @@ protected:
     virtual void ApplyDamage(const GameEntity& attacker, GameEntity& target) = 0;
 
     void AddSignalDamage(const GameEntity& attacker, float damage) {
-        signals_.CreateEntity().AddSignalDamage(attacker.uid().Value, attacker.target().Uid, attacker.lookDirection().Value, damage);
+        signals_.CreateEntity().AddSignalDamage(attacker.uid().Value, attacker.target().Uid,
+                                                attacker.lookDirection().Value, damage);
     }
 
     Trigger GetTrigger() const final { return GameMatcher::AiAttacking().Added(); }
     bool Filter(const GameEntity& entity) const final {
-        return entity.isAiAttacking() && entity.hasAiCurrentAttackData() && entity.hasTarget() && !entity.isDead() && !entity.isDestroyed();
+        return entity.isAiAttacking() && entity.hasAiCurrentAttackData() && entity.hasTarget() && !entity.isDead() &&
+               !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> attackers) final {
         for (GameEntity* attacker : attackers) {
@@ -60,7 +62,8 @@ protected:
         if (!target.hasHealth()) return;
         const AiAttackData& attack = attacker.aiCurrentAttackData().Value;
         float health = target.health().Value;
-        float damage = std::min(static_cast<float>(RoundToInt(attack.Damage.Random(random_) * attack.ConstructionMultiplier)), health);
+        float damage = std::min(
+            static_cast<float>(RoundToInt(attack.Damage.Random(random_) * attack.ConstructionMultiplier)), health);
         target.ReplaceHealth(std::max(health - damage, 0.f));
         AddSignalDamage(attacker, damage);
     }
@@ -69,14 +72,17 @@ protected:
 /// Who jumps aside in time is not hurt, nor who climbs over an edge.
 class AiAttackingPlayerSystem final : public AAiAttackingSystem {
 public:
-    AiAttackingPlayerSystem(GameContext& game, SignalContext& signals, IAiService& ai, IRandomProvider& random, IRayCastProvider& rays, IBlowService& blows)
+    AiAttackingPlayerSystem(GameContext& game, SignalContext& signals, IAiService& ai, IRandomProvider& random,
+                            IRayCastProvider& rays, IBlowService& blows)
         : AAiAttackingSystem(game, signals, ai, random), rays_(rays), blows_(blows) {}
 
 protected:
     bool FilterTarget(const GameEntity& target) const override { return target.isPlayer(); }
     void ApplyDamage(const GameEntity& attacker, GameEntity& player) override {
         const AiAttackData& attack = attacker.aiCurrentAttackData().Value;
-        if (player.isClimbingOn() || !Reaches(attacker, player, attack.MaxDistance) || !ai_.IsTargetInAttackAngle(attacker, attack.AttackHitAngle)) return;
+        if (player.isClimbingOn() || !Reaches(attacker, player, attack.MaxDistance) ||
+            !ai_.IsTargetInAttackAngle(attacker, attack.AttackHitAngle))
+            return;
         float damage = attack.Damage.Random(random_);
         if (attack.CriticalStrikeProbability > random_.Range(0.f, 1.f)) damage *= attack.CriticalDamageMultiplier;
         damage = static_cast<float>(RoundToInt(damage));
@@ -89,7 +95,8 @@ private:
         if (!attacker.hasAiBodyCenter() || !attacker.aiBodyCenter().Value) return false;
         Vector3 from = attacker.aiBodyCenter().Value->Position(), to = player.position().Value + Vector3::Up();
         std::array<RaycastHit, 4> hits;
-        return rays_.SphereCastNonAlloc(from, 0.5f, (to - from).Normalized(), hits, distance, LayerMasks::Player, Triggers::Ignore) > 0;
+        return rays_.SphereCastNonAlloc(from, 0.5f, (to - from).Normalized(), hits, distance, LayerMasks::Player,
+                                        Triggers::Ignore) > 0;
     }
 
     IRayCastProvider& rays_;
@@ -104,7 +111,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::AiCurrentAttackData().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.hasAiCurrentAttackData() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.hasAiCurrentAttackData() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> attackers) override {
         for (GameEntity* attacker : attackers) {
             const AiAttackData& attack = attacker->aiCurrentAttackData().Value;
@@ -125,7 +134,8 @@ public:
     }
 
 protected:
-    AAiAttackCooldownSystem(Group<GameEntity> waiting, ITimeProvider& time) : waiting_(std::move(waiting)), time_(time) {}
+    AAiAttackCooldownSystem(Group<GameEntity> waiting, ITimeProvider& time)
+        : waiting_(std::move(waiting)), time_(time) {}
     virtual float GetCooldown(const GameEntity& enemy) const = 0;
     virtual void ReplaceCooldown(GameEntity& enemy, float seconds) const = 0;
     virtual void RemoveCooldown(GameEntity& enemy) const = 0;
@@ -137,11 +147,14 @@ private:
 
 class AiFirstAttackCooldownSystem final : public AAiAttackCooldownSystem {
 public:
-    AiFirstAttackCooldownSystem(GameContext& game, ITimeProvider& time) : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiFirstAttackCooldown()), time) {}
+    AiFirstAttackCooldownSystem(GameContext& game, ITimeProvider& time)
+        : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiFirstAttackCooldown()), time) {}
 
 protected:
     float GetCooldown(const GameEntity& enemy) const override { return enemy.aiFirstAttackCooldown().CurrentTimeS; }
-    void ReplaceCooldown(GameEntity& enemy, float seconds) const override { enemy.ReplaceAiFirstAttackCooldown(seconds); }
+    void ReplaceCooldown(GameEntity& enemy, float seconds) const override {
+        enemy.ReplaceAiFirstAttackCooldown(seconds);
+    }
     void RemoveCooldown(GameEntity& enemy) const override { enemy.RemoveAiFirstAttackCooldown(); }
 };
 
@@ -152,7 +165,9 @@ public:
 
 protected:
     float GetCooldown(const GameEntity& enemy) const override { return enemy.aiSecondAttackCooldown().CurrentTimeS; }
-    void ReplaceCooldown(GameEntity& enemy, float seconds) const override { enemy.ReplaceAiSecondAttackCooldown(seconds); }
+    void ReplaceCooldown(GameEntity& enemy, float seconds) const override {
+        enemy.ReplaceAiSecondAttackCooldown(seconds);
+    }
     void RemoveCooldown(GameEntity& enemy) const override { enemy.RemoveAiSecondAttackCooldown(); }
 };
 

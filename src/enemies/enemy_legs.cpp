@@ -20,12 +20,16 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return BodyPartsActionMatcher::AttachHitboxes().Added(); }
-    bool Filter(const BodyPartsActionEntity& command) const override { return command.hasAttachHitboxes() && !command.isDestroyed(); }
+    bool Filter(const BodyPartsActionEntity& command) const override {
+        return command.hasAttachHitboxes() && !command.isDestroyed();
+    }
     void Execute(std::span<BodyPartsActionEntity* const> commands) override {
         for (BodyPartsActionEntity* command : commands) {
             command->isDestroyed(true);
             GameEntity* enemy = game_.GetEntityWithUid(command->attachHitboxes().Target);
-            auto* model = enemy && enemy->hasModelView() ? dynamic_cast<ZombieModelView*>(enemy->modelView().Value.Get()) : nullptr;
+            auto* model = enemy && enemy->hasModelView()
+                              ? dynamic_cast<ZombieModelView*>(enemy->modelView().Value.Get())
+                              : nullptr;
             if (!model) Log::Error("[AttachHitboxSystem] ModelView isn't ZombieModelView");
             else if (!model->HasHitboxes()) Attach(*model, enemy->enemyType().Value);
         }
@@ -43,12 +47,15 @@ private:
         }
         // A shot in the thigh counts for the body.
         using enum EBone;
-        for (EBone bone : {Spine, RightUpperArm, RightLowerArm, RightHand, LeftUpperArm, LeftLowerArm, LeftHand, LeftUpperLeg, RightUpperLeg})
+        for (EBone bone : {Spine, RightUpperArm, RightLowerArm, RightHand, LeftUpperArm, LeftLowerArm, LeftHand,
+                           LeftUpperLeg, RightUpperLeg})
             AddBox(hitboxes, model, bone, Layers::ZombieTorsoLayer, type);
-        for (EBone bone : {LeftLowerLeg, LeftFoot, RightLowerLeg, RightFoot}) AddBox(hitboxes, model, bone, Layers::ZombieLegLayer, type);
+        for (EBone bone : {LeftLowerLeg, LeftFoot, RightLowerLeg, RightFoot})
+            AddBox(hitboxes, model, bone, Layers::ZombieLegLayer, type);
         model.Hitboxes(std::move(hitboxes));
     }
-    void AddBox(std::vector<Ref<Collider>>& hitboxes, ZombieModelView& model, EBone bone, int layer, EEnemyType type) const {
+    void AddBox(std::vector<Ref<Collider>>& hitboxes, ZombieModelView& model, EBone bone, int layer,
+                EEnemyType type) const {
         SceneObject* part = PartOf(model, bone, layer);
         if (!part) return;
         const BodyHitboxData& data = settings_.GetBodyData(type, bone);
@@ -73,12 +80,15 @@ private:
 /// Who cannot run any more limps, until the legs have had their time to heal.
 class ChangeLegsHealthSystem final : public ABodyPartsChangeParameterSystem<float> {
 public:
-    ChangeLegsHealthSystem(BodyPartsActionContext& commands, BodyPartsContext& bodyParts, GameContext& game, IZombieSettingsBase& settings)
+    ChangeLegsHealthSystem(BodyPartsActionContext& commands, BodyPartsContext& bodyParts, GameContext& game,
+                           IZombieSettingsBase& settings)
         : AChangeParameterSystem(commands, bodyParts), game_(game), settings_(settings) {}
 
 protected:
     Trigger GetTrigger() const override { return BodyPartsActionMatcher::ChangeLegsHealth().Added(); }
-    bool Filter(const BodyPartsActionEntity& command) const override { return command.hasChangeLegsHealth() && !command.isDestroyed(); }
+    bool Filter(const BodyPartsActionEntity& command) const override {
+        return command.hasChangeLegsHealth() && !command.isDestroyed();
+    }
     Uid GetTarget(const BodyPartsActionEntity& command) const override { return command.changeLegsHealth().Target; }
     float GetDelta(const BodyPartsActionEntity& command) const override { return command.changeLegsHealth().Delta; }
     void UpdateParameter(BodyPartsEntity& legs, const float& delta) override {
@@ -86,7 +96,8 @@ protected:
         float health = std::clamp(legs.legsHealth().Value + delta, 0.f, legs.legsMaxHealth().Value);
         legs.ReplaceLegsHealth(health);
         GameEntity* enemy = game_.GetEntityWithUid(legs.uid().Value);
-        if (health == 0 && enemy && enemy->hasEnemyType()) legs.ReplaceLegsRecovery(settings_.Get(enemy->enemyType().Value).legsRecoveryTimeS);
+        if (health == 0 && enemy && enemy->hasEnemyType())
+            legs.ReplaceLegsRecovery(settings_.Get(enemy->enemyType().Value).legsRecoveryTimeS);
     }
 
 private:
@@ -97,7 +108,9 @@ private:
 class LegsRecoveryCountdownSystem final : public IExecuteSystem {
 public:
     LegsRecoveryCountdownSystem(BodyPartsContext& bodyParts, ITimeProvider& time)
-        : time_(time), healing_(bodyParts.GetGroup(BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsRecovery()).NoneOf(BodyPartsMatcher::Destroyed()))) {}
+        : time_(time),
+          healing_(bodyParts.GetGroup(
+              BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsRecovery()).NoneOf(BodyPartsMatcher::Destroyed()))) {}
 
     void Execute() override {
         for (BodyPartsEntity* legs : healing_.GetEntities()) {
@@ -130,7 +143,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return BodyPartsMatcher::LegsDamaged().Removed(); }
-    bool Filter(const BodyPartsEntity& legs) const override { return legs.hasLegsMaxHealth() && !legs.isLegsDamaged() && !legs.isDestroyed(); }
+    bool Filter(const BodyPartsEntity& legs) const override {
+        return legs.hasLegsMaxHealth() && !legs.isLegsDamaged() && !legs.isDestroyed();
+    }
     void Execute(std::span<BodyPartsEntity* const> all) override {
         for (BodyPartsEntity* legs : all) legs->ReplaceLegsHealth(legs->legsMaxHealth().Value);
     }
@@ -141,12 +156,14 @@ class UpdateLegsDamageSystem final : public IExecuteSystem {
 public:
     UpdateLegsDamageSystem(BodyPartsContext& bodyParts, GameContext& game, IZombieSettingsBase& settings)
         : game_(game), settings_(settings),
-          damaged_(bodyParts.GetGroup(BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsDamaged()).NoneOf(BodyPartsMatcher::Destroyed()))) {}
+          damaged_(bodyParts.GetGroup(
+              BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsDamaged()).NoneOf(BodyPartsMatcher::Destroyed()))) {}
 
     void Execute() override {
         for (BodyPartsEntity* legs : damaged_.GetEntities()) {
             GameEntity* enemy = game_.GetEntityWithUid(legs->uid().Value);
-            if (enemy && enemy->hasEnemyType() && enemy->hasTarget()) legs->ReplaceLegsRecovery(settings_.Get(enemy->enemyType().Value).legsRecoveryTimeS);
+            if (enemy && enemy->hasEnemyType() && enemy->hasTarget())
+                legs->ReplaceLegsRecovery(settings_.Get(enemy->enemyType().Value).legsRecoveryTimeS);
         }
     }
 

@@ -15,7 +15,8 @@
 #include "model/systems/player_actions.h"
 #include "world/tutorial_service.h"
 
-void AttributeExtensions::ReplacePhaseSettings(AttributeContext& attribute, GameEntity& enemy, const ZombieSettingsVo& settings) {
+void AttributeExtensions::ReplacePhaseSettings(AttributeContext& attribute, GameEntity& enemy,
+                                               const ZombieSettingsVo& settings) {
     const AiPhaseSettingsVo& phase = settings.GetCurrentPhaseSettings(enemy);
     enemy.ReplaceAiPhaseSettings(phase);
     enemy.ReplaceSpeed(phase.Speed);
@@ -32,7 +33,8 @@ namespace {
 
 class AiFakeDeathCountdownSystem final : public IExecuteSystem {
 public:
-    AiFakeDeathCountdownSystem(GameContext& game, ITimeProvider& time) : time_(time), fallen_(game.GetGroup(GameMatcher::FakeDeathTimer())) {}
+    AiFakeDeathCountdownSystem(GameContext& game, ITimeProvider& time)
+        : time_(time), fallen_(game.GetGroup(GameMatcher::FakeDeathTimer())) {}
 
     void Execute() override {
         for (GameEntity* enemy : fallen_.GetEntities()) {
@@ -62,7 +64,8 @@ protected:
 /// It lies there with the health with which it will get up.
 class AiWakeReplaceParametersSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    AiWakeReplaceParametersSystem(GameContext& game, AttributeContext& attribute, ActionContext& action, IZombieSettingsBase& settings)
+    AiWakeReplaceParametersSystem(GameContext& game, AttributeContext& attribute, ActionContext& action,
+                                  IZombieSettingsBase& settings)
         : AReactiveSystemWithPool(game), attribute_(attribute), action_(action), settings_(settings) {}
 
 protected:
@@ -84,11 +87,14 @@ private:
 /// Its view says when it stands.
 class AiWakeSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    AiWakeSystem(GameContext& game, AttributeContext& attribute) : AReactiveSystemWithPool(game), attribute_(attribute) {}
+    AiWakeSystem(GameContext& game, AttributeContext& attribute)
+        : AReactiveSystemWithPool(game), attribute_(attribute) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Removed(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isAi() && !entity.isFakeDead() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isAi() && !entity.isFakeDead() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> enemies) override {
         for (GameEntity* enemy : enemies) {
             enemy->ReplaceAiWakeCount(enemy->aiWakeCount().Value + 1);
@@ -110,7 +116,8 @@ private:
 template <auto* State, class TEntity = GameEntity>
 class ASpeedSystem : public AReactiveSystemWithPool<TEntity> {
 public:
-    ASpeedSystem(Context<TEntity>& context, ActionContext& action) : AReactiveSystemWithPool<TEntity>(context), action_(action) {}
+    ASpeedSystem(Context<TEntity>& context, ActionContext& action)
+        : AReactiveSystemWithPool<TEntity>(context), action_(action) {}
 
 protected:
     typename AReactiveSystemWithPool<TEntity>::Trigger GetTrigger() const final { return State().AddedOrRemoved(); }
@@ -159,7 +166,8 @@ protected:
 
 class AiDeathSystem final : public AHealthSystem {
 public:
-    AiDeathSystem(AttributeContext& attribute, GameContext& game, ActionContext& action, IZombieSettingsBase& settings, ITutorialService& tutorial)
+    AiDeathSystem(AttributeContext& attribute, GameContext& game, ActionContext& action, IZombieSettingsBase& settings,
+                  ITutorialService& tutorial)
         : AHealthSystem(attribute), game_(game), action_(action), settings_(settings), tutorial_(tutorial) {}
 
 protected:
@@ -201,10 +209,13 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isAi() && entity.isDead() && !entity.isFakeDead() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isAi() && entity.isDead() && !entity.isFakeDead() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> killed) override {
         for (GameEntity* enemy : killed) {
-            if (tutorial_.IsTutorialCompleted()) PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy->enemyType().Value, !enemy->hasTarget());
+            if (tutorial_.IsTutorialCompleted())
+                PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy->enemyType().Value, !enemy->hasTarget());
             if (enemy->hasTarget()) enemy->RemoveTarget();
         }
     }
@@ -231,7 +242,8 @@ private:
         const AiPhaseSettingsVo& settings = enemy.aiPhaseSettings().Value;
         float speed = enemy.isNearDeath() ? settings.SpeedNearDeath : settings.Speed;
         BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(enemy.uid().Value);
-        if (parts && parts->hasLegsHealth() && parts->legsHealth().Value == 0) speed -= settings.DamagedLegsSpeedPenalty;
+        if (parts && parts->hasLegsHealth() && parts->legsHealth().Value == 0)
+            speed -= settings.DamagedLegsSpeedPenalty;
         return std::max(speed, 0.f);
     }
 

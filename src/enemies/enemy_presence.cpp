@@ -26,7 +26,8 @@ namespace {
 
 class AiRespawnService final : public Implements<IAiRespawnService> {
 public:
-    AiRespawnService(GameContext& game, ActionContext& action, ILocationViewHolder& location, ILocationSpawnEnemyBase& settings)
+    AiRespawnService(GameContext& game, ActionContext& action, ILocationViewHolder& location,
+                     ILocationSpawnEnemyBase& settings)
         : game_(game), action_(action), location_(location), settings_(settings),
           enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
 
@@ -62,12 +63,14 @@ REGISTER_SERVICE(AiRespawnService)
 class PushOutService final : public Implements<IPushOutService> {
 public:
     explicit PushOutService(GameContext& game)
-        : enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshAgent(), GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
+        : enemies_(game.GetGroup(
+              GameMatcher::AllOf(GameMatcher::NavMeshAgent(), GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
 
     void PushOut(const Vector3& center, float radius, float power) override {
         for (GameEntity* enemy : enemies_.GetEntities()) {
             Vector3 position = enemy->position().Value, way = position - center;
-            if (way.SqrMagnitude() < radius * radius) enemy->navMeshAgent().Value->Warp(position + way.Normalized() * power);
+            if (way.SqrMagnitude() < radius * radius)
+                enemy->navMeshAgent().Value->Warp(position + way.Normalized() * power);
         }
     }
 
@@ -114,15 +117,19 @@ REGISTER_COMPONENT(NavMeshAreaView)
 class NavMeshRebakeSystem final : public AReactiveSystemWithPool<ActionEntity> {
 public:
     NavMeshRebakeSystem(ActionContext& action, GameContext& game)
-        : AReactiveSystemWithPool(action), bakers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshBaker(), GameMatcher::Position()))) {}
+        : AReactiveSystemWithPool(action),
+          bakers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshBaker(), GameMatcher::Position()))) {}
 
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::RebakeAllSurfaces().Added(); }
-    bool Filter(const ActionEntity& command) const override { return command.hasRebakeAllSurfaces() && !command.isDestroyed(); }
+    bool Filter(const ActionEntity& command) const override {
+        return command.hasRebakeAllSurfaces() && !command.isDestroyed();
+    }
     void Execute(std::span<ActionEntity* const> commands) override {
         for (GameEntity* baker : bakers_.GetEntities()) {
             bool isNear = std::any_of(commands.begin(), commands.end(), [&](const ActionEntity* command) {
-                return (command->rebakeAllSurfaces().SourcePosition - baker->position().Value).SqrMagnitude() <= 16 * 16;
+                return (command->rebakeAllSurfaces().SourcePosition - baker->position().Value).SqrMagnitude() <=
+                       16 * 16;
             });
             if (isNear) baker->isBakeNavMesh(true);
         }
@@ -136,7 +143,8 @@ REGISTER_GAME_SYSTEM(NavMeshRebakeSystem)
 
 class ConfigureEnemyOnLocationSystem final : public ALocationInitializeSystem {
 public:
-    ConfigureEnemyOnLocationSystem(EnvironmentContext& environment, IAiRespawnService& enemies) : ALocationInitializeSystem(environment), enemies_(enemies) {}
+    ConfigureEnemyOnLocationSystem(EnvironmentContext& environment, IAiRespawnService& enemies)
+        : ALocationInitializeSystem(environment), enemies_(enemies) {}
 
 protected:
     void InitializeLocation() override { enemies_.RespawnEnemies(); }
@@ -149,9 +157,10 @@ REGISTER_GAME_SYSTEM(ConfigureEnemyOnLocationSystem)
 /// One after another, up to so many at a time, until the location has no more.
 class LocationSpawnEnemySystem final : public IExecuteSystem {
 public:
-    LocationSpawnEnemySystem(GameContext& game, ActionContext& action, ITimeProvider& time, ILocationViewHolder& view, ILocationSpawnEnemyBase& settings,
-                             IRandomProvider& random, ITutorialService& tutorial)
-        : game_(game), action_(action), time_(time), view_(view), settings_(settings), random_(random), tutorial_(tutorial) {}
+    LocationSpawnEnemySystem(GameContext& game, ActionContext& action, ITimeProvider& time, ILocationViewHolder& view,
+                             ILocationSpawnEnemyBase& settings, IRandomProvider& random, ITutorialService& tutorial)
+        : game_(game), action_(action), time_(time), view_(view), settings_(settings), random_(random),
+          tutorial_(tutorial) {}
 
     void Execute() override {
         if (!tutorial_.IsTutorialCompleted()) return; // it has enemies of its own
@@ -169,7 +178,8 @@ public:
 private:
     int CountLiving(Uid location) const {
         int living = 0;
-        for (GameEntity* entity : game_.GetEntitiesWithOwner(location)) living += entity->isAi() && !entity->isDead() && !entity->isDestroyed();
+        for (GameEntity* entity : game_.GetEntitiesWithOwner(location))
+            living += entity->isAi() && !entity->isDead() && !entity->isDestroyed();
         return living;
     }
 
@@ -185,13 +195,16 @@ REGISTER_GAME_SYSTEM(LocationSpawnEnemySystem)
 
 class SpawnEnemySystem final : public ACommandSystem<ActionMatcher::SpawnEnemy> {
 public:
-    SpawnEnemySystem(ActionContext& action, GameContext& game, IRandomProvider& random) : ACommandSystem(action), game_(game), random_(random) {}
+    SpawnEnemySystem(ActionContext& action, GameContext& game, IRandomProvider& random)
+        : ACommandSystem(action), game_(game), random_(random) {}
 
 protected:
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.spawnEnemy().OasisUid;
         GameEntity* spawner = game_.GetEntityWithUid(uid);
-        if (!spawner || !spawner->hasEnemyCount() || spawner->enemyCount().Value == 0 || !spawner->hasSpawnEnemyPoints()) return;
+        if (!spawner || !spawner->hasEnemyCount() || spawner->enemyCount().Value == 0 ||
+            !spawner->hasSpawnEnemyPoints())
+            return;
         auto& points = spawner->spawnEnemyPoints().Value;
         if (points.empty()) return;
         const EnemySpawnPoint& point = points[random_.Range(0, static_cast<int>(points.size()))];
@@ -208,7 +221,8 @@ REGISTER_GAME_SYSTEM(SpawnEnemySystem)
 /// What a dead enemy leaves lies within its body.
 class SetEnemyAsDropContainerSystem final : public ACommandSystem<ActionMatcher::SetEnemyAsDropContainer> {
 public:
-    SetEnemyAsDropContainerSystem(ActionContext& action, GameContext& game, IAiContainersBase& settings, IDropContainerFactory& containers)
+    SetEnemyAsDropContainerSystem(ActionContext& action, GameContext& game, IAiContainersBase& settings,
+                                  IDropContainerFactory& containers)
         : ACommandSystem(action), game_(game), settings_(settings), containers_(containers) {}
 
 protected:

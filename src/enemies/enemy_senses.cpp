@@ -23,14 +23,16 @@ namespace {
 class AiUpdateRadiusesCenterSystem final : public IExecuteSystem {
 public:
     explicit AiUpdateRadiusesCenterSystem(GameContext& game)
-        : enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::AiAggressiveRadius(), GameMatcher::AiPassiveRadius(), GameMatcher::LookDirection())
+        : enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::AiAggressiveRadius(), GameMatcher::AiPassiveRadius(),
+                                                    GameMatcher::LookDirection())
                                      .NoneOf(GameMatcher::Destroyed()))) {}
 
     void Execute() override {
         for (GameEntity* enemy : enemies_.GetEntities()) {
             Vector3 position = GameEntityExtensions::GetPosition(*enemy);
             enemy->ReplaceAiPassiveRadiusCenter(position);
-            enemy->ReplaceAiAggressiveRadiusCenter(position + (enemy->aiAggressiveRadius().Value - 1) * enemy->lookDirection().Value);
+            enemy->ReplaceAiAggressiveRadiusCenter(position + (enemy->aiAggressiveRadius().Value - 1) *
+                                                                  enemy->lookDirection().Value);
         }
     }
 
@@ -61,7 +63,8 @@ private:
 class AiKeepTargetTimerSystem final : public IExecuteSystem {
 public:
     AiKeepTargetTimerSystem(GameContext& game, ITimeProvider& time)
-        : time_(time), hunters_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::AiKeepTargetTimer()).NoneOf(GameMatcher::Destroyed()))) {}
+        : time_(time), hunters_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::AiKeepTargetTimer())
+                                                  .NoneOf(GameMatcher::Destroyed()))) {}
 
     void Execute() override {
         for (GameEntity* enemy : hunters_.GetEntities()) {
@@ -80,7 +83,8 @@ private:
 
 class TrainService final : public Implements<ITrainService> {
 public:
-    TrainService(GameContext& game, IRayCastProvider& rays, INavMeshService& navigation) : game_(game), rays_(rays), navigation_(navigation) {}
+    TrainService(GameContext& game, IRayCastProvider& rays, INavMeshService& navigation)
+        : game_(game), rays_(rays), navigation_(navigation) {}
 
     void UpdateTrainTargetPoint(GameEntity& attacker) override {
         if (attacker.hasCountdown() && attacker.hasTrainTargetPoint()) return;
@@ -96,12 +100,14 @@ private:
         GameEntity* train = game_.locomotiveEntity();
         Vector3 way = train ? GameEntityExtensions::GetPosition(*train) - attacker : Vector3();
         RaycastHit hull;
-        if (!train || !rays_.Raycast(attacker - way * 10, way.Normalized(), hull, std::numeric_limits<float>::max(), LayerMasks::Train, Triggers::Collide)) {
+        if (!train || !rays_.Raycast(attacker - way * 10, way.Normalized(), hull, std::numeric_limits<float>::max(),
+                                     LayerMasks::Train, Triggers::Collide)) {
             Log::Error("[TrainService] Train should always be raycastable");
             return {};
         }
         NavMeshHit ground;
-        if (navigation_.SamplePosition(hull.point, ground, std::numeric_limits<float>::max(), -1)) return ground.position;
+        if (navigation_.SamplePosition(hull.point, ground, std::numeric_limits<float>::max(), -1))
+            return ground.position;
         Log::Error("[TrainService] Sample position for train not found");
         return {};
     }
@@ -133,7 +139,8 @@ private:
 /// At 100 points of stealth nobody notices the player; who was hurt is more watchful.
 class AiRecalculateRadiusesSystem final : public ACommandSystem<ActionMatcher::AiRecalculateRadiuses> {
 public:
-    AiRecalculateRadiusesSystem(ActionContext& action, GameContext& game, AttributeContext& attribute, IZombieSettingsBase& settings)
+    AiRecalculateRadiusesSystem(ActionContext& action, GameContext& game, AttributeContext& attribute,
+                                IZombieSettingsBase& settings)
         : ACommandSystem(action), game_(game), attribute_(attribute), settings_(settings) {}
 
 protected:

@@ -36,8 +36,10 @@ public:
             check.Expect(!enemy.phaseSettings.empty(), "{0} has no phase", enemy.enemyType);
             for (const AiPhaseSettingsVo& phase : enemy.phaseSettings) {
                 check.Expect(phase.MaxHealth > 0, "{0} has a phase without health", enemy.enemyType);
-                check.Expect(phase.FirstAttack.attackType == EAttackType::First, "{0}: a first attack is none", enemy.enemyType);
-                check.Expect(phase.SecondAttack.attackType == EAttackType::Second, "{0}: a second attack is none", enemy.enemyType);
+                check.Expect(phase.FirstAttack.attackType == EAttackType::First, "{0}: a first attack is none",
+                             enemy.enemyType);
+                check.Expect(phase.SecondAttack.attackType == EAttackType::Second, "{0}: a second attack is none",
+                             enemy.enemyType);
             }
         }
     }

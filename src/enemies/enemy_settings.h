@@ -32,8 +32,8 @@ struct ZombieSettingsVo {
     float GetDamageMultiplier(EHitboxHitInfo hit) const;
 
     FIELDS(ZombieSettingsVo, (enemyType, Defines()), enemyName, armor, torsoDamageMultiplier, headDamageMultiplier,
-           legsDamageMultiplier, legsMaxHealth, passiveDetectionRadius, aggressiveDetectionRadius, lookAngle, idleChance,
-           legsRecoveryTimeS, pursuitTimerSRange, wanderRange, idleRange, phaseSettings)
+           legsDamageMultiplier, legsMaxHealth, passiveDetectionRadius, aggressiveDetectionRadius, lookAngle,
+           idleChance, legsRecoveryTimeS, pursuitTimerSRange, wanderRange, idleRange, phaseSettings)
 };
 
 class IZombieSettingsBase {

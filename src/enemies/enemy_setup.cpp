@@ -29,9 +29,10 @@ namespace {
 /// What an enemy of the tutorial has, too.
 class AAiInitializeSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    AAiInitializeSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts, BodyPartsActionContext& bodyPartsAction,
-                        IZombieSettingsBase& settings)
-        : AReactiveSystemWithPool(game), attribute_(attribute), bodyParts_(bodyParts), bodyPartsAction_(bodyPartsAction), settings_(settings) {}
+    AAiInitializeSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts,
+                        BodyPartsActionContext& bodyPartsAction, IZombieSettingsBase& settings)
+        : AReactiveSystemWithPool(game), attribute_(attribute), bodyParts_(bodyParts),
+          bodyPartsAction_(bodyPartsAction), settings_(settings) {}
 
     /// The new entity is that of its legs.
     BodyPartsEntity& Initialize(GameEntity& enemy, const ZombieSettingsVo& settings) {
@@ -58,7 +59,9 @@ protected:
     }
 
     Trigger GetTrigger() const final { return GameMatcher::Ai().Added(); }
-    bool Filter(const GameEntity& entity) const final { return entity.isAi() && entity.hasEnemyType() && !entity.hasBTree() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const final {
+        return entity.isAi() && entity.hasEnemyType() && !entity.hasBTree() && !entity.isDestroyed();
+    }
 
     AttributeContext& attribute_;
     BodyPartsContext& bodyParts_;
@@ -68,9 +71,11 @@ protected:
 
 class AiInitializeSystem final : public AAiInitializeSystem {
 public:
-    AiInitializeSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts, BodyPartsActionContext& bodyPartsAction,
-                       ActionContext& action, IZombieSettingsBase& settings, IBehaviourTreeFactory& trees, ITutorialService& tutorial)
-        : AAiInitializeSystem(game, attribute, bodyParts, bodyPartsAction, settings), action_(action), trees_(trees), tutorial_(tutorial) {}
+    AiInitializeSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts,
+                       BodyPartsActionContext& bodyPartsAction, ActionContext& action, IZombieSettingsBase& settings,
+                       IBehaviourTreeFactory& trees, ITutorialService& tutorial)
+        : AAiInitializeSystem(game, attribute, bodyParts, bodyPartsAction, settings), action_(action), trees_(trees),
+          tutorial_(tutorial) {}
 
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {
@@ -97,8 +102,9 @@ private:
 /// They only stand and wait.
 class AiInitializeTutorialSystem final : public AAiInitializeSystem {
 public:
-    AiInitializeTutorialSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts, BodyPartsActionContext& bodyPartsAction,
-                               IZombieSettingsBase& settings, ITutorialService& tutorial)
+    AiInitializeTutorialSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts,
+                               BodyPartsActionContext& bodyPartsAction, IZombieSettingsBase& settings,
+                               ITutorialService& tutorial)
         : AAiInitializeSystem(game, attribute, bodyParts, bodyPartsAction, settings), tutorial_(tutorial) {}
 
 protected:
@@ -113,11 +119,14 @@ private:
 
 class EnemyAttachModelViewSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    EnemyAttachModelViewSystem(GameContext& game, IModelViewService& models) : AReactiveSystemWithPool(game), models_(models) {}
+    EnemyAttachModelViewSystem(GameContext& game, IModelViewService& models)
+        : AReactiveSystemWithPool(game), models_(models) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::EnemyType().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isAi() && entity.hasEnemyType() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isAi() && entity.hasEnemyType() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> enemies) override {
         for (GameEntity* enemy : enemies)
             if (AModelView* model = models_.Spawn(enemy->enemyType().Value)) enemy->AddModelView(model);
@@ -135,7 +144,8 @@ public:
     AiBTreeSystem(GameContext& game, ITimeProvider& time, IMatchModeService& matchMode, IPlayerCameraHolder& camera)
         : game_(game), time_(time), matchMode_(matchMode), camera_(camera),
           minds_(game.GetGroup(GameMatcher::AllOf(GameMatcher::BTree())
-                                   .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::AiWaking(), GameMatcher::Destroyed()))) {}
+                                   .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::AiWaking(),
+                                           GameMatcher::Destroyed()))) {}
 
     void Execute() override {
         if (!game_.isPlayerStartMove() || game_.isGamePaused() || game_.isWindowOpened()) return;
@@ -149,7 +159,8 @@ public:
 private:
     static bool IsNear(const GameEntity& enemy, const Camera& camera) {
         float distance = camera.farDistance + 3;
-        return (GameEntityExtensions::GetPosition(enemy) - camera.GetTransform().Position()).SqrMagnitude() <= distance * distance;
+        return (GameEntityExtensions::GetPosition(enemy) - camera.GetTransform().Position()).SqrMagnitude() <=
+               distance * distance;
     }
 
     GameContext& game_;
@@ -163,8 +174,9 @@ private:
 class AiUpdatePositionSystem final : public ILateSystem {
 public:
     explicit AiUpdatePositionSystem(GameContext& game)
-        : game_(game), walkers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMesh(), GameMatcher::Transform(), GameMatcher::Position(),
-                                                                 GameMatcher::Rotation(), GameMatcher::LookDirection())
+        : game_(game), walkers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMesh(), GameMatcher::Transform(),
+                                                                 GameMatcher::Position(), GameMatcher::Rotation(),
+                                                                 GameMatcher::LookDirection())
                                                   .NoneOf(GameMatcher::Destroyed()))) {}
 
     void Late() override {
@@ -183,10 +195,12 @@ private:
     Group<GameEntity> walkers_;
 };
 
-/// Nobody sees the limbs of those who are far away. But they strike with them, in a wave also at the train that was left alone.
+/// Nobody sees the limbs of those who are far away. But they strike with them, in a wave also at the train that was
+/// left alone.
 class AiDisableAnimatorSystem final : public IntervalExecuteSystem {
 public:
-    AiDisableAnimatorSystem(GameContext& game, ITimeProvider& time, IMatchModeService& matchMode, IPlayerCameraHolder& camera)
+    AiDisableAnimatorSystem(GameContext& game, ITimeProvider& time, IMatchModeService& matchMode,
+                            IPlayerCameraHolder& camera)
         : IntervalExecuteSystem(time, 0.5f), game_(game), matchMode_(matchMode), camera_(camera),
           enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
 
@@ -198,7 +212,8 @@ protected:
         float distance = 0.75f * camera->farDistance;
         Vector3 eye = camera->GetTransform().Position();
         for (GameEntity* enemy : enemies_.GetEntities())
-            enemy->isNearbyPlayer(isWave || (GameEntityExtensions::GetPosition(*enemy) - eye).SqrMagnitude() <= distance * distance);
+            enemy->isNearbyPlayer(isWave || (GameEntityExtensions::GetPosition(*enemy) - eye).SqrMagnitude() <=
+                                                distance * distance);
     }
 
 private:
@@ -213,7 +228,9 @@ class AiMeshAgentOnWindowSystem final : public AReactiveSystemWithPool<GameEntit
 public:
     explicit AiMeshAgentOnWindowSystem(GameContext& game)
         : AReactiveSystemWithPool(game), game_(game),
-          walkers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshAgent()).NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()))) {}
+          walkers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshAgent())
+                                     .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()))) {
+    }
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::WindowOpened().AddedOrRemoved(); }
@@ -221,7 +238,8 @@ protected:
     void Execute(std::span<GameEntity* const>) override {
         for (GameEntity* walker : walkers_.GetEntities()) {
             walker->navMeshAgent().Value->Enabled(!game_.isWindowOpened());
-            if (walker->hasAiDesiredPosition()) walker->ReplaceAiDesiredPosition(walker->aiDesiredPosition().Value); // it has forgotten the way
+            if (walker->hasAiDesiredPosition())
+                walker->ReplaceAiDesiredPosition(walker->aiDesiredPosition().Value); // it has forgotten the way
         }
     }
 
@@ -234,11 +252,15 @@ private:
 
 class AiDestroySystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    AiDestroySystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts, IContainerDestroyService& containers)
-        : AReactiveSystemWithPool(game), game_(game), attribute_(attribute), bodyParts_(bodyParts), containers_(containers) {}
+    AiDestroySystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts,
+                    IContainerDestroyService& containers)
+        : AReactiveSystemWithPool(game), game_(game), attribute_(attribute), bodyParts_(bodyParts),
+          containers_(containers) {}
 
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Destroyed()).Added(); }
+    Trigger GetTrigger() const override {
+        return GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Destroyed()).Added();
+    }
     bool Filter(const GameEntity& entity) const override { return entity.isAi() && entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> enemies) override {
         for (GameEntity* enemy : enemies) {

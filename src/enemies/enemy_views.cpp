@@ -120,8 +120,9 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
     auto* model = dynamic_cast<ZombieModelView*>(value.Get());
     if (!model || model_ == model) return; // `OnLink` may have been faster
     model_ = model;
-    model_->FootstepHandler().Init(&entity, *sounds_, surfaceReceiver.Get(),
-                                   [footsteps = footsteps_](ESurfaceType surface) { return footsteps->GetRandomZombieStepClip(surface); });
+    model_->FootstepHandler().Init(
+        &entity, *sounds_, surfaceReceiver.Get(),
+        [footsteps = footsteps_](ESurfaceType surface) { return footsteps->GetRandomZombieStepClip(surface); });
     model_->SetHitboxesState(true);
     model_->AssignUid(entity.uid().Value);
     Transform& body = model_->GetTransform();
@@ -218,7 +219,9 @@ void ZombieView::OnTarget(GameEntity& entity, Uid) {
 
 void ZombieView::Mumble() {
     const GameEntity& entity = *LinkedEntity();
-    if (entity.isDead() || entity.isFakeDead() || entity.isInteracted() || !entity.hasEnemyType() || sounds_->IsPlaying()) return;
+    if (entity.isDead() || entity.isFakeDead() || entity.isInteracted() || !entity.hasEnemyType() ||
+        sounds_->IsPlaying())
+        return;
     if (random_->Value() >= 0.5f) Say(entity, &IZombieSoundBase::GetRandomCalm);
 }
 

@@ -70,7 +70,8 @@ class ZombieView final : public AAiView,
                          public INearbyPlayerListener,
                          public INearbyPlayerRemovedListener {
 public:
-    void Construct(ISoundFxHelper& sounds, IZombieSoundBase& voices, IFootstepSoundBase& footsteps, IRandomProvider& random) {
+    void Construct(ISoundFxHelper& sounds, IZombieSoundBase& voices, IFootstepSoundBase& footsteps,
+                   IRandomProvider& random) {
         sounds_ = &sounds;
         voices_ = &voices;
         footsteps_ = &footsteps;
@@ -93,8 +94,8 @@ public:
 
     void AfterFrame() override;
 
-    DERIVED_FIELDS(ZombieView, AAiView, (collider, Near()), (surfaceReceiver, Near()), (audioSource, Near()), (bodyCenter, Required()),
-                   (lookPoint, Required()))
+    DERIVED_FIELDS(ZombieView, AAiView, (collider, Near()), (surfaceReceiver, Near()), (audioSource, Near()),
+                   (bodyCenter, Required()), (lookPoint, Required()))
 
 protected:
     void OnLink(GameEntity& entity) override;

@@ -15,9 +15,13 @@ using GameEntityExtensions::GetPosition;
 
 namespace {
 
-GameEntity* HomeOf(const GameEntity& enemy, GameContext& game) { return enemy.hasOwner() ? game.GetEntityWithUid(enemy.owner().Uid) : nullptr; }
+GameEntity* HomeOf(const GameEntity& enemy, GameContext& game) {
+    return enemy.hasOwner() ? game.GetEntityWithUid(enemy.owner().Uid) : nullptr;
+}
 
-GameEntity* TargetOf(const GameEntity& enemy, GameContext& game) { return enemy.hasTarget() ? game.GetEntityWithUid(enemy.target().Uid) : nullptr; }
+GameEntity* TargetOf(const GameEntity& enemy, GameContext& game) {
+    return enemy.hasTarget() ? game.GetEntityWithUid(enemy.target().Uid) : nullptr;
+}
 
 bool IsNear(const Vector3& a, const Vector3& b, float radius) { return (a - b).SqrMagnitude() < radius * radius; }
 
@@ -30,11 +34,13 @@ bool IsAtHome(const GameEntity& home, const Vector3& position, float radius) {
 
 class ChanceIdleActionBuilder final : public ATaskBuilder {
 public:
-    ChanceIdleActionBuilder(IRandomProvider& random, IZombieSettingsBase& settings) : random_(random), settings_(settings) {}
+    ChanceIdleActionBuilder(IRandomProvider& random, IZombieSettingsBase& settings)
+        : random_(random), settings_(settings) {}
     std::string_view Name() const override { return "chance idle"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
-        BehaviourTreeBuilderExtensions::RandomChance(tree, std::string(Name()), random_,
-                                                     [this, &enemy] { return settings_.Get(enemy.enemyType().Value).idleChance; });
+        BehaviourTreeBuilderExtensions::RandomChance(tree, std::string(Name()), random_, [this, &enemy] {
+            return settings_.Get(enemy.enemyType().Value).idleChance;
+        });
     }
 
 private:
@@ -49,8 +55,9 @@ public:
         : time_(time), settings_(settings), random_(random) {}
     std::string_view Name() const override { return "idle"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
-        BehaviourTreeBuilderExtensions::WaitCustomTime(tree, std::string(Name()), time_,
-                                                       [this, &enemy] { return settings_.Get(enemy.enemyType().Value).idleRange.Random(random_); });
+        BehaviourTreeBuilderExtensions::WaitCustomTime(tree, std::string(Name()), time_, [this, &enemy] {
+            return settings_.Get(enemy.enemyType().Value).idleRange.Random(random_);
+        });
     }
 
 private:
@@ -71,7 +78,8 @@ public:
         Vector3 middle = GetPosition(home ? *home : enemy);
         if (home && home->hasWayPoints() && !home->wayPoints().Value.empty()) {
             auto& points = home->wayPoints().Value;
-            enemy.ReplaceEndPoint(middle + points[static_cast<size_t>(random_.Range(0, static_cast<int>(points.size())))]);
+            enemy.ReplaceEndPoint(middle +
+                                  points[static_cast<size_t>(random_.Range(0, static_cast<int>(points.size())))]);
             return true;
         }
         float distance = settings_.Get(enemy.enemyType().Value).wanderRange.Random(random_);
@@ -103,13 +111,15 @@ REGISTER_SERVICE(MoveStoppedConditionBuilder)
 
 class IsTargetInLookRangeConditionBuilder final : public AInstantTaskBuilder {
 public:
-    IsTargetInLookRangeConditionBuilder(GameContext& game, IZombieSettingsBase& settings) : game_(game), settings_(settings) {}
+    IsTargetInLookRangeConditionBuilder(GameContext& game, IZombieSettingsBase& settings)
+        : game_(game), settings_(settings) {}
     std::string_view Name() const override { return "is target in look range"; }
     bool Run(GameEntity& enemy) override {
         const GameEntity* target = TargetOf(enemy, game_);
         if (!target) return false;
         Vector3 way = GetPosition(*target) - GetPosition(enemy), ahead = enemy.lookDirection().Value;
-        return Angle(Vector3{way.x, 0, way.z}.Normalized(), Vector3{ahead.x, 0, ahead.z}) < settings_.Get(enemy.enemyType().Value).lookAngle;
+        return Angle(Vector3{way.x, 0, way.z}.Normalized(), Vector3{ahead.x, 0, ahead.z}) <
+               settings_.Get(enemy.enemyType().Value).lookAngle;
     }
 
 private:
@@ -131,7 +141,8 @@ bool TargetInLairZoneConditionBuilder::Run(GameEntity& enemy) {
     const GameEntity *home = HomeOf(enemy, game_), *target = TargetOf(enemy, game_);
     if (!target) return false;
     float radius = settings_.Get(enemy.enemyType().Value).wanderRange.max;
-    return home ? IsAtHome(*home, GetPosition(*target), radius) : IsNear(GetPosition(enemy), GetPosition(*target), radius);
+    return home ? IsAtHome(*home, GetPosition(*target), radius)
+                : IsNear(GetPosition(enemy), GetPosition(*target), radius);
 }
 
 bool AppearActionBuilder::Run(GameEntity& enemy) {
@@ -140,7 +151,8 @@ bool AppearActionBuilder::Run(GameEntity& enemy) {
     constexpr float Radius = 0.4f, Touch = 0.02f; // the ground below is not in the way
     for (float distance : {15.f, 16.5f, 18.f, 19.5f}) {
         Vector3 place = GetPosition(*player) + Vector3{0, Radius, 0} - player->lookDirection().Value * distance;
-        if (rays_.OverlapSphereNonAlloc(place, Radius - Touch, colliders_, LayerMasks::Ground, Triggers::Ignore)) continue;
+        if (rays_.OverlapSphereNonAlloc(place, Radius - Touch, colliders_, LayerMasks::Ground, Triggers::Ignore))
+            continue;
         enemy.ReplaceTarget(player->uid().Value);
         enemy.ReplacePosition(rays_.GetMapPositionByRayCast(place.x, place.z));
         return true;

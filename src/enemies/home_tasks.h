@@ -11,7 +11,8 @@ class IZombieSettingsBase;
 
 class StayInLairZoneConditionBuilder final : public AInstantTaskBuilder {
 public:
-    StayInLairZoneConditionBuilder(GameContext& game, IZombieSettingsBase& settings) : game_(game), settings_(settings) {}
+    StayInLairZoneConditionBuilder(GameContext& game, IZombieSettingsBase& settings)
+        : game_(game), settings_(settings) {}
     std::string_view Name() const override { return "stay in lair zone"; }
     bool Run(GameEntity& enemy) override;
 
@@ -22,7 +23,8 @@ private:
 
 class TargetInLairZoneConditionBuilder final : public AInstantTaskBuilder {
 public:
-    TargetInLairZoneConditionBuilder(GameContext& game, IZombieSettingsBase& settings) : game_(game), settings_(settings) {}
+    TargetInLairZoneConditionBuilder(GameContext& game, IZombieSettingsBase& settings)
+        : game_(game), settings_(settings) {}
     std::string_view Name() const override { return "target in lair zone"; }
     bool Run(GameEntity& enemy) override;
 

@@ -42,7 +42,10 @@ struct YardConstructions final : Implements<IConstructionsService> {
     std::set<const GameEntity*> floors;
     bool IsFloor(const GameEntity& entity) const override { return floors.contains(&entity); }
     GameEntity* GetClosestContainer() const override { return nullptr; }
-    bool CanBuild(GameEntity&, EObjectType, const ConstructionPlace&, int, FindContainerResult&, std::optional<Uid>) const override { return false; }
+    bool CanBuild(GameEntity&, EObjectType, const ConstructionPlace&, int, FindContainerResult&,
+                  std::optional<Uid>) const override {
+        return false;
+    }
     bool CanMove(GameEntity&, EObjectType, const ConstructionPlace&, const Quaternion&) const override { return false; }
     void ConstructionDestroyed(GameEntity&) override {}
 };
@@ -61,20 +64,48 @@ public:
         Tables::Bind<IZombieSettingsBase>(*container);
         Tables::Bind<IAiBTreeSettingsBase>(*container);
         Tables::Bind<INoiseSettingsBase>(*container);
-        BindServices(*container, {"PlayerCameraHolder", "RayCastProvider", "NavMeshService", "NoiseService", "AiService", "AiTaskBuildersLibrary",
-                                  "BehaviourTreeFactory"});
-        BindServices(*container, {
-            "SelectorBuilder", "SelectorRandomBuilder", "SequenceBuilder", "InverterBuilder", "RepeaterBuilder", "ReturnSuccessBuilder",
-            "ReturnFailureBuilder", "SuccessWithChanceActionBuilder", "RemoveDesiredPositionActionBuilder", "MoveToTargetActionBuilder",
-            "AttackActionBuilder", "IsAttackingConditionBuilder", "IdleActionBuilder", "IsTargetAvailableConditionBuilder",
-            "IsRemainingDistanceLowConditionBuilder", "IsTargetInAttackAngleConditionBuilder", "IsPlayerInRadiusConditionBuilder",
-            "IsTargetInAttackDistanceConditionBuilder", "LookToTargetActionBuilder", "WanderAroundHomeActionBuilder",
-            "MoveStoppedConditionBuilder", "IsTargetInLookRangeConditionBuilder", "FindConstructionToAttackActionBuilder",
-            "GoToNoiseActionBuilder", "WaitTimeActionBuilder", "FindRandomPointActionBuilder", "IsConstructionTargetConditionBuilder",
-            "IsPlayerTargetConditionBuilder", "PathToPlayerExistsConditionBuilder", "HasTargetConditionBuilder",
-            "ContinueGoingToTargetActionBuilder", "HasKeepTargetConditionBuilder", "KeepTargetActionBuilder", "ChanceIdleActionBuilder",
-            "SelectorRepeaterBuilder", "RemoveTargetActionBuilder", "HasEndPointConditionBuilder", "WasAttackedConditionBuilder",
-            "SetTargetPlayerActionBuilder", "SetTargetTrainActionBuilder"});
+        BindServices(*container, {"PlayerCameraHolder", "RayCastProvider", "NavMeshService", "NoiseService",
+                                  "AiService", "AiTaskBuildersLibrary", "BehaviourTreeFactory"});
+        BindServices(*container, {"SelectorBuilder",
+                                  "SelectorRandomBuilder",
+                                  "SequenceBuilder",
+                                  "InverterBuilder",
+                                  "RepeaterBuilder",
+                                  "ReturnSuccessBuilder",
+                                  "ReturnFailureBuilder",
+                                  "SuccessWithChanceActionBuilder",
+                                  "RemoveDesiredPositionActionBuilder",
+                                  "MoveToTargetActionBuilder",
+                                  "AttackActionBuilder",
+                                  "IsAttackingConditionBuilder",
+                                  "IdleActionBuilder",
+                                  "IsTargetAvailableConditionBuilder",
+                                  "IsRemainingDistanceLowConditionBuilder",
+                                  "IsTargetInAttackAngleConditionBuilder",
+                                  "IsPlayerInRadiusConditionBuilder",
+                                  "IsTargetInAttackDistanceConditionBuilder",
+                                  "LookToTargetActionBuilder",
+                                  "WanderAroundHomeActionBuilder",
+                                  "MoveStoppedConditionBuilder",
+                                  "IsTargetInLookRangeConditionBuilder",
+                                  "FindConstructionToAttackActionBuilder",
+                                  "GoToNoiseActionBuilder",
+                                  "WaitTimeActionBuilder",
+                                  "FindRandomPointActionBuilder",
+                                  "IsConstructionTargetConditionBuilder",
+                                  "IsPlayerTargetConditionBuilder",
+                                  "PathToPlayerExistsConditionBuilder",
+                                  "HasTargetConditionBuilder",
+                                  "ContinueGoingToTargetActionBuilder",
+                                  "HasKeepTargetConditionBuilder",
+                                  "KeepTargetActionBuilder",
+                                  "ChanceIdleActionBuilder",
+                                  "SelectorRepeaterBuilder",
+                                  "RemoveTargetActionBuilder",
+                                  "HasEndPointConditionBuilder",
+                                  "WasAttackedConditionBuilder",
+                                  "SetTargetPlayerActionBuilder",
+                                  "SetTargetTrainActionBuilder"});
         Frames();
     }
 

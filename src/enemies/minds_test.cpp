@@ -12,16 +12,24 @@ struct Letters {
     void Leaf(TreeBuilder& tree, const std::string& name) {
         tree.Do(name, [this, name] {
             turns += name;
-            return says[name] == 'S' ? ETaskStatus::Success : says[name] == 'F' ? ETaskStatus::Failure : ETaskStatus::Continue;
+            return says[name] == 'S'   ? ETaskStatus::Success
+                   : says[name] == 'F' ? ETaskStatus::Failure
+                                       : ETaskStatus::Continue;
         });
     }
 };
 
 TEST(Repeaters, BeginWithTheFirstTaskInEachTurn) {
     namespace Add = BehaviourTreeBuilderExtensions;
-    struct { bool isSelector; const char* leaves; const char* turns; ETaskStatus status; } cases[] = {
-        {false, "SSS", "abc", ETaskStatus::Success},  {false, "SCS", "ab", ETaskStatus::Continue}, {false, "SFS", "ab", ETaskStatus::Failure},
-        {true, "FFF", "abc", ETaskStatus::Failure},   {true, "FCS", "ab", ETaskStatus::Continue},  {true, "FSS", "ab", ETaskStatus::Success},
+    struct {
+        bool isSelector;
+        const char* leaves;
+        const char* turns;
+        ETaskStatus status;
+    } cases[] = {
+        {false, "SSS", "abc", ETaskStatus::Success}, {false, "SCS", "ab", ETaskStatus::Continue},
+        {false, "SFS", "ab", ETaskStatus::Failure},  {true, "FFF", "abc", ETaskStatus::Failure},
+        {true, "FCS", "ab", ETaskStatus::Continue},  {true, "FSS", "ab", ETaskStatus::Success},
     };
     for (auto& c : cases) {
         Letters letters;
@@ -70,7 +78,9 @@ TEST(TreeNodes, WaitByTheClockOfTheGame) {
     } clock;
     int started = 0, waited = 0;
     TreeBuilder builder("test");
-    auto tree = BehaviourTreeBuilderExtensions::WaitTime(builder, "wait", clock, 2, [&] { started++; }, [&] { waited++; }).Build();
+    auto tree = BehaviourTreeBuilderExtensions::WaitTime(
+                    builder, "wait", clock, 2, [&] { started++; }, [&] { waited++; })
+                    .Build();
     for (float time : {10.f, 11.9f, 12.f}) {
         clock.time = time;
         EXPECT_EQ(tree->Tick(1), ETaskStatus::Continue) << time;
@@ -148,7 +158,8 @@ TEST_F(Minds, ExistForAllEnemies) {
 
 TEST_F(Minds, OfTheWaveModeGoForTheTrainAndWhoeverStandsInTheWay) {
     GameEntity &enemy = yard.Enemy({}), &train = yard.Locomotive({30, 0, 0});
-    auto mind = Mind(enemy, Tables::Load<IAiBTreeSettingsBase>(yard.engine.resources, "tables/waves/AiBTreeSettingsBase"));
+    auto mind =
+        Mind(enemy, Tables::Load<IAiBTreeSettingsBase>(yard.engine.resources, "tables/waves/AiBTreeSettingsBase"));
     auto target = [&] {
         mind->Tick(0.02f);
         return yard.container->Resolve<IAiService>().GetTarget(enemy);

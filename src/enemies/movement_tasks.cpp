@@ -17,7 +17,9 @@ public:
             int minOffset = IntOf(values, "minOffset"), maxOffset = IntOf(values, "maxOffset");
             Vector2 way = random_.GetNormalizedVector2() * static_cast<float>(random_.Range(minOffset, maxOffset));
             NavMeshHit place;
-            if (!mesh_.SamplePosition(GameEntityExtensions::GetPosition(enemy) + Vector3{way.x, 0, way.y}, place, AnyDistance, -1)) return false;
+            if (!mesh_.SamplePosition(GameEntityExtensions::GetPosition(enemy) + Vector3{way.x, 0, way.y}, place,
+                                      AnyDistance, -1))
+                return false;
             enemy.ReplaceAiDesiredPosition(place.position);
             return true;
         });

@@ -11,7 +11,8 @@ GameEntity* NavMeshService::CreateNavMeshBaker() {
         return nullptr;
     }
     currentNavigationZoneNumber_++;
-    return &GameExtensions::CreateNavMeshBaker(game_, Navigation::AreaByName(Format("Zone{0}", currentNavigationZoneNumber_)));
+    return &GameExtensions::CreateNavMeshBaker(game_,
+                                               Navigation::AreaByName(Format("Zone{0}", currentNavigationZoneNumber_)));
 }
 
 REGISTER_SERVICE(NavMeshService)

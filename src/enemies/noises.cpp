@@ -34,14 +34,17 @@ private:
 REGISTER_SERVICE(NoiseService)
 
 NoiseService::NoiseService(GameContext& game, INoiseSettingsBase& settings)
-    : game_(game), settings_(settings), noises_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Noise()).NoneOf(GameMatcher::Destroyed()))) {}
+    : game_(game), settings_(settings),
+      noises_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Noise()).NoneOf(GameMatcher::Destroyed()))) {}
 
 GameEntity* NoiseService::GetNoiseInRange(const Vector3& listener, float radius) {
     GameEntity* nearest = nullptr;
     float smallest = 0;
     for (GameEntity* entity : noises_) {
         float reach = entity->noise().Value.Radius();
-        if ((GameEntityExtensions::GetPosition(*entity) - listener).SqrMagnitude() > (reach + radius) * (reach + radius)) continue;
+        if ((GameEntityExtensions::GetPosition(*entity) - listener).SqrMagnitude() >
+            (reach + radius) * (reach + radius))
+            continue;
         if (nearest && reach >= smallest) continue;
         nearest = entity;
         smallest = reach;
@@ -67,7 +70,8 @@ void NoiseService::DestroyAllNoise() {
 /// Running can be heard.
 class PlayerMoveNoiseSystem final : public IntervalExecuteSystem {
 public:
-    PlayerMoveNoiseSystem(GameContext& game, INoiseService& service, ITimeProvider& time) : IntervalExecuteSystem(time, 0.6f), game_(game), service_(service) {}
+    PlayerMoveNoiseSystem(GameContext& game, INoiseService& service, ITimeProvider& time)
+        : IntervalExecuteSystem(time, 0.6f), game_(game), service_(service) {}
 
 protected:
     void UpdateInterval() override {
@@ -84,7 +88,8 @@ REGISTER_GAME_SYSTEM(PlayerMoveNoiseSystem)
 
 class NoiseCountdownSystem final : public IExecuteSystem {
 public:
-    NoiseCountdownSystem(GameContext& game, ITimeProvider& time) : noises_(game.GetGroup(GameMatcher::Noise())), time_(time) {}
+    NoiseCountdownSystem(GameContext& game, ITimeProvider& time)
+        : noises_(game.GetGroup(GameMatcher::Noise())), time_(time) {}
 
     void Execute() override {
         for (GameEntity* entity : noises_) {
@@ -104,16 +109,21 @@ REGISTER_GAME_SYSTEM(NoiseCountdownSystem)
 /// Whoever is hit, the noise is where the player is.
 class WasAttackedNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    WasAttackedNoiseSystem(GameContext& game, INoiseService& service) : AReactiveSystemWithPool(game), game_(game), service_(service) {}
+    WasAttackedNoiseSystem(GameContext& game, INoiseService& service)
+        : AReactiveSystemWithPool(game), game_(game), service_(service) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isInteracted() && (entity.isAi() || entity.isPlayer()) && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isInteracted() && (entity.isAi() || entity.isPlayer()) && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> hit) override {
         GameEntity* player = game_.playerEntity();
         if (!player) return;
         Vector3 position = GameEntityExtensions::GetPosition(*player);
-        for (GameEntity* entity : hit) service_.CreateNoise(position, entity->isPlayer() ? ENoiseType::PlayerWasAttacked : ENoiseType::ZombieWasAttacked);
+        for (GameEntity* entity : hit)
+            service_.CreateNoise(position,
+                                 entity->isPlayer() ? ENoiseType::PlayerWasAttacked : ENoiseType::ZombieWasAttacked);
     }
 
 private:
@@ -124,13 +134,15 @@ REGISTER_GAME_SYSTEM(WasAttackedNoiseSystem)
 
 class ShotNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    ShotNoiseSystem(GameContext& game, INoiseService& service) : AReactiveSystemWithPool(game), game_(game), service_(service) {}
+    ShotNoiseSystem(GameContext& game, INoiseService& service)
+        : AReactiveSystemWithPool(game), game_(game), service_(service) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerShot().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.isPlayerShot() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override {
-        if (GameEntity* player = game_.playerEntity()) service_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::GunShot);
+        if (GameEntity* player = game_.playerEntity())
+            service_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::GunShot);
     }
 
 private:
@@ -169,7 +181,8 @@ REGISTER_GAME_SYSTEM(InteractWithNoiseSourceSystem)
 /// A radio, a car: on and off.
 class InteractedWithNoiseSourceSystem final : public ACommandSystem<ActionMatcher::InteractedWithNoiseSource> {
 public:
-    InteractedWithNoiseSourceSystem(ActionContext& action, GameContext& game, INoiseService& noises) : ACommandSystem(action), game_(game), noises_(noises) {}
+    InteractedWithNoiseSourceSystem(ActionContext& action, GameContext& game, INoiseService& noises)
+        : ACommandSystem(action), game_(game), noises_(noises) {}
 
 protected:
     void CarryOut(ActionEntity& command) override {

@@ -26,7 +26,8 @@ bool IsPartOf(const RaycastHit& hit, const GameEntity& entity) {
 
 class AttackActionBuilder final : public AInstantTaskBuilder {
 public:
-    AttackActionBuilder(IAiService& ai, IRandomProvider& random, IRayCastProvider& rays) : ai_(ai), random_(random), rays_(rays) {}
+    AttackActionBuilder(IAiService& ai, IRandomProvider& random, IRayCastProvider& rays)
+        : ai_(ai), random_(random), rays_(rays) {}
     std::string_view Name() const override { return "attack"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
@@ -46,7 +47,9 @@ private:
         if (!isTrain && IsBlocked(eye, way, target)) return nullptr;
 
         const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings().Value;
-        auto canUse = [&](const AiAttackData& attack, bool coolsDown) { return !coolsDown && (isTrain || way.Magnitude() <= attack.MaxDistance); };
+        auto canUse = [&](const AiAttackData& attack, bool coolsDown) {
+            return !coolsDown && (isTrain || way.Magnitude() <= attack.MaxDistance);
+        };
         bool first = canUse(phase.FirstAttack, enemy.hasAiFirstAttackCooldown());
         bool second = canUse(phase.SecondAttack, enemy.hasAiSecondAttackCooldown());
         if (first && second) first = random_.Value() >= 0.5f;
@@ -81,7 +84,8 @@ protected:
     }
     /// To the place nearest to the point, if that is within reach of it.
     bool IsWayNear(const GameEntity& enemy, const Vector3& point, NavMeshHit& place) {
-        return mesh_.SamplePosition(point, place, ai_.GetPotentialMaxAttackDistance(enemy), -1) && IsWayTo(enemy, place.position);
+        return mesh_.SamplePosition(point, place, ai_.GetPotentialMaxAttackDistance(enemy), -1) &&
+               IsWayTo(enemy, place.position);
     }
     /// Where to stand to get at a construction: there is no mesh below it, and only one side may be open.
     std::optional<Vector3> PlaceBeside(const GameEntity& enemy, const GameEntity& construction) {
@@ -89,17 +93,24 @@ protected:
         if (IsWayTo(enemy, position)) return position;
         NavMeshHit place;
         if (IsWayNear(enemy, position, place)) return place.position;
-        for (const Vector3& offset : {Vector3{0, 0, 0.2f}, Vector3{0.2f, 0, 0}, Vector3{0, 0, -0.2f}, Vector3{-0.2f, 0, 0}})
-            if (IsWayNear(enemy, position + offset, place) && IsInSight(enemy, place.position, construction)) return place.position;
+        for (const Vector3& offset :
+             {Vector3{0, 0, 0.2f}, Vector3{0.2f, 0, 0}, Vector3{0, 0, -0.2f}, Vector3{-0.2f, 0, 0}})
+            if (IsWayNear(enemy, position + offset, place) && IsInSight(enemy, place.position, construction))
+                return place.position;
         return {};
     }
     /// From there, with nothing in between that would stop a blow.
     bool IsInSight(const GameEntity& enemy, const Vector3& place, const GameEntity& target) {
-        Vector3 from = place + enemy.aiBodyCenter().Value->LocalPosition(), way = GetPosition(target) + Vector3::Up() - from;
-        int count = rays_.SphereCastNonAlloc(from, 0.3f, way.Normalized(), hits_, ai_.GetPotentialMaxAttackDistance(enemy), LayerMasks::Attackable,
-                                             Triggers::Ignore);
-        auto isFirst = [&](const RaycastHit& hit) { return hit.distance == hits_[0].distance && IsPartOf(hit, target); };
-        return std::any_of(hits_.begin(), hits_.begin() + count, isFirst); // before a wall it touches more than one thing
+        Vector3 from = place + enemy.aiBodyCenter().Value->LocalPosition(),
+                way = GetPosition(target) + Vector3::Up() - from;
+        int count =
+            rays_.SphereCastNonAlloc(from, 0.3f, way.Normalized(), hits_, ai_.GetPotentialMaxAttackDistance(enemy),
+                                     LayerMasks::Attackable, Triggers::Ignore);
+        auto isFirst = [&](const RaycastHit& hit) {
+            return hit.distance == hits_[0].distance && IsPartOf(hit, target);
+        };
+        return std::any_of(hits_.begin(), hits_.begin() + count,
+                           isFirst); // before a wall it touches more than one thing
     }
 
     GameContext& game_;
@@ -121,14 +132,16 @@ public:
         if (!player) return false;
         Vector3 position = GetPosition(*player);
         NavMeshHit place;
-        return IsWayTo(enemy, position) || (IsWayNear(enemy, position, place) && IsInSight(enemy, place.position, *player));
+        return IsWayTo(enemy, position) ||
+               (IsWayNear(enemy, position, place) && IsInSight(enemy, place.position, *player));
     }
 };
 REGISTER_SERVICE(PathToPlayerExistsConditionBuilder)
 
 class MoveToTargetActionBuilder final : public AWayBuilder {
 public:
-    MoveToTargetActionBuilder(GameContext& game, IRayCastProvider& rays, IAiService& ai, INavMeshService& mesh, ITrainService& train)
+    MoveToTargetActionBuilder(GameContext& game, IRayCastProvider& rays, IAiService& ai, INavMeshService& mesh,
+                              ITrainService& train)
         : AWayBuilder(game, rays, ai, mesh), train_(train) {}
     std::string_view Name() const override { return "move to target"; }
     bool Run(GameEntity& enemy) override {
@@ -148,8 +161,8 @@ private:
     }
     /// To a place beside it, so that another need not be looked for.
     bool IsOnItsWay(const GameEntity& enemy, const GameEntity& construction) {
-        return enemy.hasAiDesiredPosition() &&
-               Distance(enemy.aiDesiredPosition().Value, GetPosition(construction)) <= ai_.GetPotentialMaxAttackDistance(enemy);
+        return enemy.hasAiDesiredPosition() && Distance(enemy.aiDesiredPosition().Value, GetPosition(construction)) <=
+                                                   ai_.GetPotentialMaxAttackDistance(enemy);
     }
 
     ITrainService& train_;
@@ -159,10 +172,11 @@ REGISTER_SERVICE(MoveToTargetActionBuilder)
 /// The one nearest to the player, but a wall before a floor.
 class FindConstructionToAttackActionBuilder final : public AWayBuilder {
 public:
-    FindConstructionToAttackActionBuilder(GameContext& game, IRayCastProvider& rays, IConstructionsService& constructions, IAiService& ai,
-                                          INavMeshService& mesh)
+    FindConstructionToAttackActionBuilder(GameContext& game, IRayCastProvider& rays,
+                                          IConstructionsService& constructions, IAiService& ai, INavMeshService& mesh)
         : AWayBuilder(game, rays, ai, mesh), constructions_(constructions),
-          attackable_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Furniture(), GameMatcher::Health()).NoneOf(GameMatcher::Destroyed()))) {}
+          attackable_(game.GetGroup(
+              GameMatcher::AllOf(GameMatcher::Furniture(), GameMatcher::Health()).NoneOf(GameMatcher::Destroyed()))) {}
     std::string_view Name() const override { return "find construction to attack"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* player = LivingPlayer();
@@ -179,7 +193,8 @@ private:
         for (GameEntity* construction : attackable_) {
             Vector3 position = GetPosition(*construction);
             if ((position - center).SqrMagnitude() > radius * radius || !PlaceBeside(enemy, *construction)) continue;
-            if (chosen && constructions_.IsFloor(*chosen) && !constructions_.IsFloor(*construction)) chosen = construction;
+            if (chosen && constructions_.IsFloor(*chosen) && !constructions_.IsFloor(*construction))
+                chosen = construction;
             float distance = (position - player).SqrMagnitude();
             if (distance >= nearest) continue;
             chosen = construction;

@@ -79,10 +79,11 @@ public:
         : ai_(ai), random_(random), settings_(settings) {}
     std::string_view Name() const override { return "continue going to target"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
-        tree.Do(std::string(Name()), [this, &enemy] { Start(enemy); }, [this, &enemy] { return Update(enemy); },
-                [&enemy] {
-                    if (enemy.hasAiKeepTargetTimer()) enemy.RemoveAiKeepTargetTimer();
-                });
+        tree.Do(
+            std::string(Name()), [this, &enemy] { Start(enemy); }, [this, &enemy] { return Update(enemy); },
+            [&enemy] {
+                if (enemy.hasAiKeepTargetTimer()) enemy.RemoveAiKeepTargetTimer();
+            });
     }
 
 private:
@@ -121,7 +122,8 @@ public:
     explicit GoToNoiseActionBuilder(INoiseService& noises) : noises_(noises) {}
     std::string_view Name() const override { return "go to noise"; }
     bool Run(GameEntity& enemy) override {
-        GameEntity* noise = noises_.GetNoiseInRange(GameEntityExtensions::GetPosition(enemy), enemy.aiPassiveRadius().Value);
+        GameEntity* noise =
+            noises_.GetNoiseInRange(GameEntityExtensions::GetPosition(enemy), enemy.aiPassiveRadius().Value);
         if (noise) enemy.ReplaceAiDesiredPosition(GameEntityExtensions::GetPosition(*noise));
         return noise;
     }

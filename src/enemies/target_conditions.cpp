@@ -73,7 +73,8 @@ public:
     std::string_view Name() const override { return "is target in attack angle"; }
     bool Run(GameEntity& enemy) override {
         const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings().Value;
-        return ai_.IsTargetInAttackAngle(enemy, std::max(phase.FirstAttack.AttackAngle, phase.SecondAttack.AttackAngle));
+        return ai_.IsTargetInAttackAngle(enemy,
+                                         std::max(phase.FirstAttack.AttackAngle, phase.SecondAttack.AttackAngle));
     }
 };
 REGISTER_SERVICE(IsTargetInAttackAngleConditionBuilder)
@@ -85,7 +86,8 @@ public:
     bool Run(GameEntity& enemy) override {
         Vector3 target;
         float reach = ai_.GetCurrentMaxAttackDistance(enemy);
-        return ai_.GetTargetPosition(enemy, target) && (target - GameEntityExtensions::GetPosition(enemy)).SqrMagnitude() <= reach * reach;
+        return ai_.GetTargetPosition(enemy, target) &&
+               (target - GameEntityExtensions::GetPosition(enemy)).SqrMagnitude() <= reach * reach;
     }
 };
 REGISTER_SERVICE(IsTargetInAttackDistanceConditionBuilder)
@@ -113,9 +115,11 @@ public:
     explicit IsRemainingDistanceLowConditionBuilder(IAiService& ai) : ai_(ai) {}
     std::string_view Name() const override { return "is remaining distance low"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
-        auto type = ParseEnum<RemainingDistanceType>(values.at("distanceType")).value_or(RemainingDistanceType::UseThresholdValue);
+        auto type = ParseEnum<RemainingDistanceType>(values.at("distanceType"))
+                        .value_or(RemainingDistanceType::UseThresholdValue);
         std::function<float()> threshold = [this, &enemy] { return ai_.GetCurrentMaxAttackDistance(enemy); };
-        if (type == RemainingDistanceType::UseThresholdValue) threshold = [low = FloatOf(values, "threshold")] { return low; };
+        if (type == RemainingDistanceType::UseThresholdValue)
+            threshold = [low = FloatOf(values, "threshold")] { return low; };
         tree.Condition(std::string(Name()), [&enemy, threshold] {
             NavMeshAgent* agent = enemy.navMeshAgent().Value.Get();
             return agent && agent->IsOnNavMesh() && (!agent->HasPath() || agent->RemainingDistance() <= threshold());

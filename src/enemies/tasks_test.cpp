@@ -20,7 +20,10 @@ TEST_F(EnemyTasks, AskAboutTheTarget) {
     GameEntity& gone = yard.Thing({});
     Uid none = gone.uid().Value;
     gone.Destroy();
-    struct { std::optional<Uid> target; bool has, isPlayer, isConstruction, available, near; } cases[] = {
+    struct {
+        std::optional<Uid> target;
+        bool has, isPlayer, isConstruction, available, near;
+    } cases[] = {
         {{}, false, false, false, false, false},
         {player.uid().Value, true, true, false, true, true},
         {wall.uid().Value, true, false, true, false, false},
@@ -52,8 +55,13 @@ TEST_F(EnemyTasks, SeeOnlyWhatIsAhead) {
     EXPECT_TRUE(ai.IsTargetInAttackAngle(enemy, 45.01f));
     EXPECT_FALSE(ai.IsTargetInAttackAngle(enemy, 44.9f));
 
-    auto place = [&](float degrees) { target.transform().Value->Position(Quaternion::Euler(0, degrees, 0) * Vector3{4, 0, 0}); };
-    struct { float degrees; bool attack, look; } cases[] = {{0, true, true}, {59, true, true}, {61, true, false}, {-89, true, false}, {91, false, false}};
+    auto place = [&](float degrees) {
+        target.transform().Value->Position(Quaternion::Euler(0, degrees, 0) * Vector3{4, 0, 0});
+    };
+    struct {
+        float degrees;
+        bool attack, look;
+    } cases[] = {{0, true, true}, {59, true, true}, {61, true, false}, {-89, true, false}, {91, false, false}};
     for (auto& c : cases) {
         place(c.degrees);
         EXPECT_EQ(yard.Does("is target in attack angle", enemy), c.attack) << c.degrees; // the wider one of 60 and 90
@@ -95,7 +103,13 @@ TEST_F(EnemyTasks, TurnToTheTarget) {
 
 TEST_F(EnemyTasks, ChooseAnAttack) {
     GameEntity& player = yard.Player();
-    struct { const char* what; float distance; bool firstCools, secondCools; float random; std::optional<EAttackType> chosen; } cases[] = {
+    struct {
+        const char* what;
+        float distance;
+        bool firstCools, secondCools;
+        float random;
+        std::optional<EAttackType> chosen;
+    } cases[] = {
         {"both, by chance", 1.5f, false, false, 0.5f, EAttackType::First},
         {"both, by chance", 1.5f, false, false, 0.4f, EAttackType::Second},
         {"one cools down", 1.5f, true, false, 1, EAttackType::Second},
@@ -223,7 +237,10 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
 
 TEST_F(EnemyTasks, ChooseAConstruction) {
     // In the order in which they were built; distances from the player, F floors, W walls.
-    struct { std::vector<std::pair<char, float>> built; int chosen; } cases[] = {
+    struct {
+        std::vector<std::pair<char, float>> built;
+        int chosen;
+    } cases[] = {
         {{}, -1},
         {{{'W', 4}, {'W', 3}, {'W', 5}}, 1},
         {{{'F', 4}, {'W', 6}, {'F', 5}}, 1},
@@ -253,9 +270,13 @@ TEST_F(EnemyTasks, ChooseAConstruction) {
 TEST_F(EnemyTasks, KnowWhenTheyHaveNearlyArrived) {
     GameEntity& enemy = yard.Enemy({});
     NavMeshAgent& agent = *enemy.navMeshAgent().Value;
-    TaskValues low{{"distanceType", "UseThresholdValue"}, {"threshold", "1.5"}}, reach{{"distanceType", "UseMaxAttackDistance"}, {"threshold", "0"}};
+    TaskValues low{{"distanceType", "UseThresholdValue"}, {"threshold", "1.5"}},
+        reach{{"distanceType", "UseMaxAttackDistance"}, {"threshold", "0"}};
     EXPECT_TRUE(yard.Does("is remaining distance low", enemy, low)) << "it goes nowhere";
-    struct { float distance; bool low, inReach; } cases[] = {{1.4f, true, true}, {1.7f, false, true}, {2.9f, false, true}, {3.2f, false, false}};
+    struct {
+        float distance;
+        bool low, inReach;
+    } cases[] = {{1.4f, true, true}, {1.7f, false, true}, {2.9f, false, true}, {3.2f, false, false}};
     for (auto& c : cases) {
         agent.Destination({0, 0, c.distance});
         EXPECT_EQ(yard.Does("is remaining distance low", enemy, low), c.low) << c.distance;
@@ -264,7 +285,8 @@ TEST_F(EnemyTasks, KnowWhenTheyHaveNearlyArrived) {
     agent.Enabled(false);
     EXPECT_FALSE(yard.Does("is remaining distance low", enemy, low));
     EXPECT_THROW(yard.Mind("is remaining distance low", enemy), std::exception);
-    EXPECT_THROW(yard.Mind("is remaining distance low", enemy, {{"distanceType", "UseThresholdValue"}}), std::exception);
+    EXPECT_THROW(yard.Mind("is remaining distance low", enemy, {{"distanceType", "UseThresholdValue"}}),
+                 std::exception);
 }
 
 TEST_F(EnemyTasks, RoamAndWait) {

@@ -20,10 +20,13 @@ void WaitTimeWithProvider::OnStart() {
     if (StartLogic) StartLogic();
 }
 
-ETaskStatus CustomRandomChance::OnUpdate() { return chance_() > random_.Value() ? ETaskStatus::Success : ETaskStatus::Failure; }
+ETaskStatus CustomRandomChance::OnUpdate() {
+    return chance_() > random_.Value() ? ETaskStatus::Success : ETaskStatus::Failure;
+}
 
-TreeBuilder& BehaviourTreeBuilderExtensions::WaitTime(TreeBuilder& tree, std::string name, ITimeProvider& time, float delay,
-                                                      std::function<void()> startLogic, std::function<void()> continueLogic) {
+TreeBuilder& BehaviourTreeBuilderExtensions::WaitTime(TreeBuilder& tree, std::string name, ITimeProvider& time,
+                                                      float delay, std::function<void()> startLogic,
+                                                      std::function<void()> continueLogic) {
     auto wait = std::make_unique<WaitTimeWithProvider>(time);
     wait->Delay = delay;
     wait->StartLogic = std::move(startLogic);
@@ -32,7 +35,8 @@ TreeBuilder& BehaviourTreeBuilderExtensions::WaitTime(TreeBuilder& tree, std::st
 }
 
 TreeBuilder& BehaviourTreeBuilderExtensions::WaitCustomTime(TreeBuilder& tree, std::string name, ITimeProvider& time,
-                                                            std::function<float()> delayFunc, std::function<void()> continueLogic) {
+                                                            std::function<float()> delayFunc,
+                                                            std::function<void()> continueLogic) {
     auto wait = std::make_unique<WaitCustomTimeWithProvider>(time);
     wait->DelayFunc = std::move(delayFunc);
     wait->ContinueLogic = std::move(continueLogic);

@@ -7,8 +7,8 @@
 class IRandomProvider;
 class ITimeProvider;
 
-/// Goes through its tasks from the first one each turn, as long as they end with `next`: what was true a moment ago must
-/// still be true now. Tasks before the one that it had reached start afresh.
+/// Goes through its tasks from the first one each turn, as long as they end with `next`: what was true a moment ago
+/// must still be true now. Tasks before the one that it had reached start afresh.
 template <ETaskStatus next>
 class EachTurnAnew final : public TreeParent {
 protected:
@@ -59,7 +59,8 @@ protected:
 /// Succeeds as often as `chance` says, 0 to 1.
 class CustomRandomChance final : public TreeTask {
 public:
-    CustomRandomChance(IRandomProvider& random, std::function<float()> chance) : random_(random), chance_(std::move(chance)) {}
+    CustomRandomChance(IRandomProvider& random, std::function<float()> chance)
+        : random_(random), chance_(std::move(chance)) {}
 
 protected:
     ETaskStatus OnUpdate() override;
@@ -71,8 +72,8 @@ private:
 
 /// Each adds a task to the tree and gives the tree back. The repeaters stay open.
 namespace BehaviourTreeBuilderExtensions {
-TreeBuilder& WaitTime(TreeBuilder& tree, std::string name, ITimeProvider& time, float delay, std::function<void()> startLogic = nullptr,
-                      std::function<void()> continueLogic = nullptr);
+TreeBuilder& WaitTime(TreeBuilder& tree, std::string name, ITimeProvider& time, float delay,
+                      std::function<void()> startLogic = nullptr, std::function<void()> continueLogic = nullptr);
 TreeBuilder& WaitCustomTime(TreeBuilder& tree, std::string name, ITimeProvider& time, std::function<float()> delayFunc,
                             std::function<void()> continueLogic = nullptr);
 TreeBuilder& Repeater(TreeBuilder& tree, std::string name);

@@ -16,8 +16,8 @@
 class Platform {
 public:
     Platform(Engine& engine, const std::filesystem::path& dataFolder)
-        : files(dataFolder), http(engine.mainThread), store(engine.timers), ads(engine.timers), analytics(engine.timers), review(engine.timers),
-          notifications(engine.loop, engine.clock) {}
+        : files(dataFolder), http(engine.mainThread), store(engine.timers), ads(engine.timers),
+          analytics(engine.timers), review(engine.timers), notifications(engine.loop, engine.clock) {}
 
     Files files;
     Preferences preferences{files};

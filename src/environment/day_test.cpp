@@ -24,8 +24,8 @@ struct NoLocation final : ILocationViewHolder {
 
 /// A clearing under the game's own sky.
 struct Day : testing::Test {
-    WorldHarness game{{GameSystemRow::EnvironmentInitializeSystem, GameSystemRow::TimeOfDaySystem, GameSystemRow::SunInitializeSystem,
-                       GameSystemRow::SunRotationSystem}};
+    WorldHarness game{{GameSystemRow::EnvironmentInitializeSystem, GameSystemRow::TimeOfDaySystem,
+                       GameSystemRow::SunInitializeSystem, GameSystemRow::SunRotationSystem}};
     NoLocation location;
     Art art{game.engine.resources};
     Daylight daylight{game.engine.resources};
@@ -41,7 +41,8 @@ struct Day : testing::Test {
         Tables::Bind<IEnvironmentSettings>(container);
         Tables::Bind<IWeatherBase>(container);
         Tables::Bind<ITimeOfDayBase>(container);
-        BindServices(container, {"RainService", "SkyStarsHolder", "CloudsInitializeSystem", "CloudsMovementSystem", "CloudsColorSystem"});
+        BindServices(container, {"RainService", "SkyStarsHolder", "CloudsInitializeSystem", "CloudsMovementSystem",
+                                 "CloudsColorSystem"});
 
         SceneObject& eye = game.engine.scenes.Create("Camera");
         eye.GetTransform().Place({-3.7f, 2.7f, -6.2f}, Quaternion::Euler(8, 21, 0));
@@ -58,7 +59,8 @@ struct Day : testing::Test {
     }
     void SetUp() override {
         try {
-            display.emplace(art, DisplayOptions{.width = large ? 1280 : 480, .height = large ? 720 : 270, .window = false});
+            display.emplace(art,
+                            DisplayOptions{.width = large ? 1280 : 480, .height = large ? 720 : 270, .window = false});
         } catch (const std::runtime_error& error) {
             GTEST_SKIP() << error.what();
         }

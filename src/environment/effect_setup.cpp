@@ -29,7 +29,8 @@ private:
 
 class ConfigureCameraFogSettingsSystem final : public IInitializeSystem, public ITearDownSystem {
 public:
-    ConfigureCameraFogSettingsSystem(Timers& timers, IFogService& fog, ILocationViewHolder& location) : attempts_(timers), fog_(fog), location_(location) {}
+    ConfigureCameraFogSettingsSystem(Timers& timers, IFogService& fog, ILocationViewHolder& location)
+        : attempts_(timers), fog_(fog), location_(location) {}
     void Initialize() override {
         attempts_.Begin([this] {
             auto location = location_.Value();
@@ -47,7 +48,8 @@ REGISTER_GAME_SYSTEM(ConfigureCameraFogSettingsSystem)
 
 class ConfigureUnderWaterPostProcessingSystem final : public ALocationInitializeSystem, public ITearDownSystem {
 public:
-    ConfigureUnderWaterPostProcessingSystem(EnvironmentContext& environment, Timers& timers, Scenes& scenes, ILocationViewHolder& location)
+    ConfigureUnderWaterPostProcessingSystem(EnvironmentContext& environment, Timers& timers, Scenes& scenes,
+                                            ILocationViewHolder& location)
         : ALocationInitializeSystem(environment), attempts_(timers), scenes_(scenes), location_(location) {}
     void TearDown() override { attempts_.End(); }
 
@@ -70,7 +72,8 @@ REGISTER_GAME_SYSTEM(ConfigureUnderWaterPostProcessingSystem)
 
 class ConfigureWaterDepthGrabTextureSystem final : public IInitializeSystem, public ITearDownSystem {
 public:
-    ConfigureWaterDepthGrabTextureSystem(Timers& timers, IWaterDepthTextureGrabService& water) : attempts_(timers), water_(water) {}
+    ConfigureWaterDepthGrabTextureSystem(Timers& timers, IWaterDepthTextureGrabService& water)
+        : attempts_(timers), water_(water) {}
     void Initialize() override {
         attempts_.Begin([this] { return water_.SwitchToMain(); });
     }

@@ -20,7 +20,8 @@ public:
 };
 
 struct Effects : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("effects_test" + std::to_string(::getpid()));
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("effects_test" + std::to_string(::getpid()));
     std::optional<Engine> engine;
     Contexts contexts;
     Transform* player = nullptr;
@@ -83,7 +84,8 @@ TEST_F(Effects, OnlyNearTreesSwayAndOnlyNearThingsAreDrawn) {
                   "MeshRenderableBehaviour": { "radius": 10 }, "Model": { "mesh": "box" } } })");
     auto look = [&](const char* tree) {
         SceneObject& object = *wood.Find(tree);
-        return std::pair(object.Find("Crown")->GetTransform().LocalRotation() != Quaternion(), object.Get<Model>()->IsActive());
+        return std::pair(object.Find("Crown")->GetTransform().LocalRotation() != Quaternion(),
+                         object.Get<Model>()->IsActive());
     };
     Frames();
     EXPECT_EQ(look("Near"), std::pair(false, false));
@@ -99,7 +101,8 @@ TEST_F(Effects, OnlyNearTreesSwayAndOnlyNearThingsAreDrawn) {
 }
 
 TEST_F(Effects, StarsGoAlongWithThePlayer) {
-    SceneObject& sky = Make(R"({ "ParticleSystem": { "playOnAwake": false, "rate": 0 }, "SkyStarsBehaviour": { "starsCount": 50, "radius": 100 } })");
+    SceneObject& sky = Make(
+        R"({ "ParticleSystem": { "playOnAwake": false, "rate": 0 }, "SkyStarsBehaviour": { "starsCount": 50, "radius": 100 } })");
     auto& stars = *sky.Get<SkyStarsBehaviour>();
     auto& dome = sky.Get<ParticleSystem>()->Particles();
     player->Position({500, 10, 0});
@@ -116,7 +119,8 @@ TEST_F(Effects, StarsGoAlongWithThePlayer) {
 }
 
 TEST_F(Effects, WaitForThePlayer) {
-    auto &first = player->GetObject().Add<Follower>(), &second = player->GetObject().Add<Follower>(), &ended = player->GetObject().Add<Follower>();
+    auto &first = player->GetObject().Add<Follower>(), &second = player->GetObject().Add<Follower>(),
+         &ended = player->GetObject().Add<Follower>();
     PlayerCameraHolder camera;
     LocationEffectService effects(contexts.game(), camera, engine->timers);
     auto one = effects.SetTreeAnimation(first), two = effects.SetTreeAnimation(second); // the newest counts
@@ -154,7 +158,9 @@ TEST_F(Effects, WaterIsSeenFromAboveAndFromBelow) {
     settings.underWaterMaterial.emplace();
     settings.waterPlaneTransform = lake.GetTransform();
     eye.Get<UnderWaterPostProcessing>()->SetSettings(&settings);
-    struct { float height, share; } cases[] = {{2, 0}, {-2, 1}, {0, 0.5f}};
+    struct {
+        float height, share;
+    } cases[] = {{2, 0}, {-2, 1}, {0, 0.5f}};
     for (auto& c : cases) {
         eye.GetTransform().Position({0, c.height, 0});
         Frames();

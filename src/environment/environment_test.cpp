@@ -1,15 +1,15 @@
 #include "engine/math/random.h"
+#include "environment/environment_settings.h"
+#include "environment/location_effects.h"
+#include "environment/rain_service.h"
+#include "environment/sky_views.h"
+#include "environment/temperature_debuffs.h"
+#include "environment/temperature_settings.h"
 #include "model/components/standard.h"
 #include "model/components/temperature.h"
 #include "model/tables/tables.h"
-#include "environment/environment_settings.h"
-#include "world/match.h"
-#include "environment/rain_service.h"
-#include "environment/temperature_debuffs.h"
-#include "environment/temperature_settings.h"
-#include "environment/location_effects.h"
 #include "places/location_view.h"
-#include "environment/sky_views.h"
+#include "world/match.h"
 #include "world/world_harness.h"
 
 #include <gtest/gtest.h>
@@ -26,8 +26,10 @@ struct EnvironmentTest : testing::Test {
     EnvironmentContext& environment = game.contexts.environment();
     Location location;
 
-    explicit EnvironmentTest(std::vector<GameSystemRow> systems = {GameSystemRow::EnvironmentInitializeSystem, GameSystemRow::TimeSystem,
-                                                                   GameSystemRow::EnvironmentTemperatureSystem, GameSystemRow::TimeOfDaySystem,
+    explicit EnvironmentTest(std::vector<GameSystemRow> systems = {GameSystemRow::EnvironmentInitializeSystem,
+                                                                   GameSystemRow::TimeSystem,
+                                                                   GameSystemRow::EnvironmentTemperatureSystem,
+                                                                   GameSystemRow::TimeOfDaySystem,
                                                                    GameSystemRow::PlayerTemperatureSystem})
         : game(std::move(systems)) {
         Container& container = *game.container;
@@ -41,7 +43,9 @@ struct EnvironmentTest : testing::Test {
         Tables::Bind<ITemperatureDebuffBase>(container);
         container.Bind<RenderSettings>().FromInstance(game.engine.render);
     }
-    void Clock(int hour, int minute = 0) { environment.environmentEntity()->ReplaceTimeTotalSeconds((hour * 60 + minute) * 60); }
+    void Clock(int hour, int minute = 0) {
+        environment.environmentEntity()->ReplaceTimeTotalSeconds((hour * 60 + minute) * 60);
+    }
 };
 
 TEST_F(EnvironmentTest, TheClockRunsOnAndTheLocationSaysWhereThePlayerIs) {
@@ -63,7 +67,14 @@ TEST_F(EnvironmentTest, TheClockRunsOnAndTheLocationSaysWhereThePlayerIs) {
 TEST_F(EnvironmentTest, HoursTellDayFromNight) {
     game.Frames();
     EXPECT_EQ(environment.environmentEntity()->timeTotalSeconds().Value, 20000);
-    struct { int hour; ETimeOfDay time; } cases[] = {{5, ETimeOfDay::Night}, {6, ETimeOfDay::Day}, {19, ETimeOfDay::Day}, {20, ETimeOfDay::Night}, {24 + 7, ETimeOfDay::Day}};
+    struct {
+        int hour;
+        ETimeOfDay time;
+    } cases[] = {{5, ETimeOfDay::Night},
+                 {6, ETimeOfDay::Day},
+                 {19, ETimeOfDay::Day},
+                 {20, ETimeOfDay::Night},
+                 {24 + 7, ETimeOfDay::Day}};
     for (auto& c : cases) {
         Clock(c.hour, 59);
         game.Frames();
@@ -96,7 +107,9 @@ TEST_F(EnvironmentTest, ClothesCountOnTheSideOfTheWeather) {
 }
 
 struct DebuffTest : EnvironmentTest {
-    DebuffTest() : EnvironmentTest({GameSystemRow::ApplyPlayerTemperatureStatusSystem, GameSystemRow::RemovePlayerTemperatureStatusSystem}) {
+    DebuffTest()
+        : EnvironmentTest(
+              {GameSystemRow::ApplyPlayerTemperatureStatusSystem, GameSystemRow::RemovePlayerTemperatureStatusSystem}) {
         game.container->BindInterfacesTo<WeatherDebuffFactory>().AsSingle();
     }
 };
@@ -117,7 +130,8 @@ TEST_F(DebuffTest, AreThereAsLongAsTheirRowsHold) {
                 game.Frames();
                 std::set<std::string> expected, present;
                 for (auto& row : rows)
-                    if (row.BaseTemperatureValue().WeatherStatusType == side && Check(row.operatorType, row.BaseTemperatureValue().Multiplier, multiplier))
+                    if (row.BaseTemperatureValue().WeatherStatusType == side &&
+                        Check(row.operatorType, row.BaseTemperatureValue().Multiplier, multiplier))
                         expected.insert(row.id);
                 // as the systems of buffs carry it out
                 for (BuffActionEntity* action : actions.GetGroup(BuffActionMatcher::ApplyBuff()).GetEntities()) {
@@ -152,7 +166,9 @@ struct Dice final : IRandomProvider {
 
 struct WeatherTest : EnvironmentTest {
     Dice dice;
-    WeatherTest() : EnvironmentTest({GameSystemRow::EnvironmentInitializeSystem, GameSystemRow::EnableRainSystem, GameSystemRow::SunRotationSystem}) {
+    WeatherTest()
+        : EnvironmentTest({GameSystemRow::EnvironmentInitializeSystem, GameSystemRow::EnableRainSystem,
+                           GameSystemRow::SunRotationSystem}) {
         game.container->Bind<IRandomProvider>().FromInstance(dice);
         game.container->BindInterfacesTo<RainService>().AsSingle();
         game.container->BindInterfacesTo<SkyStarsHolder>().AsSingle();
@@ -208,13 +224,15 @@ TEST_F(WeatherTest, TheSunRisesStandsHighAndSets) {
     EXPECT_EQ(sun.radius().Value, 1);
     EXPECT_LT(height(24 + 1), -30);
     EXPECT_LT(sun.radius().Value, 1);
-    EXPECT_EQ(game.engine.render.ambient.sky, game.container->Resolve<IWeatherBase>().EnvironmentSettings().skyGradient.At(sun.radius().Value));
+    EXPECT_EQ(game.engine.render.ambient.sky,
+              game.container->Resolve<IWeatherBase>().EnvironmentSettings().skyGradient.At(sun.radius().Value));
     EXPECT_NEAR(height(24 + static_cast<int>(settings.timeSettings.startTime)), settings.angleSettings.sunrise, 1);
 }
 
 struct MatchTest : EnvironmentTest {
     MatchTest()
-        : EnvironmentTest({GameSystemRow::MatchInitializeSystem, GameSystemRow::MatchCurrentTimeSystem, GameSystemRow::FpsSystem, GameSystemRow::MatchPersistenceSystem}) {
+        : EnvironmentTest({GameSystemRow::MatchInitializeSystem, GameSystemRow::MatchCurrentTimeSystem,
+                           GameSystemRow::FpsSystem, GameSystemRow::MatchPersistenceSystem}) {
         game.container->BindInterfacesTo<FpsService>().AsSingle();
         game.Frames();
     }

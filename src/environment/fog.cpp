@@ -75,7 +75,8 @@ void SetFogWithOffset(ICameraFogService& fog, const IFogSettings& settings, cons
 }
 
 Tween DoTopDistance(Tweens& tweens, ICameraFogService& fog, const Vector3& endTopPosition, float duration) {
-    return tweens.To([&fog] { return fog.TopPosition(); }, [&fog](const Vector3& top) { fog.TopPosition(top); }, endTopPosition, duration);
+    return tweens.To([&fog] { return fog.TopPosition(); }, [&fog](const Vector3& top) { fog.TopPosition(top); },
+                     endTopPosition, duration);
 }
 
 Tween DoMaterialSettings(Tweens& tweens, ICameraFogService& fog, const FogMaterialSettings& end, float duration) {
@@ -90,12 +91,14 @@ Tween DoMaterialSettings(Tweens& tweens, ICameraFogService& fog, const FogMateri
 Tween DoDistanceSettings(Tweens& tweens, ICameraFogService& fog, const FogDistanceSettings& end, float duration) {
     return tweens.Start(duration, [&fog, start = fog.DistanceSettings(), end]() -> Tweens::Step {
         return [&fog, start, end](float part) {
-            fog.DistanceSettings({Lerp(start.downDistance, end.downDistance, part), Lerp(start.diffusionDistance, end.diffusionDistance, part)});
+            fog.DistanceSettings({Lerp(start.downDistance, end.downDistance, part),
+                                  Lerp(start.diffusionDistance, end.diffusionDistance, part)});
         };
     });
 }
 
-Sequence DoSettings(Tweens& tweens, ICameraFogService& fog, const IFogSettings& end, const Vector3& topOffset, float duration) {
+Sequence DoSettings(Tweens& tweens, ICameraFogService& fog, const IFogSettings& end, const Vector3& topOffset,
+                    float duration) {
     Sequence blend = tweens.Sequence();
     blend.Append(DoMaterialSettings(tweens, fog, end.MaterialSettings(), duration))
         .Join(DoDistanceSettings(tweens, fog, end.DistanceSettings(), duration))

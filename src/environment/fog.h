@@ -14,7 +14,8 @@ struct FogMaterialSettings {
 };
 
 struct FogDistanceSettings {
-    float downDistance = 1, diffusionDistance = 40; // metres: from one colour to the other; from the upper edge to the full mist
+    float downDistance = 1,
+          diffusionDistance = 40; // metres: from one colour to the other; from the upper edge to the full mist
     FIELDS(FogDistanceSettings, downDistance, diffusionDistance)
 };
 
@@ -107,6 +108,7 @@ void SetFogWithOffset(ICameraFogService& fog, const IFogSettings& settings, cons
 Tween DoTopDistance(Tweens& tweens, ICameraFogService& fog, const Vector3& endTopPosition, float duration);
 Tween DoMaterialSettings(Tweens& tweens, ICameraFogService& fog, const FogMaterialSettings& end, float duration);
 Tween DoDistanceSettings(Tweens& tweens, ICameraFogService& fog, const FogDistanceSettings& end, float duration);
-Sequence DoSettings(Tweens& tweens, ICameraFogService& fog, const IFogSettings& end, const Vector3& topOffset, float duration);
+Sequence DoSettings(Tweens& tweens, ICameraFogService& fog, const IFogSettings& end, const Vector3& topOffset,
+                    float duration);
 
 } // namespace CameraFogServiceExtensions

@@ -36,7 +36,8 @@ void GrassEngine::Initialize() {
     std::vector<CustomRectTree<int>::Chunk> crossed;
     for (size_t i = 0; i < triangles_.size(); i++) {
         auto& [a, b, c] = triangles_[i];
-        Vector2 min{std::min({a.x, b.x, c.x}), std::min({a.z, b.z, c.z})}, max{std::max({a.x, b.x, c.x}), std::max({a.z, b.z, c.z})};
+        Vector2 min{std::min({a.x, b.x, c.x}), std::min({a.z, b.z, c.z})},
+            max{std::max({a.x, b.x, c.x}), std::max({a.z, b.z, c.z})};
         tree_->GetIntersected({min.x, min.y, max.x - min.x, max.y - min.y}, crossed);
         for (auto& chunk : crossed) chunks_[*chunk.Data].push_back(static_cast<int>(i));
     }
@@ -51,7 +52,8 @@ void GrassEngine::ReadGround() {
         const Transform& place = mesh->GetTransform();
         auto& corners = mesh->Triangles();
         for (size_t i = 0; i + 2 < corners.size(); i += 3)
-            add(place.TransformPoint(corners[i]), place.TransformPoint(corners[i + 1]), place.TransformPoint(corners[i + 2]));
+            add(place.TransformPoint(corners[i]), place.TransformPoint(corners[i + 1]),
+                place.TransformPoint(corners[i + 2]));
     }
     if (triangles_.empty()) return;
     Bounds bounds{triangles_.front().a, {}};
@@ -77,7 +79,8 @@ void GrassEngine::Frame() {
 }
 
 void GrassEngine::UpdateVisible() {
-    Rect window{previousPosition_->x - visibleRectSize_ / 2, previousPosition_->z - visibleRectSize_ / 2, visibleRectSize_, visibleRectSize_};
+    Rect window{previousPosition_->x - visibleRectSize_ / 2, previousPosition_->z - visibleRectSize_ / 2,
+                visibleRectSize_, visibleRectSize_};
     std::erase_if(visible_, [&](auto& chunk) { return !IsIntersect(chunk.second, window); });
     std::erase_if(waiting_, [&](int chunk) { return !visible_.contains(chunk); });
     for (auto& layer : grassSetting_.layers)
@@ -96,10 +99,13 @@ void GrassEngine::UpdateVisible() {
 std::vector<float> GrassEngine::AmountsAt(const Vector3& point) const {
     auto& rows = grassSetting_.grassDetailMap;
     if (rows.empty()) return {1};
-    auto pick = [](float part, size_t count) { return std::min(static_cast<size_t>(Clamp01(part) * static_cast<float>(count)), count - 1); };
+    auto pick = [](float part, size_t count) {
+        return std::min(static_cast<size_t>(Clamp01(part) * static_cast<float>(count)), count - 1);
+    };
     auto& row = rows[pick(1 - (point.z - ground2D_.y) / ground2D_.height, rows.size())];
     if (row.empty()) return {};
-    auto found = grassSetting_.amounts.find(std::string(1, row[pick((point.x - ground2D_.x) / ground2D_.width, row.size())]));
+    auto found =
+        grassSetting_.amounts.find(std::string(1, row[pick((point.x - ground2D_.x) / ground2D_.width, row.size())]));
     return found == grassSetting_.amounts.end() ? std::vector<float>() : found->second;
 }
 
@@ -122,7 +128,8 @@ void GrassEngine::Grow(int index, const Rect& chunk) {
         if (!system || grown[kind] == settings.density) continue;
         grown[kind]++;
 
-        float amount = amounts[kind], chance = random.Value(), shade = Lerp(0.84f, 1.06f, chance); // higher ones get more light
+        float amount = amounts[kind], chance = random.Value(),
+              shade = Lerp(0.84f, 1.06f, chance); // higher ones get more light
         Particle tuft;
         tuft.size = settings.scale * Lerp(Lerp(settings.minScaleRange.x, settings.maxScaleRange.x, amount),
                                           Lerp(settings.minScaleRange.y, settings.maxScaleRange.y, amount), chance);

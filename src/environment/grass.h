@@ -7,9 +7,9 @@
 #include "environment/rect_tree.h"
 
 struct GrassLayerSettings {
-    float scale = 1;                            // metres
+    float scale = 1;                                  // metres
     Vector2 minScaleRange{1, 1}, maxScaleRange{1, 1}; // where little of it grows, and where much does
-    int density = 0;                            // tufts on a triangle of the ground
+    int density = 0;                                  // tufts on a triangle of the ground
     FIELDS(GrassLayerSettings, scale, minScaleRange, maxScaleRange, density)
 };
 struct GrassLayer {
@@ -21,7 +21,8 @@ struct GrassLayer {
 /// What grows where, drawn in signs from north to south. Without such a map the first layer grows everywhere.
 struct GrassSetting {
     std::vector<std::string> grassDetailMap;
-    std::map<std::string, std::vector<float>> amounts; // a sign's part of each layer, 0 to 1; what stands not here is bare
+    std::map<std::string, std::vector<float>>
+        amounts; // a sign's part of each layer, 0 to 1; what stands not here is bare
     std::vector<GrassLayer> layers;
     FIELDS(GrassSetting, grassDetailMap, amounts, layers)
 };
@@ -31,8 +32,9 @@ public:
     void Initialize() override;
     void SetTarget(Transform& target) override { target_ = target; }
     void Frame() override;
-    DERIVED_FIELDS(GrassEngine, Component, (ground_, Named("ground")), (grassSetting_, Named("grassSetting")), (updateDistance_, Named("updateDistance")),
-                   (sliceDepth_, Named("sliceDepth")), (grassDensity_, Named("grassDensity")), (visibleRectSize_, Named("visibleRectSize")))
+    DERIVED_FIELDS(GrassEngine, Component, (ground_, Named("ground")), (grassSetting_, Named("grassSetting")),
+                   (updateDistance_, Named("updateDistance")), (sliceDepth_, Named("sliceDepth")),
+                   (grassDensity_, Named("grassDensity")), (visibleRectSize_, Named("visibleRectSize")))
 
 private:
     struct Triangle {

@@ -19,10 +19,13 @@ Subscription LocationEffectService::Begin(Effect effect, std::function<bool()> b
     auto& wait = waits_[effect];
     if (wait) wait->End();
     wait = std::make_shared<Subscription>();
-    *wait = timers_.Every(1, [wait = std::weak_ptr(wait), begin = std::move(begin)] {
-        if (begin())
-            if (auto done = wait.lock()) done->End();
-    }, TimeIn::Frames);
+    *wait = timers_.Every(
+        1,
+        [wait = std::weak_ptr(wait), begin = std::move(begin)] {
+            if (begin())
+                if (auto done = wait.lock()) done->End();
+        },
+        TimeIn::Frames);
     return Subscription([wait] { wait->End(); });
 }
 
@@ -42,9 +45,13 @@ Subscription LocationEffectService::SetGrassEngine(IGrassEngine& engine) {
     return FollowPlayer(Grass, engine);
 }
 
-Subscription LocationEffectService::SetTreeAnimation(ITreeAnimationService& trees) { return FollowPlayer(Trees, trees); }
+Subscription LocationEffectService::SetTreeAnimation(ITreeAnimationService& trees) {
+    return FollowPlayer(Trees, trees);
+}
 
-Subscription LocationEffectService::SetRendererDisableService(IRendererDisableService& disabler) { return FollowPlayer(Renderers, disabler); }
+Subscription LocationEffectService::SetRendererDisableService(IRendererDisableService& disabler) {
+    return FollowPlayer(Renderers, disabler);
+}
 
 Subscription LocationEffectService::SetSkyStart(ISkyStarsService& stars) {
     return FollowPlayer<ISkyStarsService>(Stars, stars, [](ISkyStarsService& stars) { stars.RegenerateSky(); });
@@ -63,8 +70,10 @@ namespace {
 /// Brings a location's effects to life, and ends them with it.
 class LocationEffectInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(LocationEffectInstaller, Component, (grassEngine_, Named("grassEngine"), Near()), (rendererDisable_, Named("rendererDisable"), Near()),
-                   (treesAnimation_, Named("treesAnimation"), Near()), (waterDepth_, Named("waterDepth"), Near()), (skyStars_, Named("skyStars"), Near()))
+    DERIVED_FIELDS(LocationEffectInstaller, Component, (grassEngine_, Named("grassEngine"), Near()),
+                   (rendererDisable_, Named("rendererDisable"), Near()),
+                   (treesAnimation_, Named("treesAnimation"), Near()), (waterDepth_, Named("waterDepth"), Near()),
+                   (skyStars_, Named("skyStars"), Near()))
 
     void Construct(ILocationEffectService& effects, ISkyStarsHolder& stars) {
         effects_ = &effects;

@@ -57,7 +57,8 @@ class SkyStarsHolder final : public AHolder<Ref<ISkyStarsService>, ISkyStarsHold
 
 class LocationEffectService final : public Implements<ILocationEffectService> {
 public:
-    LocationEffectService(GameContext& game, IPlayerCameraHolder& camera, Timers& timers) : game_(game), camera_(camera), timers_(timers) {}
+    LocationEffectService(GameContext& game, IPlayerCameraHolder& camera, Timers& timers)
+        : game_(game), camera_(camera), timers_(timers) {}
 
     Subscription SetGrassEngine(IGrassEngine& engine) override;
     Subscription SetTreeAnimation(ITreeAnimationService& trees) override;

@@ -30,14 +30,17 @@ void RenderDisableBehaviour::Frame() {
     if ((position - previousPosition_).SqrMagnitude() < static_cast<float>(sqrExecutionOffset_)) return;
     previousPosition_ = position;
     for (auto& renderable : renderables_)
-        if (renderable) renderable->SetActive((position - renderable->Position()).SqrMagnitude() < renderable->Radius() * renderable->Radius());
+        if (renderable)
+            renderable->SetActive((position - renderable->Position()).SqrMagnitude() <
+                                  renderable->Radius() * renderable->Radius());
 }
 
 // --- trees in the wind ---
 
 void TreesAnimationBehaviour::OnLinked() {
     if (!crowns_.empty()) return;
-    for (TreeCrownView* tree : GetObject().GetAllInChildren<TreeCrownView>(true)) crowns_.insert(crowns_.end(), tree->crowns.begin(), tree->crowns.end());
+    for (TreeCrownView* tree : GetObject().GetAllInChildren<TreeCrownView>(true))
+        crowns_.insert(crowns_.end(), tree->crowns.begin(), tree->crowns.end());
 }
 
 void TreesAnimationBehaviour::Frame() {
@@ -50,6 +53,7 @@ void TreesAnimationBehaviour::Frame() {
         Vector3 place = crown->Position(), way = place - player;
         if (way.x * way.x + way.z * way.z > Reach * Reach) continue;
         float phase = Vector2{place.x * detail_, place.z * detail_}.Magnitude() + time;
-        crown->LocalRotation(Quaternion::AngleAxis(amplitudeAngle_ * (2 * std::abs(std::sin(phase)) - 1), Vector3::Right()));
+        crown->LocalRotation(
+            Quaternion::AngleAxis(amplitudeAngle_ * (2 * std::abs(std::sin(phase)) - 1), Vector3::Right()));
     }
 }

@@ -39,7 +39,8 @@ class RenderDisableBehaviour final : public Component, public IRendererDisableSe
 public:
     void SetTarget(Transform& target) override { target_ = target; }
     void Frame() override;
-    DERIVED_FIELDS(RenderDisableBehaviour, Component, (renderables_, Named("renderables"), Near()), (sqrExecutionOffset_, Named("sqrExecutionOffset")))
+    DERIVED_FIELDS(RenderDisableBehaviour, Component, (renderables_, Named("renderables"), Near()),
+                   (sqrExecutionOffset_, Named("sqrExecutionOffset")))
 
 protected:
     void OnStarted() override;
@@ -58,13 +59,14 @@ public:
     DERIVED_FIELDS(TreeCrownView, Component, crowns)
 };
 
-/// Rocks the crowns of near trees, each at its own time. If a file names no crowns it takes those of all trees below it.
+/// Rocks the crowns of near trees, each at its own time. If a file names no crowns it takes those of all trees below
+/// it.
 class TreesAnimationBehaviour final : public Component, public ITreeAnimationService, public IFrameHook {
 public:
     void SetTarget(Transform& target) override { target_ = target; }
     void Frame() override;
-    DERIVED_FIELDS(TreesAnimationBehaviour, Component, (crowns_, Named("crowns")), (amplitudeAngle_, Named("amplitudeAngle")), (speed_, Named("speed")),
-                   (detail_, Named("detail")))
+    DERIVED_FIELDS(TreesAnimationBehaviour, Component, (crowns_, Named("crowns")),
+                   (amplitudeAngle_, Named("amplitudeAngle")), (speed_, Named("speed")), (detail_, Named("detail")))
 
 protected:
     void OnLinked() override;

@@ -8,8 +8,8 @@ inline bool IsIntersect(const Rect& a, const Rect& b) {
     return a.x <= b.x + b.width && a.y <= b.y + b.height && a.x + a.width >= b.x && a.y + a.height >= b.y;
 }
 
-/// Quarters a rectangle again and again; each of the smallest holds an item. An edge between two belongs to the one on its
-/// right or above it.
+/// Quarters a rectangle again and again; each of the smallest holds an item. An edge between two belongs to the one on
+/// its right or above it.
 template <class T>
 class CustomRectTree {
 public:
@@ -40,7 +40,8 @@ private:
         Slice(const ::Rect& rect, int depth) : rect(rect) {
             if (depth == 0) return;
             float w = rect.width / 2, h = rect.height / 2;
-            for (Vector2 corner : {Vector2{0, 0}, {0, h}, {w, 0}, {w, h}}) slices.emplace_back(Rect{rect.x + corner.x, rect.y + corner.y, w, h}, depth - 1);
+            for (Vector2 corner : {Vector2{0, 0}, {0, h}, {w, 0}, {w, h}})
+                slices.emplace_back(Rect{rect.x + corner.x, rect.y + corner.y, w, h}, depth - 1);
         }
         void Fill(std::vector<T>& items, const std::function<T(int)>& factory) {
             for (Slice& slice : slices) slice.Fill(items, factory);

@@ -47,8 +47,11 @@ void CloudsView::OnClouds(GameEntity&, bool rainEnabled) {
     }
     auto& sky = GetEngine().render.sky;
     gathering_.Kill();
-    gathering_ = ComponentTween(*this, [&sky] { return sky.overcast; }, [&sky, fair = fairWeather_](float overcast) {
-        sky.overcast = overcast;
-        sky.clouds = Lerp(fair, 1, overcast);
-    }, rainEnabled ? 1.f : 0.f, gatherTime_);
+    gathering_ = ComponentTween(
+        *this, [&sky] { return sky.overcast; },
+        [&sky, fair = fairWeather_](float overcast) {
+            sky.overcast = overcast;
+            sky.clouds = Lerp(fair, 1, overcast);
+        },
+        rainEnabled ? 1.f : 0.f, gatherTime_);
 }

@@ -34,7 +34,8 @@ protected:
 /// They gather before it rains, and take the sun's light.
 class CloudsView final : public ObjectView, public ICloudsListener {
 public:
-    DERIVED_FIELDS(CloudsView, ObjectView, (rain_, Named("rain"), Near()), (fairWeather_, Named("fairWeather")), (gatherTime_, Named("gatherTime")))
+    DERIVED_FIELDS(CloudsView, ObjectView, (rain_, Named("rain"), Near()), (fairWeather_, Named("fairWeather")),
+                   (gatherTime_, Named("gatherTime")))
 
     void OnClouds(GameEntity& entity, bool rainEnabled) override;
     void OnRotation(GameEntity& entity, Quaternion value) override;

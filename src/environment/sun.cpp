@@ -24,15 +24,18 @@ REGISTER_GAME_SYSTEM(SunInitializeSystem)
 
 class SunRotationSystem final : public IExecuteSystem {
 public:
-    SunRotationSystem(GameContext& game, EnvironmentContext& environment, ITimeProvider& time, IEnvironmentSettings& settings, IWeatherBase& weather,
-                      ISkyStarsHolder& stars, RenderSettings& render)
-        : game_(game), environment_(environment), time_(time), settings_(settings), weather_(weather), stars_(stars), render_(render) {}
+    SunRotationSystem(GameContext& game, EnvironmentContext& environment, ITimeProvider& time,
+                      IEnvironmentSettings& settings, IWeatherBase& weather, ISkyStarsHolder& stars,
+                      RenderSettings& render)
+        : game_(game), environment_(environment), time_(time), settings_(settings), weather_(weather), stars_(stars),
+          render_(render) {}
 
     void Execute() override {
         GameEntity* sun = game_.sunEntity();
         if (!sun || !sun->hasLink() || !sun->hasTransform()) return;
         SunSettings settings = weather_.SunSettings();
-        float now = std::fmod(SmoothTime(), Day), rise = settings.timeSettings.startTime * Hour, set = settings.timeSettings.endTime * Hour;
+        float now = std::fmod(SmoothTime(), Day), rise = settings.timeSettings.startTime * Hour,
+              set = settings.timeSettings.endTime * Hour;
         auto [sunrise, sunset] = settings.angleSettings;
 
         float strength = 1, angle;
@@ -58,7 +61,8 @@ private:
     float SmoothTime() {
         EnvironmentEntity* world = environment_.environmentEntity();
         auto time = static_cast<float>(world ? world->timeTotalSeconds().Value : 0);
-        lastTimeTotalSeconds_ = std::max(Lerp(lastTimeTotalSeconds_, time, time_.DeltaTime()), time - static_cast<float>(settings_.RealSecondToGameSeconds()));
+        lastTimeTotalSeconds_ = std::max(Lerp(lastTimeTotalSeconds_, time, time_.DeltaTime()),
+                                         time - static_cast<float>(settings_.RealSecondToGameSeconds()));
         return lastTimeTotalSeconds_;
     }
 

@@ -17,10 +17,13 @@ std::shared_ptr<BuffModel> WeatherDebuffFactory::Create(const DebuffParameter& p
     auto buff = std::make_shared<EnvironmentBuff>(parameter.name);
     buff->Id = parameter.id;
     buff->ApplyAction = [&, parameter](Uid uid) {
-        auto drain = [&attribute = attribute_, &actions = attributeAction_, change = static_cast<float>(parameter.changeValue)] {
-            if (AttributeEntity* player = attribute.playerEntity()) AttributeActionExtensions::ChangeThirst(actions, player->uid().Value, change);
+        auto drain = [&attribute = attribute_, &actions = attributeAction_,
+                      change = static_cast<float>(parameter.changeValue)] {
+            if (AttributeEntity* player = attribute.playerEntity())
+                AttributeActionExtensions::ChangeThirst(actions, player->uid().Value, change);
         };
-        SchedulerExtensions::CreateIntervalAction(scheduler_, drain, parameter.repeatPeriodSec, uid).AddName(parameter.name);
+        SchedulerExtensions::CreateIntervalAction(scheduler_, drain, parameter.repeatPeriodSec, uid)
+            .AddName(parameter.name);
     };
     buff->RemoveAction = [&scheduler = scheduler_](Uid uid) {
         if (SchedulerEntity* job = scheduler.GetEntityWithUid(uid)) job->isDestroyed(true);
@@ -34,20 +37,25 @@ namespace {
 
 class APlayerTemperatureStatusSystem : public AReactiveSystemWithPool<EnvironmentEntity> {
 protected:
-    APlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute, BuffContext& buffs, ITemperatureDebuffBase& settings)
+    APlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute, BuffContext& buffs,
+                                   ITemperatureDebuffBase& settings)
         : AReactiveSystemWithPool(environment), attribute_(attribute), buffs_(buffs), settings_(settings) {}
 
     /// `due` are those that the player should have now, `present` those that the player has.
-    virtual void Update(Uid player, const std::vector<const DebuffParameter*>& due, const std::map<std::string, Uid>& present) = 0;
+    virtual void Update(Uid player, const std::vector<const DebuffParameter*>& due,
+                        const std::map<std::string, Uid>& present) = 0;
 
     Trigger GetTrigger() const final { return EnvironmentMatcher::Temperature().Added(); }
-    bool Filter(const EnvironmentEntity& entity) const final { return entity.isPlayer() && entity.hasTemperature() && !entity.isDestroyed(); }
+    bool Filter(const EnvironmentEntity& entity) const final {
+        return entity.isPlayer() && entity.hasTemperature() && !entity.isDestroyed();
+    }
     void Execute(std::span<EnvironmentEntity* const> players) final {
         AttributeEntity* player = attribute_.playerEntity();
         if (!player) return;
         std::map<std::string, Uid> present; // by the row's id
         for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(player->uid().Value))
-            if (auto* model = buff->hasBuffModel() ? dynamic_cast<EnvironmentBuff*>(buff->buffModel().Value.get()) : nullptr)
+            if (auto* model =
+                    buff->hasBuffModel() ? dynamic_cast<EnvironmentBuff*>(buff->buffModel().Value.get()) : nullptr)
                 present[model->Id] = buff->uid().Value;
         Update(player->uid().Value, GetDebuffs(players.front()->temperature().Value), present);
     }
@@ -57,7 +65,9 @@ private:
         std::vector<const DebuffParameter*> due;
         for (const DebuffParameter& row : settings_.Debuffs()) {
             Temperature base = row.BaseTemperatureValue();
-            if (base.WeatherStatusType == felt.WeatherStatusType && Check(row.operatorType, base.Multiplier, felt.Multiplier)) due.push_back(&row);
+            if (base.WeatherStatusType == felt.WeatherStatusType &&
+                Check(row.operatorType, base.Multiplier, felt.Multiplier))
+                due.push_back(&row);
         }
         return due;
     }
@@ -69,12 +79,15 @@ private:
 
 class ApplyPlayerTemperatureStatusSystem final : public APlayerTemperatureStatusSystem {
 public:
-    ApplyPlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute, BuffContext& buffs, ITemperatureDebuffBase& settings,
-                                       BuffActionContext& actions, IWeatherDebuffFactory& factory)
-        : APlayerTemperatureStatusSystem(environment, attribute, buffs, settings), actions_(actions), factory_(factory) {}
+    ApplyPlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute, BuffContext& buffs,
+                                       ITemperatureDebuffBase& settings, BuffActionContext& actions,
+                                       IWeatherDebuffFactory& factory)
+        : APlayerTemperatureStatusSystem(environment, attribute, buffs, settings), actions_(actions),
+          factory_(factory) {}
 
 protected:
-    void Update(Uid player, const std::vector<const DebuffParameter*>& due, const std::map<std::string, Uid>& present) override {
+    void Update(Uid player, const std::vector<const DebuffParameter*>& due,
+                const std::map<std::string, Uid>& present) override {
         for (const DebuffParameter* row : due)
             if (!present.contains(row->id)) BuffActionExtensions::ApplyBuff(actions_, player, factory_.Create(*row));
     }
@@ -87,14 +100,17 @@ REGISTER_GAME_SYSTEM(ApplyPlayerTemperatureStatusSystem)
 
 class RemovePlayerTemperatureStatusSystem final : public APlayerTemperatureStatusSystem {
 public:
-    RemovePlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute, BuffContext& buffs, ITemperatureDebuffBase& settings,
+    RemovePlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute,
+                                        BuffContext& buffs, ITemperatureDebuffBase& settings,
                                         BuffActionContext& actions)
         : APlayerTemperatureStatusSystem(environment, attribute, buffs, settings), actions_(actions) {}
 
 protected:
-    void Update(Uid, const std::vector<const DebuffParameter*>& due, const std::map<std::string, Uid>& present) override {
+    void Update(Uid, const std::vector<const DebuffParameter*>& due,
+                const std::map<std::string, Uid>& present) override {
         for (auto& buff : present)
-            if (std::none_of(due.begin(), due.end(), [&](auto* row) { return row->id == buff.first; })) BuffActionExtensions::RemoveBuff(actions_, buff.second);
+            if (std::none_of(due.begin(), due.end(), [&](auto* row) { return row->id == buff.first; }))
+                BuffActionExtensions::RemoveBuff(actions_, buff.second);
     }
 
 private:

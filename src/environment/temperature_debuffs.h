@@ -24,7 +24,8 @@ public:
 
 class WeatherDebuffFactory final : public Implements<IWeatherDebuffFactory> {
 public:
-    WeatherDebuffFactory(AttributeContext& attribute, AttributeActionContext& attributeAction, SchedulerContext& scheduler)
+    WeatherDebuffFactory(AttributeContext& attribute, AttributeActionContext& attributeAction,
+                         SchedulerContext& scheduler)
         : attribute_(attribute), attributeAction_(attributeAction), scheduler_(scheduler) {}
     std::shared_ptr<BuffModel> Create(const DebuffParameter& parameter) override;
 

@@ -18,7 +18,8 @@ constexpr int FirstMorning = 20000; // 5:33
 /// What came from a save is there already. Where the player is, the location knows best.
 class EnvironmentInitializeSystem final : public IInitializeSystem {
 public:
-    EnvironmentInitializeSystem(EnvironmentContext& environment, ILocationViewHolder& location) : environment_(environment), location_(location) {}
+    EnvironmentInitializeSystem(EnvironmentContext& environment, ILocationViewHolder& location)
+        : environment_(environment), location_(location) {}
     void Initialize() override {
         EnvironmentEntity* world = environment_.environmentEntity();
         if (!world) {
@@ -49,7 +50,8 @@ public:
 protected:
     void UpdateInterval() override {
         EnvironmentEntity* world = environment_.environmentEntity();
-        if (world) world->ReplaceTimeTotalSeconds(world->timeTotalSeconds().Value + settings_.RealSecondToGameSeconds());
+        if (world)
+            world->ReplaceTimeTotalSeconds(world->timeTotalSeconds().Value + settings_.RealSecondToGameSeconds());
     }
 
 private:
@@ -65,7 +67,9 @@ protected:
     virtual void Update(EnvironmentEntity& world, int hour) = 0;
 
     Trigger GetTrigger() const final { return EnvironmentMatcher::TimeTotalSeconds().Added(); }
-    bool Filter(const EnvironmentEntity& entity) const final { return entity.isEnvironment() && entity.hasTimeTotalSeconds() && !entity.isDestroyed(); }
+    bool Filter(const EnvironmentEntity& entity) const final {
+        return entity.isEnvironment() && entity.hasTimeTotalSeconds() && !entity.isDestroyed();
+    }
     void Execute(std::span<EnvironmentEntity* const> worlds) final {
         for (EnvironmentEntity* world : worlds) Update(*world, world->timeTotalSeconds().Value / 3600 % 24);
     }
@@ -73,7 +77,8 @@ protected:
 
 class TimeOfDaySystem final : public AClockSystem {
 public:
-    TimeOfDaySystem(EnvironmentContext& environment, ITimeOfDayBase& settings) : AClockSystem(environment), settings_(settings) {}
+    TimeOfDaySystem(EnvironmentContext& environment, ITimeOfDayBase& settings)
+        : AClockSystem(environment), settings_(settings) {}
 
 protected:
     void Update(EnvironmentEntity& world, int hour) override {
@@ -89,11 +94,14 @@ REGISTER_GAME_SYSTEM(TimeOfDaySystem)
 
 class EnvironmentTemperatureSystem final : public AClockSystem {
 public:
-    EnvironmentTemperatureSystem(EnvironmentContext& environment, IDayHourDegreesBase& degrees, ITemperatureBase& temperatures)
+    EnvironmentTemperatureSystem(EnvironmentContext& environment, IDayHourDegreesBase& degrees,
+                                 ITemperatureBase& temperatures)
         : AClockSystem(environment), degrees_(degrees), temperatures_(temperatures) {}
 
 protected:
-    void Update(EnvironmentEntity& world, int hour) override { world.ReplaceTemperature(temperatures_.GetTemperatureByDegrees(degrees_.GetDegreesByDayHour(hour))); }
+    void Update(EnvironmentEntity& world, int hour) override {
+        world.ReplaceTemperature(temperatures_.GetTemperatureByDegrees(degrees_.GetDegreesByDayHour(hour)));
+    }
 
 private:
     IDayHourDegreesBase& degrees_;
@@ -104,13 +112,16 @@ REGISTER_GAME_SYSTEM(EnvironmentTemperatureSystem)
 /// What the player wears makes heat hotter, or cold colder, as its table says.
 class PlayerTemperatureSystem final : public AReactiveSystemWithPool<EnvironmentEntity> {
 public:
-    PlayerTemperatureSystem(EnvironmentContext& environment, ContainerContext& container, ContainerItemContext& containerItem,
-                            IClothingTemperatureBase& clothes)
-        : AReactiveSystemWithPool(environment), environment_(environment), container_(container), containerItem_(containerItem), clothes_(clothes) {}
+    PlayerTemperatureSystem(EnvironmentContext& environment, ContainerContext& container,
+                            ContainerItemContext& containerItem, IClothingTemperatureBase& clothes)
+        : AReactiveSystemWithPool(environment), environment_(environment), container_(container),
+          containerItem_(containerItem), clothes_(clothes) {}
 
 protected:
     Trigger GetTrigger() const override { return EnvironmentMatcher::Temperature().Added(); }
-    bool Filter(const EnvironmentEntity& entity) const override { return entity.isEnvironment() && entity.hasTemperature() && !entity.isDestroyed(); }
+    bool Filter(const EnvironmentEntity& entity) const override {
+        return entity.isEnvironment() && entity.hasTemperature() && !entity.isDestroyed();
+    }
     void Execute(std::span<EnvironmentEntity* const> worlds) override {
         EnvironmentEntity* player = environment_.playerEntity();
         if (!player) return;

@@ -73,7 +73,8 @@ void UnderWaterPostProcessing::AfterFrame() {
 
     auto& water = GetEngine().render.water;
     water.color = settings_.underWaterMaterial->color.WithAlpha(settings_.underWaterMaterial->alpha);
-    auto from = camera->WorldToViewport(origin - flat * distance), to = camera->WorldToViewport(origin - flat * distance + eye.Right());
+    auto from = camera->WorldToViewport(origin - flat * distance),
+         to = camera->WorldToViewport(origin - flat * distance + eye.Right());
     if (distance > 0 && from && to) {
         water.from = {from->x, from->y}, water.to = {to->x, to->y};
     } else { // it crosses nothing: all or none of the picture is under water

@@ -57,7 +57,8 @@ public:
     void SetTargetCamera(Camera& camera) override;
     void Clear() override;
     Camera* TargetCamera() const { return target_.Get(); }
-    DERIVED_FIELDS(WaterDepthTextureGrab, Component, (waterRenderer_, Named("waterRenderer"), Near()), (camera_, Named("camera")))
+    DERIVED_FIELDS(WaterDepthTextureGrab, Component, (waterRenderer_, Named("waterRenderer"), Near()),
+                   (camera_, Named("camera")))
 
 protected:
     void OnLinked() override;
@@ -84,7 +85,9 @@ private:
 };
 
 /// Stands beside a camera and colours what it sees through water.
-class UnderWaterPostProcessing final : public Component, public IUnderWaterPostProcessingService, public IAfterFrameHook {
+class UnderWaterPostProcessing final : public Component,
+                                       public IUnderWaterPostProcessingService,
+                                       public IAfterFrameHook {
 public:
     void SetSettings(const IUnderWaterPosyProcessingSettings* settings) override;
     void AfterFrame() override;

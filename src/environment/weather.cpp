@@ -14,7 +14,9 @@
 
 namespace {
 
-Group<GameEntity> Clouds(GameContext& game) { return game.GetGroup(GameMatcher::AllOf(GameMatcher::Clouds()).NoneOf(GameMatcher::Destroyed())); }
+Group<GameEntity> Clouds(GameContext& game) {
+    return game.GetGroup(GameMatcher::AllOf(GameMatcher::Clouds()).NoneOf(GameMatcher::Destroyed()));
+}
 
 } // namespace
 
@@ -56,7 +58,8 @@ protected:
         if (rain_.HasRain()) {
             if (end < now) rain_.SetRainState(false);
         } else if (end + settings.cooldownAfterSpawn * Hour <= now &&
-                   static_cast<float>(rain_.LastTimeOfSettingRandomRainState()) + settings.cooldownAfterTrying * Hour <= now) {
+                   static_cast<float>(rain_.LastTimeOfSettingRandomRainState()) + settings.cooldownAfterTrying * Hour <=
+                       now) {
             rain_.SetRandomRainState(settings.chanceOfSpawning);
         }
     }
@@ -75,7 +78,9 @@ REGISTER_GAME_SYSTEM(EnableRainSystem)
 class CloudsInitializeSystem final : public IInitializeSystem {
 public:
     CloudsInitializeSystem(GameContext& game, IRainService& rain) : game_(game), rain_(rain) {}
-    void Initialize() override { GameExtensions::CreateEnvironment(game_, "Clouds", {}, {}).AddClouds(rain_.HasRain()); }
+    void Initialize() override {
+        GameExtensions::CreateEnvironment(game_, "Clouds", {}, {}).AddClouds(rain_.HasRain());
+    }
 
 private:
     GameContext& game_;
@@ -85,11 +90,13 @@ REGISTER_SERVICE(CloudsInitializeSystem)
 
 class CloudsMovementSystem final : public IExecuteSystem {
 public:
-    CloudsMovementSystem(GameContext& game, ITimeProvider& time, IWeatherBase& weather) : game_(game), clouds_(Clouds(game)), time_(time), weather_(weather) {}
+    CloudsMovementSystem(GameContext& game, ITimeProvider& time, IWeatherBase& weather)
+        : game_(game), clouds_(Clouds(game)), time_(time), weather_(weather) {}
     void Execute() override {
         auto& settings = weather_.CloudsSettings();
         GameEntity* player = game_.playerEntity();
-        if (player && player->hasPosition()) middle_ = Lerp(middle_, player->position().Value, time_.DeltaTime() * settings.speedMovingToPlayer);
+        if (player && player->hasPosition())
+            middle_ = Lerp(middle_, player->position().Value, time_.DeltaTime() * settings.speedMovingToPlayer);
         for (GameEntity* clouds : clouds_.GetEntities()) {
             Vector3 angles = clouds->rotation().Value.EulerAngles();
             clouds->ReplaceRotation(Quaternion::Euler({angles.x, angles.y + settings.rotationSpeed, angles.z}));
@@ -108,19 +115,23 @@ REGISTER_SERVICE(CloudsMovementSystem)
 
 class CloudsColorSystem final : public IExecuteSystem {
 public:
-    CloudsColorSystem(GameContext& game, EnvironmentContext& environment, ITimeProvider& time, IWeatherBase& weather, IEnvironmentSettings& settings,
-                      RenderSettings& render)
-        : clouds_(Clouds(game)), environment_(environment), time_(time), weather_(weather), settings_(settings), render_(render) {}
+    CloudsColorSystem(GameContext& game, EnvironmentContext& environment, ITimeProvider& time, IWeatherBase& weather,
+                      IEnvironmentSettings& settings, RenderSettings& render)
+        : clouds_(Clouds(game)), environment_(environment), time_(time), weather_(weather), settings_(settings),
+          render_(render) {}
     void Execute() override {
         EnvironmentEntity* world = environment_.environmentEntity();
-        if (world && world->timeOfDay().Value == ETimeOfDay::Night) return Apply(weather_.CloudsSettings().nightCloudsColorSettings);
+        if (world && world->timeOfDay().Value == ETimeOfDay::Night)
+            return Apply(weather_.CloudsSettings().nightCloudsColorSettings);
         for (GameEntity* clouds : clouds_)
-            Apply(clouds->clouds().RainEnabled ? weather_.RainyWeatherSettings().cloudsColorSettings : weather_.CloudsSettings().dayCloudsColorSettings);
+            Apply(clouds->clouds().RainEnabled ? weather_.RainyWeatherSettings().cloudsColorSettings
+                                               : weather_.CloudsSettings().dayCloudsColorSettings);
     }
 
 private:
     void Apply(const CloudsColorSettings& colors) {
-        float part = colors.speedMultiplierToChangeColor * static_cast<float>(settings_.RealSecondToGameSeconds()) * time_.DeltaTime();
+        float part = colors.speedMultiplierToChangeColor * static_cast<float>(settings_.RealSecondToGameSeconds()) *
+                     time_.DeltaTime();
         render_.sky.cloudLight = Lerp(render_.sky.cloudLight, colors.lightColor, part);
         render_.sky.cloudShadow = Lerp(render_.sky.cloudShadow, colors.shadowColor, part);
     }

@@ -22,16 +22,18 @@ int64_t HashOf(const SceneObject& object) {
 
 } // namespace
 
-bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance, uint32_t layerMask,
-                                    Triggers triggers) const {
+bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit,
+                                    float distance, uint32_t layerMask, Triggers triggers) const {
     return rays_.SphereCast(position, 0.3f, lookDirection, hit, distance, layerMask, triggers);
 }
 
-bool ADetectService::HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance, const Transform& objectTransform,
-                                  bool checkTriggers) const {
+bool ADetectService::HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
+                                  const Transform& objectTransform, bool checkTriggers) const {
     RaycastHit hit;
     Vector3 direction = (objectPosition - position).Normalized();
-    if (!rays_.Raycast(position, direction, hit, rayCastDistance, LayerMasks::All, checkTriggers ? Triggers::Collide : Triggers::Ignore)) return false;
+    if (!rays_.Raycast(position, direction, hit, rayCastDistance, LayerMasks::All,
+                       checkTriggers ? Triggers::Collide : Triggers::Ignore))
+        return false;
     return HashOf(*hit.object) != HashOf(objectTransform.GetObject()) && hit.object->Layer() != Layers::PlayerLayer;
 }
 
@@ -97,15 +99,18 @@ bool DetectTargetService::Detect(const Vector3& position, const Vector3& lookDir
 }
 
 std::optional<float> DetectTargetService::Reach(const GameEntity& player) const {
-    ContainerItemEntity* item = player.hasItemInHands() ? containerItem_.GetEntityWithUid(player.itemInHands().ItemUid) : nullptr;
+    ContainerItemEntity* item =
+        player.hasItemInHands() ? containerItem_.GetEntityWithUid(player.itemInHands().ItemUid) : nullptr;
     if (!item || !item->hasWeapon()) return std::nullopt;
     const WeaponVo& weapon = item->weapon().Value;
     return weapon.attackType == EWeaponAttackType::Range ? weapon.maxAttackDistance : meleeDistance_;
 }
 
-bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& position, const Vector3& lookDirection, float reach) {
+bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& position, const Vector3& lookDirection,
+                                       float reach) {
     RaycastHit hit;
-    if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement}) || !player.hasLookPoint() || !player.lookPoint().Value ||
+    if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement}) || !player.hasLookPoint() ||
+        !player.lookPoint().Value ||
         !IsLookOnObject(position, lookDirection, hit, reach, LayerMasks::InteractableAndAi, Triggers::Ignore) ||
         HasObstacles(player.lookPoint().Value->Position(), hit.point, reach, hit.object->GetTransform(), false))
         return false;
@@ -114,7 +119,8 @@ bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& positi
     if (last_ && last_ != &transform) RemoveFocusing();
     last_ = transform;
     GameEntity* entity = GetEntityByTransform(&transform);
-    if (entity && !entity->isIgnoreInteracting() && (entity->hasHealth() || entity->isAi())) player.ReplaceTarget(entity->uid().Value);
+    if (entity && !entity->isIgnoreInteracting() && (entity->hasHealth() || entity->isAi()))
+        player.ReplaceTarget(entity->uid().Value);
     return true;
 }
 

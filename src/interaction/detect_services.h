@@ -33,14 +33,16 @@ class Transform;
 /// What all of them look with; attacks too.
 class ADetectService {
 protected:
-    ADetectService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities) : rays_(rays), linkedEntities_(linkedEntities) {}
+    ADetectService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities)
+        : rays_(rays), linkedEntities_(linkedEntities) {}
     ~ADetectService() = default;
 
     /// The player need not aim to the millimetre.
-    bool IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance, uint32_t layerMask, Triggers triggers) const;
+    bool IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance,
+                        uint32_t layerMask, Triggers triggers) const;
     /// Whether something else stands before that point. The player is never in the way.
-    bool HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance, const Transform& objectTransform,
-                      bool checkTriggers) const;
+    bool HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
+                      const Transform& objectTransform, bool checkTriggers) const;
     /// The entity of an object or of its parent; null if neither shows one. What lies deeper names its root by an
     /// `ObjectHashBehaviour`.
     GameEntity* GetEntityByTransform(const Transform* transform) const;
@@ -53,7 +55,8 @@ private:
 /// What comes into sight and goes out of it becomes commands. The object in focus is reported anew in each frame.
 class DetectInteractableService final : public ADetectService, public Implements<IDetectInteractableService> {
 public:
-    DetectInteractableService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities, GameContext& game, ActionContext& action, float rayCastDistance)
+    DetectInteractableService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities, GameContext& game,
+                              ActionContext& action, float rayCastDistance)
         : ADetectService(rays, linkedEntities), game_(game), action_(action), rayCastDistance_(rayCastDistance) {}
 
     float RayCastDistance() const override { return rayCastDistance_; }
@@ -76,8 +79,10 @@ private:
 /// As far as the weapon in hand reaches.
 class DetectTargetService final : public ADetectService, public Implements<IDetectTargetService> {
 public:
-    DetectTargetService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities, ContainerItemContext& containerItem, GameContext& game, float meleeDistance)
-        : ADetectService(rays, linkedEntities), containerItem_(containerItem), game_(game), meleeDistance_(meleeDistance) {}
+    DetectTargetService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities,
+                        ContainerItemContext& containerItem, GameContext& game, float meleeDistance)
+        : ADetectService(rays, linkedEntities), containerItem_(containerItem), game_(game),
+          meleeDistance_(meleeDistance) {}
 
     bool Detect(const Vector3& position, const Vector3& lookDirection) override;
     void RemoveFocusing() override;

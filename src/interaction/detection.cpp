@@ -13,7 +13,8 @@ namespace {
 /// What can be used goes before what can be attacked.
 class DetectObjectSystem final : public IExecuteSystem {
 public:
-    DetectObjectSystem(IDetectInteractableService& interactables, IPlayerCameraHolder& camera, IDetectTargetService& targets)
+    DetectObjectSystem(IDetectInteractableService& interactables, IPlayerCameraHolder& camera,
+                       IDetectTargetService& targets)
         : interactables_(interactables), camera_(camera), targets_(targets) {}
 
     void Execute() override {
@@ -34,7 +35,8 @@ REGISTER_GAME_SYSTEM(DetectObjectSystem)
 /// The markers of the object in focus would only be in the way.
 class AMarkersOfInteractingObjectSystem : public AReactiveSystemWithPool<GameEntity> {
 public:
-    AMarkersOfInteractingObjectSystem(GameContext& game, MarkerContext& marker) : AReactiveSystemWithPool(game), marker_(marker) {}
+    AMarkersOfInteractingObjectSystem(GameContext& game, MarkerContext& marker)
+        : AReactiveSystemWithPool(game), marker_(marker) {}
 
 protected:
     void SetVisible(std::span<GameEntity* const> objects, bool isVisible) {
@@ -51,7 +53,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacting().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isInteracting() && entity.hasUid() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isInteracting() && entity.hasUid() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> objects) override { SetVisible(objects, false); }
 };
 REGISTER_GAME_SYSTEM(RemoveSpriteFromMarkerForInteractingObjectSystem)
@@ -62,7 +66,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacting().Removed(); }
-    bool Filter(const GameEntity& entity) const override { return !entity.isInteracting() && entity.hasUid() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return !entity.isInteracting() && entity.hasUid() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> objects) override { SetVisible(objects, true); }
 };
 REGISTER_GAME_SYSTEM(AddSpriteFromMarkerForInteractingObjectSystem)

@@ -21,9 +21,8 @@ struct DetectionTest : testing::Test {
     Transform* eyes = &scenes.Create("Camera").GetTransform();
 
     DetectionTest() {
-        game.container->BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle().OnCreated([this](PlayerCameraHolder& holder) {
-            holder.SetCamera(eyes->GetObject().Add<Camera>());
-        });
+        game.container->BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle().OnCreated(
+            [this](PlayerCameraHolder& holder) { holder.SetCamera(eyes->GetObject().Add<Camera>()); });
         game.container->BindInterfacesTo<RayCastProvider>().AsSingle();
         game.container->BindInterfacesTo<DetectInteractableService>().AsSingle().WithArguments(3.5f);
         game.container->BindInterfacesTo<DetectTargetService>().AsSingle().WithArguments(5.f);
@@ -50,8 +49,12 @@ struct DetectionTest : testing::Test {
     std::string Look() {
         game.Frames();
         std::string seen;
-        for (ActionEntity* command : game.contexts.action().GetGroup(ActionMatcher::AnyOf(ActionMatcher::InteractingWithItem(), ActionMatcher::RemoveInteractingFromItem())).GetEntities()) {
-            if (command->hasInteractingWithItem()) seen += "+" + std::to_string(command->interactingWithItem().ItemUid.value);
+        for (ActionEntity* command : game.contexts.action()
+                                         .GetGroup(ActionMatcher::AnyOf(ActionMatcher::InteractingWithItem(),
+                                                                        ActionMatcher::RemoveInteractingFromItem()))
+                                         .GetEntities()) {
+            if (command->hasInteractingWithItem())
+                seen += "+" + std::to_string(command->interactingWithItem().ItemUid.value);
             else seen += "-" + std::to_string(command->removeInteractingFromItem().ItemUid.value);
             command->Destroy();
         }
@@ -110,9 +113,13 @@ TEST_F(DetectionTest, FindsTheEntityOfAPart) {
 TEST_F(DetectionTest, TheGameModeDecidesWhatCanBeSeen) {
     Entity(Box("Interactable", {0, 1.5f, 3}));
     Entity(Box("Floor", {3, 1.5f, 0}));
-    struct { GameMode mode; const char *ahead, *right; } cases[] = {
-        {GameMode::Placement, "", ""},      {GameMode::PreEditPlacement, "+1", "-1+2"}, {GameMode::EditPlacement, "-2", ""},
-        {GameMode::PreviewPlacement, "", ""}, {GameMode::Swimming, "+1", "-1"},
+    struct {
+        GameMode mode;
+        const char *ahead, *right;
+    } cases[] = {
+        {GameMode::Placement, "", ""},       {GameMode::PreEditPlacement, "+1", "-1+2"},
+        {GameMode::EditPlacement, "-2", ""}, {GameMode::PreviewPlacement, "", ""},
+        {GameMode::Swimming, "+1", "-1"},
     };
     for (auto& c : cases) {
         game.game.ReplaceGameMode(c.mode);

@@ -67,16 +67,20 @@ struct DropContainerInteractParameters final : InteractParametersOf<DropContaine
     auto Key() const { return std::tuple(ObjectUid, IsBeingInspected, IsInspected); }
 };
 
-struct ResourceInteractParameters final : InteractParametersOf<ResourceInteractParameters>, IObjectTypeInteractParameters {
+struct ResourceInteractParameters final : InteractParametersOf<ResourceInteractParameters>,
+                                          IObjectTypeInteractParameters {
     ResourceInteractParameters(Uid resource, EObjectType type, EObjectType tool, float remainToolDurability)
-        : ResourceUid(resource), ResourceObjectType(type), ToolTypeRequired(tool), RemainToolDurabilityCoeff(remainToolDurability) {}
+        : ResourceUid(resource), ResourceObjectType(type), ToolTypeRequired(tool),
+          RemainToolDurabilityCoeff(remainToolDurability) {}
     Uid ResourceUid;
     EObjectType ResourceObjectType, ToolTypeRequired;
     float RemainToolDurabilityCoeff; // 1: as new
 
     Uid GetInteractedObjectUid() const override { return ResourceUid; }
     EObjectType GetObjectType() const override { return ResourceObjectType; }
-    auto Key() const { return std::tuple(ResourceUid, ResourceObjectType, ToolTypeRequired, RemainToolDurabilityCoeff); }
+    auto Key() const {
+        return std::tuple(ResourceUid, ResourceObjectType, ToolTypeRequired, RemainToolDurabilityCoeff);
+    }
 };
 
 struct TargetInteractParameters final : InteractParametersOf<TargetInteractParameters> {
@@ -98,7 +102,8 @@ struct UsableInteractParameters final : InteractParametersOf<UsableInteractParam
 /// Of the weapon in hand; no object is touched.
 struct WeaponInteractParameters final : InteractParametersOf<WeaponInteractParameters> {
     WeaponInteractParameters(float reload, EObjectType weapon, float remainDurability, EWeaponAttackType attackType)
-        : ReloadCoeff(reload), WeaponType(weapon), RemainWeaponDurabilityCoeff(remainDurability), WeaponAttackType(attackType) {}
+        : ReloadCoeff(reload), WeaponType(weapon), RemainWeaponDurabilityCoeff(remainDurability),
+          WeaponAttackType(attackType) {}
     float ReloadCoeff; // 1: ready
     EObjectType WeaponType;
     float RemainWeaponDurabilityCoeff;

@@ -1,5 +1,5 @@
-// The bases of what reacts to a look and to the use button. Each kind of thing has its systems where its other rules stand; the
-// order in the list of systems decides whose business an object of several kinds is.
+// The bases of what reacts to a look and to the use button. Each kind of thing has its systems where its other rules
+// stand; the order in the list of systems decides whose business an object of several kinds is.
 #pragma once
 
 #include "engine/ecs/reactive_system.h"
@@ -31,7 +31,9 @@ protected:
     }
 
     Trigger GetTrigger() const final { return InputMatcher::Interact().Added(); }
-    bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed() && game_.hasInteractInfo(); }
+    bool Filter(const InputEntity& entity) const override {
+        return entity.isInteract() && !entity.isDestroyed() && game_.hasInteractInfo();
+    }
     void Execute(std::span<InputEntity* const> requests) final {
         for (InputEntity* request : requests)
             if (TakePress()) request->isDestroyed(true);
@@ -51,7 +53,8 @@ protected:
     /// Shows the button for it; always true.
     template <class TParameters>
     bool Show(const GameEntity& object, InteractType type, bool success, const auto&... parameters) {
-        game_.ReplaceInteractInfo(InteractInfo{type, std::make_shared<TParameters>(object.uid().Value, parameters...), success});
+        game_.ReplaceInteractInfo(
+            InteractInfo{type, std::make_shared<TParameters>(object.uid().Value, parameters...), success});
         return true;
     }
     /// The same for an object that reacts to being looked at.
@@ -60,10 +63,14 @@ protected:
         object.isInteracting(true);
         return Show<TParameters>(object, type, true, parameters...);
     }
-    static EObjectType TypeOf(const auto& object) { return object.hasObjectType() ? object.objectType().Value : EObjectType::None; }
+    static EObjectType TypeOf(const auto& object) {
+        return object.hasObjectType() ? object.objectType().Value : EObjectType::None;
+    }
 
     Trigger GetTrigger() const final { return ActionMatcher::InteractingWithItem().Added(); }
-    bool Filter(const ActionEntity& command) const final { return command.hasInteractingWithItem() && !command.isDestroyed(); }
+    bool Filter(const ActionEntity& command) const final {
+        return command.hasInteractingWithItem() && !command.isDestroyed();
+    }
     void Execute(std::span<ActionEntity* const> commands) final {
         for (ActionEntity* command : commands) {
             GameEntity* object = game_.GetEntityWithUid(command->interactingWithItem().ItemUid);
@@ -77,7 +84,8 @@ protected:
 /// Kinds of objects that have a command of their own.
 class AInteractWithObjectSystem : public AInteractSystem {
 public:
-    AInteractWithObjectSystem(InputContext& input, GameContext& game, ActionContext& action) : AInteractSystem(input, game), action_(action) {}
+    AInteractWithObjectSystem(InputContext& input, GameContext& game, ActionContext& action)
+        : AInteractSystem(input, game), action_(action) {}
 
 protected:
     virtual bool IsOfKind(const GameEntity& object) const = 0;
@@ -127,7 +135,9 @@ protected:
     virtual void LookAway(ActionEntity& command, Uid uid, GameEntity* object) = 0;
 
     Trigger GetTrigger() const final { return ActionMatcher::RemoveInteractingFromItem().Added(); }
-    bool Filter(const ActionEntity& command) const final { return command.hasRemoveInteractingFromItem() && !command.isDestroyed(); }
+    bool Filter(const ActionEntity& command) const final {
+        return command.hasRemoveInteractingFromItem() && !command.isDestroyed();
+    }
     void Execute(std::span<ActionEntity* const> commands) final {
         for (ActionEntity* command : commands) {
             Uid uid = command->removeInteractingFromItem().ItemUid;

@@ -15,7 +15,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::InteractingWithItem().Added(); }
-    bool Filter(const ActionEntity& command) const override { return command.hasInteractingWithItem() && !command.isDestroyed(); }
+    bool Filter(const ActionEntity& command) const override {
+        return command.hasInteractingWithItem() && !command.isDestroyed();
+    }
     void Execute(std::span<ActionEntity* const> commands) override {
         for (ActionEntity* command : commands) command->isDestroyed(true);
     }
@@ -30,11 +32,13 @@ protected:
         command.isDestroyed(true);
         if (object) {
             object->isInteracting(false);
-            if (GameEntity* owner = object->hasOwner() ? game_.GetEntityWithUid(object->owner().Uid) : nullptr) owner->isInteracting(false);
+            if (GameEntity* owner = object->hasOwner() ? game_.GetEntityWithUid(object->owner().Uid) : nullptr)
+                owner->isInteracting(false);
         }
         if (!game_.hasInteractInfo()) return;
         auto& info = game_.interactInfo().Value;
-        if (info && info->Parameters && info->Parameters->GetInteractedObjectUid() == uid) game_.ReplaceInteractInfo(std::nullopt);
+        if (info && info->Parameters && info->Parameters->GetInteractedObjectUid() == uid)
+            game_.ReplaceInteractInfo(std::nullopt);
     }
 };
 

@@ -23,14 +23,35 @@ using enum EObjectType;
 
 namespace {
 
-struct InteractionTest : testing::Test, IBlockageRemoveViewController, IInspectionController, IExecuteActionService, INoiseService, IRayCastProvider, IConstructionsService {
+struct InteractionTest : testing::Test,
+                         IBlockageRemoveViewController,
+                         IInspectionController,
+                         IExecuteActionService,
+                         INoiseService,
+                         IRayCastProvider,
+                         IConstructionsService {
     using Row = GameSystemRow;
-    ItemWorld world{{Row::InteractedWithBlockageSystem, Row::InteractedWithDoorSystem, Row::InteractedWithDropContainerSystem, Row::InteractedWithItemSystem,
-                     Row::InteractedWithNoiseSourceSystem, Row::InterruptInspectingSystem, Row::HideInspectionSystem, Row::RemoveInteractingFromItemSystem,
-                     Row::InteractingPlacementFilterSystem, Row::InteractingStationFilterSystem, Row::InteractingPlacedObjectFilterSystem,
-                     Row::InteractingChestFilterSystem, Row::InteractingResourceFilterSystem, Row::InteractingDropContainerFilterSystem,
-                     Row::InteractingBlockageFilterSystem, Row::InteractingNoteFilterSystem, Row::InteractingUsableFilterSystem,
-                     Row::InteractingLootFilterSystem, Row::InteractingDoorFilterSystem, Row::InteractingLadderFilterSystem, Row::InteractingClearFilterSystem}};
+    ItemWorld world{{Row::InteractedWithBlockageSystem,
+                     Row::InteractedWithDoorSystem,
+                     Row::InteractedWithDropContainerSystem,
+                     Row::InteractedWithItemSystem,
+                     Row::InteractedWithNoiseSourceSystem,
+                     Row::InterruptInspectingSystem,
+                     Row::HideInspectionSystem,
+                     Row::RemoveInteractingFromItemSystem,
+                     Row::InteractingPlacementFilterSystem,
+                     Row::InteractingStationFilterSystem,
+                     Row::InteractingPlacedObjectFilterSystem,
+                     Row::InteractingChestFilterSystem,
+                     Row::InteractingResourceFilterSystem,
+                     Row::InteractingDropContainerFilterSystem,
+                     Row::InteractingBlockageFilterSystem,
+                     Row::InteractingNoteFilterSystem,
+                     Row::InteractingUsableFilterSystem,
+                     Row::InteractingLootFilterSystem,
+                     Row::InteractingDoorFilterSystem,
+                     Row::InteractingLadderFilterSystem,
+                     Row::InteractingClearFilterSystem}};
     GameContext& game = world.contexts.game();
     ActionContext& action = world.contexts.action();
     std::string told;
@@ -40,7 +61,8 @@ struct InteractionTest : testing::Test, IBlockageRemoveViewController, IInspecti
     InteractionTest() {
         Container& container = *world.container;
         world.Table<IToolForHarvestBase>(R"({ "toolHarvests": [["Axe", ["Tree"]]] })");
-        container.Bind<IBlockageRemoveViewController>().FromInstance(static_cast<IBlockageRemoveViewController&>(*this));
+        container.Bind<IBlockageRemoveViewController>().FromInstance(
+            static_cast<IBlockageRemoveViewController&>(*this));
         container.Bind<IInspectionController>().FromInstance(static_cast<IInspectionController&>(*this));
         container.Bind<IExecuteActionService>().FromInstance(static_cast<IExecuteActionService&>(*this));
         container.Bind<INoiseService>().FromInstance(static_cast<INoiseService&>(*this));
@@ -48,8 +70,10 @@ struct InteractionTest : testing::Test, IBlockageRemoveViewController, IInspecti
         container.Bind<IConstructionsService>().FromInstance(static_cast<IConstructionsService&>(*this));
         DeclareSignals<SignalShowLockedDoor, SignalDoorInteracted>(container, {.subscriberNeeded = false});
         DeclareSignals<SignalOpenWindow>(container, {.id = EWindowLayer::Local, .subscriberNeeded = false});
-        lockedDoor = world.bus.Subscribe<SignalShowLockedDoor>([this](const SignalShowLockedDoor&) { told += "locked;"; });
-        door = world.bus.Subscribe<SignalDoorInteracted>([this](const SignalDoorInteracted& s) { told += s.Open ? "open;" : "shut;"; });
+        lockedDoor =
+            world.bus.Subscribe<SignalShowLockedDoor>([this](const SignalShowLockedDoor&) { told += "locked;"; });
+        door = world.bus.Subscribe<SignalDoorInteracted>(
+            [this](const SignalDoorInteracted& s) { told += s.Open ? "open;" : "shut;"; });
         game.ReplaceGameMode(GameMode::Game);
         world.Frames();
     }
@@ -64,7 +88,8 @@ struct InteractionTest : testing::Test, IBlockageRemoveViewController, IInspecti
     void Configure(Uid) override { told += "window;"; }
     void Show(Uid) override {}
     void Hide() override { told += "hide;"; }
-    void Execute(const std::string&, int coinsPrice, const std::string&, PaidAction executeAction, EIapSourceType) override {
+    void Execute(const std::string&, int coinsPrice, const std::string&, PaidAction executeAction,
+                 EIapSourceType) override {
         told += Format("{0} coins;", coinsPrice);
         pay = std::move(executeAction);
     }
@@ -79,15 +104,28 @@ struct InteractionTest : testing::Test, IBlockageRemoveViewController, IInspecti
     RayCastHitPoint GetHitPoint(uint32_t) override { return {{1, 2, 3}, {0, 1, 0}, 4, 77}; }
     bool GetHitObject(const Vector3&, uint32_t, float, RaycastHit&, int64_t&) override { return false; }
     bool Raycast(const Vector3&, const Vector3&, RaycastHit&, float, uint32_t, Triggers) override { return false; }
-    bool SphereCast(const Vector3&, float, const Vector3&, RaycastHit&, float, uint32_t, Triggers) override { return false; }
+    bool SphereCast(const Vector3&, float, const Vector3&, RaycastHit&, float, uint32_t, Triggers) override {
+        return false;
+    }
     int OverlapSphereNonAlloc(const Vector3&, float, std::span<Collider*>, uint32_t, Triggers) override { return 0; }
-    int SphereCastNonAlloc(const Vector3&, float, const Vector3&, std::span<RaycastHit>, float, uint32_t, Triggers) override { return 0; }
-    int OverlapBoxNonAlloc(const Vector3&, const Vector3&, std::span<Collider*>, const Quaternion&, uint32_t, Triggers) override { return 0; }
+    int SphereCastNonAlloc(const Vector3&, float, const Vector3&, std::span<RaycastHit>, float, uint32_t,
+                           Triggers) override {
+        return 0;
+    }
+    int OverlapBoxNonAlloc(const Vector3&, const Vector3&, std::span<Collider*>, const Quaternion&, uint32_t,
+                           Triggers) override {
+        return 0;
+    }
 
     GameEntity* GetClosestContainer() const override { return nullptr; }
     bool IsFloor(const GameEntity& entity) const override { return entity.objectType().Value == WoodenFloor; }
-    bool CanBuild(GameEntity&, EObjectType, const ConstructionPlace&, int, FindContainerResult&, std::optional<Uid>) const override { return false; }
-    bool CanMove(GameEntity&, EObjectType type, const ConstructionPlace&, const Quaternion&) const override { return type != WoodenFloor; }
+    bool CanBuild(GameEntity&, EObjectType, const ConstructionPlace&, int, FindContainerResult&,
+                  std::optional<Uid>) const override {
+        return false;
+    }
+    bool CanMove(GameEntity&, EObjectType type, const ConstructionPlace&, const Quaternion&) const override {
+        return type != WoodenFloor;
+    }
     void ConstructionDestroyed(GameEntity&) override {}
 };
 
@@ -110,10 +148,13 @@ TEST_F(InteractionTest, EachKindOfObjectIsOfferedInItsWay) {
              {"station", GameMode::Game, [](auto& o) { o.AddStation({}); }, "Station"},
              {"station while building", GameMode::Placement, [](auto& o) { o.AddStation({}); }, "Placement"},
              {"wall to move", GameMode::PreEditPlacement, [&](auto& o) { place(o, 0); }, "PlacedObject"},
-             {"upper floor that carries something", GameMode::PreEditPlacement, [&](auto& o) { o.ReplaceObjectType(WoodenFloor), place(o, 1); }, "PlacedObject, but no"},
-             {"ground floor", GameMode::PreEditPlacement, [&](auto& o) { o.ReplaceObjectType(WoodenFloor), place(o, 0); }, ""},
+             {"upper floor that carries something", GameMode::PreEditPlacement,
+              [&](auto& o) { o.ReplaceObjectType(WoodenFloor), place(o, 1); }, "PlacedObject, but no"},
+             {"ground floor", GameMode::PreEditPlacement,
+              [&](auto& o) { o.ReplaceObjectType(WoodenFloor), place(o, 0); }, ""},
              {"chest", GameMode::Game, [](auto& o) { o.isChest(true); }, "Chest"},
-             {"resource without the tool", GameMode::Game, [](auto& o) { o.isResource(true), o.ReplaceObjectType(Tree); }, "Resource, but no"},
+             {"resource without the tool", GameMode::Game,
+              [](auto& o) { o.isResource(true), o.ReplaceObjectType(Tree); }, "Resource, but no"},
              {"container", GameMode::Game, [](auto& o) { o.isDropContainer(true); }, "DropContainer"},
              {"blockage", GameMode::Game, [](auto& o) { o.isBlockage(true), o.AddBlockageVo({}); }, "Usable"},
              {"note", GameMode::Game, [](auto& o) { o.isNote(true); }, "Note"},
@@ -194,11 +235,13 @@ TEST_F(InteractionTest, LookingAwayEndsTheSearch) {
     object.AddOwner(zombie.uid().Value);
     object.AddInspectionTime(3);
     object.AddCountdown(2);
-    game.ReplaceInteractInfo(InteractInfo{InteractType::DropContainer, std::make_shared<UsableInteractParameters>(object.uid().Value)});
+    game.ReplaceInteractInfo(
+        InteractInfo{InteractType::DropContainer, std::make_shared<UsableInteractParameters>(object.uid().Value)});
     ActionExtensions::CreateRemoveInteracting(action, object.uid().Value);
     world.Frames();
     EXPECT_TRUE(object.isInspectionInterrupted());
-    EXPECT_FALSE(object.hasCountdown() || object.isInteracting() || zombie.isInteracting() || game.interactInfo().Value);
+    EXPECT_FALSE(object.hasCountdown() || object.isInteracting() || zombie.isInteracting() ||
+                 game.interactInfo().Value);
     EXPECT_EQ(Told(), "hide;");
 }
 

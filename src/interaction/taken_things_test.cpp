@@ -27,11 +27,14 @@ struct Inspection : IInspectionController {
 
 /// Everything that is in focus reacts to a tap.
 struct InteractedTest : testing::Test {
-    WorldHarness game{{GameSystemRow::HarvestInteractedSystem, GameSystemRow::OpenRestorableInteractedSystem, GameSystemRow::OpenStationInteractedSystem,
-                       GameSystemRow::OpenChestInteractedSystem, GameSystemRow::OpenDropContainerInteractedSystem, GameSystemRow::NoteInteractedSystem,
-                       GameSystemRow::CollectItemInteractedSystem, GameSystemRow::RemoveInteractedSystem, GameSystemRow::ShowInspectionSystem,
-                       GameSystemRow::CompleteInspectionSystem, GameSystemRow::OpenContainerAfterInspectionSystem, GameSystemRow::UsableInteractedSystem,
-                       GameSystemRow::UpdateUsableSystem, GameSystemRow::CompleteUseSystem, GameSystemRow::DestroyStaticEntitiesSystem}};
+    WorldHarness game{{GameSystemRow::HarvestInteractedSystem, GameSystemRow::OpenRestorableInteractedSystem,
+                       GameSystemRow::OpenStationInteractedSystem, GameSystemRow::OpenChestInteractedSystem,
+                       GameSystemRow::OpenDropContainerInteractedSystem, GameSystemRow::NoteInteractedSystem,
+                       GameSystemRow::CollectItemInteractedSystem, GameSystemRow::RemoveInteractedSystem,
+                       GameSystemRow::ShowInspectionSystem, GameSystemRow::CompleteInspectionSystem,
+                       GameSystemRow::OpenContainerAfterInspectionSystem, GameSystemRow::UsableInteractedSystem,
+                       GameSystemRow::UpdateUsableSystem, GameSystemRow::CompleteUseSystem,
+                       GameSystemRow::DestroyStaticEntitiesSystem}};
     EquipmentView equipmentView;
     Inspection inspection;
     Uid inventory, equipment;
@@ -67,7 +70,8 @@ struct InteractedTest : testing::Test {
         thing.isInteracted(true);
         game.Frames();
         std::vector<AddItemToContainerData> added;
-        for (auto* command : game.contexts.containerAction().GetGroup(ContainerActionMatcher::AddItemToContainer()).GetEntities()) {
+        for (auto* command :
+             game.contexts.containerAction().GetGroup(ContainerActionMatcher::AddItemToContainer()).GetEntities()) {
             added.push_back(command->addItemToContainer().Data);
             command->Destroy();
         }
@@ -76,8 +80,12 @@ struct InteractedTest : testing::Test {
     /// The windows that were asked for since the last call.
     std::string Signals() {
         std::string opened;
-        for (SignalEntity* signal : game.contexts.signal().GetGroup(SignalMatcher::AnyOf(SignalMatcher::SignalOpenChest(), SignalMatcher::SignalOpenStation(),
-                 SignalMatcher::SingalOpenRestorable(), SignalMatcher::SignalOpenDropContainer(), SignalMatcher::SignalIOpenNote())).GetEntities()) {
+        for (SignalEntity* signal : game.contexts.signal()
+                                        .GetGroup(SignalMatcher::AnyOf(
+                                            SignalMatcher::SignalOpenChest(), SignalMatcher::SignalOpenStation(),
+                                            SignalMatcher::SingalOpenRestorable(),
+                                            SignalMatcher::SignalOpenDropContainer(), SignalMatcher::SignalIOpenNote()))
+                                        .GetEntities()) {
             if (signal->hasSignalOpenChest()) opened += "chest ";
             if (signal->hasSignalOpenStation()) opened += "station ";
             if (signal->hasSingalOpenRestorable()) opened += "repair ";

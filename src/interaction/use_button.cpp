@@ -47,7 +47,9 @@ protected:
             Camera* camera = camera_.GetCamera();
             auto ray = camera ? camera->ScreenToRay(tap->touchScreen().TouchPosition) : std::nullopt;
             RaycastHit hit;
-            if (ray && rays_.Raycast(ray->origin, ray->direction, hit, Physics::Far, Physics::DefaultLayers(), Triggers::Collide) &&
+            if (ray &&
+                rays_.Raycast(ray->origin, ray->direction, hit, Physics::Far, Physics::DefaultLayers(),
+                              Triggers::Collide) &&
                 hit.object->Layer() == Layers::InteractableLayer)
                 input_.CreateEntity().isInteract(true);
         }
@@ -146,7 +148,8 @@ REGISTER_GAME_SYSTEM(InteractedWithItemSystem)
 class RemoveInteractedSystem final : public ICleanupSystem {
 public:
     explicit RemoveInteractedSystem(GameContext& game)
-        : group_(game.GetGroup(GameMatcher::AnyOf(GameMatcher::Interacted(), GameMatcher::InteractedInfo()).NoneOf(GameMatcher::Destroyed()))) {}
+        : group_(game.GetGroup(GameMatcher::AnyOf(GameMatcher::Interacted(), GameMatcher::InteractedInfo())
+                                   .NoneOf(GameMatcher::Destroyed()))) {}
     void Cleanup() override {
         for (GameEntity* object : group_.GetEntities()) {
             object->isInteracted(false);

@@ -48,7 +48,10 @@ struct Objects final : IObjectsSettingBase {
     std::vector<ObjectSettingVo> objects{{.type = EObjectType::Axe, .coinsEquivalentPerOne = 7}};
     const std::vector<ObjectSettingVo>& AllObjects() const override { return objects; }
     const ObjectSettingVo& GetObject(EObjectType) const override { return objects[0]; }
-    std::vector<const ObjectSettingVo*> GetObjectsByPredicate(const std::function<bool(const ObjectSettingVo&)>&) const override { return {}; }
+    std::vector<const ObjectSettingVo*>
+    GetObjectsByPredicate(const std::function<bool(const ObjectSettingVo&)>&) const override {
+        return {};
+    }
 };
 
 struct Revenue final : IRevenueTargetingHolder {
@@ -68,10 +71,12 @@ struct Placement final : IPlacementService {
 };
 
 struct UseButton : testing::Test {
-    SystemHarness game{{GameSystemRow::StopClimbingSystem, GameSystemRow::PreventInteractSystem, GameSystemRow::InteractNoToolSystem,
-                        GameSystemRow::InteractWithBlockageSystem, GameSystemRow::InteractWithDropContainerSystem, GameSystemRow::InteractWithNoiseSourceSystem,
-                        GameSystemRow::InteractWithDoorSystem, GameSystemRow::InteractWithItemSystem, GameSystemRow::EnableBuildingSystem,
-                        GameSystemRow::DisableBuildingSystem, GameSystemRow::DestroyInputSystem}};
+    SystemHarness game{{GameSystemRow::StopClimbingSystem, GameSystemRow::PreventInteractSystem,
+                        GameSystemRow::InteractNoToolSystem, GameSystemRow::InteractWithBlockageSystem,
+                        GameSystemRow::InteractWithDropContainerSystem, GameSystemRow::InteractWithNoiseSourceSystem,
+                        GameSystemRow::InteractWithDoorSystem, GameSystemRow::InteractWithItemSystem,
+                        GameSystemRow::EnableBuildingSystem, GameSystemRow::DisableBuildingSystem,
+                        GameSystemRow::DestroyInputSystem}};
     Containers containers;
     Objects objects;
     Revenue revenue;
@@ -91,7 +96,8 @@ struct UseButton : testing::Test {
         c.Bind<IPlacementService>().FromInstance(placement);
         c.Bind<SignalBus>().FromInstance(bus);
         DeclareSignals<SignalToolRequired, SignalDisplayHint, SignalAlert>(c);
-        listening += bus.Subscribe<SignalToolRequired>([&](auto& s) { signals += "needs " + Format("{0}", s.ToolType) + " "; });
+        listening +=
+            bus.Subscribe<SignalToolRequired>([&](auto& s) { signals += "needs " + Format("{0}", s.ToolType) + " "; });
         listening += bus.Subscribe<SignalDisplayHint>([&](auto& s) {
             signals += s.Message + " for " + std::to_string(s.CoinPrice) + " ";
             acceptHint = s.ExecuteAction;
@@ -111,7 +117,8 @@ struct UseButton : testing::Test {
         game.Frames();
     }
     void Look(InteractType type, bool canBeDone = true) {
-        game.contexts.game().ReplaceInteractInfo(InteractInfo{type, std::make_shared<UsableInteractParameters>(Uid{2}), canBeDone});
+        game.contexts.game().ReplaceInteractInfo(
+            InteractInfo{type, std::make_shared<UsableInteractParameters>(Uid{2}), canBeDone});
     }
     void Press() {
         game.contexts.input().CreateEntity().isInteract(true);
@@ -122,8 +129,9 @@ struct UseButton : testing::Test {
     std::string Commands() {
         std::string commands;
         for (ActionEntity* action : game.contexts.action().GetGroup(ActionMatcher::AnyOf(
-                 ActionMatcher::InteractedWithBlockage(), ActionMatcher::InteractedWithDropContainer(), ActionMatcher::InteractedWithNoiseSource(),
-                 ActionMatcher::InteractedWithDoor(), ActionMatcher::InteractedWithItem()))) {
+                 ActionMatcher::InteractedWithBlockage(), ActionMatcher::InteractedWithDropContainer(),
+                 ActionMatcher::InteractedWithNoiseSource(), ActionMatcher::InteractedWithDoor(),
+                 ActionMatcher::InteractedWithItem()))) {
             if (action->hasInteractedWithBlockage()) commands += "blockage ";
             if (action->hasInteractedWithDropContainer()) commands += "container ";
             if (action->hasInteractedWithNoiseSource()) commands += "noise ";
@@ -143,11 +151,12 @@ TEST_F(UseButton, OneCommandForWhatThePlayerLooksAt) {
         InteractType type;
         std::function<void()> make;
         const char* expected;
-    } cases[] = {{InteractType::Chest, [] {}, "item "},
-                 {InteractType::Usable, [&] { object.AddNoiseSource(ENoiseType::Radio); }, "noise "},
-                 {InteractType::DropContainer, [&] { object.AddObjectType(EObjectType::DropContainer); }, "container "},
-                 {InteractType::Door, [&] { object.RemoveNoiseSource(), object.ReplaceObjectType(EObjectType::Door); }, "door "},
-                 {InteractType::Usable, [&] { object.isBlockage(true), object.AddBlockageVo({}); }, "blockage "}};
+    } cases[] = {
+        {InteractType::Chest, [] {}, "item "},
+        {InteractType::Usable, [&] { object.AddNoiseSource(ENoiseType::Radio); }, "noise "},
+        {InteractType::DropContainer, [&] { object.AddObjectType(EObjectType::DropContainer); }, "container "},
+        {InteractType::Door, [&] { object.RemoveNoiseSource(), object.ReplaceObjectType(EObjectType::Door); }, "door "},
+        {InteractType::Usable, [&] { object.isBlockage(true), object.AddBlockageVo({}); }, "blockage "}};
     for (auto& [type, make, expected] : cases) {
         make();
         Look(type);
@@ -168,7 +177,8 @@ TEST_F(UseButton, OneCommandForWhatThePlayerLooksAt) {
 TEST_F(UseButton, OffersTheToolThatIsMissing) {
     auto resource = [&](EObjectType tool, bool hasTool) {
         game.contexts.game().ReplaceInteractInfo(
-            InteractInfo{InteractType::Resource, std::make_shared<ResourceInteractParameters>(Uid{2}, EObjectType::Tree, tool, 1.f), hasTool});
+            InteractInfo{InteractType::Resource,
+                         std::make_shared<ResourceInteractParameters>(Uid{2}, EObjectType::Tree, tool, 1.f), hasTool});
         signals.clear();
         Press();
     };

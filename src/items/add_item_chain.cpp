@@ -17,7 +17,8 @@ bool IsStackOf(const ContainerItemEntity& item, EObjectType type) {
 
 class ItemsInContainerSortedByIndexProcessor final : public IAddItemProcessor {
 public:
-    explicit ItemsInContainerSortedByIndexProcessor(ContainerItemContext& containerItem) : containerItem_(containerItem) {}
+    explicit ItemsInContainerSortedByIndexProcessor(ContainerItemContext& containerItem)
+        : containerItem_(containerItem) {}
 
     void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
         auto& items = request.AllItemsInContainerSortedByIndex;
@@ -39,7 +40,8 @@ public:
     void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
         const ContainerEntity* container = container_.GetEntityWithUid(request.ContainerUid);
         auto isFree = [&](int slot) {
-            return std::ranges::none_of(request.AllItemsInContainerSortedByIndex, [&](auto* item) { return item->index().Value == slot; });
+            return std::ranges::none_of(request.AllItemsInContainerSortedByIndex,
+                                        [&](auto* item) { return item->index().Value == slot; });
         };
         request.EmptySlots.clear();
         if (!container) {
@@ -100,7 +102,8 @@ public:
             if (request.Count == 0) break;
             if (!IsStackOf(*item, request.ObjectType)) continue;
             int count = item->count().Value;
-            int added = std::min(request.Count, item->capacity().Value - count); // below 0 for a stack that is too large
+            int added =
+                std::min(request.Count, item->capacity().Value - count); // below 0 for a stack that is too large
             item->ReplaceCount(count + added);
             request.Count -= added;
             response.CreateOrUpdateItemUid = item->uid().Value;

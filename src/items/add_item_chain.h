@@ -32,7 +32,8 @@ public:
 
 class AddItemProcessorChainFactory final : public Implements<IAddItemProcessorChainFactory> {
 public:
-    AddItemProcessorChainFactory(ContainerContext& container, ContainerItemContext& containerItem, IContainerItemFactory& items)
+    AddItemProcessorChainFactory(ContainerContext& container, ContainerItemContext& containerItem,
+                                 IContainerItemFactory& items)
         : container_(container), containerItem_(containerItem), items_(items) {}
     std::unique_ptr<IAddItemProcessorChain> Create() override;
 

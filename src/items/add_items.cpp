@@ -25,17 +25,21 @@ int StackSize(const AddItemToContainerData& data, const IObjectsSettingBase& obj
 /// Runs before the items come, and leaves the command to the next system.
 class AddItemToInboxSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
 public:
-    AddItemToInboxSystem(ContainerActionContext& containerAction, ContainerContext& container, IObjectsSettingBase& objects)
+    AddItemToInboxSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                         IObjectsSettingBase& objects)
         : AReactiveSystemWithPool(containerAction), container_(container), objects_(objects) {}
 
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::AddItemToContainer().Added(); }
-    bool Filter(const ContainerActionEntity& command) const override { return command.hasAddItemToContainer() && !command.isDestroyed(); }
+    bool Filter(const ContainerActionEntity& command) const override {
+        return command.hasAddItemToContainer() && !command.isDestroyed();
+    }
     void Execute(std::span<ContainerActionEntity* const> commands) override {
         for (const ContainerActionEntity* command : commands) {
             const AddItemToContainerData& data = command->addItemToContainer().Data;
             ContainerEntity* container = container_.GetEntityWithUid(data.ContainerUid);
-            if (container && container->isInbox()) container->ReplaceCapacity(container->capacity().Value + SlotsFor(data, objects_));
+            if (container && container->isInbox())
+                container->ReplaceCapacity(container->capacity().Value + SlotsFor(data, objects_));
         }
     }
 
@@ -52,34 +56,39 @@ private:
 
 class AddItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::AddItemToContainer> {
 public:
-    AddItemInContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, AttributeContext& attribute,
-                             AttributeActionContext& attributeAction, SignalContext& signal, IContainerService& containers,
-                             IObjectsSettingBase& objects, ILocationViewHolder& location)
-        : ACommandSystem(containerAction), container_(container), attribute_(attribute), attributeAction_(attributeAction), signal_(signal),
-          containers_(containers), objects_(objects), location_(location) {}
+    AddItemInContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                             AttributeContext& attribute, AttributeActionContext& attributeAction,
+                             SignalContext& signal, IContainerService& containers, IObjectsSettingBase& objects,
+                             ILocationViewHolder& location)
+        : ACommandSystem(containerAction), container_(container), attribute_(attribute),
+          attributeAction_(attributeAction), signal_(signal), containers_(containers), objects_(objects),
+          location_(location) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         const AddItemToContainerData& data = command.addItemToContainer().Data;
         if (data.Count == 0) return;
         const ContainerEntity* container = container_.GetEntityWithUid(data.ContainerUid);
-        if (!container) return Log::Error("[{0}] No container with uid {1}", "AddItemInContainerSystem", data.ContainerUid);
+        if (!container)
+            return Log::Error("[{0}] No container with uid {1}", "AddItemInContainerSystem", data.ContainerUid);
         if (container->isInventory() && data.ObjectType == EObjectType::Coin) {
             command.isSuccess(true);
             return GainCoins(attributeAction_, attribute_, data.Count, "AddToInventory", NameOfSource(data.Source));
         }
 
-        AddItemResponse response =
-            containers_.AddItem(data.ObjectType, data.Count, StackSize(data, objects_), data.ContainerUid, data.SlotIndex);
+        AddItemResponse response = containers_.AddItem(data.ObjectType, data.Count, StackSize(data, objects_),
+                                                       data.ContainerUid, data.SlotIndex);
         if (response.Success) {
             command.isSuccess(true);
-            SignalAddItemInContainer signal = ItemsAdded(data.ObjectType, data.Count, data.Source, container_, *container, location_);
+            SignalAddItemInContainer signal =
+                ItemsAdded(data.ObjectType, data.Count, data.Source, container_, *container, location_);
             signal.FromContainerUid = data.FromContainerUid;
             signal_.CreateEntity().AddSignalAddItemInContainer(signal);
             if (data.SuccessAction) data.SuccessAction(response.CreateOrUpdateItemUid);
         } else {
             if (data.FailAction) data.FailAction();
-            signal_.CreateEntity().AddSignalFailAddItemToContainer({data.ObjectType, data.Count, response.Error, container->isInventory()});
+            signal_.CreateEntity().AddSignalFailAddItemToContainer(
+                {data.ObjectType, data.Count, response.Error, container->isInventory()});
         }
     }
 
@@ -96,7 +105,8 @@ private:
 /// Runs after the emptied stacks are gone.
 class RemoveItemFromInboxSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
 public:
-    RemoveItemFromInboxSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem)
+    RemoveItemFromInboxSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                              ContainerItemContext& containerItem)
         : AReactiveSystemWithPool(containerAction), container_(container), containerItem_(containerItem) {}
 
 protected:

@@ -17,7 +17,8 @@ using M = SignalMatcher;
 class InteractingChestFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
-        return object.isChest() && !IsIn(game_, {GameMode::PreEditPlacement}) && Mark<ChestInteractParameters>(object, InteractType::Chest, TypeOf(object));
+        return object.isChest() && !IsIn(game_, {GameMode::PreEditPlacement}) &&
+               Mark<ChestInteractParameters>(object, InteractType::Chest, TypeOf(object));
     }
 };
 
@@ -32,7 +33,8 @@ protected:
 
 class SignalOpenChestSystem final : public ACommandSystem<M::SignalOpenChest> {
 public:
-    SignalOpenChestSystem(SignalContext& signals, SignalBus& bus, IChestViewController& window) : ACommandSystem(signals), bus_(bus), window_(window) {}
+    SignalOpenChestSystem(SignalContext& signals, SignalBus& bus, IChestViewController& window)
+        : ACommandSystem(signals), bus_(bus), window_(window) {}
 
 protected:
     void CarryOut(SignalEntity& signal) override {

@@ -31,9 +31,10 @@ ContainerActionEntity& CreateDragSlot(ContainerActionContext& context, Uid uid, 
     return Create(context, [&](auto& command) { command.AddDragSlot(uid, position); });
 }
 
-ContainerActionEntity& CreateDropContainerSlot(ContainerActionContext& context, Uid containerUid, Uid itemUid, int slotIndex,
-                                               std::shared_ptr<IDropSlotStrategy> strategy) {
-    return Create(context, [&](auto& command) { command.AddDropSlot(containerUid, itemUid, slotIndex, std::move(strategy)); });
+ContainerActionEntity& CreateDropContainerSlot(ContainerActionContext& context, Uid containerUid, Uid itemUid,
+                                               int slotIndex, std::shared_ptr<IDropSlotStrategy> strategy) {
+    return Create(context,
+                  [&](auto& command) { command.AddDropSlot(containerUid, itemUid, slotIndex, std::move(strategy)); });
 }
 
 ContainerActionEntity& CreateEndDragContainerSlot(ContainerActionContext& context) {

@@ -17,8 +17,8 @@ ContainerActionEntity& CreateUnselectSlot(ContainerActionContext& context, Uid i
 /// `position` is where the finger is on the screen.
 ContainerActionEntity& CreateDragSlot(ContainerActionContext& context, Uid uid, const Vector3& position);
 /// Drops the selected stack that is being dragged. `itemUid` is the stack in the target slot, or empty.
-ContainerActionEntity& CreateDropContainerSlot(ContainerActionContext& context, Uid containerUid, Uid itemUid, int slotIndex,
-                                               std::shared_ptr<IDropSlotStrategy> strategy);
+ContainerActionEntity& CreateDropContainerSlot(ContainerActionContext& context, Uid containerUid, Uid itemUid,
+                                               int slotIndex, std::shared_ptr<IDropSlotStrategy> strategy);
 ContainerActionEntity& CreateEndDragContainerSlot(ContainerActionContext& context);
 
 ContainerActionEntity& ChangeItemDurability(ContainerActionContext& context, Uid uid, float delta);

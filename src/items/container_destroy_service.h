@@ -15,7 +15,8 @@ public:
 
 class ContainerDestroyService final : public Implements<IContainerDestroyService> {
 public:
-    ContainerDestroyService(ContainerContext& containers, ContainerItemContext& items) : containers_(containers), items_(items) {}
+    ContainerDestroyService(ContainerContext& containers, ContainerItemContext& items)
+        : containers_(containers), items_(items) {}
     void DestroyContainer(GameEntity& container) override;
 
 private:

@@ -20,16 +20,15 @@ bool CanBeCarried(ObjectGroupType group) {
     case ObjectGroupType::Consumable:
     case ObjectGroupType::Structure:
     case ObjectGroupType::Station:
-    case ObjectGroupType::Tool:
-        return true;
-    default:
-        return false;
+    case ObjectGroupType::Tool: return true;
+    default: return false;
     }
 }
 
 ContainerItemEntity& ContainerItemFactory::Create(EObjectType objectType) {
     const ObjectSettingVo& settings = objects_.GetObject(objectType);
-    if (!CanBeCarried(settings.objectGroup)) throw std::logic_error(Format("[ContainerItemFactory] {0} cannot be carried", objectType));
+    if (!CanBeCarried(settings.objectGroup))
+        throw std::logic_error(Format("[ContainerItemFactory] {0} cannot be carried", objectType));
 
     ContainerItemEntity& item = containerItem_.CreateEntity();
     item.AddUid(UidGenerator::Next());
@@ -48,7 +47,8 @@ void ContainerItemFactory::InitializeEntity(ContainerItemEntity& entity, const O
     if (settings.durability > 0) entity.ReplaceMaxDurability(settings.durability);
     if (weapons_.Has(settings.type)) entity.ReplaceWeapon(weapons_.Get(settings.type));
     if (Uid uid = entity.uid().Value; availableModules_.Has(settings.type) && !container_.GetEntityWithUid(uid))
-        ContainerExtensions::CreateWeaponModuleContainer(container_, uid, static_cast<int>(availableModules_.Get(settings.type).size()));
+        ContainerExtensions::CreateWeaponModuleContainer(container_, uid,
+                                                         static_cast<int>(availableModules_.Get(settings.type).size()));
     if (auto moduleType = modules_.GetModuleType(settings.type)) entity.ReplaceWeaponModuleType(*moduleType);
     if (!entity.hasQuality() && improvements_.HasImprovementSettings(settings.type)) entity.AddQuality(0);
     entity.ReplaceCapacity(settings.maxItemCountInSlot);
@@ -56,9 +56,7 @@ void ContainerItemFactory::InitializeEntity(ContainerItemEntity& entity, const O
 
 void ContainerItemFactory::InitializeByGroup(ContainerItemEntity& entity, const ObjectSettingVo& settings) {
     switch (settings.objectGroup) {
-    case ObjectGroupType::Resource:
-        entity.isResource(true);
-        break;
+    case ObjectGroupType::Resource: entity.isResource(true); break;
     case ObjectGroupType::Consumable:
         if (const ConsumableObjectVo* gives = consumables_.GetConsumableNullable(settings.type)) {
             entity.isConsumable(true);
@@ -68,18 +66,13 @@ void ContainerItemFactory::InitializeByGroup(ContainerItemEntity& entity, const 
             if (gives->stamina > 0) entity.ReplaceStamina(gives->stamina);
         }
         break;
-    case ObjectGroupType::Structure:
-        entity.isFurniture(true);
-        break;
+    case ObjectGroupType::Structure: entity.isFurniture(true); break;
     case ObjectGroupType::Station:
         entity.isFurniture(true);
         entity.ReplaceStation(stations_.GetStationSetting(settings.type).stationType);
         break;
-    case ObjectGroupType::Tool:
-        entity.isTool(true);
-        break;
-    default:
-        break;
+    case ObjectGroupType::Tool: entity.isTool(true); break;
+    default: break;
     }
 }
 
@@ -91,8 +84,8 @@ ContainerItemEntity* ContainerItemService::GetFirstItemFromInventoryOrChests(EOb
     };
     if (const ContainerEntity* inventory = container_.inventoryEntity())
         if (ContainerItemEntity* item = find(inventory->uid().Value)) return item;
-    for (const CraftStationEntity* station :
-         craftStation_.GetGroup(CraftStationMatcher::AllOf(CraftStationMatcher::Station()).NoneOf(CraftStationMatcher::Destroyed())))
+    for (const CraftStationEntity* station : craftStation_.GetGroup(
+             CraftStationMatcher::AllOf(CraftStationMatcher::Station()).NoneOf(CraftStationMatcher::Destroyed())))
         if (ContainerItemEntity* item = find(station->uid().Value)) return item;
     return nullptr;
 }

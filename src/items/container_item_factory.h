@@ -33,9 +33,11 @@ class ContainerItemFactory final : public Implements<IContainerItemFactory> {
 public:
     ContainerItemFactory(ContainerContext& container, ContainerItemContext& containerItem, IObjectsSettingBase& objects,
                          IConsumableObjectsBase& consumables, IStationsSettingBase& stations, IWeaponBase& weapons,
-                         IWeaponAvailableModuleBase& availableModules, IWeaponModuleBase& modules, IImprovementBase& improvements)
-        : container_(container), containerItem_(containerItem), objects_(objects), consumables_(consumables), stations_(stations),
-          weapons_(weapons), availableModules_(availableModules), modules_(modules), improvements_(improvements) {}
+                         IWeaponAvailableModuleBase& availableModules, IWeaponModuleBase& modules,
+                         IImprovementBase& improvements)
+        : container_(container), containerItem_(containerItem), objects_(objects), consumables_(consumables),
+          stations_(stations), weapons_(weapons), availableModules_(availableModules), modules_(modules),
+          improvements_(improvements) {}
 
     ContainerItemEntity& Create(EObjectType objectType) override;
     void InitializeEntity(ContainerItemEntity& entity, const ObjectSettingVo& settings) override;
@@ -63,7 +65,8 @@ public:
 
 class ContainerItemService final : public Implements<IContainerItemService> {
 public:
-    ContainerItemService(ContainerContext& container, ContainerItemContext& containerItem, CraftStationContext& craftStation)
+    ContainerItemService(ContainerContext& container, ContainerItemContext& containerItem,
+                         CraftStationContext& craftStation)
         : container_(container), containerItem_(containerItem), craftStation_(craftStation) {}
     ContainerItemEntity* GetFirstItemFromInventoryOrChests(EObjectType objectType) override;
 

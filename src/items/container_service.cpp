@@ -17,13 +17,9 @@ bool IsOf(const ContainerItemEntity& item, EObjectType type) {
     return item.hasObjectType() && item.objectType().Value == type;
 }
 
-int CountOf(const ContainerItemEntity& item) {
-    return item.hasCount() ? item.count().Value : 0;
-}
+int CountOf(const ContainerItemEntity& item) { return item.hasCount() ? item.count().Value : 0; }
 
-int Clamped(int64_t count) {
-    return static_cast<int>(std::min<int64_t>(count, std::numeric_limits<int>::max()));
-}
+int Clamped(int64_t count) { return static_cast<int>(std::min<int64_t>(count, std::numeric_limits<int>::max())); }
 
 } // namespace
 
@@ -32,10 +28,14 @@ std::optional<Uid> ContainerService::Backpack() const {
     return backpack ? std::optional(backpack->uid().Value) : std::nullopt;
 }
 
-AddItemResponse ContainerService::AddItem(EObjectType objectType, int count, int capacity, Uid containerUid, std::optional<int> slotIndex) {
+AddItemResponse ContainerService::AddItem(EObjectType objectType, int count, int capacity, Uid containerUid,
+                                          std::optional<int> slotIndex) {
     AddItemResponse response;
-    AddItemRequest request{
-        .ObjectType = objectType, .Count = count, .Capacity = capacity, .ContainerUid = containerUid, .SpecificSlotIndex = slotIndex};
+    AddItemRequest request{.ObjectType = objectType,
+                           .Count = count,
+                           .Capacity = capacity,
+                           .ContainerUid = containerUid,
+                           .SpecificSlotIndex = slotIndex};
     chains_.Create()->DoProcess(std::move(request), response);
     return response;
 }
@@ -53,19 +53,22 @@ ContainerItemEntity* ContainerService::GetFirstItemByTypeFromContainer(EObjectTy
     return backpack ? FindItem(objectType, *backpack) : nullptr;
 }
 
-int ContainerService::Remove(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource) {
+int ContainerService::Remove(EObjectType objectType, int countToRemove, Uid containerUid,
+                             ItemFromContainerSource fromSource) {
     for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid)) {
         if (countToRemove < 1) break;
         if (!IsOf(*item, objectType)) continue;
         int removed = std::min(::CountOf(*item), countToRemove);
         if (removed < 1) continue;
-        containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, removed, containerUid, fromSource);
+        containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, removed, containerUid,
+                                                                   fromSource);
         countToRemove -= removed;
     }
     return countToRemove;
 }
 
-void ContainerService::RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource) {
+void ContainerService::RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid,
+                                  ItemFromContainerSource fromSource) {
     Remove(objectType, countToRemove, containerUid, fromSource);
 }
 
@@ -74,7 +77,8 @@ int ContainerService::GetFreeSlotIndex(Uid containerUid) {
     if (!container || !container->hasCapacity()) return -1;
     std::vector<bool> taken(std::max(container->capacity().Value, 0));
     for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
-        if (item->hasIndex() && static_cast<size_t>(item->index().Value) < taken.size()) taken[item->index().Value] = true;
+        if (item->hasIndex() && static_cast<size_t>(item->index().Value) < taken.size())
+            taken[item->index().Value] = true;
     auto free = std::ranges::find(taken, false);
     return free == taken.end() ? -1 : static_cast<int>(free - taken.begin());
 }
@@ -86,14 +90,18 @@ bool ContainerService::CanAddItem(EObjectType objectType, int count, Uid contain
     auto items = containerItem_.GetEntitiesWithInContainer(containerUid);
     if (container->hasCapacity() && items.Count() < container->capacity().Value) return true;
     for (const ContainerItemEntity* item : items)
-        if (IsOf(*item, objectType) && item->hasCapacity() && int64_t{item->capacity().Value} - ::CountOf(*item) >= count) return true;
+        if (IsOf(*item, objectType) && item->hasCapacity() &&
+            int64_t{item->capacity().Value} - ::CountOf(*item) >= count)
+            return true;
     return false;
 }
 
 bool ContainerService::CanEquipItemOrAddToPlayer(EObjectType objectType, int count) {
     if (objectType == EObjectType::Coin) return true;
     EEquipmentType equipmentType = objects_.GetObject(objectType).equipmentType;
-    if (equipmentType != EEquipmentType::None && !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipmentType)) return true;
+    if (equipmentType != EEquipmentType::None &&
+        !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipmentType))
+        return true;
     const ContainerEntity* inventory = container_.inventoryEntity();
     if (inventory && CanAddItem(objectType, count, inventory->uid().Value)) return true;
     auto backpack = Backpack();
@@ -118,8 +126,8 @@ int ContainerService::GetCurrentItemCountInContainerByType(EObjectType objectTyp
     return Clamped(CountOf(objectType, containerUid));
 }
 
-void ContainerService::Move(const ContainerItemEntity& item, Uid target, ItemToContainerSource source, std::function<void()> successAction,
-                            int multiplier) {
+void ContainerService::Move(const ContainerItemEntity& item, Uid target, ItemToContainerSource source,
+                            std::function<void()> successAction, int multiplier) {
     containerAction_.CreateEntity().AddMoveItemToAnotherContainer(
         {.SourceUid = item.uid().Value,
          .SourceContainerUid = item.hasInContainer() ? item.inContainer().Uid : Uid::Empty(),
@@ -133,17 +141,18 @@ void ContainerService::MoveItemToAnotherContainer(Uid itemUid, Uid targetContain
                                                   std::function<void()> successAction) {
     if (const ContainerItemEntity* item = containerItem_.GetEntityWithUid(itemUid))
         Move(*item, targetContainerUid, source, std::move(successAction), 1);
-    else
-        Log::Error("[ContainerService] Item is null");
+    else Log::Error("[ContainerService] Item is null");
 }
 
-void ContainerService::MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid, ItemToContainerSource source,
+void ContainerService::MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid,
+                                                          ItemToContainerSource source,
                                                           std::function<void()> successAction, int multiplier) {
     for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(sourceContainerUid))
         Move(*item, targetContainerUid, source, successAction, multiplier);
 }
 
-void ContainerService::RemoveItemFromPlayer(EObjectType objectType, int countToRemove, ItemFromContainerSource fromSource) {
+void ContainerService::RemoveItemFromPlayer(EObjectType objectType, int countToRemove,
+                                            ItemFromContainerSource fromSource) {
     if (const ContainerEntity* inventory = container_.inventoryEntity())
         countToRemove = Remove(objectType, countToRemove, inventory->uid().Value, fromSource);
     if (countToRemove < 1) return;
@@ -153,7 +162,8 @@ void ContainerService::RemoveItemFromPlayer(EObjectType objectType, int countToR
 int ContainerService::GetCurrentPlayerCountByType(EObjectType objectType) {
     const ContainerEntity* inventory = container_.inventoryEntity();
     auto backpack = Backpack();
-    return Clamped((inventory ? CountOf(objectType, inventory->uid().Value) : 0) + (backpack ? CountOf(objectType, *backpack) : 0));
+    return Clamped((inventory ? CountOf(objectType, inventory->uid().Value) : 0) +
+                   (backpack ? CountOf(objectType, *backpack) : 0));
 }
 
 void ContainerService::RemoveItemsFromPlayer(const std::vector<ItemVo>& items, ItemFromContainerSource fromSource) {

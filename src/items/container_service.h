@@ -19,10 +19,12 @@ public:
     virtual ~IContainerService() = default;
     /// Into stacks of the kind first, then into free slots; into the worn backpack if the inventory has no room for all
     /// of it. `capacity` is the size of a stack. A named slot must be free.
-    virtual AddItemResponse AddItem(EObjectType objectType, int count, int capacity, Uid containerUid, std::optional<int> slotIndex = {}) = 0;
+    virtual AddItemResponse AddItem(EObjectType objectType, int count, int capacity, Uid containerUid,
+                                    std::optional<int> slotIndex = {}) = 0;
     /// The inventory goes on into the worn backpack. None if there is none.
     virtual ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType objectType, Uid containerUid) = 0;
-    virtual void RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource) = 0;
+    virtual void RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid,
+                            ItemFromContainerSource fromSource) = 0;
     /// −1 if all are taken.
     virtual int GetFreeSlotIndex(Uid containerUid) = 0;
     /// A quick look: whether there is a free slot, or one stack that takes all.
@@ -31,12 +33,15 @@ public:
     /// Gives the new capacity.
     virtual int AddNewSlots(Uid containerUid, int addNewSlots) = 0;
     virtual int GetCurrentItemCountInContainerByType(EObjectType objectType, Uid containerUid) = 0;
-    virtual void MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source, std::function<void()> successAction) = 0;
+    virtual void MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source,
+                                            std::function<void()> successAction) = 0;
     /// `successAction` runs once for each stack.
-    virtual void MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid, ItemToContainerSource source,
-                                                    std::function<void()> successAction, int multiplier) = 0;
+    virtual void MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid,
+                                                    ItemToContainerSource source, std::function<void()> successAction,
+                                                    int multiplier) = 0;
     // Of the inventory and the worn backpack.
-    virtual void RemoveItemFromPlayer(EObjectType objectType, int countToRemove, ItemFromContainerSource fromSource) = 0;
+    virtual void RemoveItemFromPlayer(EObjectType objectType, int countToRemove,
+                                      ItemFromContainerSource fromSource) = 0;
     virtual int GetCurrentPlayerCountByType(EObjectType objectType) = 0;
     virtual void RemoveItemsFromPlayer(const std::vector<ItemVo>& items, ItemFromContainerSource fromSource) = 0;
     virtual bool CanExpandInventory() = 0;
@@ -44,21 +49,27 @@ public:
 
 class ContainerService final : public Implements<IContainerService> {
 public:
-    ContainerService(ContainerContext& container, ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                     IObjectsSettingBase& objects, IAddItemProcessorChainFactory& chains)
-        : container_(container), containerAction_(containerAction), containerItem_(containerItem), objects_(objects), chains_(chains) {}
+    ContainerService(ContainerContext& container, ContainerActionContext& containerAction,
+                     ContainerItemContext& containerItem, IObjectsSettingBase& objects,
+                     IAddItemProcessorChainFactory& chains)
+        : container_(container), containerAction_(containerAction), containerItem_(containerItem), objects_(objects),
+          chains_(chains) {}
 
-    AddItemResponse AddItem(EObjectType objectType, int count, int capacity, Uid containerUid, std::optional<int> slotIndex) override;
+    AddItemResponse AddItem(EObjectType objectType, int count, int capacity, Uid containerUid,
+                            std::optional<int> slotIndex) override;
     ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType objectType, Uid containerUid) override;
-    void RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource) override;
+    void RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid,
+                    ItemFromContainerSource fromSource) override;
     int GetFreeSlotIndex(Uid containerUid) override;
     bool CanAddItem(EObjectType objectType, int count, Uid containerUid) override;
     bool CanEquipItemOrAddToPlayer(EObjectType objectType, int count) override;
     int AddNewSlots(Uid containerUid, int addNewSlots) override;
     int GetCurrentItemCountInContainerByType(EObjectType objectType, Uid containerUid) override;
-    void MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source, std::function<void()> successAction) override;
-    void MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid, ItemToContainerSource source,
-                                            std::function<void()> successAction, int multiplier) override;
+    void MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source,
+                                    std::function<void()> successAction) override;
+    void MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid,
+                                            ItemToContainerSource source, std::function<void()> successAction,
+                                            int multiplier) override;
     void RemoveItemFromPlayer(EObjectType objectType, int countToRemove, ItemFromContainerSource fromSource) override;
     int GetCurrentPlayerCountByType(EObjectType objectType) override;
     void RemoveItemsFromPlayer(const std::vector<ItemVo>& items, ItemFromContainerSource fromSource) override;
@@ -69,7 +80,8 @@ private:
     ContainerItemEntity* FindItem(EObjectType objectType, Uid containerUid) const;
     /// Gives what was not there.
     int Remove(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource);
-    void Move(const ContainerItemEntity& item, Uid target, ItemToContainerSource source, std::function<void()> successAction, int multiplier);
+    void Move(const ContainerItemEntity& item, Uid target, ItemToContainerSource source,
+              std::function<void()> successAction, int multiplier);
     /// None if the player wears no backpack.
     std::optional<Uid> Backpack() const;
 

@@ -18,9 +18,13 @@ struct ContainerServiceTest : testing::Test {
     /// "3 of Wood from 5", for each command.
     std::string Removals() {
         std::string text;
-        for (const ContainerActionEntity* command : world.contexts.containerAction().GetGroup(ContainerActionMatcher::RemoveItemFromContainer()))
+        for (const ContainerActionEntity* command :
+             world.contexts.containerAction().GetGroup(ContainerActionMatcher::RemoveItemFromContainer()))
             text += Format("{0} of {1};", command->removeItemFromContainer().RemovedCount,
-                           world.contexts.containerItem().GetEntityWithUid(command->removeItemFromContainer().ItemUid)->objectType().Value);
+                           world.contexts.containerItem()
+                               .GetEntityWithUid(command->removeItemFromContainer().ItemUid)
+                               ->objectType()
+                               .Value);
         return text;
     }
 };
@@ -71,7 +75,8 @@ TEST_F(ContainerServiceTest, ANamedSlotIsTakenIfItIsFree) {
     EXPECT_EQ(world.In(world.inventory), "0: 1 Stone, 2: 3 Wood");
 
     world.Put(FootballHelmet, 1, world.equipment, 1);
-    EXPECT_FALSE(service.AddItem(FootballHelmet, 1, 1, world.equipment, 1).Success); // the other slots are not for the head
+    EXPECT_FALSE(
+        service.AddItem(FootballHelmet, 1, 1, world.equipment, 1).Success); // the other slots are not for the head
 }
 
 TEST_F(ContainerServiceTest, LooksQuicklyWhetherThereIsRoom) {
@@ -110,7 +115,8 @@ TEST_F(ContainerServiceTest, TakesFromTheInventoryFirst) {
 TEST_F(ContainerServiceTest, MovesAreCommandsForEachStack) {
     world.Put(Wood, 5, world.inventory, 0);
     world.Put(Nail, 5, world.inventory, 1);
-    service.MoveItemsFromOneContainerToAnother(world.inventory, world.equipment, ItemToContainerSource::OtherContainer, {}, 2);
+    service.MoveItemsFromOneContainerToAnother(world.inventory, world.equipment, ItemToContainerSource::OtherContainer,
+                                               {}, 2);
     auto moves = world.contexts.containerAction().GetGroup(ContainerActionMatcher::MoveItemToAnotherContainer());
     EXPECT_EQ(moves.Count(), 2);
 
@@ -131,7 +137,8 @@ TEST(ContainerItemFactory, AThingIsWhatItsTablesSay) {
     EXPECT_EQ(rifle.equippable().Value, EEquipmentType::Weapon);
     EXPECT_EQ(rifle.durability().Value, 100);
     EXPECT_EQ(rifle.quality().Value, 0);
-    EXPECT_EQ(world.contexts.container().GetEntityWithUid(rifle.uid().Value)->capacity().Value, 4); // a slot for each module
+    EXPECT_EQ(world.contexts.container().GetEntityWithUid(rifle.uid().Value)->capacity().Value,
+              4); // a slot for each module
     EXPECT_EQ(items.Create(Workbench).station().Type, EStationType::BasicWorkbench);
     int before = world.contexts.containerItem().Count();
     EXPECT_THROW(items.Create(DropContainer), std::logic_error);

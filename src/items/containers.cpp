@@ -51,9 +51,7 @@ ContainerEntity& CreateWeaponModuleContainer(ContainerContext& context, Uid weap
     return container;
 }
 
-ContainerEntity& CreateRestorableContainer(ContainerContext& context, Uid uid) {
-    return Create(context, uid);
-}
+ContainerEntity& CreateRestorableContainer(ContainerContext& context, Uid uid) { return Create(context, uid); }
 
 ContainerEntity& CreateDropContainer(ContainerContext& context, Uid uid) {
     ContainerEntity& container = Create(context, uid);
@@ -76,7 +74,8 @@ ContainerEntity& CreateInnerContainer(ContainerContext& context, Uid mainContain
     return container;
 }
 
-ContainerEntity& CreateChest(ContainerContext& context, Uid mainUid, EObjectType objectType, std::optional<Uid> ownerUid) {
+ContainerEntity& CreateChest(ContainerContext& context, Uid mainUid, EObjectType objectType,
+                             std::optional<Uid> ownerUid) {
     ContainerEntity& container = Create(context, mainUid);
     container.AddObjectType(objectType);
     if (ownerUid) container.AddOwner(*ownerUid);
@@ -133,14 +132,17 @@ ContainerItemEntity& CreateSlot(ContainerItemContext& context, Uid inContainerUi
 } // namespace
 
 ContainerItemEntity* GetEquippedBackpack(ContainerItemContext& context) {
-    return First(context, ContainerItemMatcher::AllOf(ContainerItemMatcher::Backpack(), ContainerItemMatcher::Equipped()));
+    return First(context,
+                 ContainerItemMatcher::AllOf(ContainerItemMatcher::Backpack(), ContainerItemMatcher::Equipped()));
 }
 
 ContainerItemEntity* GetEquippedWeapon(ContainerItemContext& context) {
-    return First(context, ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon(), ContainerItemMatcher::Equipped()));
+    return First(context,
+                 ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon(), ContainerItemMatcher::Equipped()));
 }
 
-ContainerItemEntity& CreateRestorableSlot(ContainerItemContext& context, Uid inContainerUid, int index, const ItemVo& item) {
+ContainerItemEntity& CreateRestorableSlot(ContainerItemContext& context, Uid inContainerUid, int index,
+                                          const ItemVo& item) {
     ContainerItemEntity& slot = CreateSlot(context, inContainerUid);
     slot.AddIndex(index);
     slot.AddCount(0);

@@ -11,7 +11,8 @@ class ContainerItemContext;
 class ContainerItemEntity;
 class GameContext;
 
-/// Who belongs to a thing in the world or to an item has its `Uid`: chest, loot container, backpack, modules of a weapon.
+/// Who belongs to a thing in the world or to an item has its `Uid`: chest, loot container, backpack, modules of a
+/// weapon.
 namespace ContainerExtensions {
 
 ContainerEntity& CreateInventory(ContainerContext& context, Uid owner, const ContainerSettings& settings);
@@ -23,7 +24,8 @@ ContainerEntity& CreateRestorableContainer(ContainerContext& context, Uid uid);
 ContainerEntity& CreateDropContainer(ContainerContext& context, Uid uid);
 ContainerEntity& CreateBackpack(ContainerContext& context, Uid itemUid);
 ContainerEntity& CreateInnerContainer(ContainerContext& context, Uid mainContainerUid, int capacity);
-ContainerEntity& CreateChest(ContainerContext& context, Uid mainUid, EObjectType objectType, std::optional<Uid> ownerUid);
+ContainerEntity& CreateChest(ContainerContext& context, Uid mainUid, EObjectType objectType,
+                             std::optional<Uid> ownerUid);
 
 bool IsInventoryOrInbox(const ContainerContext& context, Uid uid);
 bool IsInventoryOrInbox(const ContainerContext& context, const ContainerEntity& container);
@@ -42,7 +44,8 @@ ContainerItemEntity* GetEquippedBackpack(ContainerItemContext& context);
 ContainerItemEntity* GetEquippedWeapon(ContainerItemContext& context);
 
 /// Slots of stations and of what is broken stay when they are empty.
-ContainerItemEntity& CreateRestorableSlot(ContainerItemContext& context, Uid inContainerUid, int index, const ItemVo& item);
+ContainerItemEntity& CreateRestorableSlot(ContainerItemContext& context, Uid inContainerUid, int index,
+                                          const ItemVo& item);
 void InitRestorableSlot(ContainerItemEntity& item);
 ContainerItemEntity& CreateStationSlot(ContainerItemContext& context, Uid stationUid);
 ContainerItemEntity& CreateBlueprintSlot(ContainerItemContext& context, Uid stationUid);

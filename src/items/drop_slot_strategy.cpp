@@ -35,11 +35,13 @@ void AContainerDropStrategy::SwapSlots(ContainerItemEntity& source, ContainerIte
     destination.ReplaceInContainer(sourceContainer);
     source.ReplaceIndex(destinationIndex);
     destination.ReplaceIndex(sourceIndex);
-    Log::Info("[AContainerDropStrategy] -> SwapSlots, source slot index: {0}, destination index: {1}", sourceIndex, destinationIndex);
+    Log::Info("[AContainerDropStrategy] -> SwapSlots, source slot index: {0}, destination index: {1}", sourceIndex,
+              destinationIndex);
     ContainerActionExtensions::CreateSelectSlot(containerAction_, source.uid().Value);
 }
 
-void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) {
+void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid,
+                                               int slotIndex) {
     if (itemUid == Uid::Empty()) {
         SendAddItemSignal(selectedItem, containerUid);
         return MoveItemToEmptySlot(selectedItem, containerUid, slotIndex);
@@ -47,8 +49,8 @@ void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem
     ContainerItemEntity* target = containerItem_.GetEntityWithUid(itemUid);
     if (!target) return;
     // Worn things change places only with their like.
-    if (selectedItem.isEquipped() &&
-        !(selectedItem.hasEquippable() && target->hasEquippable() && selectedItem.equippable().Value == target->equippable().Value))
+    if (selectedItem.isEquipped() && !(selectedItem.hasEquippable() && target->hasEquippable() &&
+                                       selectedItem.equippable().Value == target->equippable().Value))
         return;
     if (selectedItem.objectType().Value == target->objectType().Value) return Merge(selectedItem, *target);
     // Nothing is put into what is there to be emptied.
@@ -57,17 +59,20 @@ void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem
 }
 
 void ContainerDropSlotStrategy::SendAddItemSignal(const ContainerItemEntity& item, Uid containerUid) {
-    const ContainerEntity *from = container_.GetEntityWithUid(item.inContainer().Uid), *to = container_.GetEntityWithUid(containerUid);
+    const ContainerEntity *from = container_.GetEntityWithUid(item.inContainer().Uid),
+                          *to = container_.GetEntityWithUid(containerUid);
     if (!to) return;
     std::optional<ItemToContainerSource> source;
     if (from) source = ContainerExtensions::GetAddItemSource(game_, *from);
-    SignalAddItemInContainer signal = ItemsAdded(item.objectType().Value, item.count().Value, source, container_, *to, location_);
+    SignalAddItemInContainer signal =
+        ItemsAdded(item.objectType().Value, item.count().Value, source, container_, *to, location_);
     signal.FromContainerUid = item.inContainer().Uid;
     if (from && from->hasContainerID()) signal.DropContainerID = from->containerID().Value;
     signal_.CreateEntity().AddSignalAddItemInContainer(signal);
 }
 
-void EquipmentDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) {
+void EquipmentDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid,
+                                           int slotIndex) {
     if (!selectedItem.hasEquippable() || selectedItem.equippable().Value != equipmentTypeSlot_) return;
     if (itemUid == Uid::Empty()) {
         int others = selectedItem.count().Value - 1, index = selectedItem.index().Value;
@@ -75,11 +80,12 @@ void EquipmentDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Ui
         selectedItem.ReplaceCount(1);
         MoveItemToEmptySlot(selectedItem, containerUid, slotIndex);
         if (others > 0)
-            ContainerActionExtensions::CreateAddItemInContainer(containerAction_, {.ObjectType = selectedItem.objectType().Value,
-                                                                                   .Count = others,
-                                                                                   .ContainerUid = from,
-                                                                                   .Source = ItemToContainerSource::OtherContainer,
-                                                                                   .SlotIndex = index});
+            ContainerActionExtensions::CreateAddItemInContainer(containerAction_,
+                                                                {.ObjectType = selectedItem.objectType().Value,
+                                                                 .Count = others,
+                                                                 .ContainerUid = from,
+                                                                 .Source = ItemToContainerSource::OtherContainer,
+                                                                 .SlotIndex = index});
         Log::Info("[AContainerDropStrategy] -> PutItemToEmptySlot, replace slot index: {0}", slotIndex);
     } else {
         ContainerItemEntity* worn = containerItem_.GetEntityWithUid(itemUid);

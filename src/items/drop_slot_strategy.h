@@ -1,4 +1,5 @@
-// What a slot does with a stack that is dropped on it. The window of the slot sends its strategy along with the command.
+// What a slot does with a stack that is dropped on it. The window of the slot sends its strategy along with the
+// command.
 #pragma once
 
 #include "model/records/keys.h"
@@ -36,9 +37,10 @@ protected:
 class ContainerDropSlotStrategy final : public AContainerDropStrategy {
 public:
     ContainerDropSlotStrategy(ContainerContext& container, ContainerItemContext& containerItem, GameContext& game,
-                              ContainerActionContext& containerAction, SignalContext& signal, ILocationViewHolder& location)
-        : AContainerDropStrategy(containerAction), container_(container), containerItem_(containerItem), game_(game), signal_(signal),
-          location_(location) {}
+                              ContainerActionContext& containerAction, SignalContext& signal,
+                              ILocationViewHolder& location)
+        : AContainerDropStrategy(containerAction), container_(container), containerItem_(containerItem), game_(game),
+          signal_(signal), location_(location) {}
     void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) override;
 
 private:
@@ -54,9 +56,10 @@ private:
 /// One thing of the slot's type is worn; the others of its stack go back.
 class EquipmentDropStrategy final : public AContainerDropStrategy {
 public:
-    EquipmentDropStrategy(ContainerActionContext& containerAction, ContainerItemContext& containerItem, EEquipmentType equipmentTypeSlot,
-                          SignalBus& bus)
-        : AContainerDropStrategy(containerAction), containerItem_(containerItem), equipmentTypeSlot_(equipmentTypeSlot), bus_(bus) {}
+    EquipmentDropStrategy(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                          EEquipmentType equipmentTypeSlot, SignalBus& bus)
+        : AContainerDropStrategy(containerAction), containerItem_(containerItem), equipmentTypeSlot_(equipmentTypeSlot),
+          bus_(bus) {}
     void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) override;
 
 private:

@@ -1,5 +1,5 @@
-// What the player wears and holds. The things themselves are put on by `EquipItem`, one frame after they lie in a slot of
-// the equipment; the systems here react to it.
+// What the player wears and holds. The things themselves are put on by `EquipItem`, one frame after they lie in a slot
+// of the equipment; the systems here react to it.
 #include "engine/data/text.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/signals/signal_bus.h"
@@ -50,15 +50,16 @@ private:
 
 class EquipItemIntoEquipmentSlotSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 public:
-    EquipItemIntoEquipmentSlotSystem(ContainerItemContext& containerItem, ContainerContext& container, ActionContext& action)
+    EquipItemIntoEquipmentSlotSystem(ContainerItemContext& containerItem, ContainerContext& container,
+                                     ActionContext& action)
         : AReactiveSystemWithPool(containerItem), container_(container), action_(action) {}
 
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         const ContainerEntity* equipment = container_.equipmentEntity();
-        return equipment && item.hasEquippable() && item.hasInContainer() && item.inContainer().Uid == equipment->uid().Value &&
-               !item.isDestroyed();
+        return equipment && item.hasEquippable() && item.hasInContainer() &&
+               item.inContainer().Uid == equipment->uid().Value && !item.isDestroyed();
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items) action_.CreateEntity().AddEquipItem(item->uid().Value);
@@ -83,7 +84,8 @@ protected:
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)
-            signal_.CreateEntity().AddSignalItemEquipped({item->uid().Value, item->objectType().Value, item->isBackpack()});
+            signal_.CreateEntity().AddSignalItemEquipped(
+                {item->uid().Value, item->objectType().Value, item->isBackpack()});
     }
 
 private:
@@ -91,7 +93,8 @@ private:
 };
 
 void TellUnequipped(SignalContext& signal, Items items) {
-    for (const ContainerItemEntity* item : items) signal.CreateEntity().AddSignalItemUnequipped({item->objectType().Value, item->isBackpack()});
+    for (const ContainerItemEntity* item : items)
+        signal.CreateEntity().AddSignalItemUnequipped({item->objectType().Value, item->isBackpack()});
 }
 
 class EquippedRemovedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
@@ -101,7 +104,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Removed(); }
-    bool Filter(const ContainerItemEntity& item) const override { return !item.isEquipped() && item.hasObjectType() && !item.isDestroyed(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        return !item.isEquipped() && item.hasObjectType() && !item.isDestroyed();
+    }
     void Execute(Items items) override { TellUnequipped(signal_, items); }
 
 private:
@@ -116,7 +121,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Destroyed().Added(); }
-    bool Filter(const ContainerItemEntity& item) const override { return item.isEquipped() && item.hasObjectType() && item.isDestroyed(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        return item.isEquipped() && item.hasObjectType() && item.isDestroyed();
+    }
     void Execute(Items items) override { TellUnequipped(signal_, items); }
 
 private:
@@ -133,7 +140,8 @@ protected:
     void Execute(Items items) final {
         for (const ContainerItemEntity* item : items) {
             GameEntity* owner = game_.GetEntityWithUid(item->owner().Uid);
-            if (owner && owner->hasItemInHands() && owner->itemInHands().ItemUid == item->uid().Value) owner->RemoveItemInHands();
+            if (owner && owner->hasItemInHands() && owner->itemInHands().ItemUid == item->uid().Value)
+                owner->RemoveItemInHands();
         }
     }
 
@@ -168,14 +176,18 @@ protected:
 /// The thing in hand strikes as its stack in the equipment says.
 class WeaponItemToGameSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 public:
-    WeaponItemToGameSystem(ContainerItemContext& containerItem, GameContext& game) : AReactiveSystemWithPool(containerItem), game_(game) {}
+    WeaponItemToGameSystem(ContainerItemContext& containerItem, GameContext& game)
+        : AReactiveSystemWithPool(containerItem), game_(game) {}
 
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Weapon().Added(); }
-    bool Filter(const ContainerItemEntity& item) const override { return item.hasUid() && item.hasWeapon() && !item.isDestroyed(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        return item.hasUid() && item.hasWeapon() && !item.isDestroyed();
+    }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)
-            if (GameEntity* inHand = game_.GetEntityWithUid(item->uid().Value)) inHand->ReplaceWeapon(item->weapon().Value);
+            if (GameEntity* inHand = game_.GetEntityWithUid(item->uid().Value))
+                inHand->ReplaceWeapon(item->weapon().Value);
     }
 
 private:
@@ -185,42 +197,42 @@ private:
 /// When the thing in hand is used up, another one of its kind takes its place, or one is offered.
 class EquipNewItemAfterDestroyOldSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 public:
-    EquipNewItemAfterDestroyOldSystem(ContainerItemContext& containerItem, ContainerContext& container, ContainerActionContext& containerAction,
-                                      GameContext& game, ActionContext& action, SignalBus& bus)
-        : AReactiveSystemWithPool(containerItem), containerItem_(containerItem), container_(container), containerAction_(containerAction),
-          game_(game), action_(action), bus_(bus) {}
+    EquipNewItemAfterDestroyOldSystem(ContainerItemContext& containerItem, ContainerContext& container,
+                                      ContainerActionContext& containerAction, GameContext& game, ActionContext& action,
+                                      SignalBus& bus)
+        : AReactiveSystemWithPool(containerItem), containerItem_(containerItem), container_(container),
+          containerAction_(containerAction), game_(game), action_(action), bus_(bus) {}
 
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return (item.hasEquippable() || item.isTool()) && item.hasInContainer() && item.hasCount() && item.count().Value == 0 &&
-               !item.isDestroyed();
+        return (item.hasEquippable() || item.isTool()) && item.hasInContainer() && item.hasCount() &&
+               item.count().Value == 0 && !item.isDestroyed();
     }
     void Execute(Items items) override {
         const GameEntity* player = game_.playerEntity();
         for (const ContainerItemEntity* item : items)
-            if (item->hasObjectType() && player && player->hasItemInHands() && player->itemInHands().ItemUid == item->uid().Value)
+            if (item->hasObjectType() && player && player->hasItemInHands() &&
+                player->itemInHands().ItemUid == item->uid().Value)
                 Replace(*item);
     }
 
 private:
     void Replace(const ContainerItemEntity& old) {
         ContainerItemEntity* other = FindOther(old);
-        if (!other)
-            Offer(old);
+        if (!other) Offer(old);
         else if (other->hasEquippable())
             EquipmentDropStrategy(containerAction_, containerItem_, other->equippable().Value, bus_)
                 .MoveItemToSlot(*other, old.inContainer().Uid, Uid::Empty(), old.index().Value);
-        else
-            action_.CreateEntity().AddEquipItem(other->uid().Value);
+        else action_.CreateEntity().AddEquipItem(other->uid().Value);
     }
 
     ContainerItemEntity* FindOther(const ContainerItemEntity& old) const {
         const ContainerEntity* inventory = container_.inventoryEntity();
         if (!inventory) return nullptr;
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(inventory->uid().Value))
-            if (item->hasObjectType() && item->objectType().Value == old.objectType().Value && item->hasCount() && item->count().Value >= 1 &&
-                (!item->hasDurability() || item->durability().Value > 0))
+            if (item->hasObjectType() && item->objectType().Value == old.objectType().Value && item->hasCount() &&
+                item->count().Value >= 1 && (!item->hasDurability() || item->durability().Value > 0))
                 return item;
         return nullptr;
     }
@@ -237,12 +249,13 @@ private:
             action_.CreateEntity().AddEquipItem(uid);
         };
         auto accept = [this, type, equip, to = old.inContainer().Uid, slot = old.index().Value] {
-            ContainerActionExtensions::CreateAddItemInContainer(containerAction_, {.ObjectType = type,
-                                                                                   .Count = 1,
-                                                                                   .ContainerUid = to,
-                                                                                   .Source = ItemToContainerSource::Hint,
-                                                                                   .SuccessAction = equip,
-                                                                                   .SlotIndex = slot});
+            ContainerActionExtensions::CreateAddItemInContainer(containerAction_,
+                                                                {.ObjectType = type,
+                                                                 .Count = 1,
+                                                                 .ContainerUid = to,
+                                                                 .Source = ItemToContainerSource::Hint,
+                                                                 .SuccessAction = equip,
+                                                                 .SlotIndex = slot});
         };
         bus_.Fire(SignalDisplayHint{.Message = Format(texts.Message, type),
                                     .ButtonText = texts.ButtonText,
@@ -263,7 +276,8 @@ private:
 /// Of each type one thing is worn. Weapons and tools go into the player's hands.
 class EquipItemSystem final : public ACommandSystem<ActionMatcher::EquipItem> {
 public:
-    EquipItemSystem(ActionContext& action, ContainerItemContext& items, ContainerContext& container, GameContext& game, SignalBus& bus)
+    EquipItemSystem(ActionContext& action, ContainerItemContext& items, ContainerContext& container, GameContext& game,
+                    SignalBus& bus)
         : ACommandSystem(action), items_(items), container_(container), game_(game), bus_(bus) {}
 
 protected:

@@ -26,7 +26,8 @@ struct Purse : ITransactionService {
         for (auto& item : items) paid += Format("{0} {1};", item.Count, item.Type);
         action();
     }
-    void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback, EIapSourceType source) override {
+    void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback,
+                              EIapSourceType source) override {
         TransactCoins(ConvertItemsToCoins(items), callback, source);
     }
     void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) override {
@@ -44,11 +45,13 @@ struct Purse : ITransactionService {
 };
 
 struct EquipmentTest : testing::Test {
-    ItemWorld world{{Row::InitializeBackpackSystem, Row::InitializeQualitySystem, Row::RemoveEquippedItemFromHandsByDisarmSystem,
-                     Row::AddItemInContainerSystem, Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem,
+    ItemWorld world{{Row::InitializeBackpackSystem, Row::InitializeQualitySystem,
+                     Row::RemoveEquippedItemFromHandsByDisarmSystem, Row::AddItemInContainerSystem,
+                     Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem,
                      Row::ChangeItemQualitySystem, Row::ChangeItemDurabilitySystem, Row::RestoreItemDurabilitySystem,
-                     Row::EquippedRemovedContainerItemSystem, Row::EquipItemIntoEquipmentSlotSystem, Row::EquippedAddedContainerItemSystem,
-                     Row::DurabilityContainerItemDestroySystem, Row::EquipNewItemAfterDestroyOldSystem, Row::DestroyItemInContainerSystem,
+                     Row::EquippedRemovedContainerItemSystem, Row::EquipItemIntoEquipmentSlotSystem,
+                     Row::EquippedAddedContainerItemSystem, Row::DurabilityContainerItemDestroySystem,
+                     Row::EquipNewItemAfterDestroyOldSystem, Row::DestroyItemInContainerSystem,
                      Row::UnequipDestroyedItemSystem, Row::RestoreEquippedItemDurabilityWhenCountChangedSystem,
                      Row::RemoveEquippedItemOrToolFromHandsByDestroySystem, Row::WeaponItemToGameSystem}};
     Contexts& contexts = world.contexts;
@@ -60,7 +63,8 @@ struct EquipmentTest : testing::Test {
         world.Table<IBackpackBase>(R"({ "backpacks": [["TouristBackpack", 6]] })");
         world.Table<IRepairBase>(R"({ "repairSettings": [["Ak47", [["Wood", 2], ["Nail", 1]]]] })");
         world.Table<ITransactionBase>(R"({ "uninstallWeaponModuleCost": 7 })");
-        world.Table<IWeaponModuleReceiptBase>(R"({ "receipts": [["Silencer", [["Nail", 4]]], ["Brake", [["Nail", 5]]]] })");
+        world.Table<IWeaponModuleReceiptBase>(
+            R"({ "receipts": [["Silencer", [["Nail", 4]]], ["Brake", [["Nail", 5]]]] })");
         container.Bind<ITransactionService>().FromInstance(purse);
         container.BindInterfacesTo<RepairService>().AsSingle();
         container.BindInterfacesTo<ImprovementService>().AsSingle();
@@ -171,7 +175,8 @@ TEST_F(EquipmentTest, OrOneIsOffered) {
     hint->ExecuteAction();
     world.Frames();
     EXPECT_EQ(world.In(world.equipment), "1: 1 FootballHelmet, 2: 1 Ak47"); // in its own slot
-    const ContainerItemEntity* rifle = world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Ak47, world.equipment);
+    const ContainerItemEntity* rifle =
+        world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Ak47, world.equipment);
     EXPECT_EQ(rifle->durability().Value, 25);
     EXPECT_THAT(Equipped(), testing::Contains(rifle->uid().Value));
 }
@@ -194,7 +199,8 @@ TEST_F(EquipmentTest, RepairsForResourcesOrCoins) {
     repairs.RepairByCoins(rifle.uid().Value); // 20 coins, which the player must buy first
     world.Frames();
     EXPECT_EQ(rifle.durability().Value, 5);
-    const auto& offer = contexts.signal().GetGroup(SignalMatcher::SignalFrictionPurchase()).GetSingleEntity()->signalFrictionPurchase();
+    const auto& offer =
+        contexts.signal().GetGroup(SignalMatcher::SignalFrictionPurchase()).GetSingleEntity()->signalFrictionPurchase();
     EXPECT_EQ(offer.RewardVo.amount, 20);
     offer.SuccessAction(20);
     world.Frames();
@@ -239,7 +245,8 @@ TEST_F(EquipmentTest, ModulesChangeAWeaponWhileTheyAreOnIt) {
     EXPECT_EQ(world.In(world.inventory), "0: 1 Ak47");
 
     bool closed = false;
-    modules.UninstallModule(modules.GetInstalledModule(EWeaponModuleType::Silencer, uid)->uid().Value, [&] { closed = true; });
+    modules.UninstallModule(modules.GetInstalledModule(EWeaponModuleType::Silencer, uid)->uid().Value,
+                            [&] { closed = true; });
     world.Frames();
     EXPECT_TRUE(closed);
     EXPECT_EQ(StatsOf(rifle).damage, (Range{10, 20}));

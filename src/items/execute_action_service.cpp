@@ -12,25 +12,33 @@ static PaidAction Wrap(PaidAction action, std::optional<CompleteActionSourceType
     };
 }
 
-void ExecuteActionForCoinsService::Execute(const std::string& message, int coinsPrice, const std::string&, PaidAction action, EIapSourceType source) {
-    signals_.CreateEntity().AddSignalExecuteActionForCoins({message, coinsPrice, Wrap(action, CompleteActionSourceType::Coins), source});
+void ExecuteActionForCoinsService::Execute(const std::string& message, int coinsPrice, const std::string&,
+                                           PaidAction action, EIapSourceType source) {
+    signals_.CreateEntity().AddSignalExecuteActionForCoins(
+        {message, coinsPrice, Wrap(action, CompleteActionSourceType::Coins), source});
 }
 
-void ExecuteActionForAdsService::Execute(const std::string& message, int, const std::string& adPlace, PaidAction action, EIapSourceType) {
-    signals_.CreateEntity().AddSignalExecuteActionForAd({message, adPlace, Wrap(action, CompleteActionSourceType::Ads)});
+void ExecuteActionForAdsService::Execute(const std::string& message, int, const std::string& adPlace, PaidAction action,
+                                         EIapSourceType) {
+    signals_.CreateEntity().AddSignalExecuteActionForAd(
+        {message, adPlace, Wrap(action, CompleteActionSourceType::Ads)});
 }
 
-void ExecuteActionForAdOrCoinsService::Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction action, EIapSourceType source) {
+void ExecuteActionForAdOrCoinsService::Execute(const std::string& message, int coinsPrice, const std::string& adPlace,
+                                               PaidAction action, EIapSourceType source) {
     signals_.CreateEntity().AddSignalExecuteActionForAdsOrCoins({message, coinsPrice, adPlace, Wrap(action), source});
 }
 
-void ExecuteActionForKeysService::Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction action, EIapSourceType source) {
+void ExecuteActionForKeysService::Execute(const std::string& message, int coinsPrice, const std::string& adPlace,
+                                          PaidAction action, EIapSourceType source) {
     signals_.CreateEntity().AddSignalExecuteActionForAdOrKeys({message, coinsPrice, adPlace, Wrap(action), source});
 }
 
-void ExecuteActionForSurvivalPointsService::Execute(const std::string& message, int coinsPrice, const std::string&, PaidAction action, EIapSourceType source) {
+void ExecuteActionForSurvivalPointsService::Execute(const std::string& message, int coinsPrice, const std::string&,
+                                                    PaidAction action, EIapSourceType source) {
     int price = coinsPrice * prices_.SurvivalPointsPerCoins();
-    signals_.CreateEntity().AddSignalExecuteActionForSurvivalPoints({message, price, Wrap(action, CompleteActionSourceType::SurvivalPoints), source});
+    signals_.CreateEntity().AddSignalExecuteActionForSurvivalPoints(
+        {message, price, Wrap(action, CompleteActionSourceType::SurvivalPoints), source});
 }
 
 REGISTER_SERVICE(ExecuteActionForCoinsService)

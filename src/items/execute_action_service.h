@@ -12,7 +12,8 @@ class IExecuteActionService {
 public:
     virtual ~IExecuteActionService() = default;
     /// The action runs after payment, perhaps frames later, and is told how the player paid. It never runs otherwise.
-    virtual void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction, EIapSourceType iapSourceType) = 0;
+    virtual void Execute(const std::string& message, int coinsPrice, const std::string& adPlace,
+                         PaidAction executeAction, EIapSourceType iapSourceType) = 0;
 };
 
 class AExecuteActionService : public Implements<IExecuteActionService> {
@@ -26,28 +27,34 @@ protected:
 class ExecuteActionForCoinsService final : public AExecuteActionService {
 public:
     using AExecuteActionService::AExecuteActionService;
-    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction, EIapSourceType iapSourceType) override;
+    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction,
+                 EIapSourceType iapSourceType) override;
 };
 class ExecuteActionForAdsService final : public AExecuteActionService {
 public:
     using AExecuteActionService::AExecuteActionService;
-    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction, EIapSourceType iapSourceType) override;
+    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction,
+                 EIapSourceType iapSourceType) override;
 };
 class ExecuteActionForAdOrCoinsService final : public AExecuteActionService {
 public:
     using AExecuteActionService::AExecuteActionService;
-    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction, EIapSourceType iapSourceType) override;
+    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction,
+                 EIapSourceType iapSourceType) override;
 };
 /// Takes the price as a number of keys.
 class ExecuteActionForKeysService final : public AExecuteActionService {
 public:
     using AExecuteActionService::AExecuteActionService;
-    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction, EIapSourceType iapSourceType) override;
+    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction,
+                 EIapSourceType iapSourceType) override;
 };
 class ExecuteActionForSurvivalPointsService final : public AExecuteActionService {
 public:
-    ExecuteActionForSurvivalPointsService(SignalContext& signals, ITransactionBase& prices) : AExecuteActionService(signals), prices_(prices) {}
-    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction, EIapSourceType iapSourceType) override;
+    ExecuteActionForSurvivalPointsService(SignalContext& signals, ITransactionBase& prices)
+        : AExecuteActionService(signals), prices_(prices) {}
+    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction,
+                 EIapSourceType iapSourceType) override;
 
 private:
     ITransactionBase& prices_;

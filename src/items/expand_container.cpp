@@ -16,8 +16,10 @@ namespace {
 
 class ExpandContainerSystem final : public ACommandSystem<ContainerActionMatcher::ExpandContainer> {
 public:
-    ExpandContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, IExecuteActionService& payment, SignalBus& bus)
-        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), payment_(payment), bus_(bus) {}
+    ExpandContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                          IExecuteActionService& payment, SignalBus& bus)
+        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), payment_(payment),
+          bus_(bus) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
@@ -28,14 +30,17 @@ protected:
         const ContainerSettings& settings = container->containerSettings().Value;
         int most = settings.startCapacity + settings.maxExpandSlots;
         int slots = std::clamp(wanted, 0, std::max(most - container->capacity().Value, 0));
-        if (slots == 0) return ShowAlert(bus_, Format("Cannot add {0} slots. \nThis container  can contain at most {1} slots", wanted, most));
+        if (slots == 0)
+            return ShowAlert(
+                bus_, Format("Cannot add {0} slots. \nThis container  can contain at most {1} slots", wanted, most));
 
         int price = slots * settings.priceForExpandOneSlot;
-        auto complete = [this, uid = expansion.ContainerUid, slots, price, executeAction = expansion.ExecuteAction](CompleteActionSourceType sourceType) {
+        auto complete = [this, uid = expansion.ContainerUid, slots, price,
+                         executeAction = expansion.ExecuteAction](CompleteActionSourceType sourceType) {
             containerAction_.CreateEntity().AddCompleteExpandContainer(uid, slots, sourceType, price, executeAction);
         };
-        payment_.Execute("Do you want to add slots to your inventory?", price, container->isInventory() ? "InventoryExpand" : "", complete,
-                         EIapSourceType::ExpandContainer);
+        payment_.Execute("Do you want to add slots to your inventory?", price,
+                         container->isInventory() ? "InventoryExpand" : "", complete, EIapSourceType::ExpandContainer);
     }
 
 private:
@@ -47,8 +52,8 @@ private:
 
 class CompleteExpandContainerSystem final : public ACommandSystem<ContainerActionMatcher::CompleteExpandContainer> {
 public:
-    CompleteExpandContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, SignalContext& signal,
-                                  IContainerService& containers)
+    CompleteExpandContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                  SignalContext& signal, IContainerService& containers)
         : ACommandSystem(containerAction), container_(container), signal_(signal), containers_(containers) {}
 
 protected:
@@ -57,9 +62,9 @@ protected:
         if (!container_.GetEntityWithUid(containerUid)) return;
         int total = containers_.AddNewSlots(containerUid, slots);
         if (executeAction) executeAction();
-        signal_.CreateEntity().AddSignalCompleteContainerExpand({containerUid, slots, total,
-                                                                 ContainerExtensions::IsInventory(container_, containerUid), sourceType,
-                                                                 sourceType == CompleteActionSourceType::Coins ? price : 0});
+        signal_.CreateEntity().AddSignalCompleteContainerExpand(
+            {containerUid, slots, total, ContainerExtensions::IsInventory(container_, containerUid), sourceType,
+             sourceType == CompleteActionSourceType::Coins ? price : 0});
     }
 
 private:
@@ -71,7 +76,8 @@ private:
 /// Whoever asks has made sure that there are enough.
 class SubtractKeysSystem final : public ACommandSystem<ContainerActionMatcher::SubtractKeys> {
 public:
-    SubtractKeysSystem(ContainerActionContext& containerAction, ContainerContext& container, IContainerService& containers)
+    SubtractKeysSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                       IContainerService& containers)
         : ACommandSystem(containerAction), container_(container), containers_(containers) {}
 
 protected:

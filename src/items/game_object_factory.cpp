@@ -9,7 +9,9 @@
 
 GameEntity& GameObjectFactory::Create(EObjectType type) { return Create(type, UidGenerator::Next()); }
 
-GameEntity& GameObjectFactory::Create(EObjectType type, Uid uid) { return Build(type, objects_.GetObject(type).objectGroup, uid); }
+GameEntity& GameObjectFactory::Create(EObjectType type, Uid uid) {
+    return Build(type, objects_.GetObject(type).objectGroup, uid);
+}
 
 GameEntity& GameObjectFactory::Create(EObjectType type, ObjectGroupType expectedGroupType) {
     return Build(type, expectedGroupType, UidGenerator::Next());
@@ -17,7 +19,9 @@ GameEntity& GameObjectFactory::Create(EObjectType type, ObjectGroupType expected
 
 GameEntity& GameObjectFactory::CreateResource(EObjectType type) { return CreateResource(type, UidGenerator::Next()); }
 
-GameEntity& GameObjectFactory::CreateResource(EObjectType type, Uid uid) { return OfGroup(type, ObjectGroupType::Resource, uid); }
+GameEntity& GameObjectFactory::CreateResource(EObjectType type, Uid uid) {
+    return OfGroup(type, ObjectGroupType::Resource, uid);
+}
 
 GameEntity& GameObjectFactory::Build(EObjectType type, ObjectGroupType group, Uid uid) {
     const ObjectSettingVo& settings = objects_.GetObject(type);
@@ -33,25 +37,26 @@ GameEntity& GameObjectFactory::Build(EObjectType type, ObjectGroupType group, Ui
 GameEntity& GameObjectFactory::OfGroup(EObjectType type, ObjectGroupType group, Uid uid) {
     if (group < ObjectGroupType::Item || group > ObjectGroupType::Tool)
         throw std::out_of_range(Format("[GameObjectFactory] {0} is of no known group", type));
-    EStationType station = group == ObjectGroupType::Station ? stations_.GetStationSetting(type).stationType : EStationType::None;
+    EStationType station =
+        group == ObjectGroupType::Station ? stations_.GetStationSetting(type).stationType : EStationType::None;
 
     GameEntity& object = game_.CreateEntity();
     object.AddUid(uid);
     object.AddObjectType(group == ObjectGroupType::Container ? EObjectType::DropContainer : type);
     switch (group) {
-        case ObjectGroupType::Item: break;
-        case ObjectGroupType::Resource: object.isResource(true); break;
-        case ObjectGroupType::Consumable: object.isLoot(true); break;
-        case ObjectGroupType::Structure: object.isFurniture(true); break;
-        case ObjectGroupType::Container:
-            object.isDropContainer(true);
-            object.AddOwner(Uid::Empty());
-            break;
-        case ObjectGroupType::Station:
-            object.isFurniture(true);
-            object.AddStation(station);
-            break;
-        case ObjectGroupType::Tool: object.isTool(true); break;
+    case ObjectGroupType::Item: break;
+    case ObjectGroupType::Resource: object.isResource(true); break;
+    case ObjectGroupType::Consumable: object.isLoot(true); break;
+    case ObjectGroupType::Structure: object.isFurniture(true); break;
+    case ObjectGroupType::Container:
+        object.isDropContainer(true);
+        object.AddOwner(Uid::Empty());
+        break;
+    case ObjectGroupType::Station:
+        object.isFurniture(true);
+        object.AddStation(station);
+        break;
+    case ObjectGroupType::Tool: object.isTool(true); break;
     }
     return object;
 }

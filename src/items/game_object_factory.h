@@ -28,7 +28,8 @@ class IStationsSettingBase;
 
 class GameObjectFactory final : public Implements<IGameObjectFactory> {
 public:
-    GameObjectFactory(GameContext& game, IObjectsSettingBase& objects, IStationsSettingBase& stations, IImprovementBase& improvements)
+    GameObjectFactory(GameContext& game, IObjectsSettingBase& objects, IStationsSettingBase& stations,
+                      IImprovementBase& improvements)
         : game_(game), objects_(objects), stations_(stations), improvements_(improvements) {}
 
     GameEntity& Create(EObjectType type) override;

@@ -11,17 +11,19 @@ namespace {
 
 struct ItemActionsTest : testing::Test {
     using Row = GameSystemRow;
-    ItemWorld world{{Row::EquipItemSystem, Row::UnlockDoorSystem, Row::UnlockDropContainerSystem, Row::UnlockInnerContainerSystem,
-                     Row::AddAllRewardsInContainerSystem}};
+    ItemWorld world{{Row::EquipItemSystem, Row::UnlockDoorSystem, Row::UnlockDropContainerSystem,
+                     Row::UnlockInnerContainerSystem, Row::AddAllRewardsInContainerSystem}};
     ActionContext& action = world.contexts.action();
     GameEntity& player = *world.contexts.game().playerEntity();
     std::string heard;
-    Subscription equips = world.bus.Subscribe<SignalEquipItem>([this](const SignalEquipItem& s) { heard += Format("{0};", s.ItemType); });
+    Subscription equips =
+        world.bus.Subscribe<SignalEquipItem>([this](const SignalEquipItem& s) { heard += Format("{0};", s.ItemType); });
     Subscription unlocks;
 
     ItemActionsTest() {
         DeclareSignals<SignalUnlockDropContainer>(*world.container, {.subscriberNeeded = false});
-        unlocks = world.bus.Subscribe<SignalUnlockDropContainer>([this](const SignalUnlockDropContainer& s) { heard += Format("{0} {1};", s.SourceType, s.Price); });
+        unlocks = world.bus.Subscribe<SignalUnlockDropContainer>(
+            [this](const SignalUnlockDropContainer& s) { heard += Format("{0} {1};", s.SourceType, s.Price); });
         world.Frames();
     }
 };
@@ -33,8 +35,9 @@ TEST_F(ItemActionsTest, OneThingOfATypeIsWorn) {
         action.CreateEntity().AddEquipItem(item.uid().Value);
         world.Frames();
     };
-    ContainerItemEntity &bat = world.Put(BaseballBat, 1, world.equipment, 0), &gun = world.Put(Ak47, 1, world.inventory, 0),
-                        &axe = world.Put(Axe, 1, world.inventory, 1), &helmet = world.Put(FootballHelmet, 1, world.inventory, 2);
+    ContainerItemEntity &bat = world.Put(BaseballBat, 1, world.equipment, 0),
+                        &gun = world.Put(Ak47, 1, world.inventory, 0), &axe = world.Put(Axe, 1, world.inventory, 1),
+                        &helmet = world.Put(FootballHelmet, 1, world.inventory, 2);
     equip(bat);
     EXPECT_EQ(player.itemInHands().ItemUid, bat.uid().Value);
     equip(gun);
@@ -58,8 +61,10 @@ TEST_F(ItemActionsTest, WhatWasPaidForOpens) {
     chest.isLocked(true);
     chest.AddKeys(3);
     chest.AddCoins(200);
-    for (int i = 0; i < 2; i++) action.CreateEntity().AddUnlockDropContainer(chest.uid().Value, CompleteActionSourceType::Keys);
-    ContainerEntity& inner = ContainerExtensions::CreateInnerContainer(world.contexts.container(), chest.uid().Value, 2);
+    for (int i = 0; i < 2; i++)
+        action.CreateEntity().AddUnlockDropContainer(chest.uid().Value, CompleteActionSourceType::Keys);
+    ContainerEntity& inner =
+        ContainerExtensions::CreateInnerContainer(world.contexts.container(), chest.uid().Value, 2);
     inner.isDropContainer(true);
     inner.isLocked(true);
     inner.AddCoins(50);
@@ -74,7 +79,8 @@ TEST_F(ItemActionsTest, WhatWasPaidForOpens) {
 TEST_F(ItemActionsTest, RewardsComeAllOrNotAtAll) {
     auto give = [&](std::deque<RewardVo> rewards) {
         std::optional<bool> fits;
-        action.CreateEntity().AddAddAllRewardsInContainer(std::move(rewards), world.inventory, ItemToContainerSource{}, ItemFromContainerSource{}, [&](bool all) { fits = all; });
+        action.CreateEntity().AddAddAllRewardsInContainer(std::move(rewards), world.inventory, ItemToContainerSource{},
+                                                          ItemFromContainerSource{}, [&](bool all) { fits = all; });
         world.Frames();
         return fits;
     };

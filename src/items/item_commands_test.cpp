@@ -13,8 +13,9 @@ using Row = GameSystemRow;
 
 struct ItemCommandsTest : testing::Test {
     ItemWorld world{{Row::AddItemToInboxSystem, Row::AddItemInContainerSystem, Row::SplitItemInContainerSystem,
-                     Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem, Row::DestroyItemInContainerSystem,
-                     Row::RemoveItemFromInboxSystem, Row::PlayerOverloadedSystem, Row::DestroyItemWithContainerSystem}};
+                     Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem,
+                     Row::DestroyItemInContainerSystem, Row::RemoveItemFromInboxSystem, Row::PlayerOverloadedSystem,
+                     Row::DestroyItemWithContainerSystem}};
     Contexts& contexts = world.contexts;
     ContainerEntity& inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player);
     Uid chest = MakeChest();
@@ -28,22 +29,22 @@ struct ItemCommandsTest : testing::Test {
         return made.uid().Value;
     }
     void Add(EObjectType type, int count, Uid to, std::optional<ItemToContainerSource> source = {}) {
-        ContainerActionExtensions::CreateAddItemInContainer(contexts.containerAction(),
-                                                            {.ObjectType = type,
-                                                             .Count = count,
-                                                             .ContainerUid = to,
-                                                             .Source = source,
-                                                             .SuccessAction = [this](Uid uid) { told += Format("got {0};", Count(uid)); },
-                                                             .FailAction = [this] { told += "failed;"; }});
+        ContainerActionExtensions::CreateAddItemInContainer(
+            contexts.containerAction(), {.ObjectType = type,
+                                         .Count = count,
+                                         .ContainerUid = to,
+                                         .Source = source,
+                                         .SuccessAction = [this](Uid uid) { told += Format("got {0};", Count(uid)); },
+                                         .FailAction = [this] { told += "failed;"; }});
     }
     void Move(const ContainerItemEntity& item, Uid to, int multiplier = 1) {
-        contexts.containerAction().CreateEntity().AddMoveItemToAnotherContainer({item.uid().Value, item.inContainer().Uid, to,
-                                                                                 ItemToContainerSource::OtherContainer, multiplier,
-                                                                                 [this] { told += "moved;"; }, [this] { told += "failed;"; }});
+        contexts.containerAction().CreateEntity().AddMoveItemToAnotherContainer(
+            {item.uid().Value, item.inContainer().Uid, to, ItemToContainerSource::OtherContainer, multiplier,
+             [this] { told += "moved;"; }, [this] { told += "failed;"; }});
     }
     void Remove(const ContainerItemEntity& item, int count) {
-        contexts.containerAction().CreateEntity().AddRemoveItemFromContainer(item.uid().Value, count, item.inContainer().Uid,
-                                                                             ItemFromContainerSource::Use);
+        contexts.containerAction().CreateEntity().AddRemoveItemFromContainer(
+            item.uid().Value, count, item.inContainer().Uid, ItemFromContainerSource::Use);
     }
     int Count(Uid item) { return contexts.containerItem().GetEntityWithUid(item)->count().Value; }
 };
@@ -67,8 +68,11 @@ TEST_F(ItemCommandsTest, AddingTellsWhoAskedAndEverybody) {
     EXPECT_TRUE(first.IsInventoryOrInbox);
     EXPECT_EQ(first.ToContainerName, "inventory");
     EXPECT_EQ(first.LocationName, "None");
-    const auto& failed =
-        contexts.signal().GetGroup(SignalMatcher::SignalFailAddItemToContainer()).GetSingleEntity()->signalFailAddItemToContainer().Value;
+    const auto& failed = contexts.signal()
+                             .GetGroup(SignalMatcher::SignalFailAddItemToContainer())
+                             .GetSingleEntity()
+                             ->signalFailAddItemToContainer()
+                             .Value;
     EXPECT_EQ(failed.Count, 31);
     EXPECT_TRUE(failed.IsInventory);
 

@@ -17,9 +17,11 @@ namespace {
 /// Saves hold what became of a stack; the rest follows from its kind.
 class InitializeLoadedItemSystem final : public IInitializeSystem {
 public:
-    InitializeLoadedItemSystem(ContainerItemContext& containerItem, CraftStationContext& craftStation, RestorableContext& restorable,
-                               IContainerItemFactory& items, IObjectsSettingBase& objects)
-        : loaded_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::ObjectType(), ContainerItemMatcher::InContainer(),
+    InitializeLoadedItemSystem(ContainerItemContext& containerItem, CraftStationContext& craftStation,
+                               RestorableContext& restorable, IContainerItemFactory& items,
+                               IObjectsSettingBase& objects)
+        : loaded_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::ObjectType(),
+                                                                     ContainerItemMatcher::InContainer(),
                                                                      ContainerItemMatcher::Loaded())
                                              .NoneOf(ContainerItemMatcher::Destroyed()))),
           craftStation_(craftStation), restorable_(restorable), items_(items), objects_(objects) {}
@@ -27,7 +29,8 @@ public:
     void Initialize() override {
         for (ContainerItemEntity* item : loaded_.GetEntities()) {
             Uid holder = item->inContainer().Uid;
-            if (craftStation_.GetEntityWithUid(holder) || restorable_.GetEntityWithUid(holder)) continue; // slots, which are set up with them
+            if (craftStation_.GetEntityWithUid(holder) || restorable_.GetEntityWithUid(holder))
+                continue; // slots, which are set up with them
             try {
                 items_.InitializeEntity(*item, objects_.GetObject(item->objectType().Value));
             } catch (const std::exception& fault) { // of one kind; the others are still good
@@ -49,10 +52,11 @@ private:
 template <auto* Command>
 class ADestroyEmptyDropContainersSystem : public ACommandSystem<Command> {
 protected:
-    ADestroyEmptyDropContainersSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem,
-                                      GameContext& game, bool onlyOfEnemies)
-        : ACommandSystem<Command>(containerAction), dropContainers_(container.GetGroup(ContainerMatcher::DropContainer())),
-          containerItem_(containerItem), game_(game), onlyOfEnemies_(onlyOfEnemies) {}
+    ADestroyEmptyDropContainersSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                      ContainerItemContext& containerItem, GameContext& game, bool onlyOfEnemies)
+        : ACommandSystem<Command>(containerAction),
+          dropContainers_(container.GetGroup(ContainerMatcher::DropContainer())), containerItem_(containerItem),
+          game_(game), onlyOfEnemies_(onlyOfEnemies) {}
 
     void CarryOut(ContainerActionEntity&) final {
         for (ContainerEntity* container : dropContainers_.GetEntities()) {
@@ -90,7 +94,8 @@ public:
 
 // --- what goes with what: these run in the order in which they stand here ---
 
-class DestroyCraftStationWithGameEntitySystem final : public ADestroyEntityWithMainEntitySystem<CraftStationContext, GameContext> {
+class DestroyCraftStationWithGameEntitySystem final
+    : public ADestroyEntityWithMainEntitySystem<CraftStationContext, GameContext> {
 public:
     DestroyCraftStationWithGameEntitySystem(CraftStationContext& craftStation, GameContext& game)
         : ADestroyEntityWithMainEntitySystem(craftStation, game) {}
@@ -99,12 +104,15 @@ protected:
     bool Filter(const GameEntity& main) const override { return main.hasStation(); }
 };
 
-class DestroyContainerWithGameEntitySystem final : public ADestroyEntityWithMainEntitySystem<ContainerContext, GameContext> {
+class DestroyContainerWithGameEntitySystem final
+    : public ADestroyEntityWithMainEntitySystem<ContainerContext, GameContext> {
 public:
-    DestroyContainerWithGameEntitySystem(ContainerContext& container, GameContext& game) : ADestroyEntityWithMainEntitySystem(container, game) {}
+    DestroyContainerWithGameEntitySystem(ContainerContext& container, GameContext& game)
+        : ADestroyEntityWithMainEntitySystem(container, game) {}
 };
 
-class DestroyRestorableWithGameEntitySystem final : public ADestroyEntityWithMainEntitySystem<RestorableContext, GameContext> {
+class DestroyRestorableWithGameEntitySystem final
+    : public ADestroyEntityWithMainEntitySystem<RestorableContext, GameContext> {
 public:
     DestroyRestorableWithGameEntitySystem(RestorableContext& restorable, GameContext& game)
         : ADestroyEntityWithMainEntitySystem(restorable, game) {}
@@ -121,8 +129,10 @@ public:
 /// Also what these items hold themselves: the modules of a weapon, the inside of a backpack.
 class DestroyItemWithContainerSystem final : public ICleanupSystem {
 public:
-    DestroyItemWithContainerSystem(ContainerItemContext& containerItem, ContainerContext& container, CraftStationContext& craftStation)
-        : containerItem_(containerItem), container_(container), containers_(container.GetGroup(ContainerMatcher::Destroyed())),
+    DestroyItemWithContainerSystem(ContainerItemContext& containerItem, ContainerContext& container,
+                                   CraftStationContext& craftStation)
+        : containerItem_(containerItem), container_(container),
+          containers_(container.GetGroup(ContainerMatcher::Destroyed())),
           stations_(craftStation.GetGroup(CraftStationMatcher::Destroyed())) {}
 
     void Cleanup() override {

@@ -16,17 +16,18 @@ void ShowAlert(SignalBus& bus, std::string message) {
     OpenWindow<AlertWindow>(bus, EWindowLayer::Project);
 }
 
-void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name, std::string argument) {
+void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name,
+               std::string argument) {
     if (const AttributeEntity* player = attribute.playerEntity())
-        attributeAction.CreateEntity().AddChangeCoins({std::move(name), std::move(argument)}, player->uid().Value, coins);
+        attributeAction.CreateEntity().AddChangeCoins({std::move(name), std::move(argument)}, player->uid().Value,
+                                                      coins);
 }
 
-std::string NameOfSource(std::optional<ItemToContainerSource> source) {
-    return source ? NameOf(*source) : "";
-}
+std::string NameOfSource(std::optional<ItemToContainerSource> source) { return source ? NameOf(*source) : ""; }
 
-SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<ItemToContainerSource> source, const ContainerContext& container,
-                                    const ContainerEntity& to, const ILocationViewHolder& location) {
+SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<ItemToContainerSource> source,
+                                    const ContainerContext& container, const ContainerEntity& to,
+                                    const ILocationViewHolder& location) {
     Ref<ILocationView> view = location.Value();
     std::string locationName = view ? view->LocationName() : "";
     return {.ObjectType = type,

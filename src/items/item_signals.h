@@ -20,5 +20,6 @@ void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& 
 std::string NameOfSource(std::optional<ItemToContainerSource> source);
 
 /// Where they come from is for the caller to add.
-SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<ItemToContainerSource> source, const ContainerContext& container,
-                                    const ContainerEntity& to, const ILocationViewHolder& location);
+SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<ItemToContainerSource> source,
+                                    const ContainerContext& container, const ContainerEntity& to,
+                                    const ILocationViewHolder& location);

@@ -46,7 +46,8 @@ public:
         Table<IStationsSettingBase>(R"({ "stationSettings": [["Workbench", "BasicWorkbench"]] })");
         Table<IWeaponBase>(
             R"({ "weapons": [["Ak47", "Range", [10, 20], 50, 1, 0, 1, 2, 0.1], ["BaseballBat", "Melee", [5, 6], 2, 1, 0, 1, 2, 0.1]] })");
-        Table<IWeaponAvailableModuleBase>(R"({ "values": [["Ak47", ["Silencer", "Brake", "Laser", "IncreasedDurability"]]] })");
+        Table<IWeaponAvailableModuleBase>(
+            R"({ "values": [["Ak47", ["Silencer", "Brake", "Laser", "IncreasedDurability"]]] })");
         Table<IWeaponModuleBase>(R"({ "modules": [
             ["Silencer", "Silencer", "Muzzle", [["MaxDamage", -2]]], ["Brake", "Brake", "Muzzle", [["MinDamage", 3]]],
             ["Laser", "Laser", "MultipleAllowed", [["CriticalDamageChance", 0.05]]],
@@ -59,9 +60,9 @@ public:
         container->BindInterfacesTo<ContainerService>().AsSingle();
         container->Bind<SignalBus>().FromInstance(bus);
         container->Bind<ILocationViewHolder>().FromInstance(noLocation_);
-        DeclareSignals<SignalAlert, SignalTakeCraftedItem, SignalEquipItem, SignalDisplayHint, SignalTakeAllItemsFromContainer,
-                       SignalItemRepaired, SignalItemImproved, SignalCannotExpandDuringCraft, SignalStationUpgraded>(
-            *container, {.subscriberNeeded = false});
+        DeclareSignals<SignalAlert, SignalTakeCraftedItem, SignalEquipItem, SignalDisplayHint,
+                       SignalTakeAllItemsFromContainer, SignalItemRepaired, SignalItemImproved,
+                       SignalCannotExpandDuringCraft, SignalStationUpgraded>(*container, {.subscriberNeeded = false});
         DeclareSignals<SignalOpenWindow>(*container, {.id = EWindowLayer::Project, .subscriberNeeded = false});
 
         GameEntity& game = contexts.game().CreateEntity();
@@ -106,7 +107,8 @@ public:
     std::string In(Uid uid) {
         std::map<int, std::string> slots;
         for (const ContainerItemEntity* item : contexts.containerItem().GetEntitiesWithInContainer(uid))
-            slots[item->index().Value] += Format("{0}: {1} {2}", item->index().Value, item->count().Value, item->objectType().Value);
+            slots[item->index().Value] +=
+                Format("{0}: {1} {2}", item->index().Value, item->count().Value, item->objectType().Value);
         std::string text;
         for (auto& [slot, item] : slots) text += (text.empty() ? "" : ", ") + item;
         return text;
@@ -114,7 +116,8 @@ public:
     /// By what the player's coins were changed: "250 AddToInventory Loot".
     std::string Coins() {
         std::string text;
-        for (const AttributeActionEntity* action : contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeCoins())) {
+        for (const AttributeActionEntity* action :
+             contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeCoins())) {
             auto& change = action->changeCoins();
             text += Format("{0} {1} {2};", change.Delta, change.Source.Name, change.Source.Argument);
         }

@@ -14,13 +14,15 @@
 
 // --- what is in them ---
 
-void DropContainerService::Add(DropContainerContent& content, Uid dropContainerUid, const ResourceInDropContainer& resource) {
+void DropContainerService::Add(DropContainerContent& content, Uid dropContainerUid,
+                               const ResourceInDropContainer& resource) {
     int count = random_.Range(resource.minCount, resource.maxCount + 1);
     if (resource.objectType != EObjectType::None)
         content.Items.push_back({.ObjectType = resource.objectType, .Count = count, .ContainerUid = dropContainerUid});
 }
 
-DropContainerContent DropContainerService::Draw(Uid dropContainerUid, int draws, const std::vector<ResourceInDropContainer>& resources) {
+DropContainerContent DropContainerService::Draw(Uid dropContainerUid, int draws,
+                                                const std::vector<ResourceInDropContainer>& resources) {
     DropContainerContent content;
     if (!resources.empty())
         while (draws-- > 0) Add(content, dropContainerUid, WeightUtils::GetByWeight(resources, random_));
@@ -31,7 +33,8 @@ DropContainerContent DropContainerService::GenerateItems(Uid dropContainerUid, c
     return Draw(dropContainerUid, containerVo.capacity, containerVo.resources);
 }
 
-DropContainerContent DropContainerService::GenerateItemsForInner(Uid dropContainerUid, const ComplexDropContainerVo& containerVo) {
+DropContainerContent DropContainerService::GenerateItemsForInner(Uid dropContainerUid,
+                                                                 const ComplexDropContainerVo& containerVo) {
     return Draw(dropContainerUid, containerVo.lockedCapacity, containerVo.lockedResources);
 }
 
@@ -51,24 +54,29 @@ void AddInspectionTime(GameEntity& entity, float seconds) {
 
 /// Without a row the container stays empty and opens at once.
 template <class Row>
-const Row* FindRow(const IDropContainersBase<Row>& rows, EContainerID id, std::string_view kind, std::string_view kindType,
-                   const InteractableView& view) {
+const Row* FindRow(const IDropContainersBase<Row>& rows, EContainerID id, std::string_view kind,
+                   std::string_view kindType, const InteractableView& view) {
     const Row* row = rows.TryGetByID(id);
-    if (!row) Log::Error("Null {0} container, {1} type, containerID: {2}, view: {3}", kind, kindType, id, view.GetObject().Name());
+    if (!row)
+        Log::Error("Null {0} container, {1} type, containerID: {2}, view: {3}", kind, kindType, id,
+                   view.GetObject().Name());
     return row;
 }
 
 } // namespace
 
-GameEntity& DropContainerFactory::CreateFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) {
+GameEntity& DropContainerFactory::CreateFromView(EDropContainerType containerType, EContainerID containerID,
+                                                 InteractableView& view) {
     return Create(containerType, containerID, view, true);
 }
 
-GameEntity& DropContainerFactory::CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) {
+GameEntity& DropContainerFactory::CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID,
+                                                      InteractableView& view) {
     return Create(containerType, containerID, view, false);
 }
 
-GameEntity& DropContainerFactory::Create(EDropContainerType containerType, EContainerID containerID, InteractableView& view, bool fill) {
+GameEntity& DropContainerFactory::Create(EDropContainerType containerType, EContainerID containerID,
+                                         InteractableView& view, bool fill) {
     GameEntity& entity = GameExtensions::CreateDropContainerForLink(game_, containerType);
     Uid uid = entity.uid().Value;
     CreateMain(entity, containerID);
@@ -95,16 +103,20 @@ GameEntity& DropContainerFactory::Create(EDropContainerType containerType, ECont
     return entity;
 }
 
-GameEntity& DropContainerFactory::CreateSimple(const Vector3& position, const Quaternion& rotation, const SimpleDropContainerVo& containerVo) {
-    return CreateSimple(GameExtensions::CreateDropContainer(game_, position, rotation, EDropContainerType::Simple), containerVo, false);
+GameEntity& DropContainerFactory::CreateSimple(const Vector3& position, const Quaternion& rotation,
+                                               const SimpleDropContainerVo& containerVo) {
+    return CreateSimple(GameExtensions::CreateDropContainer(game_, position, rotation, EDropContainerType::Simple),
+                        containerVo, false);
 }
 
 GameEntity& DropContainerFactory::CreateSimpleWithAllResources(const Vector3& position, const Quaternion& rotation,
                                                                const SimpleDropContainerVo& containerVo) {
-    return CreateSimple(GameExtensions::CreateDropContainer(game_, position, rotation, EDropContainerType::Simple), containerVo, true);
+    return CreateSimple(GameExtensions::CreateDropContainer(game_, position, rotation, EDropContainerType::Simple),
+                        containerVo, true);
 }
 
-GameEntity& DropContainerFactory::CreateSimpleFromView(InteractableView& view, const SimpleDropContainerVo& containerVo) {
+GameEntity& DropContainerFactory::CreateSimpleFromView(InteractableView& view,
+                                                       const SimpleDropContainerVo& containerVo) {
     GameEntity& entity = GameExtensions::CreateDropContainerForLink(game_, EDropContainerType::Simple);
     AddInspectionTime(entity, containerVo.inspectionTimeS);
     CreateSimple(entity, containerVo, false);
@@ -112,7 +124,8 @@ GameEntity& DropContainerFactory::CreateSimpleFromView(InteractableView& view, c
     return entity;
 }
 
-GameEntity& DropContainerFactory::CreateSimpleFromViewWithAllResources(InteractableView& view, const SimpleDropContainerVo& containerVo) {
+GameEntity& DropContainerFactory::CreateSimpleFromViewWithAllResources(InteractableView& view,
+                                                                       const SimpleDropContainerVo& containerVo) {
     GameEntity& entity = GameExtensions::CreateDropContainerForLink(game_, EDropContainerType::Simple);
     AddInspectionTime(entity, containerVo.inspectionTimeS);
     CreateSimple(entity, containerVo, true);
@@ -120,7 +133,8 @@ GameEntity& DropContainerFactory::CreateSimpleFromViewWithAllResources(Interacta
     return entity;
 }
 
-GameEntity& DropContainerFactory::CreateSimple(GameEntity& entity, const SimpleDropContainerVo& containerVo, bool withAllResources) {
+GameEntity& DropContainerFactory::CreateSimple(GameEntity& entity, const SimpleDropContainerVo& containerVo,
+                                               bool withAllResources) {
     Uid uid = entity.uid().Value;
     CreateMain(entity, containerVo.containerId);
     Fill(uid, withAllResources ? loot_.CreateItems(uid, containerVo) : loot_.GenerateItems(uid, containerVo));
@@ -138,7 +152,8 @@ ContainerEntity& DropContainerFactory::CreateMain(const GameEntity& entity, ECon
 }
 
 void DropContainerFactory::CreateInner(Uid mainUid, const ComplexDropContainerVo& containerVo, bool fill) {
-    ContainerEntity& inner = ContainerExtensions::CreateInnerContainer(container_, mainUid, settings_.InnerContainerCapacity());
+    ContainerEntity& inner =
+        ContainerExtensions::CreateInnerContainer(container_, mainUid, settings_.InnerContainerCapacity());
     inner.AddContainerID(containerVo.containerId);
     inner.AddCoins(containerVo.unlockCoinsPrice);
     inner.isLocked(true);
@@ -147,15 +162,18 @@ void DropContainerFactory::CreateInner(Uid mainUid, const ComplexDropContainerVo
 
 void DropContainerFactory::Fill(Uid uid, const DropContainerContent& content) {
     for (const ItemData& item : content.Items)
-        ContainerActionExtensions::CreateAddItemInContainer(
-            containerAction_,
-            {.ObjectType = item.ObjectType, .Count = item.Count, .ContainerUid = uid, .Source = ItemToContainerSource::GenerateContent});
+        ContainerActionExtensions::CreateAddItemInContainer(containerAction_,
+                                                            {.ObjectType = item.ObjectType,
+                                                             .Count = item.Count,
+                                                             .ContainerUid = uid,
+                                                             .Source = ItemToContainerSource::GenerateContent});
 }
 
 // --- where they are ---
 
-HouseContainerPlaces HouseContainerPlacesCalculator::Calculate(const std::vector<Ref<FurnitureDropContainerView>>& containerViews,
-                                                               EContainerID mainContainerId, EDropContainerType mainContainerType) {
+HouseContainerPlaces
+HouseContainerPlacesCalculator::Calculate(const std::vector<Ref<FurnitureDropContainerView>>& containerViews,
+                                          EContainerID mainContainerId, EDropContainerType mainContainerType) {
     const HouseContainerSettings* settings = houses_.GetSettingsNullable(mainContainerId);
     if (!settings && !houses_.AllSettings().empty()) settings = &houses_.AllSettings().front();
     int filled = settings ? random_.Range(settings->minContainersCount, settings->maxContainersCount + 1) : 0;
@@ -167,7 +185,8 @@ HouseContainerPlaces HouseContainerPlacesCalculator::Calculate(const std::vector
     for (auto& view : views) {
         if (filled-- > 0) {
             bool isMain = random_.Range(0.f, 100.f) < settings->chanceOfMainContainerID;
-            ContainerViewWithId place{view, isMain ? mainContainerId : view->id, isMain ? mainContainerType : view->containerType};
+            ContainerViewWithId place{view, isMain ? mainContainerId : view->id,
+                                      isMain ? mainContainerType : view->containerType};
             if (place.ContainerID != EContainerID::None) places.FilledContainers.push_back(place);
         } else {
             places.EmptyContainers.push_back({view, EContainerID::None, EDropContainerType::Simple});
@@ -177,8 +196,10 @@ HouseContainerPlaces HouseContainerPlacesCalculator::Calculate(const std::vector
 }
 
 ContainerIdService::ContainerIdService(ILockedDropContainersBase& locked, IComplexDropContainersBase& complex) {
-    for (auto& row : locked.DropContainers()) ids_[static_cast<size_t>(EDropContainerType::Locked)].push_back(row.containerId);
-    for (auto& row : complex.DropContainers()) ids_[static_cast<size_t>(EDropContainerType::Complex)].push_back(row.containerId);
+    for (auto& row : locked.DropContainers())
+        ids_[static_cast<size_t>(EDropContainerType::Locked)].push_back(row.containerId);
+    for (auto& row : complex.DropContainers())
+        ids_[static_cast<size_t>(EDropContainerType::Complex)].push_back(row.containerId);
 }
 
 REGISTER_SERVICE(ContainerIdService)

@@ -37,7 +37,8 @@ public:
     virtual DropContainerContent GenerateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) = 0;
     /// Everything that the row names, once.
     virtual DropContainerContent CreateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) = 0;
-    virtual DropContainerContent GenerateItemsForInner(Uid dropContainerUid, const ComplexDropContainerVo& containerVo) = 0;
+    virtual DropContainerContent GenerateItemsForInner(Uid dropContainerUid,
+                                                       const ComplexDropContainerVo& containerVo) = 0;
 };
 
 class DropContainerService final : public Implements<IDropContainerService> {
@@ -45,7 +46,8 @@ public:
     explicit DropContainerService(IRandomProvider& random) : random_(random) {}
     DropContainerContent GenerateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) override;
     DropContainerContent CreateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) override;
-    DropContainerContent GenerateItemsForInner(Uid dropContainerUid, const ComplexDropContainerVo& containerVo) override;
+    DropContainerContent GenerateItemsForInner(Uid dropContainerUid,
+                                               const ComplexDropContainerVo& containerVo) override;
 
 private:
     DropContainerContent Draw(Uid dropContainerUid, int draws, const std::vector<ResourceInDropContainer>& resources);
@@ -58,31 +60,40 @@ class IDropContainerFactory {
 public:
     virtual ~IDropContainerFactory() = default;
     /// With what the tables say of that kind and ID.
-    virtual GameEntity& CreateFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) = 0;
-    virtual GameEntity& CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) = 0;
+    virtual GameEntity& CreateFromView(EDropContainerType containerType, EContainerID containerID,
+                                       InteractableView& view) = 0;
+    virtual GameEntity& CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID,
+                                            InteractableView& view) = 0;
     // These get a view of their own.
-    virtual GameEntity& CreateSimple(const Vector3& position, const Quaternion& rotation, const SimpleDropContainerVo& containerVo) = 0;
+    virtual GameEntity& CreateSimple(const Vector3& position, const Quaternion& rotation,
+                                     const SimpleDropContainerVo& containerVo) = 0;
     virtual GameEntity& CreateSimpleWithAllResources(const Vector3& position, const Quaternion& rotation,
                                                      const SimpleDropContainerVo& containerVo) = 0;
     virtual GameEntity& CreateSimpleFromView(InteractableView& view, const SimpleDropContainerVo& containerVo) = 0;
-    virtual GameEntity& CreateSimpleFromViewWithAllResources(InteractableView& view, const SimpleDropContainerVo& containerVo) = 0;
+    virtual GameEntity& CreateSimpleFromViewWithAllResources(InteractableView& view,
+                                                             const SimpleDropContainerVo& containerVo) = 0;
 };
 
 class DropContainerFactory final : public Implements<IDropContainerFactory> {
 public:
     DropContainerFactory(GameContext& game, ContainerContext& container, ContainerActionContext& containerAction,
-                         ILinkedEntityRepository& linkedEntities, ISimpleDropContainersBase& simple, ILockedDropContainersBase& locked,
-                         IComplexDropContainersBase& complex, IDropContainerService& loot, IGlobalContainerSettingsBase& settings)
-        : game_(game), container_(container), containerAction_(containerAction), linkedEntities_(linkedEntities), simple_(simple),
-          locked_(locked), complex_(complex), loot_(loot), settings_(settings) {}
+                         ILinkedEntityRepository& linkedEntities, ISimpleDropContainersBase& simple,
+                         ILockedDropContainersBase& locked, IComplexDropContainersBase& complex,
+                         IDropContainerService& loot, IGlobalContainerSettingsBase& settings)
+        : game_(game), container_(container), containerAction_(containerAction), linkedEntities_(linkedEntities),
+          simple_(simple), locked_(locked), complex_(complex), loot_(loot), settings_(settings) {}
 
-    GameEntity& CreateFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) override;
-    GameEntity& CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID, InteractableView& view) override;
-    GameEntity& CreateSimple(const Vector3& position, const Quaternion& rotation, const SimpleDropContainerVo& containerVo) override;
+    GameEntity& CreateFromView(EDropContainerType containerType, EContainerID containerID,
+                               InteractableView& view) override;
+    GameEntity& CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID,
+                                    InteractableView& view) override;
+    GameEntity& CreateSimple(const Vector3& position, const Quaternion& rotation,
+                             const SimpleDropContainerVo& containerVo) override;
     GameEntity& CreateSimpleWithAllResources(const Vector3& position, const Quaternion& rotation,
                                              const SimpleDropContainerVo& containerVo) override;
     GameEntity& CreateSimpleFromView(InteractableView& view, const SimpleDropContainerVo& containerVo) override;
-    GameEntity& CreateSimpleFromViewWithAllResources(InteractableView& view, const SimpleDropContainerVo& containerVo) override;
+    GameEntity& CreateSimpleFromViewWithAllResources(InteractableView& view,
+                                                     const SimpleDropContainerVo& containerVo) override;
 
 private:
     GameEntity& Create(EDropContainerType containerType, EContainerID containerID, InteractableView& view, bool fill);
@@ -115,15 +126,16 @@ struct HouseContainerPlaces {
 class IHouseContainerPlacesCalculator {
 public:
     virtual ~IHouseContainerPlacesCalculator() = default;
-    virtual HouseContainerPlaces Calculate(const std::vector<Ref<FurnitureDropContainerView>>& containerViews, EContainerID mainContainerId,
-                                           EDropContainerType mainContainerType) = 0;
+    virtual HouseContainerPlaces Calculate(const std::vector<Ref<FurnitureDropContainerView>>& containerViews,
+                                           EContainerID mainContainerId, EDropContainerType mainContainerType) = 0;
 };
 
 class HouseContainerPlacesCalculator final : public Implements<IHouseContainerPlacesCalculator> {
 public:
-    HouseContainerPlacesCalculator(IHouseSettingsBase& houses, IRandomProvider& random) : houses_(houses), random_(random) {}
-    HouseContainerPlaces Calculate(const std::vector<Ref<FurnitureDropContainerView>>& containerViews, EContainerID mainContainerId,
-                                   EDropContainerType mainContainerType) override;
+    HouseContainerPlacesCalculator(IHouseSettingsBase& houses, IRandomProvider& random)
+        : houses_(houses), random_(random) {}
+    HouseContainerPlaces Calculate(const std::vector<Ref<FurnitureDropContainerView>>& containerViews,
+                                   EContainerID mainContainerId, EDropContainerType mainContainerType) override;
 
 private:
     IHouseSettingsBase& houses_;

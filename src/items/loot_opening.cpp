@@ -25,11 +25,14 @@ using M = SignalMatcher;
 
 class ShowInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    ShowInspectionSystem(GameContext& game, IInspectionController& inspection) : AReactiveSystemWithPool(game), inspection_(inspection) {}
+    ShowInspectionSystem(GameContext& game, IInspectionController& inspection)
+        : AReactiveSystemWithPool(game), inspection_(inspection) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacting().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isInteracting() && entity.hasInspectionTime() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isInteracting() && entity.hasInspectionTime() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> containers) override {
         for (GameEntity* container : containers) inspection_.Show(container->uid().Value);
     }
@@ -46,7 +49,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed(); }
-    bool Filter(const GameEntity& entity) const override { return !entity.hasCountdown() && entity.hasInspectionTime() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return !entity.hasCountdown() && entity.hasInspectionTime() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> containers) override {
         for (GameEntity* container : containers) {
             container->isBeingInspected(false);
@@ -59,7 +64,8 @@ REGISTER_GAME_SYSTEM(CompleteInspectionSystem)
 
 class OpenContainerAfterInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    OpenContainerAfterInspectionSystem(GameContext& game, ActionContext& action) : AReactiveSystemWithPool(game), action_(action) {}
+    OpenContainerAfterInspectionSystem(GameContext& game, ActionContext& action)
+        : AReactiveSystemWithPool(game), action_(action) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::BeingInspected().Removed(); }
@@ -67,7 +73,8 @@ protected:
         return !entity.isBeingInspected() && entity.isInspected() && entity.isDropContainer() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> containers) override {
-        for (GameEntity* container : containers) action_.CreateEntity().AddInteractedWithDropContainer(container->uid().Value);
+        for (GameEntity* container : containers)
+            action_.CreateEntity().AddInteractedWithDropContainer(container->uid().Value);
     }
 
 private:
@@ -80,7 +87,8 @@ class InteractingDropContainerFilterSystem final : public AInteractingFilterSyst
     bool Offer(GameEntity& object) override {
         if (!object.isDropContainer()) return false;
         // It may lie within a dead enemy.
-        if (GameEntity* owner = object.hasOwner() ? game_.GetEntityWithUid(object.owner().Uid) : nullptr) owner->isInteracting(true);
+        if (GameEntity* owner = object.hasOwner() ? game_.GetEntityWithUid(object.owner().Uid) : nullptr)
+            owner->isInteracting(true);
         return Mark<DropContainerInteractParameters>(object, InteractType::DropContainer, object.isBeingInspected(),
                                                      object.isInspected() || !object.hasInspectionTime());
     }
@@ -92,7 +100,9 @@ public:
     using AInteractWithObjectSystem::AInteractWithObjectSystem;
 
 protected:
-    bool IsOfKind(const GameEntity& object) const override { return object.hasObjectType() && object.objectType().Value == EObjectType::DropContainer; }
+    bool IsOfKind(const GameEntity& object) const override {
+        return object.hasObjectType() && object.objectType().Value == EObjectType::DropContainer;
+    }
     void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithDropContainer(object); }
 };
 REGISTER_GAME_SYSTEM(InteractWithDropContainerSystem)
@@ -119,12 +129,13 @@ protected:
 
 private:
     void OfferToUnlock(const GameEntity& container) {
-        if (!container.hasCoins()) Log::Error("[{0}] Container has no coins {1}", "InteractedWithDropContainerSystem", ToText(container));
+        if (!container.hasCoins())
+            Log::Error("[{0}] Container has no coins {1}", "InteractedWithDropContainerSystem", ToText(container));
         auto unlock = [&action = action_, uid = container.uid().Value](CompleteActionSourceType source) {
             action.CreateEntity().AddUnlockDropContainer(uid, source);
         };
-        payment_.Execute("Do you want to open container?", container.hasCoins() ? container.coins().Value : 0, "OpenLockedContainer", unlock,
-                         EIapSourceType::OpenDropContainer);
+        payment_.Execute("Do you want to open container?", container.hasCoins() ? container.coins().Value : 0,
+                         "OpenLockedContainer", unlock, EIapSourceType::OpenDropContainer);
     }
 
     ActionContext& action_;
@@ -148,7 +159,8 @@ REGISTER_GAME_SYSTEM(InterruptInspectingSystem)
 
 class HideInspectionSystem final : public ALookAwaySystem {
 public:
-    HideInspectionSystem(ActionContext& action, GameContext& game, IInspectionController& hud) : ALookAwaySystem(action, game), hud_(hud) {}
+    HideInspectionSystem(ActionContext& action, GameContext& game, IInspectionController& hud)
+        : ALookAwaySystem(action, game), hud_(hud) {}
 
 protected:
     void LookAway(ActionEntity&, Uid, GameEntity* object) override {
@@ -162,7 +174,8 @@ REGISTER_GAME_SYSTEM(HideInspectionSystem)
 
 class UnlockDropContainerSystem final : public ACommandSystem<ActionMatcher::UnlockDropContainer> {
 public:
-    UnlockDropContainerSystem(ActionContext& action, GameContext& game, SignalBus& bus) : ACommandSystem(action), game_(game), bus_(bus) {}
+    UnlockDropContainerSystem(ActionContext& action, GameContext& game, SignalBus& bus)
+        : ACommandSystem(action), game_(game), bus_(bus) {}
 
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -229,7 +242,8 @@ protected:
         Uid main = signal.signalOpenDropContainer().ContainerUid;
         if (!container_.GetEntityWithUid(main)) return;
         auto inner = container_.GetEntitiesWithOwner(main).GetEntities();
-        if (inner.size() > 1) return Log::Error("[SignalOpenDropContainerSystem] Main container should contain only one inner container");
+        if (inner.size() > 1)
+            return Log::Error("[SignalOpenDropContainerSystem] Main container should contain only one inner container");
         if (inner.empty()) {
             bus_.Fire(SignalOpenDropContainer{main});
             OpenWindow<DropContainerWindow>(bus_, EWindowLayer::Local);

@@ -63,7 +63,8 @@ struct HouseContainerSettings {
     EContainerID mainContainerID = EContainerID::None;
     int minContainersCount = 0, maxContainersCount = 0;
     float chanceOfMainContainerID = 0; // percent
-    FIELDS(HouseContainerSettings, (mainContainerID, Key()), minContainersCount, maxContainersCount, chanceOfMainContainerID)
+    FIELDS(HouseContainerSettings, (mainContainerID, Key()), minContainersCount, maxContainersCount,
+           chanceOfMainContainerID)
 };
 
 class IHouseSettingsBase {

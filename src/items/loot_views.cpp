@@ -8,7 +8,8 @@ REGISTER_COMPONENT_AS(WorldDropContainerView, DropContainerView)
 REGISTER_COMPONENT(FurnitureDropContainerView)
 REGISTER_COMPONENT(DropContainerInQuestView)
 
-void AInspectedView::Construct(IFxRepository& effects, IObjectHighlightService& highlights, IVzAudio& audio, ISoundBase& sounds) {
+void AInspectedView::Construct(IFxRepository& effects, IObjectHighlightService& highlights, IVzAudio& audio,
+                               ISoundBase& sounds) {
     InteractableView::Construct(effects, highlights);
     audio_ = &audio;
     sounds_ = &sounds;

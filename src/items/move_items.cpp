@@ -20,14 +20,17 @@
 
 namespace {
 
-class MoveItemToAnotherContainerSystem final : public ACommandSystem<ContainerActionMatcher::MoveItemToAnotherContainer> {
+class MoveItemToAnotherContainerSystem final
+    : public ACommandSystem<ContainerActionMatcher::MoveItemToAnotherContainer> {
 public:
-    MoveItemToAnotherContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem,
-                                     AttributeContext& attribute, AttributeActionContext& attributeAction, SignalContext& signal,
-                                     IContainerService& containers, IObjectsSettingBase& objects, ILocationViewHolder& location)
-        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), containerItem_(containerItem),
-          attribute_(attribute), attributeAction_(attributeAction), signal_(signal), containers_(containers), objects_(objects),
-          location_(location) {}
+    MoveItemToAnotherContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                     ContainerItemContext& containerItem, AttributeContext& attribute,
+                                     AttributeActionContext& attributeAction, SignalContext& signal,
+                                     IContainerService& containers, IObjectsSettingBase& objects,
+                                     ILocationViewHolder& location)
+        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container),
+          containerItem_(containerItem), attribute_(attribute), attributeAction_(attributeAction), signal_(signal),
+          containers_(containers), objects_(objects), location_(location) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
@@ -43,8 +46,8 @@ protected:
             item->ReplaceCount(0);
             GainCoins(attributeAction_, attribute_, amount, "MoveToInventory", NameOfSource(data.Source));
         } else {
-            AddItemResponse response =
-                containers_.AddItem(type, amount, objects_.GetObject(type).maxItemCountInSlot, data.TargetContainerUid, {});
+            AddItemResponse response = containers_.AddItem(type, amount, objects_.GetObject(type).maxItemCountInSlot,
+                                                           data.TargetContainerUid, {});
             if (!response.Success) {
                 if (data.FailAction) data.FailAction();
                 return;
@@ -55,12 +58,14 @@ protected:
             command.isSuccess(true);
             SignalAddItemInContainer signal = ItemsAdded(type, amount, data.Source, container_, *target, location_);
             signal.FromContainerUid = data.SourceContainerUid;
-            if (const ContainerEntity* source = container_.GetEntityWithUid(data.SourceContainerUid); source && source->hasContainerID())
+            if (const ContainerEntity* source = container_.GetEntityWithUid(data.SourceContainerUid);
+                source && source->hasContainerID())
                 signal.DropContainerID = source->containerID().Value;
             signal_.CreateEntity().AddSignalAddItemInContainer(signal);
             if (data.SuccessAction) data.SuccessAction();
         }
-        containerAction_.CreateEntity().AddRemoveItemFromContainer(data.SourceUid, count, data.SourceContainerUid, std::nullopt);
+        containerAction_.CreateEntity().AddRemoveItemFromContainer(data.SourceUid, count, data.SourceContainerUid,
+                                                                   std::nullopt);
     }
 
 private:
@@ -89,8 +94,8 @@ private:
 /// An emptied stack can still be read by the systems between this one and `DestroyItemInContainerSystem`.
 class RemoveItemFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::RemoveItemFromContainer> {
 public:
-    RemoveItemFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem,
-                                  SignalContext& signal)
+    RemoveItemFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                  ContainerItemContext& containerItem, SignalContext& signal)
         : ACommandSystem(containerAction), container_(container), containerItem_(containerItem), signal_(signal) {}
 
 protected:
@@ -119,7 +124,8 @@ public:
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return item.hasInContainer() && (!item.hasCount() || item.count().Value == 0) && !item.isNonDestroyable() && !item.isDestroyed();
+        return item.hasInContainer() && (!item.hasCount() || item.count().Value == 0) && !item.isNonDestroyable() &&
+               !item.isDestroyed();
     }
     void Execute(std::span<ContainerItemEntity* const> items) override {
         for (ContainerItemEntity* item : items) {
@@ -136,9 +142,11 @@ private:
 
 class SplitItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::SplitItemInContainer> {
 public:
-    SplitItemInContainerSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, SignalContext& signal,
-                               IContainerService& containers, IContainerItemFactory& items, SignalBus& bus)
-        : ACommandSystem(containerAction), containerItem_(containerItem), signal_(signal), containers_(containers), items_(items), bus_(bus) {}
+    SplitItemInContainerSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                               SignalContext& signal, IContainerService& containers, IContainerItemFactory& items,
+                               SignalBus& bus)
+        : ACommandSystem(containerAction), containerItem_(containerItem), signal_(signal), containers_(containers),
+          items_(items), bus_(bus) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {

@@ -23,7 +23,8 @@ using S = SignalEntity;
 
 // --- prompts to pay for an action ---
 
-class SignalExecuteActionForAdSystem final : public AForwardSystem<M::SignalExecuteActionForAd, &S::signalExecuteActionForAd, ActionForAdWindow> {
+class SignalExecuteActionForAdSystem final
+    : public AForwardSystem<M::SignalExecuteActionForAd, &S::signalExecuteActionForAd, ActionForAdWindow> {
     using AForwardSystem::AForwardSystem;
 };
 
@@ -33,17 +34,20 @@ class SignalExecuteActionForCoinsSystem final
 };
 
 class SignalExecuteActionForAdsOrCoinsSystem final
-    : public AForwardSystem<M::SignalExecuteActionForAdsOrCoins, &S::signalExecuteActionForAdsOrCoins, VideoAdOrCoinsWindow> {
+    : public AForwardSystem<M::SignalExecuteActionForAdsOrCoins, &S::signalExecuteActionForAdsOrCoins,
+                            VideoAdOrCoinsWindow> {
     using AForwardSystem::AForwardSystem;
 };
 
 class SignalExecuteActionForKeysSystem final
-    : public AForwardSystem<M::SignalExecuteActionForAdOrKeys, &S::signalExecuteActionForAdOrKeys, VideoAdOrKeysWindow> {
+    : public AForwardSystem<M::SignalExecuteActionForAdOrKeys, &S::signalExecuteActionForAdOrKeys,
+                            VideoAdOrKeysWindow> {
     using AForwardSystem::AForwardSystem;
 };
 
 class SignalExecuteActionForSurvivalPointsSystem final
-    : public AForwardSystem<M::SignalExecuteActionForSurvivalPoints, &S::signalExecuteActionForSurvivalPoints, ActionForSurvivalPointsWindow> {
+    : public AForwardSystem<M::SignalExecuteActionForSurvivalPoints, &S::signalExecuteActionForSurvivalPoints,
+                            ActionForSurvivalPointsWindow> {
     using AForwardSystem::AForwardSystem;
 };
 
@@ -56,17 +60,20 @@ class SignalOpenIapSystem final : public AForwardSystem<M::SignalOpenIap, &S::si
 /// Offers what the player is short of, and after a purchase a pack of coins.
 class SignalFrictionPurchaseSystem final : public ACommandSystem<M::SignalFrictionPurchase> {
 public:
-    SignalFrictionPurchaseSystem(SignalContext& signals, SignalBus& bus, IFrictionlessIapPurchaseViewController& window, IInAppDatabase& products)
+    SignalFrictionPurchaseSystem(SignalContext& signals, SignalBus& bus, IFrictionlessIapPurchaseViewController& window,
+                                 IInAppDatabase& products)
         : ACommandSystem(signals), signals_(signals), bus_(bus), window_(window), products_(products) {}
 
 protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [reward, successAction, source] = signal.signalFrictionPurchase();
         OpenWindow<FrictionlessIapPurchaseWindow>(bus_, EWindowLayer::Local);
-        auto bought = [&signals = signals_, &products = products_, successAction = successAction, source = source](int amount) {
+        auto bought = [&signals = signals_, &products = products_, successAction = successAction,
+                       source = source](int amount) {
             if (successAction) successAction(amount);
             if (auto* coins = products.GetProduct(EProductName::Coins_250))
-                signals.CreateEntity().AddSignalOpenIap({coins->productName, {source, EIapSourceType::AfterIap}, {}, {}});
+                signals.CreateEntity().AddSignalOpenIap(
+                    {coins->productName, {source, EIapSourceType::AfterIap}, {}, {}});
         };
         window_.Open(bought, reward, {source});
     }
@@ -80,7 +87,8 @@ private:
 
 class SignalCoinsToSurvivalPointsConvertSystem final : public ACommandSystem<M::SignalCoinsToSurvivalPointsConvert> {
 public:
-    SignalCoinsToSurvivalPointsConvertSystem(SignalContext& signals, ICoinsToSurvivalPointsConvertViewController& window)
+    SignalCoinsToSurvivalPointsConvertSystem(SignalContext& signals,
+                                             ICoinsToSurvivalPointsConvertViewController& window)
         : ACommandSystem(signals), window_(window) {}
 
 protected:

@@ -16,17 +16,21 @@ namespace {
 
 class InteractingLootFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
-    bool Offer(GameEntity& object) override { return object.isLoot() && Mark<LootInteractParameters>(object, InteractType::Loot, TypeOf(object)); }
+    bool Offer(GameEntity& object) override {
+        return object.isLoot() && Mark<LootInteractParameters>(object, InteractType::Loot, TypeOf(object));
+    }
 };
 
 /// Put on at once if there is room for it, else into the inventory. What fits nowhere stays where it is.
 class CollectItemInteractedSystem final : public AInteractedSystem {
 public:
-    CollectItemInteractedSystem(GameContext& game, ActionContext& action, ContainerContext& container, ContainerItemContext& containerItem,
-                                ContainerActionContext& containerAction, PlayerActionContext& playerAction, IObjectsSettingBase& objects,
+    CollectItemInteractedSystem(GameContext& game, ActionContext& action, ContainerContext& container,
+                                ContainerItemContext& containerItem, ContainerActionContext& containerAction,
+                                PlayerActionContext& playerAction, IObjectsSettingBase& objects,
                                 IEquipmentView& equipmentView)
-        : AInteractedSystem(game), action_(action), container_(container), containerItem_(containerItem), containerAction_(containerAction),
-          playerAction_(playerAction), objects_(objects), equipmentView_(equipmentView) {}
+        : AInteractedSystem(game), action_(action), container_(container), containerItem_(containerItem),
+          containerAction_(containerAction), playerAction_(playerAction), objects_(objects),
+          equipmentView_(equipmentView) {}
 
 protected:
     bool IsOfKind(const GameEntity& object) const override { return object.hasObjectType() && object.isLoot(); }
@@ -52,7 +56,8 @@ private:
 
         EEquipmentType equipment = objects_.GetObject(type).equipmentType;
         ContainerEntity* worn = container_.equipmentEntity();
-        if (equipment != EEquipmentType::None && worn && equipmentView_.HasSlotOfType(equipment) && !IsWorn(worn->uid().Value, equipment)) {
+        if (equipment != EEquipmentType::None && worn && equipmentView_.HasSlotOfType(equipment) &&
+            !IsWorn(worn->uid().Value, equipment)) {
             data.ContainerUid = worn->uid().Value;
             data.MaxItemCountInSlot = 1;
             data.SlotIndex = equipmentView_.GetItem(equipment).Index;

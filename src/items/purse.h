@@ -17,19 +17,27 @@ struct Purse : ITransactionService {
         for (auto& item : items) paid += Format("{0} {1};", item.Count, item.Type);
         action();
     }
-    void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback, EIapSourceType source) override {
+    void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback,
+                              EIapSourceType source) override {
         TransactCoins(ConvertItemsToCoins(items), callback, source);
     }
-    void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) override { Pay(coins, NameOf(source), callback); }
+    void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) override {
+        Pay(coins, NameOf(source), callback);
+    }
     void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>&) override {}
     void TransactFuel(int fuel, std::function<bool()> callback) override { Pay(fuel, "fuel", callback); }
     bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>&) override { return isFull; }
     int ConvertItemsToCoins(const std::vector<ItemVo>& items) override { return items[0].Count * 10; }
-    void GainSurvivalPoints(int points, bool, const std::string& source) override { paid += Format("+{0} survival {1};", points, source); }
-    void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string&) override { Pay(points, "survival", callback); }
+    void GainSurvivalPoints(int points, bool, const std::string& source) override {
+        paid += Format("+{0} survival {1};", points, source);
+    }
+    void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string&) override {
+        Pay(points, "survival", callback);
+    }
     void GainPerkPoints(int points) override { paid += Format("+{0} perk;", points); }
     void SpendPerkPoints(int points, std::function<bool()> callback) override { Pay(points, "perk", callback); }
-    void TransactCoinsAfterConfirmation(const std::string&, int coins, std::function<void()> action, EIapSourceType source) override {
+    void TransactCoinsAfterConfirmation(const std::string&, int coins, std::function<void()> action,
+                                        EIapSourceType source) override {
         Pay(coins, NameOf(source), [&] { return action(), true; });
     }
 

@@ -22,7 +22,8 @@ using M = SignalMatcher;
 template <auto* Signal>
 class AItemsChangedSystem : public ACommandSystem<Signal> {
 protected:
-    AItemsChangedSystem(SignalContext& signals, std::vector<ICraftStartViewController*> crafts, std::vector<ITakeButtonsViewController*> containers)
+    AItemsChangedSystem(SignalContext& signals, std::vector<ICraftStartViewController*> crafts,
+                        std::vector<ITakeButtonsViewController*> containers)
         : ACommandSystem<Signal>(signals), crafts_(std::move(crafts)), containers_(std::move(containers)) {}
 
     void Execute(std::span<SignalEntity* const> signals) final {
@@ -39,14 +40,17 @@ private:
 class SignalAddItemInContainerSystem final : public AItemsChangedSystem<M::SignalAddItemInContainer> {
 public:
     SignalAddItemInContainerSystem(SignalContext& signals, SignalBus& bus, std::vector<IItemAddHandler*> handlers,
-                                   std::vector<ICraftStartViewController*> crafts, std::vector<ITakeButtonsViewController*> containers)
-        : AItemsChangedSystem(signals, std::move(crafts), std::move(containers)), bus_(bus), handlers_(std::move(handlers)) {}
+                                   std::vector<ICraftStartViewController*> crafts,
+                                   std::vector<ITakeButtonsViewController*> containers)
+        : AItemsChangedSystem(signals, std::move(crafts), std::move(containers)), bus_(bus),
+          handlers_(std::move(handlers)) {}
 
 protected:
     void CarryOut(SignalEntity& signal) override {
         const SignalAddItemInContainer& added = signal.signalAddItemInContainer().Value;
         bus_.Fire(added);
-        for (auto* handler : handlers_) handler->HandleAddingItems(added.ObjectType, added.AddedCount, added.IsInventoryOrInbox);
+        for (auto* handler : handlers_)
+            handler->HandleAddingItems(added.ObjectType, added.AddedCount, added.IsInventoryOrInbox);
     }
 
 private:
@@ -56,15 +60,19 @@ private:
 
 class SignalRemoveItemFromContainerSystem final : public AItemsChangedSystem<M::SignalRemoveItemFromContainer> {
 public:
-    SignalRemoveItemFromContainerSystem(SignalContext& signals, SignalBus& bus, std::vector<IItemRemoveHandler*> handlers,
-                                        std::vector<ICraftStartViewController*> crafts, std::vector<ITakeButtonsViewController*> containers)
-        : AItemsChangedSystem(signals, std::move(crafts), std::move(containers)), bus_(bus), handlers_(std::move(handlers)) {}
+    SignalRemoveItemFromContainerSystem(SignalContext& signals, SignalBus& bus,
+                                        std::vector<IItemRemoveHandler*> handlers,
+                                        std::vector<ICraftStartViewController*> crafts,
+                                        std::vector<ITakeButtonsViewController*> containers)
+        : AItemsChangedSystem(signals, std::move(crafts), std::move(containers)), bus_(bus),
+          handlers_(std::move(handlers)) {}
 
 protected:
     void CarryOut(SignalEntity& signal) override {
         const SignalRemoveItemFromContainer& removed = signal.signalRemoveItemFromContainer().Value;
         bus_.Fire(removed);
-        for (auto* handler : handlers_) handler->HandleRemovingItems(removed.ObjectType, removed.RemovedCount, removed.IsInventory);
+        for (auto* handler : handlers_)
+            handler->HandleRemovingItems(removed.ObjectType, removed.RemovedCount, removed.IsInventory);
     }
 
 private:
@@ -86,8 +94,8 @@ private:
 /// Offers one more slot to who has no room, as long as the inventory can grow.
 class SignalFailAddItemInContainerSystem final : public ACommandSystem<M::SignalFailAddItemToContainer> {
 public:
-    SignalFailAddItemInContainerSystem(SignalContext& signals, SignalBus& bus, ContainerContext& container, ContainerActionContext& actions,
-                                       IRevenueTargetingHolder& revenue)
+    SignalFailAddItemInContainerSystem(SignalContext& signals, SignalBus& bus, ContainerContext& container,
+                                       ContainerActionContext& actions, IRevenueTargetingHolder& revenue)
         : ACommandSystem(signals), bus_(bus), container_(container), actions_(actions), revenue_(revenue) {}
 
 protected:
@@ -99,9 +107,11 @@ protected:
         const ContainerSettings& settings = inventory->containerSettings().Value;
         if (inventory->capacity().Value >= settings.startCapacity + settings.maxExpandSlots) return;
 
-        auto payment = revenue_.Type() == ERevenueTargetingType::Paying ? CompleteActionSourceType::Coins : CompleteActionSourceType::Ads;
+        auto payment = revenue_.Type() == ERevenueTargetingType::Paying ? CompleteActionSourceType::Coins
+                                                                        : CompleteActionSourceType::Ads;
         const HintTexts& texts = HintTexts::GetTexts(EHintType::InventoryExpand);
-        SignalDisplayHint hint{.Message = texts.Message, .ButtonText = texts.ButtonText, .Type = EHintType::InventoryExpand};
+        SignalDisplayHint hint{
+            .Message = texts.Message, .ButtonText = texts.ButtonText, .Type = EHintType::InventoryExpand};
         hint.CompleteActionSourceType = payment;
         hint.CoinPrice = settings.priceForExpandOneSlot;
         hint.IapSourceType = EIapSourceType::ExpandContainer;
@@ -120,7 +130,8 @@ private:
 
 class SignalCompleteContainerExpandSystem final : public ACommandSystem<M::SignalCompleteContainerExpand> {
 public:
-    SignalCompleteContainerExpandSystem(SignalContext& signals, SignalBus& bus, std::vector<IExpandContainerHandler*> panels)
+    SignalCompleteContainerExpandSystem(SignalContext& signals, SignalBus& bus,
+                                        std::vector<IExpandContainerHandler*> panels)
         : ACommandSystem(signals), bus_(bus), panels_(std::move(panels)) {}
 
 protected:

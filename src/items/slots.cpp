@@ -19,9 +19,9 @@ namespace {
 
 /// The stack under the finger; null if there is none.
 ContainerItemEntity* DraggedItem(ContainerItemContext& containerItem) {
-    for (ContainerItemEntity* item :
-         containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem(), ContainerItemMatcher::Temp())
-                                    .NoneOf(ContainerItemMatcher::Destroyed())))
+    for (ContainerItemEntity* item : containerItem.GetGroup(
+             ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem(), ContainerItemMatcher::Temp())
+                 .NoneOf(ContainerItemMatcher::Destroyed())))
         return item;
     return nullptr;
 }
@@ -30,8 +30,8 @@ class SelectSlotSystem final : public ACommandSystem<ContainerActionMatcher::Sel
 public:
     SelectSlotSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem)
         : ACommandSystem(containerAction), containerItem_(containerItem),
-          selected_(containerItem.GetGroup(
-              ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem()).NoneOf(ContainerItemMatcher::Destroyed()))) {}
+          selected_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem())
+                                               .NoneOf(ContainerItemMatcher::Destroyed()))) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
@@ -53,7 +53,8 @@ public:
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
-        if (ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.unselectSlot().ItemUid)) item->isSelectedItem(false);
+        if (ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.unselectSlot().ItemUid))
+            item->isSelectedItem(false);
     }
 
 private:
@@ -100,7 +101,8 @@ private:
 
 class EndDragSlotSystem final : public ACommandSystem<ContainerActionMatcher::EndDragSlot> {
 public:
-    EndDragSlotSystem(ContainerActionContext& containerAction, IDragSlotHandler& picture) : ACommandSystem(containerAction), picture_(picture) {}
+    EndDragSlotSystem(ContainerActionContext& containerAction, IDragSlotHandler& picture)
+        : ACommandSystem(containerAction), picture_(picture) {}
 
 protected:
     void CarryOut(ContainerActionEntity&) override { picture_.HideSlot(); }
@@ -112,27 +114,33 @@ private:
 /// Runs before the drop. A backpack moves only if none loses what it holds.
 class DropSlotToBackpackSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
 public:
-    DropSlotToBackpackSystem(ContainerActionContext& containerAction, ContainerContext& container, ContainerItemContext& containerItem,
-                             IBackpackViewController& backpackView)
-        : AReactiveSystemWithPool(containerAction), container_(container), containerItem_(containerItem), backpackView_(backpackView) {}
+    DropSlotToBackpackSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                             ContainerItemContext& containerItem, IBackpackViewController& backpackView)
+        : AReactiveSystemWithPool(containerAction), container_(container), containerItem_(containerItem),
+          backpackView_(backpackView) {}
 
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::DropSlot().Added(); }
-    bool Filter(const ContainerActionEntity& command) const override { return command.hasDropSlot() && !command.isDestroyed(); }
+    bool Filter(const ContainerActionEntity& command) const override {
+        return command.hasDropSlot() && !command.isDestroyed();
+    }
     void Execute(std::span<ContainerActionEntity* const> commands) override {
         const ContainerItemEntity* dragged = DraggedItem(containerItem_);
         if (!dragged || !dragged->isBackpack()) return;
         for (ContainerActionEntity* command : commands)
-            if (command->dropSlot().ItemUid != dragged->uid().Value && !CanMove(*dragged, command->dropSlot().ContainerUid))
+            if (command->dropSlot().ItemUid != dragged->uid().Value &&
+                !CanMove(*dragged, command->dropSlot().ContainerUid))
                 command->isDestroyed(true);
     }
 
 private:
     bool CanMove(const ContainerItemEntity& backpack, Uid target) {
         Uid uid = backpack.uid().Value;
-        if (!container_.GetEntityWithUid(uid)) throw std::logic_error("[DropSlotSystem] Backpack item without backpack");
+        if (!container_.GetEntityWithUid(uid))
+            throw std::logic_error("[DropSlotSystem] Backpack item without backpack");
         if (target == uid) return false;
-        if (const ContainerEntity* equipment = container_.equipmentEntity(); equipment && equipment->uid().Value == target)
+        if (const ContainerEntity* equipment = container_.equipmentEntity();
+            equipment && equipment->uid().Value == target)
             for (const ContainerItemEntity* worn : containerItem_.GetEntitiesWithInContainer(target))
                 if (worn->isBackpack()) uid = worn->uid().Value; // it makes room for the other
         if (containerItem_.GetEntitiesWithInContainer(uid).Count() == 0) return true;
@@ -147,9 +155,10 @@ private:
 
 class DropSlotSystem final : public ACommandSystem<ContainerActionMatcher::DropSlot> {
 public:
-    DropSlotSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, AttributeContext& attribute,
-                   AttributeActionContext& attributeAction)
-        : ACommandSystem(containerAction), containerItem_(containerItem), attribute_(attribute), attributeAction_(attributeAction) {}
+    DropSlotSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                   AttributeContext& attribute, AttributeActionContext& attributeAction)
+        : ACommandSystem(containerAction), containerItem_(containerItem), attribute_(attribute),
+          attributeAction_(attributeAction) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
@@ -162,7 +171,8 @@ protected:
             return;
         }
         dragged->isTemp(false);
-        strategy->MoveItemToSlot(*dragged, containerUid, itemUid == Uid::Empty() ? StackIn(containerUid, slotIndex, *dragged) : itemUid,
+        strategy->MoveItemToSlot(*dragged, containerUid,
+                                 itemUid == Uid::Empty() ? StackIn(containerUid, slotIndex, *dragged) : itemUid,
                                  slotIndex);
     }
 

@@ -15,8 +15,9 @@ namespace {
 using Row = GameSystemRow;
 
 struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICanvasHolder {
-    ItemWorld world{{Row::AddItemInContainerSystem, Row::SelectSlotSystem, Row::UnselectSlotSystem, Row::DragSlotSystem, Row::EndDragSlotSystem,
-                     Row::DropSlotToBackpackSystem, Row::SelectItemInContainerSystem, Row::DropSlotSystem, Row::DestroyItemInContainerSystem}};
+    ItemWorld world{{Row::AddItemInContainerSystem, Row::SelectSlotSystem, Row::UnselectSlotSystem, Row::DragSlotSystem,
+                     Row::EndDragSlotSystem, Row::DropSlotToBackpackSystem, Row::SelectItemInContainerSystem,
+                     Row::DropSlotSystem, Row::DestroyItemInContainerSystem}};
     Contexts& contexts = world.contexts;
     Uid crate = Make([](auto& container) { container.isDropContainer(true); });
     std::string shown; // by the windows
@@ -42,15 +43,19 @@ struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICa
     void OnBackpackEquipped(Uid) override {}
     void OnBackpackUnequipped() override {}
     Rect GetRect() const override { return {}; }
-    Vector3 GetPositionFromScreenPosition(const Vector2& position) const override { return {position.x / 2, position.y / 2, 0}; }
+    Vector3 GetPositionFromScreenPosition(const Vector2& position) const override {
+        return {position.x / 2, position.y / 2, 0};
+    }
     bool ScreenPointToLocalPointInRectangle(const Vector2&, Vector2&) const override { return false; }
 
     std::shared_ptr<IDropSlotStrategy> OnContainer() {
-        return std::make_shared<ContainerDropSlotStrategy>(contexts.container(), contexts.containerItem(), contexts.game(),
-                                                           contexts.containerAction(), contexts.signal(), world.Service<ILocationViewHolder>());
+        return std::make_shared<ContainerDropSlotStrategy>(contexts.container(), contexts.containerItem(),
+                                                           contexts.game(), contexts.containerAction(),
+                                                           contexts.signal(), world.Service<ILocationViewHolder>());
     }
     std::shared_ptr<IDropSlotStrategy> OnEquipment(EEquipmentType type) {
-        return std::make_shared<EquipmentDropStrategy>(contexts.containerAction(), contexts.containerItem(), type, world.bus);
+        return std::make_shared<EquipmentDropStrategy>(contexts.containerAction(), contexts.containerItem(), type,
+                                                       world.bus);
     }
     /// Drags the stack to a slot.
     void Drop(ContainerItemEntity& item, Uid container, int slot, std::shared_ptr<IDropSlotStrategy> strategy) {
@@ -93,7 +98,8 @@ TEST_F(SlotsTest, ASlotThatWasFilledMeanwhileHidesNothing) {
     auto& wood = world.Put(Wood, 4, world.inventory, 0);
     wood.isSelectedItem(true);
     wood.isTemp(true);
-    ContainerActionExtensions::CreateDropContainerSlot(contexts.containerAction(), world.inventory, Uid::Empty(), 2, OnContainer());
+    ContainerActionExtensions::CreateDropContainerSlot(contexts.containerAction(), world.inventory, Uid::Empty(), 2,
+                                                       OnContainer());
     world.Put(Stone, 1, world.inventory, 2);
     world.Frames();
     EXPECT_EQ(world.In(world.inventory), "0: 1 Stone, 2: 4 Wood");

@@ -19,7 +19,8 @@ public:
         : game_(game), containers_(containers), settings_(settings) {}
     void Initialize() override {
         if (!containers_.inventoryEntity())
-            ContainerExtensions::CreateInventory(containers_, game_.playerEntity()->uid().Value, settings_.ContainerSettings());
+            ContainerExtensions::CreateInventory(containers_, game_.playerEntity()->uid().Value,
+                                                 settings_.ContainerSettings());
     }
 
 private:
@@ -41,7 +42,8 @@ public:
         : game_(game), containers_(containers), view_(view) {}
     void Initialize() override {
         ContainerEntity* equipment = containers_.equipmentEntity();
-        if (!equipment) equipment = &ContainerExtensions::CreateEquipment(containers_, game_.playerEntity()->uid().Value);
+        if (!equipment)
+            equipment = &ContainerExtensions::CreateEquipment(containers_, game_.playerEntity()->uid().Value);
         equipment->ReplaceCapacity(view_.EquipmentSlotsCount());
     }
 
@@ -53,9 +55,11 @@ private:
 
 class ConfigureInboxInitializeSystem final : public IInitializeSystem {
 public:
-    ConfigureInboxInitializeSystem(GameContext& game, ContainerContext& containers) : game_(game), containers_(containers) {}
+    ConfigureInboxInitializeSystem(GameContext& game, ContainerContext& containers)
+        : game_(game), containers_(containers) {}
     void Initialize() override {
-        if (!containers_.inboxEntity()) ContainerExtensions::CreateInbox(containers_, game_.playerEntity()->uid().Value);
+        if (!containers_.inboxEntity())
+            ContainerExtensions::CreateInbox(containers_, game_.playerEntity()->uid().Value);
     }
 
 private:
@@ -66,9 +70,11 @@ private:
 /// For a player who came from no save. Of each kind of clothing the first piece is worn.
 class DefaultItemsSystem final : public IInitializeSystem {
 public:
-    DefaultItemsSystem(AttributePointContext& attributePoints, ContainerContext& containers, ContainerActionContext& actions, IDefaultItemsBase& items,
-                       IObjectsSettingBase& objects, IEquipmentView& equipment)
-        : attributePoints_(attributePoints), containers_(containers), actions_(actions), items_(items), objects_(objects), equipment_(equipment) {}
+    DefaultItemsSystem(AttributePointContext& attributePoints, ContainerContext& containers,
+                       ContainerActionContext& actions, IDefaultItemsBase& items, IObjectsSettingBase& objects,
+                       IEquipmentView& equipment)
+        : attributePoints_(attributePoints), containers_(containers), actions_(actions), items_(items),
+          objects_(objects), equipment_(equipment) {}
 
     void Initialize() override {
         if (attributePoints_.playerEntity()->isLoaded()) return;

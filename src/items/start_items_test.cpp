@@ -25,7 +25,8 @@ TEST(StartItems, APlayerWhoComesFromNoSaveGetsThem) {
     UidGenerator uids;
     for (bool isSaved : {false, true}) {
         using enum GameSystemRow;
-        SystemHarness game({InventoryRegularInitializeSystem, ConfigureEquipmentInitializeSystem, ConfigureInboxInitializeSystem, DefaultItemsSystem});
+        SystemHarness game({InventoryRegularInitializeSystem, ConfigureEquipmentInitializeSystem,
+                            ConfigureInboxInitializeSystem, DefaultItemsSystem});
         FourSlots slots;
         game.container->Bind<IEquipmentView>().FromInstance(slots);
         game.container->Bind<IDefaultItemsBase>().FromInstance(Tables::FromJson<IDefaultItemsBase>(Json::Parse(R"({
@@ -48,7 +49,8 @@ TEST(StartItems, APlayerWhoComesFromNoSaveGetsThem) {
             bool isWorn = data.ContainerUid == containers.equipmentEntity()->uid().Value;
             given.push_back(Format("{0} {1}{2}", data.Count, data.ObjectType, isWorn ? " worn" : ""));
         }
-        EXPECT_EQ(given, isSaved ? std::vector<std::string>() : (std::vector<std::string>{"1 Jeans worn", "1 Jeans", "3 Apple", "1 Jeans"}));
+        EXPECT_EQ(given, isSaved ? std::vector<std::string>()
+                                 : (std::vector<std::string>{"1 Jeans worn", "1 Jeans", "3 Apple", "1 Jeans"}));
         EXPECT_EQ(containers.equipmentEntity()->capacity().Value, 4);
         EXPECT_TRUE(containers.inboxEntity());
     }

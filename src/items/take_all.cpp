@@ -16,16 +16,18 @@
 
 namespace {
 
-void MoveToInventory(IContainerService& containers, const ContainerContext& container, Uid from, ItemToContainerSource source, int multiplier) {
+void MoveToInventory(IContainerService& containers, const ContainerContext& container, Uid from,
+                     ItemToContainerSource source, int multiplier) {
     if (const ContainerEntity* inventory = container.inventoryEntity())
         containers.MoveItemsFromOneContainerToAnother(from, inventory->uid().Value, source, {}, multiplier);
 }
 
 class TakeAllItemsFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::TakeAllItemsFromContainer> {
 public:
-    TakeAllItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, GameContext& game,
-                                    IContainerService& containers)
-        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), game_(game), containers_(containers) {}
+    TakeAllItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                    GameContext& game, IContainerService& containers)
+        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), game_(game),
+          containers_(containers) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
@@ -34,7 +36,8 @@ protected:
         if (!container || container->isLocked()) return;
         ItemToContainerSource source = ContainerExtensions::GetAddItemSource(game_, *container);
         MoveToInventory(containers_, container_, uid, source, 1);
-        if (!container->isInnerContainer()) containerAction_.CreateEntity().AddCompleteTakeAllItemsFromContainer(uid, source);
+        if (!container->isInnerContainer())
+            containerAction_.CreateEntity().AddCompleteTakeAllItemsFromContainer(uid, source);
     }
 
 private:
@@ -45,12 +48,13 @@ private:
 };
 
 /// For who watched an advertisement.
-class TakeDoubleItemsFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::TakeDoubleItemsFromContainer> {
+class TakeDoubleItemsFromContainerSystem final
+    : public ACommandSystem<ContainerActionMatcher::TakeDoubleItemsFromContainer> {
 public:
-    TakeDoubleItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container, GameContext& game,
-                                       IContainerService& containers, SignalBus& bus)
-        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), game_(game), containers_(containers),
-          bus_(bus) {}
+    TakeDoubleItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
+                                       GameContext& game, IContainerService& containers, SignalBus& bus)
+        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), game_(game),
+          containers_(containers), bus_(bus) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
@@ -77,16 +81,18 @@ template <auto* Command>
 class ACompleteTakeItemsFromContainerSystem : public ACommandSystem<Command> {
 protected:
     ACompleteTakeItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                          ContainerItemContext& containerItem, IContainerService& containers, ITakeItemsHandler& takeItems,
-                                          SignalBus& bus, bool isDouble)
-        : ACommandSystem<Command>(containerAction), containerAction_(containerAction), container_(container), containerItem_(containerItem),
-          containers_(containers), takeItems_(takeItems), bus_(bus), isDouble_(isDouble) {}
+                                          ContainerItemContext& containerItem, IContainerService& containers,
+                                          ITakeItemsHandler& takeItems, SignalBus& bus, bool isDouble)
+        : ACommandSystem<Command>(containerAction), containerAction_(containerAction), container_(container),
+          containerItem_(containerItem), containers_(containers), takeItems_(takeItems), bus_(bus),
+          isDouble_(isDouble) {}
 
     void Complete(Uid uid, ItemToContainerSource source, int multiplier) {
         ContainerEntity *container = container_.GetEntityWithUid(uid), *inventory = container_.inventoryEntity();
         if (!container || !inventory || container->isInnerContainer()) return;
         const ContainerEntity* inner = OpenInner(uid);
-        int needed = takeItems_.GetTotalItemsCount(Items(uid), inner ? Items(inner->uid().Value) : std::vector<ContainerItemEntity*>());
+        int needed = takeItems_.GetTotalItemsCount(Items(uid), inner ? Items(inner->uid().Value)
+                                                                     : std::vector<ContainerItemEntity*>());
         if (needed == 0) return Tell(*container);
 
         auto takeRest = [this, uid, source, multiplier] {
@@ -130,9 +136,10 @@ class CompleteTakeAllItemsFromContainerSystem final
     : public ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeAllItemsFromContainer> {
 public:
     CompleteTakeAllItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                            ContainerItemContext& containerItem, IContainerService& containers, ITakeItemsHandler& takeItems,
-                                            SignalBus& bus)
-        : ACompleteTakeItemsFromContainerSystem(containerAction, container, containerItem, containers, takeItems, bus, false) {}
+                                            ContainerItemContext& containerItem, IContainerService& containers,
+                                            ITakeItemsHandler& takeItems, SignalBus& bus)
+        : ACompleteTakeItemsFromContainerSystem(containerAction, container, containerItem, containers, takeItems, bus,
+                                                false) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
@@ -145,9 +152,10 @@ class CompleteTakeDoubleItemsFromContainerSystem final
     : public ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeDoubleItemsFromContainer> {
 public:
     CompleteTakeDoubleItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                               ContainerItemContext& containerItem, IContainerService& containers, ITakeItemsHandler& takeItems,
-                                               SignalBus& bus)
-        : ACompleteTakeItemsFromContainerSystem(containerAction, container, containerItem, containers, takeItems, bus, true) {}
+                                               ContainerItemContext& containerItem, IContainerService& containers,
+                                               ITakeItemsHandler& takeItems, SignalBus& bus)
+        : ACompleteTakeItemsFromContainerSystem(containerAction, container, containerItem, containers, takeItems, bus,
+                                                true) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {

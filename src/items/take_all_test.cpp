@@ -15,19 +15,21 @@ using Row = GameSystemRow;
 struct Prompt : IExecuteActionService {
     std::string asked;
     PaidAction pay;
-    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction, EIapSourceType) override {
+    void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction,
+                 EIapSourceType) override {
         asked = Format("{0} {1} {2}", message, coinsPrice, adPlace);
         pay = std::move(executeAction);
     }
 };
 
 struct TakeAllTest : testing::Test {
-    ItemWorld world{{Row::TakeDoubleItemsFromContainerSystem, Row::TakeAllItemsFromContainerSystem, Row::AddItemInContainerSystem,
-                     Row::ExpandContainerSystem, Row::CompleteExpandContainerSystem, Row::MoveItemToAnotherContainerSystem,
-                     Row::RemoveItemFromContainerSystem, Row::SubtractKeysSystem, Row::DestroyItemInContainerSystem,
-                     Row::CompleteTakeAllItemsFromContainerSystem, Row::CompleteTakeDoubleItemsFromContainerSystem,
-                     Row::DestroyAllEnemyEmptyDropContainersSystem, Row::DestroyContainerWithGameEntitySystem,
-                     Row::DestroyContainerWithOwnerSystem, Row::DestroyItemWithContainerSystem}};
+    ItemWorld world{{Row::TakeDoubleItemsFromContainerSystem, Row::TakeAllItemsFromContainerSystem,
+                     Row::AddItemInContainerSystem, Row::ExpandContainerSystem, Row::CompleteExpandContainerSystem,
+                     Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem, Row::SubtractKeysSystem,
+                     Row::DestroyItemInContainerSystem, Row::CompleteTakeAllItemsFromContainerSystem,
+                     Row::CompleteTakeDoubleItemsFromContainerSystem, Row::DestroyAllEnemyEmptyDropContainersSystem,
+                     Row::DestroyContainerWithGameEntitySystem, Row::DestroyContainerWithOwnerSystem,
+                     Row::DestroyItemWithContainerSystem}};
     Contexts& contexts = world.contexts;
     Prompt prompt;
     Uid crate = UidGenerator::Next(), inner;
@@ -37,9 +39,12 @@ struct TakeAllTest : testing::Test {
     TakeAllTest() {
         world.container->Bind<IExecuteActionService>().FromInstance(prompt);
         world.container->BindInterfacesTo<TakeItemsHandler>().AsSingle();
-        listening += world.bus.Subscribe<SignalTakeAllItemsFromContainer>(
-            [this](const SignalTakeAllItemsFromContainer& signal) { told += signal.RewardX2 ? "taken twice;" : "taken;"; });
-        listening += world.bus.Subscribe<SignalAlert>([this](const SignalAlert& alert) { told += alert.Message + ";"; });
+        listening +=
+            world.bus.Subscribe<SignalTakeAllItemsFromContainer>([this](const SignalTakeAllItemsFromContainer& signal) {
+                told += signal.RewardX2 ? "taken twice;" : "taken;";
+            });
+        listening +=
+            world.bus.Subscribe<SignalAlert>([this](const SignalAlert& alert) { told += alert.Message + ";"; });
         world.Frames();
         ContainerExtensions::CreateDropContainer(contexts.container(), crate).AddCapacity(5);
         inner = ContainerExtensions::CreateInnerContainer(contexts.container(), crate, 3).uid().Value;
@@ -74,8 +79,11 @@ TEST_F(TakeAllTest, TakesWhatFitsAndOffersRoomForTheRest) {
     EXPECT_EQ(world.In(crate) + world.In(inner), "");
     EXPECT_EQ(world.In(world.inventory), "0: 10 Stone, 1: 10 Stone, 2: 1 Wood, 3: 1 Axe, 4: 50 Nail, 5: 1 Apple");
     EXPECT_EQ(told, "taken;taken;");
-    auto& grown =
-        contexts.signal().GetGroup(SignalMatcher::SignalCompleteContainerExpand()).GetSingleEntity()->signalCompleteContainerExpand().Value;
+    auto& grown = contexts.signal()
+                      .GetGroup(SignalMatcher::SignalCompleteContainerExpand())
+                      .GetSingleEntity()
+                      ->signalCompleteContainerExpand()
+                      .Value;
     EXPECT_EQ(grown.TotalSlots, 6);
     EXPECT_EQ(grown.Price, 100);
 }

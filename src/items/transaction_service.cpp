@@ -1,19 +1,19 @@
 #include "items/transaction_service.h"
 
 #include "engine/container/named_services.h"
-#include "engine/log/log.h"
-#include "model/records/player_attribute_vo.h"
-#include "model/systems/match_mode_service.h"
 #include "engine/files/player_prefs.h"
+#include "engine/log/log.h"
+#include "engine/signals/windows.h"
 #include "items/container_service.h"
+#include "items/object_settings.h"
 #include "model/attribute.h"
 #include "model/attribute_action.h"
-#include "model/signal.h"
-#include "model/signals/prompts.h"
-#include "engine/signals/windows.h"
-#include "items/object_settings.h"
+#include "model/records/player_attribute_vo.h"
 #include "model/records/reward_vo.h"
 #include "model/records/virtual_balance_source.h"
+#include "model/signal.h"
+#include "model/signals/prompts.h"
+#include "model/systems/match_mode_service.h"
 
 class ConfirmationWindow;
 
@@ -36,7 +36,8 @@ void SurvivalPointsLimit::ResetLimit() {
 }
 
 int SurvivalPointsLimit::GainSurvivalPoints(int points) {
-    if (matchMode_.CurrentMode() == EMatchMode::Waves) return 0; // they would not be kept, but use up what the day allows
+    if (matchMode_.CurrentMode() == EMatchMode::Waves)
+        return 0; // they would not be kept, but use up what the day allows
     int granted = std::clamp(points, 0, std::max(TotalLimit() - gain_, 0)); // the limit may have been lowered today
     gain_ += granted;
     Store();
@@ -56,7 +57,9 @@ void SurvivalPointsLimit::Store() {
 }
 
 bool TransactionService::HasItemsForTransaction(const std::vector<ItemVo>& items) {
-    return std::all_of(items.begin(), items.end(), [&](const ItemVo& item) { return containers_.GetCurrentPlayerCountByType(item.Type) >= item.Count; });
+    return std::all_of(items.begin(), items.end(), [&](const ItemVo& item) {
+        return containers_.GetCurrentPlayerCountByType(item.Type) >= item.Count;
+    });
 }
 
 void TransactionService::TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) {
@@ -71,7 +74,8 @@ int TransactionService::ConvertItemsToCoins(const std::vector<ItemVo>& items) {
     return coins;
 }
 
-void TransactionService::TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback, EIapSourceType source) {
+void TransactionService::TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback,
+                                              EIapSourceType source) {
     TransactCoins(ConvertItemsToCoins(items), std::move(callback), source);
 }
 
@@ -81,7 +85,9 @@ void TransactionService::TransactCoins(int coins, std::function<bool()> callback
         attributeAction_.CreateEntity().AddChangeCoins({"Transaction", std::to_string(coins)}, Player(), -coins);
     };
     if (Attributes().coins().Value >= coins) charge(coins);
-    else signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = coins}, charge, source);
+    else
+        signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = coins}, charge,
+                                                         source);
 }
 
 void TransactionService::TransactFuel(int fuel, std::function<bool()> callback) {
@@ -90,12 +96,16 @@ void TransactionService::TransactFuel(int fuel, std::function<bool()> callback) 
         attributeAction_.CreateEntity().AddChangeFuel(Player(), -fuel);
     };
     if (Attributes().trainFuel().Value >= fuel) charge(fuel);
-    else signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Gasoline, .amount = fuel}, charge, EIapSourceType::AfterIap);
+    else
+        signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Gasoline, .amount = fuel}, charge,
+                                                         EIapSourceType::AfterIap);
 }
 
-void TransactionService::TransactCoinsAfterConfirmation(const std::string& message, int coins, std::function<void()> action, EIapSourceType source) {
+void TransactionService::TransactCoinsAfterConfirmation(const std::string& message, int coins,
+                                                        std::function<void()> action, EIapSourceType source) {
     auto confirm = [this, coins, action = std::move(action), source] {
-        TransactCoins(coins, [action] { return action(), true; }, source);
+        TransactCoins(
+            coins, [action] { return action(), true; }, source);
     };
     bus_.Fire(SignalConfirmation{message, confirm, SignalConfirmation::Color::Green});
     OpenWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
@@ -118,7 +128,8 @@ bool TransactionService::HasEnoughAttributes(const std::vector<PlayerAttributeVo
 
 void TransactionService::TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) {
     for (const PlayerAttributeVo& attribute : attributes) // before anything is charged
-        if (attribute.Type > EPlayerAttribute::Stamina) throw std::out_of_range(Format("[TransactionService] {0} is no price", attribute.Type));
+        if (attribute.Type > EPlayerAttribute::Stamina)
+            throw std::out_of_range(Format("[TransactionService] {0} is no price", attribute.Type));
     if (!HasEnoughAttributes(attributes)) return;
     for (const PlayerAttributeVo& attribute : attributes) {
         AttributeActionEntity& change = attributeAction_.CreateEntity();
@@ -147,7 +158,9 @@ void TransactionService::SpendSurvivalPoints(int points, std::function<bool()> c
     else signal_.CreateEntity().AddSignalCoinsToSurvivalPointsConvert(points, charge);
 }
 
-void TransactionService::GainPerkPoints(int points) { attributeAction_.CreateEntity().AddChangePerkPoints(Player(), points); }
+void TransactionService::GainPerkPoints(int points) {
+    attributeAction_.CreateEntity().AddChangePerkPoints(Player(), points);
+}
 
 void TransactionService::SpendPerkPoints(int points, std::function<bool()> callback) {
     auto charge = [this, points, callback = std::move(callback)](int) {

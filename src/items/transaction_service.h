@@ -9,15 +9,16 @@
 /// A price in what keeps the player going.
 struct PlayerAttributeVo;
 
-/// Checks the balance, offers to make up a shortfall, runs the caller's action and only then charges. An action that says
-/// no costs nothing.
+/// Checks the balance, offers to make up a shortfall, runs the caller's action and only then charges. An action that
+/// says no costs nothing.
 class ITransactionService {
 public:
     virtual ~ITransactionService() = default;
     virtual bool HasItemsForTransaction(const std::vector<ItemVo>& items) = 0;
     /// Nothing happens while items are missing.
     virtual void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) = 0;
-    virtual void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback, EIapSourceType source) = 0;
+    virtual void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback,
+                                      EIapSourceType source) = 0;
     virtual void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) = 0;
     virtual void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) = 0;
     virtual void TransactFuel(int fuel, std::function<bool()> callback) = 0;
@@ -28,7 +29,8 @@ public:
     virtual void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) = 0;
     virtual void GainPerkPoints(int points) = 0;
     virtual void SpendPerkPoints(int points, std::function<bool()> callback) = 0;
-    virtual void TransactCoinsAfterConfirmation(const std::string& message, int coins, std::function<void()> action, EIapSourceType source) = 0;
+    virtual void TransactCoinsAfterConfirmation(const std::string& message, int coins, std::function<void()> action,
+                                                EIapSourceType source) = 0;
 };
 
 /// How many survival points a day of play can bring.
@@ -73,7 +75,8 @@ public:
 
 class SurvivalPointsLimit final : public Implements<ISurvivalPointsLimit, IInitializable> {
 public:
-    SurvivalPointsLimit(AttributeContext& attribute, IPlayerPrefsManager& prefs, ITransactionBase& prices, IMatchModeService& matchMode)
+    SurvivalPointsLimit(AttributeContext& attribute, IPlayerPrefsManager& prefs, ITransactionBase& prices,
+                        IMatchModeService& matchMode)
         : attribute_(attribute), prefs_(prefs), prices_(prices), matchMode_(matchMode) {}
 
     void Initialize() override;
@@ -96,13 +99,16 @@ private:
 
 class TransactionService final : public Implements<ITransactionService> {
 public:
-    TransactionService(AttributeContext& attribute, AttributeActionContext& attributeAction, SignalContext& signal, IContainerService& containers,
-                       IObjectsSettingBase& objects, ISurvivalPointsLimit& limit, SignalBus& bus)
-        : attribute_(attribute), attributeAction_(attributeAction), signal_(signal), containers_(containers), objects_(objects), limit_(limit), bus_(bus) {}
+    TransactionService(AttributeContext& attribute, AttributeActionContext& attributeAction, SignalContext& signal,
+                       IContainerService& containers, IObjectsSettingBase& objects, ISurvivalPointsLimit& limit,
+                       SignalBus& bus)
+        : attribute_(attribute), attributeAction_(attributeAction), signal_(signal), containers_(containers),
+          objects_(objects), limit_(limit), bus_(bus) {}
 
     bool HasItemsForTransaction(const std::vector<ItemVo>& items) override;
     void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) override;
-    void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback, EIapSourceType source) override;
+    void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback,
+                              EIapSourceType source) override;
     void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) override;
     void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) override;
     void TransactFuel(int fuel, std::function<bool()> callback) override;
@@ -112,7 +118,8 @@ public:
     void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) override;
     void GainPerkPoints(int points) override;
     void SpendPerkPoints(int points, std::function<bool()> callback) override;
-    void TransactCoinsAfterConfirmation(const std::string& message, int coins, std::function<void()> action, EIapSourceType source) override;
+    void TransactCoinsAfterConfirmation(const std::string& message, int coins, std::function<void()> action,
+                                        EIapSourceType source) override;
 
 private:
     const AttributeEntity& Attributes() const;

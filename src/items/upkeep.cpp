@@ -23,20 +23,21 @@ ContainerItemEntity* AUpkeepService::Find(Uid itemUid) const {
 }
 
 bool AUpkeepService::HasAll(const std::vector<ItemVo>& items) const {
-    return std::ranges::all_of(items, [&](const ItemVo& item) { return containers_.GetCurrentPlayerCountByType(item.Type) >= item.Count; });
+    return std::ranges::all_of(
+        items, [&](const ItemVo& item) { return containers_.GetCurrentPlayerCountByType(item.Type) >= item.Count; });
 }
 
 void AUpkeepService::PayCoins(const ContainerItemEntity& item, int price, std::string name, EIapSourceType source,
                               std::function<void()> complete) {
-    auto pay = [this, uid = item.uid().Value, type = item.objectType().Value, price, name, complete = std::move(complete)] {
+    auto pay = [this, uid = item.uid().Value, type = item.objectType().Value, price, name,
+                complete = std::move(complete)] {
         const AttributeEntity* player = attribute_.playerEntity();
         if (!player || !containerItem_.GetEntityWithUid(uid)) return;
         complete();
         attributeAction_.CreateEntity().AddChangeCoins({name, NameOf(type)}, player->uid().Value, -price);
     };
     const AttributeEntity* player = attribute_.playerEntity();
-    if (player && player->hasCoins() && player->coins().Value >= price)
-        pay();
+    if (player && player->hasCoins() && player->coins().Value >= price) pay();
     else
         signal_.CreateEntity().AddSignalFrictionPurchase(
             {ERewardType::Coins, EObjectType::None, price}, [pay](int) { pay(); }, source);
@@ -52,22 +53,19 @@ const RepairSettings* FindRepair(const IRepairBase& repairs, EObjectType type) {
 
 } // namespace
 
-bool RepairService::HasRepairSettings(EObjectType objectType) const {
-    return FindRepair(repairs_, objectType);
-}
+bool RepairService::HasRepairSettings(EObjectType objectType) const { return FindRepair(repairs_, objectType); }
 
 const std::vector<ItemVo>& RepairService::GetItemsToRepair(EObjectType objectType) const {
     const RepairSettings* settings = FindRepair(repairs_, objectType);
-    if (!settings) throw std::logic_error(Format("GetSettingsByType can't find settings for {0} ObjectType", objectType));
+    if (!settings)
+        throw std::logic_error(Format("GetSettingsByType can't find settings for {0} ObjectType", objectType));
     return settings->itemsToRepair;
 }
 
 int RepairService::GetPriceToRepair(EObjectType objectType) const {
     return transactions_.ConvertItemsToCoins(GetItemsToRepair(objectType));
 }
-bool RepairService::HasAllItemsToRepair(EObjectType objectType) const {
-    return HasAll(GetItemsToRepair(objectType));
-}
+bool RepairService::HasAllItemsToRepair(EObjectType objectType) const { return HasAll(GetItemsToRepair(objectType)); }
 
 void RepairService::Repair(Uid itemUid) {
     ContainerActionExtensions::RestoreItemDurability(containerAction_, itemUid);
@@ -93,7 +91,8 @@ void RepairService::RepairByCoins(Uid itemUid) {
 
 const ImprovementSettings& ImprovementService::GetImprovementSettings(EObjectType objectType) const {
     const ImprovementSettings* settings = improvements_.TryGetImprovementSettings(objectType);
-    if (!settings) throw std::logic_error(Format("GetImprovementSettings can't find settings for {0} ObjectType", objectType));
+    if (!settings)
+        throw std::logic_error(Format("GetImprovementSettings can't find settings for {0} ObjectType", objectType));
     return *settings;
 }
 
@@ -158,19 +157,15 @@ void ImprovementBonusService::ApplyBonus(ContainerItemEntity& entity, const Weap
                                          const ImprovementSettings::ImprovementVo& improvement) {
     if (improvement.improvementBonusType != EImprovementBonus::Durability)
         entity.ReplaceWeapon(ApplyBonusToWeapon(weaponVo, improvement));
-    else if (entity.hasMaxDurability())
-        entity.ReplaceMaxDurability(entity.maxDurability().Value + improvement.delta);
+    else if (entity.hasMaxDurability()) entity.ReplaceMaxDurability(entity.maxDurability().Value + improvement.delta);
 }
 
-WeaponVo ImprovementBonusService::ApplyBonusToWeapon(WeaponVo weaponVo, const ImprovementSettings::ImprovementVo& improvement) const {
+WeaponVo ImprovementBonusService::ApplyBonusToWeapon(WeaponVo weaponVo,
+                                                     const ImprovementSettings::ImprovementVo& improvement) const {
     switch (improvement.improvementBonusType) {
-    case EImprovementBonus::CritChance:
-        weaponVo.criticalStrikeProbability += improvement.delta / 100;
-        break;
-    case EImprovementBonus::Durability:
-        break;
-    default:
-        Log::Error("{0} not handled", improvement.improvementBonusType);
+    case EImprovementBonus::CritChance: weaponVo.criticalStrikeProbability += improvement.delta / 100; break;
+    case EImprovementBonus::Durability: break;
+    default: Log::Error("{0} not handled", improvement.improvementBonusType);
     }
     return weaponVo;
 }

@@ -52,24 +52,28 @@ class IImprovementBonusService {
 public:
     virtual ~IImprovementBonusService() = default;
     virtual void ApplyBonusByQuality(ContainerItemEntity& entity) = 0;
-    virtual void ApplyBonus(ContainerItemEntity& entity, const WeaponVo& weaponVo, const ImprovementSettings::ImprovementVo& improvement) = 0;
-    virtual WeaponVo ApplyBonusToWeapon(WeaponVo weaponVo, const ImprovementSettings::ImprovementVo& improvement) const = 0;
+    virtual void ApplyBonus(ContainerItemEntity& entity, const WeaponVo& weaponVo,
+                            const ImprovementSettings::ImprovementVo& improvement) = 0;
+    virtual WeaponVo ApplyBonusToWeapon(WeaponVo weaponVo,
+                                        const ImprovementSettings::ImprovementVo& improvement) const = 0;
 };
 
 /// What the two services have in common: a thing is paid for with resources or coins, and then something is done to it.
 class AUpkeepService {
 protected:
-    AUpkeepService(AttributeContext& attribute, AttributeActionContext& attributeAction, ContainerActionContext& containerAction,
-                   ContainerItemContext& containerItem, SignalContext& signal, SignalBus& bus, IContainerService& containers,
-                   ITransactionService& transactions)
-        : attribute_(attribute), attributeAction_(attributeAction), containerAction_(containerAction), containerItem_(containerItem),
-          signal_(signal), bus_(bus), containers_(containers), transactions_(transactions) {}
+    AUpkeepService(AttributeContext& attribute, AttributeActionContext& attributeAction,
+                   ContainerActionContext& containerAction, ContainerItemContext& containerItem, SignalContext& signal,
+                   SignalBus& bus, IContainerService& containers, ITransactionService& transactions)
+        : attribute_(attribute), attributeAction_(attributeAction), containerAction_(containerAction),
+          containerItem_(containerItem), signal_(signal), bus_(bus), containers_(containers),
+          transactions_(transactions) {}
 
     /// Null for what has no kind.
     ContainerItemEntity* Find(Uid itemUid) const;
     bool HasAll(const std::vector<ItemVo>& items) const;
     /// `complete` runs at once, or after the player has bought enough coins, and only while the thing is there.
-    void PayCoins(const ContainerItemEntity& item, int price, std::string name, EIapSourceType source, std::function<void()> complete);
+    void PayCoins(const ContainerItemEntity& item, int price, std::string name, EIapSourceType source,
+                  std::function<void()> complete);
 
     AttributeContext& attribute_;
     AttributeActionContext& attributeAction_;
@@ -83,10 +87,13 @@ protected:
 
 class RepairService final : public AUpkeepService, public Implements<IRepairService> {
 public:
-    RepairService(AttributeContext& attribute, AttributeActionContext& attributeAction, ContainerActionContext& containerAction,
-                  ContainerItemContext& containerItem, SignalContext& signal, SignalBus& bus, IContainerService& containers,
-                  IRepairBase& repairs, ITransactionService& transactions)
-        : AUpkeepService(attribute, attributeAction, containerAction, containerItem, signal, bus, containers, transactions), repairs_(repairs) {}
+    RepairService(AttributeContext& attribute, AttributeActionContext& attributeAction,
+                  ContainerActionContext& containerAction, ContainerItemContext& containerItem, SignalContext& signal,
+                  SignalBus& bus, IContainerService& containers, IRepairBase& repairs,
+                  ITransactionService& transactions)
+        : AUpkeepService(attribute, attributeAction, containerAction, containerItem, signal, bus, containers,
+                         transactions),
+          repairs_(repairs) {}
 
     bool HasRepairSettings(EObjectType objectType) const override;
     int GetPriceToRepair(EObjectType objectType) const override;
@@ -102,10 +109,12 @@ private:
 
 class ImprovementService final : public AUpkeepService, public Implements<IImprovementService> {
 public:
-    ImprovementService(AttributeContext& attribute, AttributeActionContext& attributeAction, ContainerActionContext& containerAction,
-                       ContainerItemContext& containerItem, SignalContext& signal, SignalBus& bus, IContainerService& containers,
+    ImprovementService(AttributeContext& attribute, AttributeActionContext& attributeAction,
+                       ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                       SignalContext& signal, SignalBus& bus, IContainerService& containers,
                        IImprovementBase& improvements, ITransactionService& transactions)
-        : AUpkeepService(attribute, attributeAction, containerAction, containerItem, signal, bus, containers, transactions),
+        : AUpkeepService(attribute, attributeAction, containerAction, containerItem, signal, bus, containers,
+                         transactions),
           improvements_(improvements) {}
 
     const ImprovementSettings& GetImprovementSettings(EObjectType objectType) const override;
@@ -127,8 +136,10 @@ class ImprovementBonusService final : public Implements<IImprovementBonusService
 public:
     explicit ImprovementBonusService(IImprovementService& improvements) : improvements_(improvements) {}
     void ApplyBonusByQuality(ContainerItemEntity& entity) override;
-    void ApplyBonus(ContainerItemEntity& entity, const WeaponVo& weaponVo, const ImprovementSettings::ImprovementVo& improvement) override;
-    WeaponVo ApplyBonusToWeapon(WeaponVo weaponVo, const ImprovementSettings::ImprovementVo& improvement) const override;
+    void ApplyBonus(ContainerItemEntity& entity, const WeaponVo& weaponVo,
+                    const ImprovementSettings::ImprovementVo& improvement) override;
+    WeaponVo ApplyBonusToWeapon(WeaponVo weaponVo,
+                                const ImprovementSettings::ImprovementVo& improvement) const override;
 
 private:
     IImprovementService& improvements_;

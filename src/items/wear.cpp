@@ -20,7 +20,8 @@ void SetDurability(ContainerItemEntity& item, GameContext& game, float durabilit
 
 class ChangeItemDurabilitySystem final : public ACommandSystem<ContainerActionMatcher::ChangeItemDurability> {
 public:
-    ChangeItemDurabilitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, GameContext& game)
+    ChangeItemDurabilitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                               GameContext& game)
         : ACommandSystem(containerAction), containerItem_(containerItem), game_(game) {}
 
 protected:
@@ -28,7 +29,8 @@ protected:
         auto& [itemUid, delta] = command.changeItemDurability();
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(itemUid);
         if (!item || item->isNonDestroyable() || !item->hasDurability()) return;
-        float durability = item->durability().Value, most = item->hasMaxDurability() ? item->maxDurability().Value : durability;
+        float durability = item->durability().Value,
+              most = item->hasMaxDurability() ? item->maxDurability().Value : durability;
         SetDurability(*item, game_, std::clamp(durability + delta, 0.f, std::max(most, 0.f)));
     }
 
@@ -39,17 +41,18 @@ private:
 
 class RestoreItemDurabilitySystem final : public ACommandSystem<ContainerActionMatcher::RestoreItemDurability> {
 public:
-    RestoreItemDurabilitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, GameContext& game)
+    RestoreItemDurabilitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
+                                GameContext& game)
         : ACommandSystem(containerAction), containerItem_(containerItem), game_(game) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.restoreItemDurability().ItemUid);
         if (!item) return;
-        if (item->hasMaxDurability())
-            SetDurability(*item, game_, item->maxDurability().Value);
+        if (item->hasMaxDurability()) SetDurability(*item, game_, item->maxDurability().Value);
         else
-            Log::Error("{0} doesn't have durability:{1} or max durability:{2}", ToText(*item), item->hasDurability(), item->hasMaxDurability());
+            Log::Error("{0} doesn't have durability:{1} or max durability:{2}", ToText(*item), item->hasDurability(),
+                       item->hasMaxDurability());
     }
 
 private:
@@ -66,7 +69,8 @@ public:
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Durability().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return item.hasDurability() && item.durability().Value <= 0 && item.hasInContainer() && !item.isNonDestroyable() && !item.isDestroyed();
+        return item.hasDurability() && item.durability().Value <= 0 && item.hasInContainer() &&
+               !item.isNonDestroyable() && !item.isDestroyed();
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)
@@ -81,18 +85,20 @@ private:
 /// The next piece of the stack is as good as new.
 class RestoreEquippedItemDurabilityWhenCountChangedSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 public:
-    RestoreEquippedItemDurabilityWhenCountChangedSystem(ContainerItemContext& containerItem, ContainerActionContext& containerAction)
+    RestoreEquippedItemDurabilityWhenCountChangedSystem(ContainerItemContext& containerItem,
+                                                        ContainerActionContext& containerAction)
         : AReactiveSystemWithPool(containerItem), containerAction_(containerAction) {}
 
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return (item.isEquipped() || item.isTool()) && item.hasInContainer() && item.hasCount() && item.count().Value > 0 &&
-               item.hasDurability() && item.durability().Value <= 0 && !item.isDestroyed();
+        return (item.isEquipped() || item.isTool()) && item.hasInContainer() && item.hasCount() &&
+               item.count().Value > 0 && item.hasDurability() && item.durability().Value <= 0 && !item.isDestroyed();
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)
-            ContainerActionExtensions::ChangeItemDurability(containerAction_, item->uid().Value, std::numeric_limits<float>::max());
+            ContainerActionExtensions::ChangeItemDurability(containerAction_, item->uid().Value,
+                                                            std::numeric_limits<float>::max());
     }
 
 private:

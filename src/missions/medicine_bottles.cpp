@@ -8,7 +8,8 @@ namespace {
 
 class ABottleView : public InteractableView {
 public:
-    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, AttributeContext& attributes, AttributeActionContext& actions) {
+    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, AttributeContext& attributes,
+                   AttributeActionContext& actions) {
         InteractableView::Construct(effects, highlights);
         attributes_ = &attributes;
         actions_ = &actions;
@@ -60,7 +61,8 @@ protected:
         if (std::exchange(restored_, true)) return;
         using namespace AttributeActionExtensions;
         constexpr float All = std::numeric_limits<float>::max(); // each goes up to its own maximum
-        for (auto change : {ChangeActiveMaxHealth, ChangeHealth, ChangeActiveMaxHunger, ChangeHunger, ChangeActiveMaxThirst, ChangeThirst})
+        for (auto change : {ChangeActiveMaxHealth, ChangeHealth, ChangeActiveMaxHunger, ChangeHunger,
+                            ChangeActiveMaxThirst, ChangeThirst})
             change(actions, player.uid().Value, All);
     }
     void DestroyObject() override {

@@ -16,7 +16,8 @@ MissionEntity& MissionExtensions::CreateMission(MissionContext& missions, EMissi
     return mission;
 }
 
-MissionCompletedEntity& MissionExtensions::CreateCompletedMission(MissionCompletedContext& completed, EMissionId missionId) {
+MissionCompletedEntity& MissionExtensions::CreateCompletedMission(MissionCompletedContext& completed,
+                                                                  EMissionId missionId) {
     MissionCompletedEntity& mission = completed.CreateEntity();
     mission.AddUid(UidGenerator::Next());
     mission.AddMissionId(missionId);
@@ -24,12 +25,17 @@ MissionCompletedEntity& MissionExtensions::CreateCompletedMission(MissionComplet
 }
 
 static MissionEntity* FirstWith(EMissionStatus status, MissionContext& missions) {
-    for (MissionEntity* mission : missions.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
+    for (MissionEntity* mission :
+         missions.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
         if (mission->missionStatus().Value == status) return mission;
     return nullptr;
 }
-MissionEntity* MissionExtensions::GetRunningMission(MissionContext& missions) { return FirstWith(EMissionStatus::Running, missions); }
-MissionEntity* MissionExtensions::GetFirstStoppedMission(MissionContext& missions) { return FirstWith(EMissionStatus::Stopped, missions); }
+MissionEntity* MissionExtensions::GetRunningMission(MissionContext& missions) {
+    return FirstWith(EMissionStatus::Running, missions);
+}
+MissionEntity* MissionExtensions::GetFirstStoppedMission(MissionContext& missions) {
+    return FirstWith(EMissionStatus::Stopped, missions);
+}
 
 // --- quests ---
 
@@ -57,7 +63,8 @@ QuestEntity* QuestExtensions::GetQuestByIndex(const QuestContext& quests, EMissi
 }
 
 QuestEntity* QuestExtensions::GetFirstRunningQuest(QuestContext& quests) {
-    for (QuestEntity* quest : quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::QuestStatus()).NoneOf(QuestMatcher::Destroyed())))
+    for (QuestEntity* quest :
+         quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::QuestStatus()).NoneOf(QuestMatcher::Destroyed())))
         if (quest->questStatus().Value == EQuestStatus::Running) return quest;
     return nullptr;
 }

@@ -4,7 +4,8 @@
 #include "model/records/mission_texts.h"
 #include "model/tables/tables.h"
 
-MissionGraph::MissionGraph(std::string name, std::shared_ptr<const Json> file) : name_(std::move(name)), file_(std::move(file)) {
+MissionGraph::MissionGraph(std::string name, std::shared_ptr<const Json> file)
+    : name_(std::move(name)), file_(std::move(file)) {
     JsonReader reader(Resources::FileOf(name_));
     for (auto& [member, value] : file_->Entries())
         if (member != "nodes") reader.ReadMember(member, value, this, Fields());
@@ -20,10 +21,12 @@ const Graph& MissionGraph::Nodes() const {
 }
 
 bool MissionGraph::Has(const GraphNode& node) const {
-    return nodes_ && std::any_of(nodes_->Nodes().begin(), nodes_->Nodes().end(), [&](auto& own) { return own.get() == &node; });
+    return nodes_ &&
+           std::any_of(nodes_->Nodes().begin(), nodes_->Nodes().end(), [&](auto& own) { return own.get() == &node; });
 }
 
-void CustomField<std::shared_ptr<const MissionGraph>>::Read(const Json& json, std::shared_ptr<const MissionGraph>& mission,
+void CustomField<std::shared_ptr<const MissionGraph>>::Read(const Json& json,
+                                                            std::shared_ptr<const MissionGraph>& mission,
                                                             JsonReader& reader) {
     auto file = Tables::ResourcesOf(reader).Find(json.AsText());
     if (!file) reader.Fail(json, "there is no " + Resources::FileOf(json.AsText()));
@@ -110,7 +113,8 @@ public:
     EStationType UpgradableStation() const override { return upgradableStation; }
 
     void Check(TableCheck& check) const {
-        check.Expect(emptyPileOfGarbage.resources.empty(), "[TutorialBase] Items to container should be added from blockage");
+        check.Expect(emptyPileOfGarbage.resources.empty(),
+                     "[TutorialBase] Items to container should be added from blockage");
     }
 
     FIELDS(TutorialBase, emptyPileOfGarbage, blockageVo, restorableStation, upgradableStation)

@@ -36,7 +36,9 @@ template <>
 struct CustomField<std::shared_ptr<const MissionGraph>> {
     static constexpr std::string_view Name = "mission";
     static void Read(const Json& json, std::shared_ptr<const MissionGraph>& mission, JsonReader& reader);
-    static Json Write(const std::shared_ptr<const MissionGraph>& mission) { return mission ? Json(mission->Name()) : Json(); }
+    static Json Write(const std::shared_ptr<const MissionGraph>& mission) {
+        return mission ? Json(mission->Name()) : Json();
+    }
 };
 
 namespace MissionGraphExtensions {

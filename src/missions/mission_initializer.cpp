@@ -20,7 +20,8 @@ void MissionInitializer::Initialize() {
 /// Nobody drives away before the village is dealt with.
 class FishermanVillageInitializer final : public MissionInitializer {
 public:
-    FishermanVillageInitializer(SignalBus& bus, IMissionService& missions, Timers& timers, ILocomotiveService& locomotive)
+    FishermanVillageInitializer(SignalBus& bus, IMissionService& missions, Timers& timers,
+                                ILocomotiveService& locomotive)
         : MissionInitializer(bus, missions), timers_(timers), locomotive_(locomotive) {}
 
 protected:

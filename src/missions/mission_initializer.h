@@ -12,7 +12,8 @@ public:
     virtual void Initialize() = 0;
 };
 
-/// A hook for one mission. Its `OnCreated` and `OnCompleted` also come at the start of a match for what happened before.
+/// A hook for one mission. Its `OnCreated` and `OnCompleted` also come at the start of a match for what happened
+/// before.
 class MissionInitializer : public Implements<IMissionInitializer, IDisposable> {
 public:
     MissionInitializer(SignalBus& bus, IMissionService& missions) : bus_(bus), missions_(missions) {}

@@ -59,7 +59,8 @@ REGISTER_SERVICE(QuestNodeResolver)
 
 class MissionLocalizer final : public Implements<IMissionLocalizer> {
 public:
-    MissionLocalizer(IMissionLocalizationBase& texts, IMissionGraphBase& missions, IQuestNodeResolver& resolver, IDevice& device)
+    MissionLocalizer(IMissionLocalizationBase& texts, IMissionGraphBase& missions, IQuestNodeResolver& resolver,
+                     IDevice& device)
         : texts_(texts), missions_(missions), resolver_(resolver), locale_(device) {}
 
     MissionInfo GetMissionInfo(EMissionId missionId) const override {
@@ -67,7 +68,9 @@ public:
         return value ? MissionInfo{value->title, value->description} : MissionInfo::Null();
     }
     QuestInfo GetQuestInfo(const QuestInfoNode& quest) const override { return Quest(MissionOf(quest), quest.index); }
-    QuestInfo GetQuestInfo(const QuestEntity& quest) const override { return Quest(quest.inMission().MissionId, quest.index().Value); }
+    QuestInfo GetQuestInfo(const QuestEntity& quest) const override {
+        return Quest(quest.inMission().MissionId, quest.index().Value);
+    }
     QuestStepInfo GetStepTitle(const QuestStepNode& step) const override {
         QuestInfoNode* quest = resolver_.ResolveQuest(step);
         if (!quest) throw std::invalid_argument("No quest leads to the step " + step.Name());
@@ -78,7 +81,9 @@ public:
 private:
     /// In the player's language, or else in English. Null if there is neither.
     template <class Texts, class Value = typename decltype(Texts::values)::value_type>
-    const Value* InOwnLanguage(const Texts* texts) const { return texts ? locale_.FindByLang(texts->values, &Value::lang) : nullptr; }
+    const Value* InOwnLanguage(const Texts* texts) const {
+        return texts ? locale_.FindByLang(texts->values, &Value::lang) : nullptr;
+    }
     QuestInfo Quest(EMissionId missionId, int index) const {
         auto* value = InOwnLanguage(texts_.GetQuest(missionId, index));
         return value ? QuestInfo{value->title} : QuestInfo::Null();

@@ -12,17 +12,20 @@
 
 class MissionService final : public Implements<IMissionService, IOnLoadLocationHandler, IDisposable> {
 public:
-    MissionService(MissionContext& missions, MissionCompletedContext& completed, MissionActionContext& commands, IMissionGraphBase& graphs, Timers& timers)
+    MissionService(MissionContext& missions, MissionCompletedContext& completed, MissionActionContext& commands,
+                   IMissionGraphBase& graphs, Timers& timers)
         : missions_(missions), completed_(completed), commands_(commands), graphs_(graphs), timers_(timers) {}
 
     std::vector<EMissionId> SortedMissionIds(EMissionType missionType) const override {
         std::vector<EMissionId> sorted;
         auto add = [&](EMissionId missionId) {
             bool isOfType = graphs_.GetMissionType(missionId) == missionType;
-            if (isOfType && std::find(sorted.begin(), sorted.end(), missionId) == sorted.end()) sorted.push_back(missionId);
+            if (isOfType && std::find(sorted.begin(), sorted.end(), missionId) == sorted.end())
+                sorted.push_back(missionId);
         };
         for (MissionEntity* mission : missions_.GetGroup(MissionMatcher::MissionId())) add(mission->missionId().Value);
-        for (MissionCompletedEntity* mission : completed_.GetGroup(MissionCompletedMatcher::MissionId())) add(mission->missionId().Value);
+        for (MissionCompletedEntity* mission : completed_.GetGroup(MissionCompletedMatcher::MissionId()))
+            add(mission->missionId().Value);
         for (auto& graph : graphs_.AllMissions()) add(graph->missionId);
         return sorted;
     }
@@ -31,8 +34,12 @@ public:
         return mission && mission->missionStatus().Value == EMissionStatus::Running;
     }
     bool IsMissionAvailable(EMissionId missionId) const override { return missions_.GetEntityWithMissionId(missionId); }
-    bool IsMissionUndiscovered(EMissionId missionId) const override { return !IsMissionAvailable(missionId) && !IsMissionCompleted(missionId); }
-    bool IsMissionCompleted(EMissionId missionId) const override { return completed_.GetEntityWithMissionId(missionId); }
+    bool IsMissionUndiscovered(EMissionId missionId) const override {
+        return !IsMissionAvailable(missionId) && !IsMissionCompleted(missionId);
+    }
+    bool IsMissionCompleted(EMissionId missionId) const override {
+        return completed_.GetEntityWithMissionId(missionId);
+    }
 
     /// The tasks of the running quest know things of the old location. They are made anew when the new one stands.
     void OnLoadLocation() override {
@@ -41,7 +48,8 @@ public:
         if (!running) return;
         EMissionId missionId = running->missionId().Value;
         commands_.CreateEntity().AddStopMission(missionId);
-        activation_ = timers_.EndOfNextFrame([this, missionId] { commands_.CreateEntity().AddActivateMission(missionId); });
+        activation_ =
+            timers_.EndOfNextFrame([this, missionId] { commands_.CreateEntity().AddActivateMission(missionId); });
     }
     void Dispose() override { activation_.End(); }
 

@@ -1,4 +1,5 @@
 // How a mission comes up, runs, stands still and ends. One runs at a time.
+#include "model/signals/missions.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_graph.h"
 #include "missions/mission_initializer.h"
@@ -13,7 +14,6 @@
 #include "model/quest.h"
 #include "model/quest_action.h"
 #include "model/screen/progress_windows.h"
-#include "model/signals/missions.h"
 #include "model/systems/command_system.h"
 
 #include "engine/signals/signal_bus.h"
@@ -24,9 +24,10 @@ using M = MissionActionMatcher;
 
 class CreateMissionSystem final : public ACommandSystem<M::CreateMission> {
 public:
-    CreateMissionSystem(MissionActionContext& commands, MissionContext& missions, QuestActionContext& questCommands, SignalBus& bus,
-                        IMissionService& service, IMissionViewController& banner)
-        : ACommandSystem(commands), commands_(commands), missions_(missions), questCommands_(questCommands), bus_(bus), service_(service), banner_(banner) {}
+    CreateMissionSystem(MissionActionContext& commands, MissionContext& missions, QuestActionContext& questCommands,
+                        SignalBus& bus, IMissionService& service, IMissionViewController& banner)
+        : ACommandSystem(commands), commands_(commands), missions_(missions), questCommands_(questCommands), bus_(bus),
+          service_(service), banner_(banner) {}
 
 protected:
     void CarryOut(MissionActionEntity& command) override {
@@ -52,10 +53,11 @@ REGISTER_GAME_SYSTEM(CreateMissionSystem)
 
 class ActivateMissionSystem final : public ACommandSystem<M::ActivateMission> {
 public:
-    ActivateMissionSystem(MissionActionContext& commands, MissionContext& missions, QuestContext& quests, QuestActionContext& questCommands,
-                          SignalBus& bus, IMissionGraphBase& graphs, IMissionViewController& banner)
-        : ACommandSystem(commands), commands_(commands), missions_(missions), quests_(quests), questCommands_(questCommands), bus_(bus), graphs_(graphs),
-          banner_(banner) {}
+    ActivateMissionSystem(MissionActionContext& commands, MissionContext& missions, QuestContext& quests,
+                          QuestActionContext& questCommands, SignalBus& bus, IMissionGraphBase& graphs,
+                          IMissionViewController& banner)
+        : ACommandSystem(commands), commands_(commands), missions_(missions), quests_(quests),
+          questCommands_(questCommands), bus_(bus), graphs_(graphs), banner_(banner) {}
 
 protected:
     void CarryOut(MissionActionEntity& command) override {
@@ -63,7 +65,8 @@ protected:
         MissionEntity* mission = missions_.GetEntityWithMissionId(missionId);
         if (!mission || mission->missionStatus().Value == EMissionStatus::Completed) return;
         MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
-        if (running && running != mission) commands_.CreateEntity().AddStopMission(running->missionId().Value); // carried out in the next frame
+        if (running && running != mission)
+            commands_.CreateEntity().AddStopMission(running->missionId().Value); // carried out in the next frame
         banner_.Start(missionId);
         mission->ReplaceMissionStatus(EMissionStatus::Running);
         questCommands_.CreateEntity().AddStartQuest(QuestToStart(missionId).uid().Value);
@@ -97,14 +100,16 @@ REGISTER_GAME_SYSTEM(ActivateMissionSystem)
 
 class StopMissionSystem final : public ACommandSystem<M::StopMission> {
 public:
-    StopMissionSystem(MissionActionContext& commands, MissionContext& missions, QuestContext& quests, QuestActionContext& questCommands)
+    StopMissionSystem(MissionActionContext& commands, MissionContext& missions, QuestContext& quests,
+                      QuestActionContext& questCommands)
         : ACommandSystem(commands), missions_(missions), quests_(quests), questCommands_(questCommands) {}
 
 protected:
     void CarryOut(MissionActionEntity& command) override {
         MissionEntity* mission = missions_.GetEntityWithMissionId(command.stopMission().MissionId);
         if (!mission) return;
-        if (mission->missionStatus().Value == EMissionStatus::Running) mission->ReplaceMissionStatus(EMissionStatus::Stopped);
+        if (mission->missionStatus().Value == EMissionStatus::Running)
+            mission->ReplaceMissionStatus(EMissionStatus::Stopped);
         for (QuestEntity* quest : quests_.GetEntitiesWithInMission(mission->missionId().Value))
             questCommands_.CreateEntity().AddStopQuest(quest->uid().Value);
     }
@@ -119,9 +124,10 @@ REGISTER_GAME_SYSTEM(StopMissionSystem)
 /// All its quests are done. What stays is the record of it.
 class CompleteMissionSystem final : public ACommandSystem<M::CompleteMission> {
 public:
-    CompleteMissionSystem(MissionActionContext& commands, MissionContext& missions, MissionCompletedContext& completed, QuestActionContext& questCommands,
-                          ActionContext& actions)
-        : ACommandSystem(commands), missions_(missions), completed_(completed), questCommands_(questCommands), actions_(actions) {}
+    CompleteMissionSystem(MissionActionContext& commands, MissionContext& missions, MissionCompletedContext& completed,
+                          QuestActionContext& questCommands, ActionContext& actions)
+        : ACommandSystem(commands), missions_(missions), completed_(completed), questCommands_(questCommands),
+          actions_(actions) {}
 
 protected:
     void CarryOut(MissionActionEntity& command) override {
@@ -150,7 +156,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return MissionMatcher::MissionStatus().Added(); }
-    bool Filter(const MissionEntity& mission) const override { return mission.hasMissionStatus() && mission.hasMissionId(); }
+    bool Filter(const MissionEntity& mission) const override {
+        return mission.hasMissionStatus() && mission.hasMissionId();
+    }
     void Execute(std::span<MissionEntity* const> missions) override {
         for (MissionEntity* mission : missions) {
             EMissionId missionId = mission->missionId().Value;
@@ -171,12 +179,15 @@ REGISTER_GAME_SYSTEM(SetMissionStatusSystem)
 /// A saved game goes on with the mission that ran. If it was saved just as another one took over, that one is the last.
 class InitializeMissionsSystem final : public IInitializeSystem {
 public:
-    InitializeMissionsSystem(MissionContext& missions, MissionActionContext& commands, std::vector<IMissionInitializer*> hooks)
+    InitializeMissionsSystem(MissionContext& missions, MissionActionContext& commands,
+                             std::vector<IMissionInitializer*> hooks)
         : missions_(missions), commands_(commands), hooks_(std::move(hooks)) {}
 
     void Initialize() override {
-        for (MissionEntity* mission : missions_.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
-            if (mission->missionStatus().Value == EMissionStatus::Running) commands_.CreateEntity().AddActivateMission(mission->missionId().Value);
+        for (MissionEntity* mission :
+             missions_.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
+            if (mission->missionStatus().Value == EMissionStatus::Running)
+                commands_.CreateEntity().AddActivateMission(mission->missionId().Value);
         for (IMissionInitializer* hook : hooks_) hook->Initialize();
     }
 

@@ -33,17 +33,23 @@ using Row = GameSystemRow;
 using enum EMissionId;
 
 /// Missions and quests with all their systems. What a quest asks for is done when the test says so.
-class MissionsTest : public testing::Test, IMissionViewController, IQuestViewController, IQuestBehaviourTreeFactory, ITimeProvider {
+class MissionsTest : public testing::Test,
+                     IMissionViewController,
+                     IQuestViewController,
+                     IQuestBehaviourTreeFactory,
+                     ITimeProvider {
 protected:
     MissionsTest() {
-        std::string onlyQuest = R"("firstStartQuestInfo": "only", "nodes": { "only": { "QuestInfoNode": { "output": { "CompleteQuestNode": {} } } } })";
+        std::string onlyQuest =
+            R"("firstStartQuestInfo": "only", "nodes": { "only": { "QuestInfoNode": { "output": { "CompleteQuestNode": {} } } } })";
         Write("FirstSteps", R"("firstStartQuestInfo": "a", "nodes": {
             "b": { "QuestInfoNode": { "index": 1, "output": { "CompleteQuestNode": { "startGraph": "NewHome" } } } },
             "a": { "QuestInfoNode": { "index": 0, "rewards": [["Coins", "None", 5], ["Object", "Nail", 2]], "output": "end" } },
             "end": { "CompleteQuestNode": { "output": "b" } } })");
         Write("NewHome", onlyQuest);
         Write("Pitfall", onlyQuest);
-        Write("tables/MissionGraphBase", R"({ "storyMissions": ["FirstSteps", "NewHome"], "sideMissions": ["Pitfall"] })");
+        Write("tables/MissionGraphBase",
+              R"({ "storyMissions": ["FirstSteps", "NewHome"], "sideMissions": ["Pitfall"] })");
 
         Container& container = *game.container;
         container.Bind<SignalBus>().FromInstance(bus);
@@ -54,11 +60,12 @@ protected:
         container.Bind<IMissionViewController>().FromInstance(static_cast<IMissionViewController&>(*this));
         container.Bind<IQuestViewController>().FromInstance(static_cast<IQuestViewController&>(*this));
         container.Bind<IQuestBehaviourTreeFactory>().FromInstance(static_cast<IQuestBehaviourTreeFactory&>(*this));
-        container.Bind<IMissionLocalizationBase>().FromInstance(Tables::FromJson<IMissionLocalizationBase>(Json::Parse("{}")));
+        container.Bind<IMissionLocalizationBase>().FromInstance(
+            Tables::FromJson<IMissionLocalizationBase>(Json::Parse("{}")));
         Tables::Bind<IMissionGraphBase>(container);
         BindServices(container, {"MissionService", "MissionLocalizer", "QuestNodeResolver"});
-        DeclareSignals<SignalMissionCreated, SignalMissionStarted, SignalMissionStopped, SignalMissionCompleted, SignalMissionQuestStarted,
-                       SignalMissionQuestCompleted>(container, {.subscriberNeeded = false});
+        DeclareSignals<SignalMissionCreated, SignalMissionStarted, SignalMissionStopped, SignalMissionCompleted,
+                       SignalMissionQuestStarted, SignalMissionQuestCompleted>(container, {.subscriberNeeded = false});
         game.Frames();
         Hear<SignalMissionCreated>("created");
         Hear<SignalMissionStarted>("started");
@@ -73,7 +80,8 @@ protected:
     }
     template <class S>
     void Hear(std::string what) {
-        hearing += bus.Subscribe<S>([this, what](const S& signal) { told += Format("{0} {1}. ", signal.MissionId, what); });
+        hearing +=
+            bus.Subscribe<S>([this, what](const S& signal) { told += Format("{0} {1}. ", signal.MissionId, what); });
     }
 
     // --- what the player is told ---
@@ -87,7 +95,9 @@ protected:
     // --- quests ---
     std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& info) override {
         TreeBuilder tree("quest");
-        tree.Sequence().Until("done", [this, &quest] { return done.contains({quest.inMission().MissionId, quest.index().Value}); });
+        tree.Sequence().Until("done", [this, &quest] {
+            return done.contains({quest.inMission().MissionId, quest.index().Value});
+        });
         info.output.First<CompleteQuestNode>()->Fill(tree, quest, all.quest(), all.questAction(), all.missionAction());
         return tree.Build();
     }
@@ -95,7 +105,8 @@ protected:
     std::string Quests(EMissionId missionId) {
         std::map<int, std::string> quests;
         for (QuestEntity* quest : all.quest().GetEntitiesWithInMission(missionId))
-            quests[quest->index().Value] = std::string(NameOf(quest->questStatus().Value)) + (quest->hasBTree() ? "* " : " ");
+            quests[quest->index().Value] =
+                std::string(NameOf(quest->questStatus().Value)) + (quest->hasBTree() ? "* " : " ");
         std::string text;
         for (auto& [index, quest] : quests) text += quest;
         return text;
@@ -121,9 +132,10 @@ protected:
     Device device;
     UidGenerator uids;
     SignalBus bus;
-    SystemHarness game{{Row::CreateMissionSystem, Row::CompleteMissionSystem, Row::CreateQuestsSystem, Row::StopMissionSystem, Row::ActivateMissionSystem,
-                        Row::DestroyQuestsSystem, Row::CompleteQuestSystem, Row::StartQuestSystem, Row::StopQuestSystem, Row::SetQuestStatusSystem,
-                        Row::SetMissionStatusSystem, Row::QuestBTreeSystem}};
+    SystemHarness game{{Row::CreateMissionSystem, Row::CompleteMissionSystem, Row::CreateQuestsSystem,
+                        Row::StopMissionSystem, Row::ActivateMissionSystem, Row::DestroyQuestsSystem,
+                        Row::CompleteQuestSystem, Row::StartQuestSystem, Row::StopQuestSystem,
+                        Row::SetQuestStatusSystem, Row::SetMissionStatusSystem, Row::QuestBTreeSystem}};
     Timers timers{game.loop, game.clock};
     Contexts& all = game.contexts;
     std::set<std::pair<EMissionId, int>> done;
@@ -182,7 +194,8 @@ TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
     CreateMission(FirstSteps);
     auto before = all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree().Value;
     Told();
-    Subscription arrival = timers.NextFrame([this] { game.container->Resolve<IOnLoadLocationHandler>().OnLoadLocation(); });
+    Subscription arrival =
+        timers.NextFrame([this] { game.container->Resolve<IOnLoadLocationHandler>().OnLoadLocation(); });
     game.Frames();
     EXPECT_EQ(Told(), "FirstSteps stopped. ");
     EXPECT_EQ(Quests(FirstSteps), "Stopped Created ");

@@ -12,7 +12,8 @@ using M = SignalMatcher;
 
 class SignalStartQuestSystem final : public ACommandSystem<M::SignalStartQuest> {
 public:
-    SignalStartQuestSystem(SignalContext& signals, QuestContext& quests, IQuestViewController& banner) : ACommandSystem(signals), quests_(quests), banner_(banner) {}
+    SignalStartQuestSystem(SignalContext& signals, QuestContext& quests, IQuestViewController& banner)
+        : ACommandSystem(signals), quests_(quests), banner_(banner) {}
 
 protected:
     void CarryOut(SignalEntity& signal) override {
@@ -28,9 +29,10 @@ REGISTER_GAME_SYSTEM(SignalStartQuestSystem)
 /// First what the quest has paid, then, after the last one, the whole mission.
 class SignalCompleteQuestSystem final : public ACommandSystem<M::SignalCompleteQuest> {
 public:
-    SignalCompleteQuestSystem(SignalContext& signals, IMissionService& missions, IQuestViewController& banner, IQuestRewardsViewController& rewards,
-                              IMissionCompleteViewController& missionComplete)
-        : ACommandSystem(signals), missions_(missions), banner_(banner), rewards_(rewards), missionComplete_(missionComplete) {}
+    SignalCompleteQuestSystem(SignalContext& signals, IMissionService& missions, IQuestViewController& banner,
+                              IQuestRewardsViewController& rewards, IMissionCompleteViewController& missionComplete)
+        : ACommandSystem(signals), missions_(missions), banner_(banner), rewards_(rewards),
+          missionComplete_(missionComplete) {}
 
 protected:
     void CarryOut(SignalEntity& signal) override {

@@ -1,8 +1,7 @@
 // How the quests of a mission are made, played one after another, and paid for. A running quest is a tree of tasks that
 // gets a turn in every frame.
-#include "player/player_view.h"
-#include "engine/ecs/interval_execute_system.h"
 #include "engine/data/text.h"
+#include "engine/ecs/interval_execute_system.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/tree/btree_debugger.h"
 #include "missions/mission_entities.h"
@@ -10,8 +9,8 @@
 #include "missions/mission_localizer.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/action.h"
-#include "model/components/reward_vo.h"
 #include "model/components/quest_types.h"
+#include "model/components/reward_vo.h"
 #include "model/components/standard.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -20,11 +19,12 @@
 #include "model/mission_action.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
+#include "model/screen/debug_view.h"
+#include "model/screen/progress_windows.h"
 #include "model/signal.h"
 #include "model/signals/missions.h"
 #include "model/systems/command_system.h"
-#include "model/screen/debug_view.h"
-#include "model/screen/progress_windows.h"
+#include "player/player_view.h"
 
 namespace {
 
@@ -58,8 +58,8 @@ REGISTER_GAME_SYSTEM(CreateQuestsSystem)
 /// A quest that was stopped goes on with its first step that is not done.
 class StartQuestSystem final : public ACommandSystem<M::StartQuest> {
 public:
-    StartQuestSystem(QuestActionContext& commands, QuestContext& quests, SignalContext& signals, GameContext& game, IMissionGraphBase& graphs,
-                     IQuestBehaviourTreeFactory& trees)
+    StartQuestSystem(QuestActionContext& commands, QuestContext& quests, SignalContext& signals, GameContext& game,
+                     IMissionGraphBase& graphs, IQuestBehaviourTreeFactory& trees)
         : ACommandSystem(commands), quests_(quests), signals_(signals), game_(game), graphs_(graphs), trees_(trees) {}
 
 protected:
@@ -92,7 +92,9 @@ REGISTER_GAME_SYSTEM(StartQuestSystem)
 class QuestBTreeSystem final : public IExecuteSystem, public ITearDownSystem {
 public:
     QuestBTreeSystem(QuestContext& quests, ITimeProvider& time)
-        : quests_(quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::BTree(), QuestMatcher::QuestStatus()).NoneOf(QuestMatcher::Destroyed()))), time_(time) {}
+        : quests_(quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::BTree(), QuestMatcher::QuestStatus())
+                                      .NoneOf(QuestMatcher::Destroyed()))),
+          time_(time) {}
 
     void Execute() override {
         for (QuestEntity* quest : quests_.GetEntities()) {
@@ -115,7 +117,8 @@ REGISTER_GAME_SYSTEM(QuestBTreeSystem)
 /// Tells on the developer's panel what the quests wait for.
 class DebugQuestBTreeSystem final : public IInitializeSystem {
 public:
-    DebugQuestBTreeSystem(QuestContext& quests, IDebugView& panel) : quests_(quests.GetGroup(QuestMatcher::BTree())), panel_(panel) {}
+    DebugQuestBTreeSystem(QuestContext& quests, IDebugView& panel)
+        : quests_(quests.GetGroup(QuestMatcher::BTree())), panel_(panel) {}
 
     void Initialize() override {
         BTreeDebugger::Create("Quest behaviour trees debugger", *panel_.GetControls().treesRoot, [quests = quests_] {
@@ -161,7 +164,8 @@ REGISTER_GAME_SYSTEM(StopQuestSystem)
 /// How much of what the quest asks for is there.
 class UpdateQuestProgressSystem final : public ACommandSystem<M::UpdateQuestProgress> {
 public:
-    UpdateQuestProgressSystem(QuestActionContext& commands, QuestContext& quests) : ACommandSystem(commands), quests_(quests) {}
+    UpdateQuestProgressSystem(QuestActionContext& commands, QuestContext& quests)
+        : ACommandSystem(commands), quests_(quests) {}
 
 protected:
     void CarryOut(QuestActionEntity& command) override {
@@ -182,10 +186,11 @@ REGISTER_GAME_SYSTEM(UpdateQuestProgressSystem)
 /// The last quest of a mission completes it.
 class CompleteQuestSystem final : public ACommandSystem<M::CompleteQuest> {
 public:
-    CompleteQuestSystem(QuestActionContext& commands, QuestContext& quests, ActionContext& actions, SignalContext& signals,
-                        MissionActionContext& missionCommands, IMissionGraphBase& graphs, IMissionLocalizer& localizer)
-        : ACommandSystem(commands), commands_(commands), quests_(quests), actions_(actions), signals_(signals), missionCommands_(missionCommands),
-          graphs_(graphs), localizer_(localizer) {}
+    CompleteQuestSystem(QuestActionContext& commands, QuestContext& quests, ActionContext& actions,
+                        SignalContext& signals, MissionActionContext& missionCommands, IMissionGraphBase& graphs,
+                        IMissionLocalizer& localizer)
+        : ACommandSystem(commands), commands_(commands), quests_(quests), actions_(actions), signals_(signals),
+          missionCommands_(missionCommands), graphs_(graphs), localizer_(localizer) {}
 
 protected:
     void Execute(std::span<QuestActionEntity* const> commands) override {
@@ -201,7 +206,8 @@ protected:
         EMissionId missionId = quest->inMission().MissionId;
         quest->ReplaceQuestStatus(EQuestStatus::Completed);
         commands_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid().Value);
-        for (const RewardVo& reward : node.rewards) actions_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::Quest);
+        for (const RewardVo& reward : node.rewards)
+            actions_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::Quest);
         signals_.CreateEntity().AddSignalCompleteQuest(missionId, localizer_.GetQuestInfo(node).Title, node.rewards);
         touched_.insert(missionId);
     }
@@ -233,7 +239,8 @@ protected:
     void CarryOut(QuestActionEntity& command) override {
         MissionEntity* mission = missions_.GetEntityWithUid(command.destroyQuests().MissionUid);
         if (!mission) return;
-        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(mission->missionId().Value)) quest->isDestroyed(true);
+        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(mission->missionId().Value))
+            quest->isDestroyed(true);
     }
 
 private:
@@ -249,15 +256,21 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return QuestMatcher::QuestStatus().Added(); }
-    bool Filter(const QuestEntity& quest) const override { return quest.hasQuestStatus() && quest.hasIndex() && !quest.isDestroyed(); }
+    bool Filter(const QuestEntity& quest) const override {
+        return quest.hasQuestStatus() && quest.hasIndex() && !quest.isDestroyed();
+    }
     void Execute(std::span<QuestEntity* const> quests) override {
         for (QuestEntity* quest : quests) {
             EMissionId missionId = quest->inMission().MissionId;
             switch (quest->questStatus().Value) {
             case EQuestStatus::Created:
             case EQuestStatus::Stopped: break;
-            case EQuestStatus::Running: bus_.Fire(SignalMissionQuestStarted{localizer_.GetQuestInfo(*quest).Title, missionId}); break;
-            case EQuestStatus::Completed: bus_.Fire(SignalMissionQuestCompleted{localizer_.GetQuestInfo(*quest).Title, missionId}); break;
+            case EQuestStatus::Running:
+                bus_.Fire(SignalMissionQuestStarted{localizer_.GetQuestInfo(*quest).Title, missionId});
+                break;
+            case EQuestStatus::Completed:
+                bus_.Fire(SignalMissionQuestCompleted{localizer_.GetQuestInfo(*quest).Title, missionId});
+                break;
             }
         }
     }
@@ -272,7 +285,9 @@ class RemoveMarkersFromAllQuestItemsSystem final : public ACommandSystem<M::Remo
 public:
     RemoveMarkersFromAllQuestItemsSystem(QuestActionContext& commands, GameContext& game, MarkerContext& markers)
         : ACommandSystem(commands), game_(game),
-          markers_(markers.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::MarkerType(), MarkerMatcher::Owner(), MarkerMatcher::InQuest()).NoneOf(MarkerMatcher::Destroyed()))) {}
+          markers_(markers.GetGroup(
+              MarkerMatcher::AllOf(MarkerMatcher::MarkerType(), MarkerMatcher::Owner(), MarkerMatcher::InQuest())
+                  .NoneOf(MarkerMatcher::Destroyed()))) {}
 
 protected:
     void CarryOut(QuestActionEntity& command) override {

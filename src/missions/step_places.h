@@ -1,5 +1,5 @@
-// Places and things in a location that the steps of a mission speak of. Graphs hold points as numbers; these say where they
-// come from, and a test keeps the two in step. Nothing reads them in play.
+// Places and things in a location that the steps of a mission speak of. Graphs hold points as numbers; these say where
+// they come from, and a test keeps the two in step. Nothing reads them in play.
 #pragma once
 
 #include "engine/scene/scene_object.h"
@@ -21,14 +21,16 @@ public:
 class InspectObjectNearPointStepNodeLocView final : public AStepNodeLocView {
 public:
     std::string inspectObjectNearPointStepNode, title;
-    DERIVED_FIELDS(InspectObjectNearPointStepNodeLocView, Component, (inspectObjectNearPointStepNode, Required()), title)
+    DERIVED_FIELDS(InspectObjectNearPointStepNodeLocView, Component, (inspectObjectNearPointStepNode, Required()),
+                   title)
     const std::string& Node() const override { return inspectObjectNearPointStepNode; }
 };
 
 class InteractWithObjectNearPointStepNodeLocView final : public AStepNodeLocView {
 public:
     std::string interactWithObjectNearPointStepNode, title;
-    DERIVED_FIELDS(InteractWithObjectNearPointStepNodeLocView, Component, (interactWithObjectNearPointStepNode, Required()), title)
+    DERIVED_FIELDS(InteractWithObjectNearPointStepNodeLocView, Component,
+                   (interactWithObjectNearPointStepNode, Required()), title)
     const std::string& Node() const override { return interactWithObjectNearPointStepNode; }
 };
 
@@ -36,7 +38,8 @@ class InteractWithObjectWithNameStepNodeView final : public AStepNodeLocView {
 public:
     Ref<SceneObject> interactedObject;
     std::string interactWithObjectWithNameStepNode;
-    DERIVED_FIELDS(InteractWithObjectWithNameStepNodeView, Component, (interactedObject, Required()), (interactWithObjectWithNameStepNode, Required()))
+    DERIVED_FIELDS(InteractWithObjectWithNameStepNodeView, Component, (interactedObject, Required()),
+                   (interactWithObjectWithNameStepNode, Required()))
     const std::string& Node() const override { return interactWithObjectWithNameStepNode; }
 };
 

@@ -7,12 +7,8 @@
 #include "engine/scene/transform.h"
 #include "engine/tree/behaviour_tree.h"
 
-inline std::string ToText(const Vector3& v) {
-    return Format("({0:F2}, {1:F2}, {2:F2})", v.x, v.y, v.z);
-}
+inline std::string ToText(const Vector3& v) { return Format("({0:F2}, {1:F2}, {2:F2})", v.x, v.y, v.z); }
 inline std::string ToText(const Ref<Transform>& transform) {
     return transform ? std::string(transform->GetObject().Name()) : "Null";
 }
-inline std::string ToText(const std::shared_ptr<BehaviourTree>& tree) {
-    return tree ? tree->Name() : "Null";
-}
+inline std::string ToText(const std::shared_ptr<BehaviourTree>& tree) { return tree ? tree->Name() : "Null"; }

@@ -14,9 +14,7 @@ static std::span<GameSystem> Rows() {
 
 namespace GameEcsSystems {
 
-std::span<const GameSystem> List() {
-    return Rows();
-}
+std::span<const GameSystem> List() { return Rows(); }
 
 bool Register(GameSystemRow row, const ClassInfo& (*type)()) {
     GameSystem& system = Rows()[static_cast<size_t>(row)];

@@ -67,7 +67,8 @@ TEST(GameEcsSystems, RunInTheOrderOfTheList) {
 
 TEST(GameEcsSystems, AHarnessTellsWhatIsMissing) {
     SystemHarness noHorn({GameSystemRow::TimerSystem}), notBuilt({GameSystemRow::RainInitializeSystem});
-    EXPECT_THAT([&] { noHorn.Frames(); }, testing::ThrowsMessage<std::logic_error>("IHorn for TimerSystem: nothing bound in test. Path: TimerSystem"));
+    EXPECT_THAT([&] { noHorn.Frames(); }, testing::ThrowsMessage<std::logic_error>(
+                                              "IHorn for TimerSystem: nothing bound in test. Path: TimerSystem"));
     EXPECT_THAT([&] { notBuilt.Frames(); },
                 testing::ThrowsMessage<std::logic_error>("There is no system RainInitializeSystem"));
 }

@@ -5,7 +5,9 @@
 #include "model/event_systems.h"
 #include "model/game_ecs_systems.h"
 
-SystemHarness::SystemHarness(std::vector<GameSystemRow> systems) : rows_(std::move(systems)) { BindContexts(*container, contexts); }
+SystemHarness::SystemHarness(std::vector<GameSystemRow> systems) : rows_(std::move(systems)) {
+    BindContexts(*container, contexts);
+}
 
 SystemHarness::~SystemHarness() {
     if (isStarted_) feature->TearDown();
@@ -24,7 +26,8 @@ void SystemHarness::Start() {
         feature->Add(*system);
         late_.Add(*system);
     }
-    EachEventSystems([&]<class TEvents>() { feature->Add(*events_.emplace_back(std::make_unique<TEvents>(contexts))); });
+    EachEventSystems(
+        [&]<class TEvents>() { feature->Add(*events_.emplace_back(std::make_unique<TEvents>(contexts))); });
     feature->Initialize();
 }
 

@@ -27,7 +27,8 @@ public:
     Clock clock;
     FrameLoop loop{clock};
     std::shared_ptr<Container> container = std::make_shared<Container>("test");
-    /// Those who change the running group may need one of another class; it takes this one's place before the first frame.
+    /// Those who change the running group may need one of another class; it takes this one's place before the first
+    /// frame.
     std::unique_ptr<CustomFeature> feature = std::make_unique<CustomFeature>();
 
 private:

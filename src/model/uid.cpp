@@ -4,9 +4,7 @@
 
 static constexpr std::string_view Prefix = "Uid #";
 
-std::string ToText(Uid uid) {
-    return Format("Uid #{0}", uid.value);
-}
+std::string ToText(Uid uid) { return Format("Uid #{0}", uid.value); }
 
 Uid Uid::Parse(std::string_view text) {
     auto number = text.starts_with(Prefix) ? ParseInt(text.substr(Prefix.size())) : std::nullopt;

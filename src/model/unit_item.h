@@ -19,9 +19,7 @@ struct ItemAccessState {
     Item ToItem() const { return {Id, Amount}; }
 };
 
-inline ItemAccessState Item::GetState() const {
-    return {Id, Amount};
-}
+inline ItemAccessState Item::GetState() const { return {Id, Amount}; }
 
 /// Copiers like those in model/property_access.h. A record has the fields `int Id`, `Position` and `Items`, of which
 /// the latter two can be absent.

@@ -29,9 +29,11 @@ namespace {
 
 class ConfigureBlockagesOnLocationSystem final : public ALocationInitializeSystem {
 public:
-    ConfigureBlockagesOnLocationSystem(EnvironmentContext& environment, GameContext& game, IBlockageViewHolder& blockages, IBlockagesBase& settings,
+    ConfigureBlockagesOnLocationSystem(EnvironmentContext& environment, GameContext& game,
+                                       IBlockageViewHolder& blockages, IBlockagesBase& settings,
                                        IBlockageFactory& factory)
-        : ALocationInitializeSystem(environment), game_(game), blockages_(blockages), settings_(settings), factory_(factory) {}
+        : ALocationInitializeSystem(environment), game_(game), blockages_(blockages), settings_(settings),
+          factory_(factory) {}
 
 protected:
     void InitializeLocation() override {
@@ -41,7 +43,8 @@ protected:
         for (BlockageView* view : PresentIndexed(blockages->BlockageViews())) {
             const BlockageVo* settings = settings_.GetByType(view->blockageType);
             if (!settings) continue;
-            if (auto known = restored.find(view->Index()); known != restored.end()) factory_.InitExisting(*known->second, *settings, *view);
+            if (auto known = restored.find(view->Index()); known != restored.end())
+                factory_.InitExisting(*known->second, *settings, *view);
             else factory_.Create(*settings, *view);
         }
     }
@@ -56,7 +59,8 @@ private:
 class InteractingBlockageFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
-        return object.isBlockage() && object.hasBlockageVo() && Mark<UsableInteractParameters>(object, InteractType::Usable);
+        return object.isBlockage() && object.hasBlockageVo() &&
+               Mark<UsableInteractParameters>(object, InteractType::Usable);
     }
 };
 
@@ -72,7 +76,8 @@ protected:
 /// The window asks what the player pays for the way.
 class InteractedWithBlockageSystem final : public ACommandSystem<ActionMatcher::InteractedWithBlockage> {
 public:
-    InteractedWithBlockageSystem(ActionContext& action, GameContext& game, SignalBus& bus, IBlockageRemoveViewController& window)
+    InteractedWithBlockageSystem(ActionContext& action, GameContext& game, SignalBus& bus,
+                                 IBlockageRemoveViewController& window)
         : ACommandSystem(action), game_(game), bus_(bus), window_(window) {}
 
 protected:
@@ -95,13 +100,17 @@ private:
 template <auto* Command>
 class ABlockageSystem : public ACommandSystem<Command> {
 protected:
-    ABlockageSystem(ActionContext& action, GameContext& game) : ACommandSystem<Command>(action), action_(action), game_(game) {}
+    ABlockageSystem(ActionContext& action, GameContext& game)
+        : ACommandSystem<Command>(action), action_(action), game_(game) {}
     virtual void Pay(GameEntity& blockage, const std::vector<ItemVo>& price) = 0;
 
-    bool Filter(const ActionEntity& command) const final { return ACommandSystem<Command>::Filter(command) && IsIn(game_, {GameMode::Game}); }
+    bool Filter(const ActionEntity& command) const final {
+        return ACommandSystem<Command>::Filter(command) && IsIn(game_, {GameMode::Game});
+    }
     void Remove(Uid blockage, std::string_view system) {
         GameEntity* entity = game_.GetEntityWithUid(blockage);
-        if (!entity || !entity->hasBlockageVo()) return Log::Error("[{0}] Blockage is invalid {1}", system, entity ? ToText(*entity) : "");
+        if (!entity || !entity->hasBlockageVo())
+            return Log::Error("[{0}] Blockage is invalid {1}", system, entity ? ToText(*entity) : "");
         if (entity->isInvisible()) return Log::Error("[{0}] Attempt to remove invisible blockage", system);
         Pay(*entity, entity->blockageVo().Value.requiredItems);
     }
@@ -116,9 +125,13 @@ public:
         : ABlockageSystem(action, game), transactions_(transactions) {}
 
 protected:
-    void CarryOut(ActionEntity& command) override { Remove(command.removeBlockageForItems().BlockageUid, "RemoveBlockageForItemsSystem"); }
+    void CarryOut(ActionEntity& command) override {
+        Remove(command.removeBlockageForItems().BlockageUid, "RemoveBlockageForItemsSystem");
+    }
     void Pay(GameEntity& blockage, const std::vector<ItemVo>& price) override {
-        transactions_.TransactItems(price, [&action = action_, uid = blockage.uid().Value] { action.CreateEntity().AddCompleteRemoveBlockage(uid); });
+        transactions_.TransactItems(price, [&action = action_, uid = blockage.uid().Value] {
+            action.CreateEntity().AddCompleteRemoveBlockage(uid);
+        });
     }
 
 private:
@@ -131,7 +144,9 @@ public:
         : ABlockageSystem(action, game), transactions_(transactions) {}
 
 protected:
-    void CarryOut(ActionEntity& command) override { Remove(command.removeBlockageForCoins().BlockageUid, "RemoveBlockageForCoinsSystem"); }
+    void CarryOut(ActionEntity& command) override {
+        Remove(command.removeBlockageForCoins().BlockageUid, "RemoveBlockageForCoinsSystem");
+    }
     void Pay(GameEntity& blockage, const std::vector<ItemVo>& price) override {
         auto remove = [&action = action_, &game = game_, uid = blockage.uid().Value] {
             GameEntity* blockage = game.GetEntityWithUid(uid);
@@ -151,7 +166,9 @@ public:
     CompleteRemoveBlockageSystem(ActionContext& action, GameContext& game) : ACommandSystem(action), game_(game) {}
 
 protected:
-    bool Filter(const ActionEntity& command) const override { return ACommandSystem::Filter(command) && IsIn(game_, {GameMode::Game}); }
+    bool Filter(const ActionEntity& command) const override {
+        return ACommandSystem::Filter(command) && IsIn(game_, {GameMode::Game});
+    }
     void CarryOut(ActionEntity& command) override {
         GameEntity* blockage = game_.GetEntityWithUid(command.completeRemoveBlockage().BlockageUid);
         if (!blockage) return;
@@ -178,7 +195,8 @@ public:
 
 GameEntity& BlockageFactory::Create(const BlockageVo& blockageVo, BlockageView& view) {
     Ref<ILocationView> location = location_.Value();
-    GameEntity& entity = GameExtensions::CreateBlockage(game_, view.Index(), location ? location->LocationUid() : Uid::Empty());
+    GameEntity& entity =
+        GameExtensions::CreateBlockage(game_, view.Index(), location ? location->LocationUid() : Uid::Empty());
     InitExisting(entity, blockageVo, view);
     return entity;
 }

@@ -15,9 +15,11 @@ namespace {
 /// What the dead left behind is gone when the player comes back.
 class RemoveLoadedAiContainersSystem final : public ALocationInitializeSystem {
 public:
-    RemoveLoadedAiContainersSystem(EnvironmentContext& environment, GameContext& game, IContainerDestroyService& destroyer)
+    RemoveLoadedAiContainersSystem(EnvironmentContext& environment, GameContext& game,
+                                   IContainerDestroyService& destroyer)
         : ALocationInitializeSystem(environment), game_(game), destroyer_(destroyer),
-          containers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::ContainerType()).NoneOf(GameMatcher::Index(), GameMatcher::Destroyed()))) {}
+          containers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::ContainerType())
+                                        .NoneOf(GameMatcher::Index(), GameMatcher::Destroyed()))) {}
 
 protected:
     void InitializeLocation() override {
@@ -34,7 +36,8 @@ private:
 
 class GenerateContainersOnLocationSystem final : public ASceneObjectsSystem {
 public:
-    GenerateContainersOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities,
+    GenerateContainersOnLocationSystem(EnvironmentContext& environment, GameContext& game,
+                                       ILinkedEntityRepository& linkedEntities,
                                        IContainersOutsideHousesViewsHolder& containers, IDropContainerFactory& factory)
         : ASceneObjectsSystem(environment, game, linkedEntities), containers_(containers), factory_(factory) {}
 
@@ -52,18 +55,22 @@ private:
 
 class GenerateContainersInHouseSystem final : public ASceneObjectsSystem {
 public:
-    GenerateContainersInHouseSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities,
-                                    IHousesWithContainersHolder& houses, IDropContainerFactory& factory, IHouseContainerPlacesCalculator& calculator)
-        : ASceneObjectsSystem(environment, game, linkedEntities), houses_(houses), factory_(factory), calculator_(calculator) {}
+    GenerateContainersInHouseSystem(EnvironmentContext& environment, GameContext& game,
+                                    ILinkedEntityRepository& linkedEntities, IHousesWithContainersHolder& houses,
+                                    IDropContainerFactory& factory, IHouseContainerPlacesCalculator& calculator)
+        : ASceneObjectsSystem(environment, game, linkedEntities), houses_(houses), factory_(factory),
+          calculator_(calculator) {}
 
 protected:
     void InitializeLocation() override {
         auto houses = houses_.Value();
         if (!houses) return;
         for (auto& house : houses->HousesWithContainers()) {
-            auto places = calculator_.Calculate(house.dropContainerViews, house.housePlace->mainContainerID, house.housePlace->mainContainerType);
+            auto places = calculator_.Calculate(house.dropContainerViews, house.housePlace->mainContainerID,
+                                                house.housePlace->mainContainerType);
             for (auto& filled : places.FilledContainers)
-                factory_.CreateFromView(filled.ContainerType, filled.ContainerID, *filled.View).ReplaceOwner(Location());
+                factory_.CreateFromView(filled.ContainerType, filled.ContainerID, *filled.View)
+                    .ReplaceOwner(Location());
             for (auto& empty : places.EmptyContainers) empty.View->GetObject().Layer(Layers::IgnoreRaycastLayer);
         }
     }

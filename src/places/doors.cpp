@@ -23,7 +23,8 @@
 
 REGISTER_COMPONENT(DoorView)
 
-void DoorView::Construct(IFxRepository& effects, IObjectHighlightService& highlights, ISoundBase& sounds, ISoundFxHelper& sound) {
+void DoorView::Construct(IFxRepository& effects, IObjectHighlightService& highlights, ISoundBase& sounds,
+                         ISoundFxHelper& sound) {
     InteractableView::Construct(effects, highlights);
     sounds_ = &sounds;
     sound_ = &sound;
@@ -63,7 +64,8 @@ namespace {
 /// A door that was unlocked stays so.
 class ConfigureDoorsOnLocationSystem final : public ASceneObjectsSystem {
 public:
-    ConfigureDoorsOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities, ILockedDoorViewHolder& doors,
+    ConfigureDoorsOnLocationSystem(EnvironmentContext& environment, GameContext& game,
+                                   ILinkedEntityRepository& linkedEntities, ILockedDoorViewHolder& doors,
                                    ILockedDoorBase& locks)
         : ASceneObjectsSystem(environment, game, linkedEntities), doors_(doors), locks_(locks) {}
 
@@ -93,7 +95,8 @@ private:
 class InteractingDoorFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
-        return object.hasDoor() && Mark<DoorInteractParameters>(object, InteractType::Door, object.isLocked(), object.isOpened());
+        return object.hasDoor() &&
+               Mark<DoorInteractParameters>(object, InteractType::Door, object.isLocked(), object.isOpened());
     }
 };
 
@@ -102,7 +105,9 @@ public:
     using AInteractWithObjectSystem::AInteractWithObjectSystem;
 
 protected:
-    bool IsOfKind(const GameEntity& object) const override { return object.hasObjectType() && object.objectType().Value == EObjectType::Door; }
+    bool IsOfKind(const GameEntity& object) const override {
+        return object.hasObjectType() && object.objectType().Value == EObjectType::Door;
+    }
     void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithDoor(object); }
 };
 
@@ -119,7 +124,8 @@ protected:
         if (door->isLocked()) return bus_.Fire(SignalShowLockedDoor{uid, door->door().Value});
         door->isOpened(!door->isOpened());
         auto location = location_.Value();
-        bus_.Fire(SignalDoorInteracted{door->hasIndex() ? door->index().Value : 0, location ? location->LocationName() : "", door->isOpened()});
+        bus_.Fire(SignalDoorInteracted{door->hasIndex() ? door->index().Value : 0,
+                                       location ? location->LocationName() : "", door->isOpened()});
     }
 
 private:

@@ -11,17 +11,22 @@ class ISoundFxHelper;
 ENUM(EOpenType, CounterClockwise, Clockwise)
 
 /// One or two leaves that turn about their hinges. Nobody walks through a leaf, wherever it is.
-class DoorView final : public InteractableView, public IIndexedView, public IOpenedListener, public IOpenedRemovedListener {
+class DoorView final : public InteractableView,
+                       public IIndexedView,
+                       public IOpenedListener,
+                       public IOpenedRemovedListener {
 public:
     static constexpr float ROTATION_TIME = 0.8f; // seconds
 
-    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, ISoundBase& sounds, ISoundFxHelper& sound);
+    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, ISoundBase& sounds,
+                   ISoundFxHelper& sound);
 
     EDoorType doorType{};
     EOpenType openType{};
     Ref<AudioSource> audioSource;
     Ref<Transform> doorTransform, doorTransform2; // the second one may be absent; it opens to the other side
-    DERIVED_FIELDS(DoorView, InteractableView, (index_, Named("index")), doorType, openType, (audioSource, Near()), doorTransform, doorTransform2)
+    DERIVED_FIELDS(DoorView, InteractableView, (index_, Named("index")), doorType, openType, (audioSource, Near()),
+                   doorTransform, doorTransform2)
 
     int Index() const override { return index_; }
     void Index(int index) override { index_ = index; }
@@ -36,7 +41,7 @@ private:
     void Turn(float yaw, ESoundFxType sound);
 
     int index_ = 0;
-    Vector3 closed_; // Euler angles
+    Vector3 closed_;            // Euler angles
     bool isFirstChange_ = true; // what it is found as makes no sound
     Tween turning_, turning2_;
     ISoundBase* sounds_ = nullptr;

@@ -21,7 +21,9 @@ struct NoHighlights final : IObjectHighlightService {
         void Dispose() override {}
     };
     std::shared_ptr<IObjectHighlightHandler> Highlight(Model*) override { return std::make_shared<Handler>(); }
-    std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>&) override { return std::make_shared<Handler>(); }
+    std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>&) override {
+        return std::make_shared<Handler>();
+    }
 };
 
 struct Sounds final : ISoundFxHelper, ISoundBase {
@@ -71,7 +73,8 @@ struct DoorsTest : testing::Test {
 };
 
 TEST_F(DoorsTest, ASavedDoorIsFoundByItsIndex) {
-    DoorView &first = Door(4, EDoorType::Wood), &second = Door(2, EDoorType::Wood), &simple = Door(0, EDoorType::Default);
+    DoorView &first = Door(4, EDoorType::Wood), &second = Door(2, EDoorType::Wood),
+             &simple = Door(0, EDoorType::Default);
     GameEntity& saved = Saved(2); // somebody has unlocked it
     game.Frames();
     EXPECT_EQ(second.LinkedEntity(), &saved);

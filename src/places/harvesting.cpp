@@ -35,10 +35,11 @@ namespace {
 /// Saved ones are there already.
 class ConfigureResourceOnLocationSystem final : public ALocationInitializeSystem {
 public:
-    ConfigureResourceOnLocationSystem(EnvironmentContext& environment, GameContext& game, ActionContext& action, ILocationViewHolder& location,
-                                      ILocationResourcePlacesHolder& places, ILocationSettingsBase& settings, IObjectService& objects)
-        : ALocationInitializeSystem(environment), game_(game), action_(action), location_(location), places_(places), settings_(settings),
-          objects_(objects) {}
+    ConfigureResourceOnLocationSystem(EnvironmentContext& environment, GameContext& game, ActionContext& action,
+                                      ILocationViewHolder& location, ILocationResourcePlacesHolder& places,
+                                      ILocationSettingsBase& settings, IObjectService& objects)
+        : ALocationInitializeSystem(environment), game_(game), action_(action), location_(location), places_(places),
+          settings_(settings), objects_(objects) {}
 
 protected:
     void InitializeLocation() override {
@@ -49,7 +50,8 @@ protected:
             GameEntity* resource = objects_.SpawnLoot(place->ObjectType, position);
             if (!resource) continue;
             resource->AddInitialPosition(position);
-            resource->AddRespawnTime(settings_.GetResourceSettings(location_.Value()->LocationType(), place->ObjectType).respawnTime);
+            resource->AddRespawnTime(
+                settings_.GetResourceSettings(location_.Value()->LocationType(), place->ObjectType).respawnTime);
             resource->AddOwner(location_.Value()->LocationUid());
             action_.CreateEntity().AddRespawnResource(resource->uid().Value);
         }
@@ -67,9 +69,10 @@ private:
 /// The tool for it comes to hand by itself if the player has one.
 class InteractingResourceFilterSystem final : public AInteractingFilterSystem {
 public:
-    InteractingResourceFilterSystem(ActionContext& action, GameContext& game, ContainerContext& container, ContainerItemContext& items,
-                                    IToolForHarvestBase& tools)
-        : AInteractingFilterSystem(action, game), action_(action), container_(container), items_(items), tools_(tools) {}
+    InteractingResourceFilterSystem(ActionContext& action, GameContext& game, ContainerContext& container,
+                                    ContainerItemContext& items, IToolForHarvestBase& tools)
+        : AInteractingFilterSystem(action, game), action_(action), container_(container), items_(items), tools_(tools) {
+    }
 
 protected:
     bool Offer(GameEntity& object) override {
@@ -78,7 +81,8 @@ protected:
         std::optional<float> durability = TryEquipToolForCollectResource(tool);
         if (durability) object.isInteracting(true);
         else if (object.isInteracting()) ActionExtensions::CreateRemoveInteracting(action_, object.uid().Value);
-        return Show<ResourceInteractParameters>(object, InteractType::Resource, durability.has_value(), TypeOf(object), tool, durability.value_or(-1));
+        return Show<ResourceInteractParameters>(object, InteractType::Resource, durability.has_value(), TypeOf(object),
+                                                tool, durability.value_or(-1));
     }
 
 private:
@@ -102,7 +106,8 @@ private:
         return {};
     }
     static float DurabilityOf(const auto& tool) {
-        return tool.hasDurability() && tool.hasMaxDurability() ? tool.durability().Value / tool.maxDurability().Value : 0;
+        return tool.hasDurability() && tool.hasMaxDurability() ? tool.durability().Value / tool.maxDurability().Value
+                                                               : 0;
     }
 
     ActionContext& action_;
@@ -114,10 +119,11 @@ private:
 /// Offers the tool that is missing.
 class InteractNoToolSystem final : public AInteractSystem {
 public:
-    InteractNoToolSystem(InputContext& input, GameContext& game, ContainerContext& container, ContainerActionContext& containerAction, SignalBus& bus,
-                         IContainerService& containers, IObjectsSettingBase& objects, IRevenueTargetingHolder& revenue)
-        : AInteractSystem(input, game), container_(container), containerAction_(containerAction), bus_(bus), containers_(containers), objects_(objects),
-          revenue_(revenue) {}
+    InteractNoToolSystem(InputContext& input, GameContext& game, ContainerContext& container,
+                         ContainerActionContext& containerAction, SignalBus& bus, IContainerService& containers,
+                         IObjectsSettingBase& objects, IRevenueTargetingHolder& revenue)
+        : AInteractSystem(input, game), container_(container), containerAction_(containerAction), bus_(bus),
+          containers_(containers), objects_(objects), revenue_(revenue) {}
 
 protected:
     bool TakePress() override {
@@ -137,11 +143,14 @@ private:
 
         auto& texts = HintTexts::GetTexts(EHintType::AddRequiredTool);
         SignalDisplayHint hint{Format(texts.Message, tool), texts.ButtonText, EHintType::AddRequiredTool};
-        hint.CompleteActionSourceType = revenue_.Type() == ERevenueTargetingType::Paying ? CompleteActionSourceType::Coins : CompleteActionSourceType::Ads;
+        hint.CompleteActionSourceType = revenue_.Type() == ERevenueTargetingType::Paying
+                                            ? CompleteActionSourceType::Coins
+                                            : CompleteActionSourceType::Ads;
         hint.CoinPrice = objects_.GetObject(tool).coinsEquivalentPerOne;
         hint.ObjectType = tool;
         hint.ExecuteAction = [&commands = containerAction_, tool, uid = inventory->uid().Value] {
-            commands.CreateEntity().AddAddItemToContainer({.ObjectType = tool, .Count = 1, .ContainerUid = uid, .Source = ItemToContainerSource::Hint});
+            commands.CreateEntity().AddAddItemToContainer(
+                {.ObjectType = tool, .Count = 1, .ContainerUid = uid, .Source = ItemToContainerSource::Hint});
         };
         bus_.Fire(hint);
     }
@@ -157,10 +166,11 @@ private:
 /// Each stroke wears the resource and the tool.
 class HarvestInteractedSystem final : public AInteractedSystem {
 public:
-    HarvestInteractedSystem(GameContext& game, ContainerContext& container, ContainerActionContext& containerAction, PlayerActionContext& playerAction,
-                            ILocationViewHolder& location, ILocationSettingsBase& locations)
-        : AInteractedSystem(game), container_(container), containerAction_(containerAction), playerAction_(playerAction), location_(location),
-          locations_(locations) {}
+    HarvestInteractedSystem(GameContext& game, ContainerContext& container, ContainerActionContext& containerAction,
+                            PlayerActionContext& playerAction, ILocationViewHolder& location,
+                            ILocationSettingsBase& locations)
+        : AInteractedSystem(game), container_(container), containerAction_(containerAction),
+          playerAction_(playerAction), location_(location), locations_(locations) {}
 
 protected:
     bool IsOfKind(const GameEntity& object) const override {
@@ -174,15 +184,19 @@ protected:
 private:
     GameEntity* ToolInHands() const {
         GameEntity* player = game_.playerEntity();
-        GameEntity* item = player && player->hasItemInHands() ? game_.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
+        GameEntity* item =
+            player && player->hasItemInHands() ? game_.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
         return item && item->isTool() ? item : nullptr;
     }
     void Harvest(GameEntity& resource, const GameEntity& tool) {
         auto& settings = locations_.GetResourceSettings(location_.Value()->LocationType(), resource.objectType().Value);
         for (const ItemVo& item : settings.outcomeItems) {
-            AddItemToContainerData data{.ObjectType = item.Type, .Count = item.Count, .Source = ItemToContainerSource::Harvest};
+            AddItemToContainerData data{
+                .ObjectType = item.Type, .Count = item.Count, .Source = ItemToContainerSource::Harvest};
             data.ContainerUid = container_.inventoryEntity()->uid().Value;
-            data.SuccessAction = [&actions = playerAction_, type = item.Type](Uid) { PlayerActionExtensions::CreateHarvest(actions, type); };
+            data.SuccessAction = [&actions = playerAction_, type = item.Type](Uid) {
+                PlayerActionExtensions::CreateHarvest(actions, type);
+            };
             containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
         }
         resource.ReplaceDurability(resource.durability().Value - 1);
@@ -204,8 +218,8 @@ public:
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Durability().Added(); }
     bool Filter(const GameEntity& entity) const override {
-        return entity.hasObjectType() && entity.isResource() && entity.hasDurability() && entity.durability().Value <= 0 && entity.hasRespawnTime() &&
-               entity.hasOwner() && !entity.isDestroyed();
+        return entity.hasObjectType() && entity.isResource() && entity.hasDurability() &&
+               entity.durability().Value <= 0 && entity.hasRespawnTime() && entity.hasOwner() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) {
@@ -226,7 +240,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed(); }
-    bool Filter(const GameEntity& entity) const override { return !entity.hasCountdown() && entity.isResource() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return !entity.hasCountdown() && entity.isResource() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) entity->isPendingRespawn(true);
     }
@@ -237,7 +253,8 @@ class RespawnOnPendingSystem final : public IExecuteSystem {
 public:
     RespawnOnPendingSystem(GameContext& game, ActionContext& action)
         : action_(action), pending_(game.GetGroup(GameMatcher::AllOf(GameMatcher::PendingRespawn())
-                                                      .NoneOf(GameMatcher::ResourceDestroying(), GameMatcher::InFocus(), GameMatcher::Destroyed()))) {}
+                                                      .NoneOf(GameMatcher::ResourceDestroying(), GameMatcher::InFocus(),
+                                                              GameMatcher::Destroyed()))) {}
 
     void Execute() override {
         for (GameEntity* resource : pending_.GetEntities()) {
@@ -254,7 +271,8 @@ private:
 /// What was harvested stands there again.
 class RespawnResourceSystem final : public ACommandSystem<ActionMatcher::RespawnResource> {
 public:
-    RespawnResourceSystem(ActionContext& action, GameContext& game, ILocationViewHolder& location, ILocationSettingsBase& settings, IRandomProvider& random)
+    RespawnResourceSystem(ActionContext& action, GameContext& game, ILocationViewHolder& location,
+                          ILocationSettingsBase& settings, IRandomProvider& random)
         : ACommandSystem(action), game_(game), location_(location), settings_(settings), random_(random) {}
 
 protected:
@@ -262,8 +280,10 @@ protected:
         GameEntity* resource = game_.GetEntityWithUid(command.respawnResource().Uid);
         auto location = location_.Value();
         if (!resource || !location) return;
-        const LocationResourceVo& settings = settings_.GetResourceSettings(location->LocationType(), resource->objectType().Value);
-        resource->ReplaceDurability(static_cast<float>(random_.Range(settings.minDurability, settings.maxDurability + 1)));
+        const LocationResourceVo& settings =
+            settings_.GetResourceSettings(location->LocationType(), resource->objectType().Value);
+        resource->ReplaceDurability(
+            static_cast<float>(random_.Range(settings.minDurability, settings.maxDurability + 1)));
         resource->ReplacePosition(resource->initialPosition().Value);
         resource->ReplaceRotation(Quaternion::Euler(0, random_.Range(0.f, 360.f), 0));
         resource->isCanBeInteracted(true);

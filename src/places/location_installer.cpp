@@ -13,7 +13,8 @@ public:
     Ref<LocationView> locationView;
     DERIVED_FIELDS(LocationInstaller, Component, (locationView, Near()))
 
-    void Construct(IGameLocationViewHolder& view, ILocationStateDaoFactory& savedLocations, ILocationStateDaoHolder& savedLocation) {
+    void Construct(IGameLocationViewHolder& view, ILocationStateDaoFactory& savedLocations,
+                   ILocationStateDaoHolder& savedLocation) {
         view_ = &view;
         savedLocations_ = &savedLocations;
         savedLocation_ = &savedLocation;

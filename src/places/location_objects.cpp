@@ -31,6 +31,7 @@ void ConstructionContainerView::OnLink(GameEntity& entity) {
 void EnvironmentCompositeView::OnLink(GameEntity& entity) {
     ObjectView::OnLink(entity);
     std::vector<SpawnPointVo> points;
-    for (auto& point : spawnPoints_) points.push_back({point->Position(), point->Rotation(), {{point->ObjectType(), 1}}});
+    for (auto& point : spawnPoints_)
+        points.push_back({point->Position(), point->Rotation(), {{point->ObjectType(), 1}}});
     entity.ReplaceSpawnPoints(std::move(points));
 }

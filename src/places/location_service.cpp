@@ -71,15 +71,19 @@ private:
 
 } // namespace
 
-ALocationService::ALocationService(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game, TutorialContext& tutorials,
-                                   MissionContext& missions, QuestContext& quests, MissionTriggerContext& missionTriggers,
-                                   ILoadingProgressHolder& progressHolder, ILocationSceneBase& scenes, ILocationViewHolder& view,
-                                   IGameLocationViewHolder* gameView, ILocationStateDaoHolder& savedLocation, ILocomotiveService& locomotive,
-                                   IFogService& fog, IStateSaver& saver, ITutorialService& tutorial, std::vector<IOnLoadLocationHandler*> loadHandlers,
-                                   std::vector<IOnUnloadLocationHandler*> unloadHandlers, std::vector<ILocationInitializeSystem*> systems)
-    : engine_(engine), bus_(bus), game_(game), progressHolder_(progressHolder), view_(view), locomotive_(locomotive), environment_(environment),
-      tutorials_(tutorials), missions_(missions), quests_(quests), entities_(game, missionTriggers), scenes_(scenes), gameView_(gameView),
-      savedLocation_(savedLocation), fog_(fog), saver_(saver), tutorial_(tutorial), loadHandlers_(std::move(loadHandlers)),
+ALocationService::ALocationService(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game,
+                                   TutorialContext& tutorials, MissionContext& missions, QuestContext& quests,
+                                   MissionTriggerContext& missionTriggers, ILoadingProgressHolder& progressHolder,
+                                   ILocationSceneBase& scenes, ILocationViewHolder& view,
+                                   IGameLocationViewHolder* gameView, ILocationStateDaoHolder& savedLocation,
+                                   ILocomotiveService& locomotive, IFogService& fog, IStateSaver& saver,
+                                   ITutorialService& tutorial, std::vector<IOnLoadLocationHandler*> loadHandlers,
+                                   std::vector<IOnUnloadLocationHandler*> unloadHandlers,
+                                   std::vector<ILocationInitializeSystem*> systems)
+    : engine_(engine), bus_(bus), game_(game), progressHolder_(progressHolder), view_(view), locomotive_(locomotive),
+      environment_(environment), tutorials_(tutorials), missions_(missions), quests_(quests),
+      entities_(game, missionTriggers), scenes_(scenes), gameView_(gameView), savedLocation_(savedLocation), fog_(fog),
+      saver_(saver), tutorial_(tutorial), loadHandlers_(std::move(loadHandlers)),
       unloadHandlers_(std::move(unloadHandlers)), systems_(std::move(systems)) {}
 
 ALocationService::~ALocationService() = default;
@@ -94,7 +98,8 @@ bool ALocationService::IsBusy(std::string_view wanted) const {
 void ALocationService::LoadLocation(ELocationType locationType) {
     if (IsBusy("LoadLocation")) return;
     const std::string* scene = scenes_.GetSceneName(locationType);
-    if (!scene || !engine_.resources.Has("scenes/" + *scene)) return Log::Error("[LocationService] {0} has no scene", locationType);
+    if (!scene || !engine_.resources.Has("scenes/" + *scene))
+        return Log::Error("[LocationService] {0} has no scene", locationType);
     if (view_.Value()) LeaveLocation([this, locationType, scene = *scene] { Load(locationType, scene); });
     else Load(locationType, *scene);
 }
@@ -103,7 +108,8 @@ void ALocationService::Load(ELocationType locationType, const std::string& scene
     isWaitLoad_ = true;
     environment_.isEnvironment(true);
     environment_.environmentEntity()->ReplaceLocationType(locationType);
-    Run(1, [&](LoadingChain& chain) { WriteLoad(chain, scene); }, [] {});
+    Run(
+        1, [&](LoadingChain& chain) { WriteLoad(chain, scene); }, [] {});
 }
 
 void ALocationService::LeaveLocation(std::function<void()> onCompleted) {
@@ -112,7 +118,8 @@ void ALocationService::LeaveLocation(std::function<void()> onCompleted) {
     if (!view) return onCompleted();
     isLoaded_ = false;
     std::string scene = dynamic_cast<Component&>(*view).GetObject().GetScene().Name();
-    Run(0, [&](LoadingChain& chain) { WriteLeave(chain, scene); }, std::move(onCompleted));
+    Run(
+        0, [&](LoadingChain& chain) { WriteLeave(chain, scene); }, std::move(onCompleted));
 }
 
 void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended) {
@@ -148,7 +155,8 @@ void ALocationService::CompleteTutorial(LoadingChain& chain) {
         .Do([this] {
             if (tutorial_.IsTutorialCompleted()) return;
             tutorials_.CreateEntity().isCompleteTutorial(true);
-            if (MissionEntity* mission = missions_.GetEntityWithMissionId(EMissionId::Tutorial)) mission->isDestroyed(true);
+            if (MissionEntity* mission = missions_.GetEntityWithMissionId(EMissionId::Tutorial))
+                mission->isDestroyed(true);
             for (QuestEntity* quest : quests_.GetEntitiesWithInMission(EMissionId::Tutorial)) quest->isDestroyed(true);
         })
         .AddProcess<UntilProcess>(engine_.timers, [this] { return tutorial_.IsTutorialCompleted(); });

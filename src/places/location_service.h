@@ -67,7 +67,8 @@ struct ILocationInitializeSystem;
 /// What a location consists of in the contexts, and how it goes.
 class LocationEntities {
 public:
-    LocationEntities(GameContext& game, MissionTriggerContext& missionTriggers) : game_(game), missionTriggers_(missionTriggers) {}
+    LocationEntities(GameContext& game, MissionTriggerContext& missionTriggers)
+        : game_(game), missionTriggers_(missionTriggers) {}
     /// Flags the location, and all that it owns, as destroyed: first what belongs to its things, then these.
     void Destroy(Uid location);
 
@@ -78,15 +79,17 @@ private:
     MissionTriggerContext& missionTriggers_;
 };
 
-/// One location is up at a time, as a scene on top of the game's. Going from one to another takes many frames, in which the
-/// game goes on, so what belongs to the old place is swept before the new one is set up.
+/// One location is up at a time, as a scene on top of the game's. Going from one to another takes many frames, in which
+/// the game goes on, so what belongs to the old place is swept before the new one is set up.
 class ALocationService : public Implements<ILocationService, IInitializable> {
 public:
-    ALocationService(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game, TutorialContext& tutorials,
-                     MissionContext& missions, QuestContext& quests, MissionTriggerContext& missionTriggers, ILoadingProgressHolder& progressHolder,
-                     ILocationSceneBase& scenes, ILocationViewHolder& view, IGameLocationViewHolder* gameView, ILocationStateDaoHolder& savedLocation,
-                     ILocomotiveService& locomotive, IFogService& fog, IStateSaver& saver, ITutorialService& tutorial,
-                     std::vector<IOnLoadLocationHandler*> loadHandlers, std::vector<IOnUnloadLocationHandler*> unloadHandlers,
+    ALocationService(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game,
+                     TutorialContext& tutorials, MissionContext& missions, QuestContext& quests,
+                     MissionTriggerContext& missionTriggers, ILoadingProgressHolder& progressHolder,
+                     ILocationSceneBase& scenes, ILocationViewHolder& view, IGameLocationViewHolder* gameView,
+                     ILocationStateDaoHolder& savedLocation, ILocomotiveService& locomotive, IFogService& fog,
+                     IStateSaver& saver, ITutorialService& tutorial, std::vector<IOnLoadLocationHandler*> loadHandlers,
+                     std::vector<IOnUnloadLocationHandler*> unloadHandlers,
                      std::vector<ILocationInitializeSystem*> systems);
     ~ALocationService() override;
 

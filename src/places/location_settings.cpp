@@ -1,7 +1,7 @@
+#include "places/location_settings.h"
 #include "model/records/noise_vo.h"
 #include "model/tables/patches.h"
 #include "places/harvest_tools.h"
-#include "places/location_settings.h"
 #include "places/object_spawn_settings.h"
 #include "world/presentation.h"
 

@@ -52,11 +52,13 @@ protected:
     void InitializeLocation() override {
         GameEntity& location = *game_.locationEntity();
         std::vector<Vector3> wayPoints;
-        for (auto* point : Present(view_.Value()->WayPointViews())) wayPoints.push_back(point->GetTransform().LocalPosition());
+        for (auto* point : Present(view_.Value()->WayPointViews()))
+            wayPoints.push_back(point->GetTransform().LocalPosition());
         if (!wayPoints.empty()) location.ReplaceWayPoints(std::move(wayPoints));
 
         std::vector<EnemySpawnPoint> enemies;
-        for (auto* place : Present(view_.Value()->EnemySpawnPointViews())) enemies.push_back({place->EnemyType, place->GetTransform().Position()});
+        for (auto* place : Present(view_.Value()->EnemySpawnPointViews()))
+            enemies.push_back({place->EnemyType, place->GetTransform().Position()});
         if (!enemies.empty()) location.ReplaceSpawnEnemyPoints(std::move(enemies));
     }
 
@@ -74,7 +76,8 @@ public:
 protected:
     void InitializeLocation() override {
         std::vector<EnemySpawnPoint> enemies;
-        for (auto* place : Present(view_.Value()->EnemySpawnPlaces())) enemies.push_back({EEnemyType{}, place->GetTransform().Position()});
+        for (auto* place : Present(view_.Value()->EnemySpawnPlaces()))
+            enemies.push_back({EEnemyType{}, place->GetTransform().Position()});
         if (!enemies.empty()) game_.locationEntity()->ReplaceSpawnEnemyPoints(std::move(enemies));
     }
 
@@ -86,7 +89,8 @@ private:
 /// A new player shall not begin in the rain.
 class RainInitializeSystem final : public ALocationInitializeSystem {
 public:
-    RainInitializeSystem(EnvironmentContext& environment, IRainService& rain, ILocationSceneBase& scenes, ILocationViewHolder& view)
+    RainInitializeSystem(EnvironmentContext& environment, IRainService& rain, ILocationSceneBase& scenes,
+                         ILocationViewHolder& view)
         : ALocationInitializeSystem(environment), rain_(rain), scenes_(scenes), view_(view) {}
 
 protected:
@@ -104,7 +108,8 @@ private:
 /// Says where the player is, when the loading screen has gone.
 class AnnounceLocationSystem final : public ALocationInitializeSystem, public ITearDownSystem {
 public:
-    AnnounceLocationSystem(EnvironmentContext& environment, SignalContext& signal, Timers& timers, ILocationSettingsBase& settings, ILocationViewHolder& view)
+    AnnounceLocationSystem(EnvironmentContext& environment, SignalContext& signal, Timers& timers,
+                           ILocationSettingsBase& settings, ILocationViewHolder& view)
         : ALocationInitializeSystem(environment), signal_(signal), timers_(timers), settings_(settings), view_(view) {}
     void TearDown() override { waiting_.End(); }
 
@@ -114,7 +119,8 @@ protected:
             auto view = view_.Value();
             if (!view) return;
             auto* settings = settings_.TryGetSettings(view->LocationType()); // a nameless place is not announced
-            signal_.CreateEntity().AddSignalEnterLocation(view->LocationUid(), view->LocationName(), settings ? settings->title : "");
+            signal_.CreateEntity().AddSignalEnterLocation(view->LocationUid(), view->LocationName(),
+                                                          settings ? settings->title : "");
         });
     }
 
@@ -128,7 +134,8 @@ private:
 
 class ConfigureWaterOnLocationSystem final : public ASceneObjectsSystem {
 public:
-    ConfigureWaterOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
+    ConfigureWaterOnLocationSystem(EnvironmentContext& environment, GameContext& game,
+                                   ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
         : ASceneObjectsSystem(environment, game, linkedEntities), location_(location) {}
 
 protected:
@@ -147,7 +154,8 @@ private:
 
 class ConfigureLaddersOnLocationSystem final : public ASceneObjectsSystem {
 public:
-    ConfigureLaddersOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
+    ConfigureLaddersOnLocationSystem(EnvironmentContext& environment, GameContext& game,
+                                     ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
         : ASceneObjectsSystem(environment, game, linkedEntities), location_(location) {}
 
 protected:

@@ -68,8 +68,10 @@ struct LocationThingsTest : testing::Test {
 
     LocationThingsTest() {
         Container& container = *world.container;
-        world.Table<ISimpleDropContainersBase>(R"({ "containers": [["Box01", "Box", 2, 3, [["Wood", 1, 2, 4], ["None", 3, 1, 1]]]] })");
-        world.Table<ILockedDropContainersBase>(R"({ "containers": [["Weapon_Source_01", "Safe", 2, 1, [["Ak47", 1, 1, 1]], 5, 1]] })");
+        world.Table<ISimpleDropContainersBase>(
+            R"({ "containers": [["Box01", "Box", 2, 3, [["Wood", 1, 2, 4], ["None", 3, 1, 1]]]] })");
+        world.Table<ILockedDropContainersBase>(
+            R"({ "containers": [["Weapon_Source_01", "Safe", 2, 1, [["Ak47", 1, 1, 1]], 5, 1]] })");
         world.Table<IComplexDropContainersBase>(
             R"({ "containers": [["Car01", "Car", 0, 1, [["Wood", 1, 2, 2]], [["Nail", 1, 7, 7]], 20, 2]] })");
         world.Table<IGlobalContainerSettingsBase>(R"({ "containerCapacity": 10, "lockedContainerCapacity": 4 })");
@@ -86,18 +88,19 @@ struct LocationThingsTest : testing::Test {
         world.Frames();
     }
     ~LocationThingsTest() override {
-        for (auto* entity : contexts.game().GetGroup(GameMatcher::Link()).GetEntities()) entity->Destroy(); // before their views
+        for (auto* entity : contexts.game().GetGroup(GameMatcher::Link()).GetEntities())
+            entity->Destroy(); // before their views
     }
     template <class View>
     View& Stand(std::string name) {
         View& view = engine.scenes.Create(std::move(name)).template Add<View>();
-        if constexpr (std::is_base_of_v<AInspectedView, View>)
-            view.InteractableView::Construct(*effects, highlights);
-        else if constexpr (std::is_base_of_v<InteractableView, View>)
-            view.Construct(*effects, highlights);
+        if constexpr (std::is_base_of_v<AInspectedView, View>) view.InteractableView::Construct(*effects, highlights);
+        else if constexpr (std::is_base_of_v<InteractableView, View>) view.Construct(*effects, highlights);
         return view;
     }
-    ContainerEntity& ContainerOf(const GameEntity& entity) { return *contexts.container().GetEntityWithUid(entity.uid().Value); }
+    ContainerEntity& ContainerOf(const GameEntity& entity) {
+        return *contexts.container().GetEntityWithUid(entity.uid().Value);
+    }
 
     struct NoEffects final : IFxRepository {
         bool HasItem(FxType) const override { return false; }
@@ -111,7 +114,8 @@ struct LocationThingsTest : testing::Test {
 
 TEST_F(LocationThingsTest, LootIsDrawnWhenAContainerIsMade) {
     auto& factory = world.Service<IDropContainerFactory>();
-    dice.next = {0.1f, 0.5f, 0.9f, 0, 0.1f, 0.999f}; // wood, of the middle count; nothing; wood, as much as there can be
+    dice.next = {0.1f, 0.5f, 0.9f,
+                 0,    0.1f, 0.999f}; // wood, of the middle count; nothing; wood, as much as there can be
     auto& view = Stand<FurnitureDropContainerView>("Shelf");
     GameEntity& box = factory.CreateFromView(EDropContainerType::Simple, EContainerID::Box01, view);
     world.Frames();
@@ -120,13 +124,14 @@ TEST_F(LocationThingsTest, LootIsDrawnWhenAContainerIsMade) {
     EXPECT_EQ(ContainerOf(box).capacity().Value, 10);
     EXPECT_EQ(links.TryGet(view.Hash()), &box);
 
-    GameEntity& safe =
-        factory.CreateEmptyFromView(EDropContainerType::Locked, EContainerID::Weapon_Source_01, Stand<FurnitureDropContainerView>("Safe"));
+    GameEntity& safe = factory.CreateEmptyFromView(EDropContainerType::Locked, EContainerID::Weapon_Source_01,
+                                                   Stand<FurnitureDropContainerView>("Safe"));
     EXPECT_TRUE(safe.isLocked());
     EXPECT_EQ(safe.keys().Value, 1);
     EXPECT_EQ(safe.coins().Value, 5);
 
-    GameEntity& car = factory.CreateFromView(EDropContainerType::Complex, EContainerID::Car01, Stand<FurnitureDropContainerView>("Car"));
+    GameEntity& car = factory.CreateFromView(EDropContainerType::Complex, EContainerID::Car01,
+                                             Stand<FurnitureDropContainerView>("Car"));
     world.Frames();
     ContainerEntity& trunk = *ContainerExtensions::TryGetInnerContainer(contexts.container(), car.uid().Value);
     EXPECT_EQ(world.In(car.uid().Value) + " | " + world.In(trunk.uid().Value), "0: 2 Wood | 0: 14 Nail");
@@ -135,7 +140,8 @@ TEST_F(LocationThingsTest, LootIsDrawnWhenAContainerIsMade) {
     EXPECT_FALSE(car.hasInspectionTime());
 
     LogCapture log;
-    GameEntity& unknown = factory.CreateFromView(EDropContainerType::Simple, EContainerID::Car01, Stand<FurnitureDropContainerView>("Hay"));
+    GameEntity& unknown = factory.CreateFromView(EDropContainerType::Simple, EContainerID::Car01,
+                                                 Stand<FurnitureDropContainerView>("Hay"));
     EXPECT_THAT(log.Errors(), ElementsAre("Null simple container, Simple type, containerID: Car01, view: Hay"));
     EXPECT_TRUE(unknown.hasLink());
 }
@@ -148,7 +154,8 @@ TEST_F(LocationThingsTest, AHouseHoldsSomethingInSomeOfItsFurniture) {
         views.emplace_back(view);
     }
     dice.next = {0.5f, 0.999f, 0.999f, 0.4f, 0.6f}; // two; as they stand; the first is what the house is known for
-    auto places = world.Service<IHouseContainerPlacesCalculator>().Calculate(views, EContainerID::Food_Source_01, EDropContainerType::Simple);
+    auto places = world.Service<IHouseContainerPlacesCalculator>().Calculate(views, EContainerID::Food_Source_01,
+                                                                             EDropContainerType::Simple);
     ASSERT_EQ(places.FilledContainers.size(), 2u);
     EXPECT_EQ(places.FilledContainers[0].ContainerID, EContainerID::Food_Source_01);
     EXPECT_EQ(places.FilledContainers[1].ContainerID, EContainerID::Box01);
@@ -225,7 +232,8 @@ struct StationSetupTest : LocationThingsTest, IEquipmentView {
     struct Effects final : IFxHelper {
         bool isOn = false;
         bool IsInitialized() const override { return true; }
-        void Init(std::vector<Ref<ParticleSystem>>, std::vector<Ref<SceneObject>>, std::vector<Ref<AudioSource>>) override {}
+        void Init(std::vector<Ref<ParticleSystem>>, std::vector<Ref<SceneObject>>,
+                  std::vector<Ref<AudioSource>>) override {}
         void SetInProcess(bool on) override { isOn = on; }
     } fx;
     ConstructionDestroyEffectViewPool dust;
@@ -252,8 +260,8 @@ struct StationSetupTest : LocationThingsTest, IEquipmentView {
 
     StationView& Station(int index, std::string_view fields = "{}") {
         auto& view = Stand<StationView>("Station");
-        view.Construct(world.Service<IConstructionsBase>(), dust, contexts.action(), contexts.craftStation(), contexts.restorable(), fx,
-                       engine.timers);
+        view.Construct(world.Service<IConstructionsBase>(), dust, contexts.action(), contexts.craftStation(),
+                       contexts.restorable(), fx, engine.timers);
         JsonReader("test").Read(Json::Parse(fields), view);
         view.Index(index);
         view.objectType = Workbench;
@@ -277,7 +285,8 @@ TEST_F(StationSetupTest, ASavedStationGoesOnWithItsWork) {
     game.AddOwner(location);
     game.AddIndex(3);
     game.AddStation(EStationType::BasicWorkbench);
-    CraftStationEntity& saved = CraftStationExtensions::CreateStation(contexts.craftStation(), uid, location, EStationType::BasicWorkbench);
+    CraftStationEntity& saved =
+        CraftStationExtensions::CreateStation(contexts.craftStation(), uid, location, EStationType::BasicWorkbench);
     saved.isInProcessing(true);
     world.Put(Nail, 6, uid, 0);
 
@@ -290,7 +299,8 @@ TEST_F(StationSetupTest, ASavedStationGoesOnWithItsWork) {
 
     world.Service<IGameStationInitService>().InitStations({view}, location); // changes nothing
     EXPECT_EQ(contexts.game().GetEntitiesWithOwner(location).Count(), 1);
-    EXPECT_THROW(world.Service<IGameStationInitService>().InitStations({Station(4), Station(4)}, location), std::logic_error);
+    EXPECT_THROW(world.Service<IGameStationInitService>().InitStations({Station(4), Station(4)}, location),
+                 std::logic_error);
 }
 
 TEST_F(StationSetupTest, ABrokenStationHasNoSlotYet) {

@@ -17,5 +17,6 @@ void LocationView::OnCreated() {
         auto inside = place->GetObject().GetAllInChildren<FurnitureDropContainerView>(true);
         houses_.push_back({place, {inside.begin(), inside.end()}});
     }
-    std::erase_if(containersOutsideHouses, [](auto& container) { return container->GetObject().template GetInParent<HousePlace>(); });
+    std::erase_if(containersOutsideHouses,
+                  [](auto& container) { return container->GetObject().template GetInParent<HousePlace>(); });
 }

@@ -19,7 +19,9 @@ public:
     const std::vector<Ref<WaterView>>& WaterViews() const override { return waterViews; }
     const std::vector<Ref<LadderView>>& LadderViews() const override { return ladderViews; }
     const IFogSettings& FogSettings() const override { return fogSettings; }
-    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override { return underWaterSettings; }
+    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override {
+        return underWaterSettings;
+    }
     Ref<DollyCartPoint> LocomotivePoint() const override { return locomotivePoint; }
     Ref<DollyPath> LocomotivePath() const override { return locomotivePath; }
     Ref<Transform> OutTransitionPoint() const override { return outTransitionPoint; }
@@ -34,9 +36,9 @@ public:
     Ref<DollyCartPoint> locomotivePoint;
     Ref<DollyPath> locomotivePath;
     Ref<Transform> outTransitionPoint;
-    DERIVED_FIELDS(ALocationView, Component, (locationType, Required()), (playerRespawnPlaces, Near()), (lootPlaces, Near()),
-                   (waterViews, Near()), (ladderViews, Near()), fogSettings, underWaterSettings, (locomotivePoint, Near()),
-                   (locomotivePath, Near()), outTransitionPoint)
+    DERIVED_FIELDS(ALocationView, Component, (locationType, Required()), (playerRespawnPlaces, Near()),
+                   (lootPlaces, Near()), (waterViews, Near()), (ladderViews, Near()), fogSettings, underWaterSettings,
+                   (locomotivePoint, Near()), (locomotivePath, Near()), outTransitionPoint)
 
 private:
     Uid locationUid_;
@@ -47,8 +49,12 @@ public:
     const std::vector<Ref<BlockageView>>& BlockageViews() const override { return blockagePlaces; }
     const std::vector<Ref<StationView>>& StationViews() const override { return stationViews; }
     const std::vector<::HouseWithContainers>& HousesWithContainers() const override { return houses_; }
-    const std::vector<Ref<LocationResourcePlace>>& LocationResourcePlaces() const override { return locationResourcePlaces; }
-    const std::vector<Ref<FurnitureDropContainerView>>& ContainersOutsideHouses() const override { return containersOutsideHouses; }
+    const std::vector<Ref<LocationResourcePlace>>& LocationResourcePlaces() const override {
+        return locationResourcePlaces;
+    }
+    const std::vector<Ref<FurnitureDropContainerView>>& ContainersOutsideHouses() const override {
+        return containersOutsideHouses;
+    }
     const std::vector<Ref<DoorView>>& DoorViews() const override { return doorViews; }
     const std::vector<Ref<AMissionTrigger>>& MissionTriggers() const override { return missionTriggers; }
     const std::vector<Ref<NoteView>>& Notes() const override { return notes; }
@@ -68,8 +74,9 @@ public:
     std::vector<Ref<WayPointView>> wayPointViews;
     std::vector<Ref<EnemySpawnPointPlace>> enemySpawnPlaces;
     DERIVED_FIELDS(LocationView, ALocationView, (blockagePlaces, Near()), (stationViews, Near()), (housePlaces, Near()),
-                   (locationResourcePlaces, Near()), (containersOutsideHouses, Near()), (doorViews, Near()), (missionTriggers, Near()),
-                   (notes, Near()), (chestViews, Near()), (wayPointViews, Near()), (enemySpawnPlaces, Near()))
+                   (locationResourcePlaces, Near()), (containersOutsideHouses, Near()), (doorViews, Near()),
+                   (missionTriggers, Near()), (notes, Near()), (chestViews, Near()), (wayPointViews, Near()),
+                   (enemySpawnPlaces, Near()))
 
 protected:
     void OnCreated() override;

@@ -8,7 +8,9 @@
 template <class Holder, class Contract>
 class PartHolder : public Contract {
 public:
-    decltype(std::declval<Contract&>().Value()) Value() const final { return static_cast<const Holder&>(*this).Whole(); }
+    decltype(std::declval<Contract&>().Value()) Value() const final {
+        return static_cast<const Holder&>(*this).Whole();
+    }
 };
 
 /// In a regular match.
@@ -25,9 +27,10 @@ class GameLocationViewHolder final : public AHolder<Ref<IGameLocationView>, IGam
                                      public PartHolder<GameLocationViewHolder, INoteViewHolder>,
                                      public PartHolder<GameLocationViewHolder, IChestViewHolder> {
 public:
-    using Interfaces = TypeList<IGameLocationViewHolder, ILocationViewHolder, ITrainViewHolder, IBlockageViewHolder, IStationViewHolder,
-                                IHousesWithContainersHolder, ILocationResourcePlacesHolder, IContainersOutsideHousesViewsHolder,
-                                ILockedDoorViewHolder, IMissionTriggerHolder, INoteViewHolder, IChestViewHolder>;
+    using Interfaces = TypeList<IGameLocationViewHolder, ILocationViewHolder, ITrainViewHolder, IBlockageViewHolder,
+                                IStationViewHolder, IHousesWithContainersHolder, ILocationResourcePlacesHolder,
+                                IContainersOutsideHousesViewsHolder, ILockedDoorViewHolder, IMissionTriggerHolder,
+                                INoteViewHolder, IChestViewHolder>;
     Ref<IGameLocationView> Whole() const { return AHolder::Value(); }
 };
 

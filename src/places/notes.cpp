@@ -33,7 +33,8 @@ using M = SignalMatcher;
 
 class ConfigureNoteOnLocationSystem final : public ASceneObjectsSystem {
 public:
-    ConfigureNoteOnLocationSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities, INoteViewHolder& notes)
+    ConfigureNoteOnLocationSystem(EnvironmentContext& environment, GameContext& game,
+                                  ILinkedEntityRepository& linkedEntities, INoteViewHolder& notes)
         : ASceneObjectsSystem(environment, game, linkedEntities), notes_(notes) {}
 
 protected:
@@ -48,7 +49,9 @@ private:
 
 class InteractingNoteFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
-    bool Offer(GameEntity& object) override { return object.isNote() && Mark<UsableInteractParameters>(object, InteractType::Note); }
+    bool Offer(GameEntity& object) override {
+        return object.isNote() && Mark<UsableInteractParameters>(object, InteractType::Note);
+    }
 };
 
 class NoteInteractedSystem final : public AOpenInteractedSystem {
@@ -66,7 +69,8 @@ protected:
 
 class SignalIOpenNoteSystem final : public ACommandSystem<M::SignalIOpenNote> {
 public:
-    SignalIOpenNoteSystem(SignalContext& signals, SignalBus& bus, INoteViewController& window) : ACommandSystem(signals), bus_(bus), window_(window) {}
+    SignalIOpenNoteSystem(SignalContext& signals, SignalBus& bus, INoteViewController& window)
+        : ACommandSystem(signals), bus_(bus), window_(window) {}
 
 protected:
     void CarryOut(SignalEntity& signal) override {

@@ -26,7 +26,8 @@ void TransformData::Write(ByteWriter& writer) const {
 SceneObject& SceneStaticDeserializer::Deserialize(Scenes& scenes, const ScenePersistenceBase& scenery) {
     std::map<int, std::string> templates;
     for (auto& [index, prefab] : scenery.prefabs)
-        if (!templates.emplace(index, prefab.name).second) throw DataError(Format("Scenery has two prefabs of index {0}", index));
+        if (!templates.emplace(index, prefab.name).second)
+            throw DataError(Format("Scenery has two prefabs of index {0}", index));
 
     std::string packed = Base64Decode(scenery.data);
     Log::Info("{0} compressed bytes: {1}", "SceneStaticDeserializer", packed.size());
@@ -41,7 +42,8 @@ SceneObject& SceneStaticDeserializer::Deserialize(Scenes& scenes, const ScenePer
         if (prefab == templates.end()) throw DataError(Format("Scenery has no prefab of index {0}", index));
         for (int copies = reader.Read<int32_t>(); copies > 0; copies--) {
             TransformData place = TransformData::Read(reader);
-            SceneObject& copy = scenes.Instantiate(prefab->second, {.parent = &parent, .position = place.Position, .rotation = place.Rotation});
+            SceneObject& copy = scenes.Instantiate(
+                prefab->second, {.parent = &parent, .position = place.Position, .rotation = place.Rotation});
             copy.GetTransform().LocalScale(place.Scale);
         }
     }
@@ -56,7 +58,10 @@ public:
     DERIVED_FIELDS(SceneStaticLoaderExample, Component, (scenePersistenceBase_, Named("scenePersistenceBase")))
 
 protected:
-    void OnLinked() override { SceneStaticDeserializer::Deserialize(GetEngine().scenes, GetEngine().resources.Load<ScenePersistenceBase>(scenePersistenceBase_)); }
+    void OnLinked() override {
+        SceneStaticDeserializer::Deserialize(GetEngine().scenes,
+                                             GetEngine().resources.Load<ScenePersistenceBase>(scenePersistenceBase_));
+    }
 
 private:
     std::string scenePersistenceBase_; // a path, such as "scenery/Woods"

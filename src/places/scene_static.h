@@ -13,8 +13,8 @@ struct PrefabIno {
     FIELDS(PrefabIno, index, prefab)
 };
 
-/// The data, unpacked: an `int32` count of groups; each has the index of its prefab, an `int32` count of copies and for each
-/// of them a `TransformData`.
+/// The data, unpacked: an `int32` count of groups; each has the index of its prefab, an `int32` count of copies and for
+/// each of them a `TransformData`.
 struct ScenePersistenceBase {
     std::vector<PrefabIno> prefabs;
     std::string data; // gzip in Base64

@@ -42,8 +42,18 @@ using enum EObjectType;
 namespace {
 
 /// Writes down what the screen is told.
-struct SignalsTest : testing::Test, ITutorialService, IUiInitializable, IDailyService, ISurvivalPointsLimit, IDamageViewController, IFrictionlessIapPurchaseViewController,
-                     IRevenueTargetingHolder, IFrictionlessCraftViewController, IItemAddHandler, ICraftStartViewController, ITakeButtonsViewController {
+struct SignalsTest : testing::Test,
+                     ITutorialService,
+                     IUiInitializable,
+                     IDailyService,
+                     ISurvivalPointsLimit,
+                     IDamageViewController,
+                     IFrictionlessIapPurchaseViewController,
+                     IRevenueTargetingHolder,
+                     IFrictionlessCraftViewController,
+                     IItemAddHandler,
+                     ICraftStartViewController,
+                     ITakeButtonsViewController {
     using Row = GameSystemRow;
     ItemWorld world;
     Contexts& contexts = world.contexts;
@@ -51,11 +61,13 @@ struct SignalsTest : testing::Test, ITutorialService, IUiInitializable, IDailySe
     std::vector<Subscription> ears;
 
     explicit SignalsTest(std::vector<Row> rows) : world(std::move(rows)) {
-        DeclareSignals<SignalStart, SignalDealDamageEnemy, SignalAddItemInContainer, SignalFailAddItemToContainer, SignalOpenDropContainer, SignalOpenComplexContainer,
-                       SignalActionForAd, SignalActionForCoins, SignalActionForSurvivalPoints, SignalVideoAdOrCoins, SignalKeysCoinsOrAds, SignalIapPurchase>(
+        DeclareSignals<SignalStart, SignalDealDamageEnemy, SignalAddItemInContainer, SignalFailAddItemToContainer,
+                       SignalOpenDropContainer, SignalOpenComplexContainer, SignalActionForAd, SignalActionForCoins,
+                       SignalActionForSurvivalPoints, SignalVideoAdOrCoins, SignalKeysCoinsOrAds, SignalIapPurchase>(
             *world.container, {.subscriberNeeded = false});
         DeclareSignals<SignalOpenWindow>(*world.container, {.id = EWindowLayer::Local, .subscriberNeeded = false});
-        ears.push_back(world.bus.Subscribe<SignalOpenWindow>([this](const SignalOpenWindow& open) { told += NameOfWindow(open.Type) + ";"; }, EWindowLayer::Local));
+        ears.push_back(world.bus.Subscribe<SignalOpenWindow>(
+            [this](const SignalOpenWindow& open) { told += NameOfWindow(open.Type) + ";"; }, EWindowLayer::Local));
     }
     std::string Told() { return std::exchange(told, {}); }
     template <class T>
@@ -63,14 +75,21 @@ struct SignalsTest : testing::Test, ITutorialService, IUiInitializable, IDailySe
         ears.push_back(world.bus.Subscribe<T>([this, text](const T& signal) { told += text(signal) + ";"; }));
     }
     template <class I>
-    void BindSelf() { world.container->Bind<I>().FromInstance(static_cast<I&>(*this)); }
+    void BindSelf() {
+        world.container->Bind<I>().FromInstance(static_cast<I&>(*this));
+    }
 
     static std::string NameOfWindow(TypeId type) {
-        static const std::map<TypeId, std::string> names{
-            {IdOf<ActionForAdWindow>, "ad window"}, {IdOf<ActionForCoinsWindow>, "coins window"}, {IdOf<VideoAdOrCoinsWindow>, "ad or coins window"},
-            {IdOf<VideoAdOrKeysWindow>, "ad or keys window"}, {IdOf<ActionForSurvivalPointsWindow>, "points window"}, {IdOf<DropContainerWindow>, "container window"},
-            {IdOf<ComplexDropContainerWindow>, "container in two parts"}, {IdOf<FrictionlessIapPurchaseWindow>, "offer"}, {IdOf<IapPurchaseWindow>, "store"},
-            {IdOf<FrictionlessCraftWindow>, "craft window"}};
+        static const std::map<TypeId, std::string> names{{IdOf<ActionForAdWindow>, "ad window"},
+                                                         {IdOf<ActionForCoinsWindow>, "coins window"},
+                                                         {IdOf<VideoAdOrCoinsWindow>, "ad or coins window"},
+                                                         {IdOf<VideoAdOrKeysWindow>, "ad or keys window"},
+                                                         {IdOf<ActionForSurvivalPointsWindow>, "points window"},
+                                                         {IdOf<DropContainerWindow>, "container window"},
+                                                         {IdOf<ComplexDropContainerWindow>, "container in two parts"},
+                                                         {IdOf<FrictionlessIapPurchaseWindow>, "offer"},
+                                                         {IdOf<IapPurchaseWindow>, "store"},
+                                                         {IdOf<FrictionlessCraftWindow>, "craft window"}};
         auto name = names.find(type);
         return name == names.end() ? "?" : name->second;
     }
@@ -94,7 +113,9 @@ struct SignalsTest : testing::Test, ITutorialService, IUiInitializable, IDailySe
     int GainSurvivalPoints(int points) override { return points; }
     void AddExtraLimit(int) override {}
     void SetHealth(float) override {}
-    void AddTakeDamage(const Vector3&, const Vector3& direction) override { told += Format("hurt from {0};", direction.z); }
+    void AddTakeDamage(const Vector3&, const Vector3& direction) override {
+        told += Format("hurt from {0};", direction.z);
+    }
     void Open(std::function<void(int)> successAction, const RewardVo& reward, std::vector<EIapSourceType>) override {
         bought = std::move(successAction);
         told += Format("{0} {1};", reward.amount, reward.rewardType);
@@ -108,14 +129,17 @@ struct SignalsTest : testing::Test, ITutorialService, IUiInitializable, IDailySe
 };
 
 struct StartSignalsTest : SignalsTest {
-    StartSignalsTest() : SignalsTest({Row::SignalGameStartRegularModeSystem, Row::SignalHandleDailySystem, Row::SignalDamageSystem, Row::SignalOpenDropContainerSystem}) {
+    StartSignalsTest()
+        : SignalsTest({Row::SignalGameStartRegularModeSystem, Row::SignalHandleDailySystem, Row::SignalDamageSystem,
+                       Row::SignalOpenDropContainerSystem}) {
         BindSelf<ITutorialService>();
         BindSelf<IUiInitializable>();
         BindSelf<IDailyService>();
         BindSelf<ISurvivalPointsLimit>();
         BindSelf<IDamageViewController>();
         Hear<SignalStart>([](const SignalStart& s) { return Format("start {0}", s.Mode); });
-        Hear<SignalDealDamageEnemy>([](const SignalDealDamageEnemy& s) { return Format("{0} by {1}", s.Damage, s.WeaponType); });
+        Hear<SignalDealDamageEnemy>(
+            [](const SignalDealDamageEnemy& s) { return Format("{0} by {1}", s.Damage, s.WeaponType); });
         world.Frames();
     }
 };
@@ -134,7 +158,8 @@ TEST_F(StartSignalsTest, TheGameStartsWithOrWithoutItsTutorial) {
 }
 
 TEST_F(StartSignalsTest, BlowsAreShownAndCounted) {
-    GameEntity &player = *contexts.game().playerEntity(), &enemy = contexts.game().CreateEntity(), &bat = contexts.game().CreateEntity();
+    GameEntity &player = *contexts.game().playerEntity(), &enemy = contexts.game().CreateEntity(),
+               &bat = contexts.game().CreateEntity();
     player.AddLookDirection({});
     for (GameEntity* entity : {&enemy, &bat}) entity->AddUid(UidGenerator::Next());
     enemy.AddEnemyType(EEnemyType::T1_Zombie_fast);
@@ -166,8 +191,10 @@ namespace {
 
 struct PaymentSignalsTest : SignalsTest {
     PaymentSignalsTest()
-        : SignalsTest({Row::SignalExecuteActionForAdSystem, Row::SignalExecuteActionForCoinsSystem, Row::SignalExecuteActionForAdsOrCoinsSystem,
-                       Row::SignalExecuteActionForKeysSystem, Row::SignalExecuteActionForSurvivalPointsSystem, Row::SignalFrictionPurchaseSystem, Row::SignalOpenIapSystem}) {
+        : SignalsTest({Row::SignalExecuteActionForAdSystem, Row::SignalExecuteActionForCoinsSystem,
+                       Row::SignalExecuteActionForAdsOrCoinsSystem, Row::SignalExecuteActionForKeysSystem,
+                       Row::SignalExecuteActionForSurvivalPointsSystem, Row::SignalFrictionPurchaseSystem,
+                       Row::SignalOpenIapSystem}) {
         BindSelf<IFrictionlessIapPurchaseViewController>();
         world.Table<IInAppDatabase>(R"({ "products": [{ "productName": "Coins_250", "productId": "coins" }] })");
         world.Frames();
@@ -197,9 +224,14 @@ TEST_F(PaymentSignalsTest, EachServiceAsksForItsOwnPayment) {
     ExecuteActionForKeysService keys(signals);
     ExecuteActionForSurvivalPointsService points(signals, *prices);
     for (auto [service, shown] : std::initializer_list<std::pair<IExecuteActionService*, const char*>>{
-             {&coins, "by Coins;Open? 20;coins window;"}, {&ads, "by Ads;Open? 0;ad window;"}, {&adOrCoins, "by Keys;Open? 20;ad or coins window;"},
-             {&keys, "by Keys;Open? 20;ad or keys window;"}, {&points, "by SurvivalPoints;Open? 60;points window;"}}) {
-        service->Execute("Open?", 20, "Door", [&](CompleteActionSourceType source) { told += Format("by {0};", source); }, EIapSourceType::OpenDropContainer);
+             {&coins, "by Coins;Open? 20;coins window;"},
+             {&ads, "by Ads;Open? 0;ad window;"},
+             {&adOrCoins, "by Keys;Open? 20;ad or coins window;"},
+             {&keys, "by Keys;Open? 20;ad or keys window;"},
+             {&points, "by SurvivalPoints;Open? 60;points window;"}}) {
+        service->Execute(
+            "Open?", 20, "Door", [&](CompleteActionSourceType source) { told += Format("by {0};", source); },
+            EIapSourceType::OpenDropContainer);
         world.Frames();
         EXPECT_EQ(Told(), shown);
     }
@@ -210,7 +242,9 @@ TEST_F(PaymentSignalsTest, EachServiceAsksForItsOwnPayment) {
 
 TEST_F(PaymentSignalsTest, WhoBuysWhatIsMissingIsOfferedCoins) {
     Hear<SignalIapPurchase>([](const SignalIapPurchase& s) { return Format("{0}", s.ProductName); });
-    contexts.signal().CreateEntity().AddSignalFrictionPurchase({ERewardType::Gasoline, None, 5}, [this](int amount) { told += Format("bought {0};", amount); }, EIapSourceType{});
+    contexts.signal().CreateEntity().AddSignalFrictionPurchase(
+        {ERewardType::Gasoline, None, 5}, [this](int amount) { told += Format("bought {0};", amount); },
+        EIapSourceType{});
     world.Frames();
     EXPECT_EQ(Told(), "offer;5 Gasoline;");
     bought(5);
@@ -222,8 +256,9 @@ namespace {
 
 struct ItemSignalsTest : SignalsTest {
     ItemSignalsTest()
-        : SignalsTest({Row::SignalAddItemInContainerSystem, Row::SignalFailAddItemInContainerSystem, Row::SignalBlueprintFrictionlessCraftSystem,
-                       Row::SignalItemEquippedSystem, Row::SignalItemUnequippedSystem}) {
+        : SignalsTest({Row::SignalAddItemInContainerSystem, Row::SignalFailAddItemInContainerSystem,
+                       Row::SignalBlueprintFrictionlessCraftSystem, Row::SignalItemEquippedSystem,
+                       Row::SignalItemUnequippedSystem}) {
         BindSelf<IRevenueTargetingHolder>();
         BindSelf<IFrictionlessCraftViewController>();
         BindSelf<IItemAddHandler>();
@@ -240,7 +275,8 @@ struct ItemSignalsTest : SignalsTest {
 } // namespace
 
 TEST_F(ItemSignalsTest, PanelsAreBroughtUpToDateOnce) {
-    for (int count : {2, 3}) contexts.signal().CreateEntity().AddSignalAddItemInContainer({.ObjectType = Wood, .AddedCount = count});
+    for (int count : {2, 3})
+        contexts.signal().CreateEntity().AddSignalAddItemInContainer({.ObjectType = Wood, .AddedCount = count});
     world.Frames();
     EXPECT_EQ(Told(), "+2 Wood;+3 Wood;crafts;take;");
 }

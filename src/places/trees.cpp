@@ -9,7 +9,8 @@
 
 REGISTER_COMPONENT(TreeView)
 
-void TreeView::Construct(IFxRepository& effects, IObjectHighlightService& highlights, IRandomProvider& random, IVzAudio& audio, ISoundBase& sounds) {
+void TreeView::Construct(IFxRepository& effects, IObjectHighlightService& highlights, IRandomProvider& random,
+                         IVzAudio& audio, ISoundBase& sounds) {
     InteractableView::Construct(effects, highlights);
     random_ = &random;
     audio_ = &audio;

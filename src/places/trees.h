@@ -11,8 +11,10 @@ class IVzAudio;
 /// Shakes under the axe, falls when it is used up, sinks into the ground, and stands again when it has grown back.
 class TreeView final : public InteractableView {
 public:
-    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, IRandomProvider& random, IVzAudio& audio, ISoundBase& sounds);
-    DERIVED_FIELDS(TreeView, InteractableView, (collider_, Named("collider"), Near()), (shakeTarget_, Named("shakeTarget")))
+    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, IRandomProvider& random,
+                   IVzAudio& audio, ISoundBase& sounds);
+    DERIVED_FIELDS(TreeView, InteractableView, (collider_, Named("collider"), Near()),
+                   (shakeTarget_, Named("shakeTarget")))
 
     void OnInteracted(GameEntity& entity) override;
     void OnInvisible(GameEntity& entity) override;

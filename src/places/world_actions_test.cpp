@@ -28,9 +28,11 @@ struct Lowest : IRandomProvider {
 
 struct WorldActionsTest : testing::Test {
     using Row = GameSystemRow;
-    PlayerWorld world{{Row::EngineTimeProvider, Row::ApplyBuffSystem, Row::RecalculateStealthSystem, Row::AiRecalculateRadiusesSystem,
-                       Row::AiRecalculateSpeedSystem, Row::IncendiaryExplosionSystem, Row::FragExplosionSystem, Row::BurningInAreaSystem, Row::SpawnEnemySystem,
-                       Row::ExecuteScheduledActionSystem, Row::IntervalAccumulatorSystem, Row::TimerSystem, Row::ElapsedSystem, Row::IntervalSystem}};
+    PlayerWorld world{{Row::EngineTimeProvider, Row::ApplyBuffSystem, Row::RecalculateStealthSystem,
+                       Row::AiRecalculateRadiusesSystem, Row::AiRecalculateSpeedSystem, Row::IncendiaryExplosionSystem,
+                       Row::FragExplosionSystem, Row::BurningInAreaSystem, Row::SpawnEnemySystem,
+                       Row::ExecuteScheduledActionSystem, Row::IntervalAccumulatorSystem, Row::TimerSystem,
+                       Row::ElapsedSystem, Row::IntervalSystem}};
     GameContext& game = world.contexts.game();
     ActionContext& action = world.contexts.action();
     GameEntity& player = world.body;
@@ -38,7 +40,8 @@ struct WorldActionsTest : testing::Test {
 
     WorldActionsTest() {
         world.Table<IPlayerGameParameters>(R"({ "stealthBonusInStealthMode": 20, "stealthPenaltyIfOverloaded": 15 })");
-        world.Table<IZombieSettingsBase>(R"({ "settings": [{ "enemyType": "T1_Zombie_fast", "passiveDetectionRadius": 20, "aggressiveDetectionRadius": 16 }] })");
+        world.Table<IZombieSettingsBase>(
+            R"({ "settings": [{ "enemyType": "T1_Zombie_fast", "passiveDetectionRadius": 20, "aggressiveDetectionRadius": 16 }] })");
         world.container->Bind<IRandomProvider>().FromInstance(random);
         world.Frames();
     }
@@ -56,9 +59,11 @@ struct WorldActionsTest : testing::Test {
 
 TEST_F(WorldActionsTest, StealthIsTheSumOfWhatHelpsAndHinders) {
     player.AddBasicStealth(10);
-    BuffActionExtensions::ApplyBuff(world.contexts.buffAction(), world.player, std::make_shared<StealthBuffModel>("Soft soles", 5.f));
+    BuffActionExtensions::ApplyBuff(world.contexts.buffAction(), world.player,
+                                    std::make_shared<StealthBuffModel>("Soft soles", 5.f));
     world.Frames();
-    for (auto [inStealth, isOverloaded, stealth] : {std::tuple(false, false, 15.f), {true, false, 35}, {true, true, 20}, {false, true, 0}}) {
+    for (auto [inStealth, isOverloaded, stealth] :
+         {std::tuple(false, false, 15.f), {true, false, 35}, {true, true, 20}, {false, true, 0}}) {
         player.isStealthMode(inStealth);
         player.isOverloaded(isOverloaded);
         ActionExtensions::RecalculateStealth(action);
@@ -75,7 +80,8 @@ TEST_F(WorldActionsTest, EnemiesNoticeTheStealthyLate) {
     struct Case {
         float stealth, health, passive, aggressive;
     };
-    for (auto [stealth, health, passive, aggressive] : {Case{0, 50, 20, 10}, {50, 50, 10, 5}, {50, 40, 20, 10}, {100, 50, 0, 0}, {120, 40, 6, 3}, {200, 40, 0, 0}}) {
+    for (auto [stealth, health, passive, aggressive] :
+         {Case{0, 50, 20, 10}, {50, 50, 10, 5}, {50, 40, 20, 10}, {100, 50, 0, 0}, {120, 40, 6, 3}, {200, 40, 0, 0}}) {
         player.ReplaceStealth(stealth);
         attributes.ReplaceHealth(health);
         ActionExtensions::RecalculateAiRadiuses(action, enemy.uid().Value);
@@ -121,7 +127,8 @@ TEST_F(WorldActionsTest, AFireBombHurtsAndKeepsBurning) {
     for (int frame = 0; frame < 60; frame++) {
         world.Frames(1, 0.0625f);
         for (auto& blow : blows.Take()) damage[blow->changeHealth().Target] -= blow->changeHealth().Delta;
-        for (BuffActionEntity* burn : world.contexts.buffAction().GetGroup(BuffActionMatcher::ApplyBurningBuff()).GetEntities()) {
+        for (BuffActionEntity* burn :
+             world.contexts.buffAction().GetGroup(BuffActionMatcher::ApplyBurningBuff()).GetEntities()) {
             burns[burn->applyBurningBuff().Target]++;
             burn->isDestroyed(true);
         }

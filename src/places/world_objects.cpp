@@ -20,22 +20,14 @@
 EObjectType ObjectService::GetLootByChance(const std::vector<LootChanceVo>& lootChances) {
     return lootChances.empty() ? EObjectType::None : WeightUtils::GetByWeight(lootChances, random_).type;
 }
-EObjectType ObjectService::GetLootByChance() {
-    return GetLootByChance(settings_.GetLootChances());
-}
+EObjectType ObjectService::GetLootByChance() { return GetLootByChance(settings_.GetLootChances()); }
 
 std::string ObjectService::Choose(const std::vector<EnvironmentObjectChanceVo>& chances) {
     return chances.empty() ? "" : WeightUtils::GetByWeight(chances, random_).PrefabName;
 }
-std::string ObjectService::GetEnvironmentByChance() {
-    return Choose(settings_.GetEnvironmentChances());
-}
-std::string ObjectService::GetInterestPointByChance() {
-    return Choose(settings_.GetInterestPointChances());
-}
-std::string ObjectService::GetOasisByChance() {
-    return Choose(settings_.GetOasisesChances());
-}
+std::string ObjectService::GetEnvironmentByChance() { return Choose(settings_.GetEnvironmentChances()); }
+std::string ObjectService::GetInterestPointByChance() { return Choose(settings_.GetInterestPointChances()); }
+std::string ObjectService::GetOasisByChance() { return Choose(settings_.GetOasisesChances()); }
 
 GameEntity* ObjectService::SpawnLoot(EObjectType lootType, const Vector3& spawnPosition) {
     float yaw = random_.Range(0.f, 360.f);
@@ -47,9 +39,7 @@ GameEntity* ObjectService::SpawnLoot(EObjectType lootType, const Vector3& spawnP
     return &loot;
 }
 
-std::optional<std::string> ObjectService::GetTutorialOasis() {
-    return locations_.GetTutorialLocation().Name;
-}
+std::optional<std::string> ObjectService::GetTutorialOasis() { return locations_.GetTutorialLocation().Name; }
 
 // --- what was taken fades ---
 
@@ -81,15 +71,18 @@ private:
 /// Loot that was picked up fades where it lay.
 class PreviewObjectWhenDestroyedSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    PreviewObjectWhenDestroyedSystem(GameContext& game, IObjectPreviewService& previews) : AReactiveSystemWithPool(game), previews_(previews) {}
+    PreviewObjectWhenDestroyedSystem(GameContext& game, IObjectPreviewService& previews)
+        : AReactiveSystemWithPool(game), previews_(previews) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
     bool Filter(const GameEntity& entity) const override {
-        return entity.isDestroyed() && entity.isLoot() && entity.isTemp() && entity.hasObjectType() && entity.hasPosition() && entity.hasRotation();
+        return entity.isDestroyed() && entity.isLoot() && entity.isTemp() && entity.hasObjectType() &&
+               entity.hasPosition() && entity.hasRotation();
     }
     void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) previews_.Show(entity->objectType().Value, entity->position().Value, entity->rotation().Value);
+        for (GameEntity* entity : entities)
+            previews_.Show(entity->objectType().Value, entity->position().Value, entity->rotation().Value);
     }
 
 private:
@@ -101,7 +94,8 @@ private:
 void ObjectPreviewService::Show(EObjectType type, const Vector3& position, const Quaternion& rotation) {
     float frame = container_.Resolve<Clock>().DeltaTime();
     int frames = frame > 0 ? static_cast<int>(std::nearbyint(settings_.PreviewLootDestroyDelaySec() / frame)) : 1;
-    SceneObject& copy = container_.InstantiateTemplate(objects_.Get(type).name, {.position = position, .rotation = rotation});
+    SceneObject& copy =
+        container_.InstantiateTemplate(objects_.Get(type).name, {.position = position, .rotation = rotation});
     copy.Add<FadingLoot>().Start(settings_.GetPreviewLootCollectedMaterial(), std::max(frames, 1));
 }
 

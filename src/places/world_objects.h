@@ -32,7 +32,8 @@ public:
 
 class ObjectService final : public Implements<IObjectService> {
 public:
-    ObjectService(IObjectSpawnSettingsBase& settings, IRandomProvider& random, ILocationBase& locations, IWorldObjectFactory& objects)
+    ObjectService(IObjectSpawnSettingsBase& settings, IRandomProvider& random, ILocationBase& locations,
+                  IWorldObjectFactory& objects)
         : settings_(settings), random_(random), locations_(locations), objects_(objects) {}
 
     EObjectType GetLootByChance(const std::vector<LootChanceVo>& lootChances) override;

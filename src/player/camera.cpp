@@ -22,7 +22,8 @@ public:
     void Late() override {
         camera_.Update();
         Camera* camera = camera_.GetCamera();
-        if (GameEntity* entity = camera ? game_.cameraEntity() : nullptr) entity->ReplaceLookDirection(camera->GetTransform().Forward()); // builders aim by it
+        if (GameEntity* entity = camera ? game_.cameraEntity() : nullptr)
+            entity->ReplaceLookDirection(camera->GetTransform().Forward()); // builders aim by it
     }
 
 private:
@@ -33,7 +34,8 @@ REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 
 class FirstPersonSystem final : public IExecuteSystem {
 public:
-    FirstPersonSystem(InputContext& input, GameContext& game, IPlayerCameraHolder& camera) : input_(input), game_(game), camera_(camera) {}
+    FirstPersonSystem(InputContext& input, GameContext& game, IPlayerCameraHolder& camera)
+        : input_(input), game_(game), camera_(camera) {}
 
     void Execute() override {
         if (!input_.isTogglePerson()) return;
@@ -55,9 +57,11 @@ REGISTER_GAME_SYSTEM(FirstPersonSystem)
 
 class CameraCenteringTimerResetSystem final : public ILateSystem {
 public:
-    CameraCenteringTimerResetSystem(GameContext& game, InputContext& input, ActionContext& action, ICameraBase& settings)
+    CameraCenteringTimerResetSystem(GameContext& game, InputContext& input, ActionContext& action,
+                                    ICameraBase& settings)
         : game_(game), input_(input), settings_(settings), firstPerson_(game.GetGroup(GameMatcher::FirstPerson())),
-          looks_(action.GetGroup(ActionMatcher::AllOf(ActionMatcher::PlayerLook()).NoneOf(ActionMatcher::Destroyed()))) {}
+          looks_(
+              action.GetGroup(ActionMatcher::AllOf(ActionMatcher::PlayerLook()).NoneOf(ActionMatcher::Destroyed()))) {}
 
     void Late() override {
         if (looks_.Count() > 0 || firstPerson_.Count() > 0 || input_.isInteractHeld())
@@ -93,7 +97,8 @@ REGISTER_GAME_SYSTEM(CameraCenteringTimerSystem)
 /// The higher the player looks, the nearer things come.
 class RotationFieldOfViewSystem final : public ILateSystem {
 public:
-    RotationFieldOfViewSystem(IPlayerCameraHolder& camera, ICameraBase& settings, ITimeProvider& time) : camera_(camera), settings_(settings), time_(time) {}
+    RotationFieldOfViewSystem(IPlayerCameraHolder& camera, ICameraBase& settings, ITimeProvider& time)
+        : camera_(camera), settings_(settings), time_(time) {}
 
     void Late() override {
         Transform* follow = camera_.Follow();
@@ -102,7 +107,8 @@ public:
         auto& settings = settings_.Settings();
         float pitch = DeltaAngle(0, follow->LocalEulerAngles().x);
         float part = settings.MinEulerX == 0 ? 0 : Clamp01(pitch / settings.MinEulerX);
-        eye->fieldOfView = Lerp(eye->fieldOfView, Lerp(settings.DefaultFOV, settings.ZoomedFOV, part), settings.ZoomSpeed * time_.DeltaTime());
+        eye->fieldOfView = Lerp(eye->fieldOfView, Lerp(settings.DefaultFOV, settings.ZoomedFOV, part),
+                                settings.ZoomSpeed * time_.DeltaTime());
     }
 
 private:
@@ -116,11 +122,16 @@ REGISTER_GAME_SYSTEM(RotationFieldOfViewSystem)
 
 class CrosshairStateSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    CrosshairStateSystem(GameContext& game, ICrosshairService& service) : AReactiveSystemWithPool(game), game_(game), service_(service) {}
+    CrosshairStateSystem(GameContext& game, ICrosshairService& service)
+        : AReactiveSystemWithPool(game), game_(game), service_(service) {}
 
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Target().AddedOrRemoved() | GameMatcher::ItemInHands().AddedOrRemoved(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isDestroyed() && game_.isCrosshair(); }
+    Trigger GetTrigger() const override {
+        return GameMatcher::Target().AddedOrRemoved() | GameMatcher::ItemInHands().AddedOrRemoved();
+    }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isPlayer() && !entity.isDestroyed() && game_.isCrosshair();
+    }
     void Execute(std::span<GameEntity* const>) override {
         GameEntity& crosshair = *game_.crosshairEntity();
         bool canFocus = service_.CanFocusCrosshair();
@@ -137,14 +148,16 @@ REGISTER_GAME_SYSTEM(CrosshairStateSystem)
 /// Draws the crosshair to the point of the target that the player looks at most closely.
 class CrosshairPositionSystem final : public ILateSystem {
 public:
-    CrosshairPositionSystem(GameContext& game, ICrosshairService& service, IPlayerCameraHolder& camera, ITimeProvider& time)
+    CrosshairPositionSystem(GameContext& game, ICrosshairService& service, IPlayerCameraHolder& camera,
+                            ITimeProvider& time)
         : game_(game), service_(service), camera_(camera), time_(time) {}
 
     void Late() override {
         GameEntity *crosshair = game_.crosshairEntity(), *player = game_.playerEntity();
         if (!crosshair || !player || !crosshair->hasPosition()) return;
         Vector3 position = Position(*crosshair, *player);
-        if (crosshair->hasCrosshairTarget() && position.SqrMagnitude() < 9.9999994e-11f) crosshair->RemoveCrosshairTarget();
+        if (crosshair->hasCrosshairTarget() && position.SqrMagnitude() < 9.9999994e-11f)
+            crosshair->RemoveCrosshairTarget();
         Silently(crosshair->position()).Value = position;
         EachListener<IGamePositionListener>(*crosshair, GameComponentsLookup::GamePositionListener,
                                             [&](auto& listener) { listener.OnPosition(*crosshair, position); });

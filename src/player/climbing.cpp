@@ -32,8 +32,10 @@ bool ClimbService::CanClimbOn(GameEntity& player, GameEntity& ladder) {
 void ClimbService::StayOnLadder(GameEntity& climber, GameEntity& ladder) {
     const Bounds& box = ladder.bounds().Value;
     float top = box.Max().y;
-    if (!climber.hasOnLadder()) top -= settings_.Settings().distanceToTopUntilClimb + 0.05f; // who gets on does not climb over at once
-    climber.ReplacePosition({box.center.x, std::max(std::min(climber.position().Value.y, top), box.Min().y), box.center.z});
+    if (!climber.hasOnLadder())
+        top -= settings_.Settings().distanceToTopUntilClimb + 0.05f; // who gets on does not climb over at once
+    climber.ReplacePosition(
+        {box.center.x, std::max(std::min(climber.position().Value.y, top), box.Min().y), box.center.z});
 }
 
 /// The use button lets go of the ladder, whatever else is in reach.
@@ -54,7 +56,8 @@ REGISTER_GAME_SYSTEM(StopClimbingSystem)
 
 class InteractWithLadderSystem final : public AInteractSystem {
 public:
-    InteractWithLadderSystem(InputContext& input, GameContext& game, IClimbService& service) : AInteractSystem(input, game), service_(service) {}
+    InteractWithLadderSystem(InputContext& input, GameContext& game, IClimbService& service)
+        : AInteractSystem(input, game), service_(service) {}
 
 protected:
     bool TakePress() override {
@@ -76,7 +79,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::OnLadder().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && entity.hasOnLadder() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isPlayer() && entity.hasOnLadder() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> players) override {
         ActionExtensions::ResetCameraParameters(action_);
         for (GameEntity* player : players) player->isStealthMode(false);
@@ -108,7 +113,8 @@ REGISTER_GAME_SYSTEM(CameraOnLadderSystem)
 
 class PlayerClimbingFixedSystem final : public IFixedSystem {
 public:
-    PlayerClimbingFixedSystem(GameContext& game, InputContext& input, IClimbService& service, IClimbingSettingsBase& settings, ITimeProvider& time)
+    PlayerClimbingFixedSystem(GameContext& game, InputContext& input, IClimbService& service,
+                              IClimbingSettingsBase& settings, ITimeProvider& time)
         : game_(game), input_(input), service_(service), settings_(settings), time_(time) {}
 
     void Fixed() override {
@@ -139,17 +145,21 @@ REGISTER_GAME_SYSTEM(PlayerClimbingFixedSystem)
 /// Puts the player over the edge when the climb has ended.
 class CompleteClimbSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    CompleteClimbSystem(GameContext& game, IClimbingSettingsBase& settings) : AReactiveSystemWithPool(game), settings_(settings) {}
+    CompleteClimbSystem(GameContext& game, IClimbingSettingsBase& settings)
+        : AReactiveSystemWithPool(game), settings_(settings) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ClimbingOn().Removed(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isClimbingOn() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isPlayer() && !entity.isClimbingOn() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> players) override {
         auto& settings = settings_.Settings();
         for (GameEntity* player : players) {
             Vector3 forward = player->lookDirection().Value;
             forward.y = 0;
-            PlaceNow(*player, player->position().Value + forward.Normalized() * settings.climbForwardMotion + Vector3{0, settings.climbUpMotion, 0});
+            PlaceNow(*player, player->position().Value + forward.Normalized() * settings.climbForwardMotion +
+                                  Vector3{0, settings.climbUpMotion, 0});
         }
     }
 

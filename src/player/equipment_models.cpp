@@ -43,7 +43,8 @@ private:
         if (model) model->GetObject().SetActive(on);
     }
     void Show(EObjectType type, bool on) {
-        auto model = std::find_if(models_.begin(), models_.end(), [&](auto& model) { return model && model->objectType == type; });
+        auto model = std::find_if(models_.begin(), models_.end(),
+                                  [&](auto& model) { return model && model->objectType == type; });
         if (model != models_.end()) Show(*model, on);
     }
     std::vector<Ref<EquipmentModel>> models_;
@@ -52,7 +53,8 @@ REGISTER_SERVICE(EquipmentHandler)
 
 class SignalItemEquippedSystem final : public ACommandSystem<M::SignalItemEquipped> {
 public:
-    SignalItemEquippedSystem(SignalContext& signals, SignalBus& bus, IEquipmentHandler& models, IBackpackViewController* backpack)
+    SignalItemEquippedSystem(SignalContext& signals, SignalBus& bus, IEquipmentHandler& models,
+                             IBackpackViewController* backpack)
         : ACommandSystem(signals), bus_(bus), models_(models), backpack_(backpack) {}
 
 protected:

@@ -16,12 +16,15 @@ TEST(EquipmentModels, ThePlayerCanBeSeenInWhateverCanBeWorn) {
         EXPECT_EQ(modelled.contains(object.type), isWorn) << NameOf(object.type);
     }
 
-    for (EObjectType type : {EObjectType::FootballHelmet, EObjectType::Windbreaker, EObjectType::Jeans, EObjectType::Sneakers, EObjectType::TouristBackpack})
+    for (EObjectType type : {EObjectType::FootballHelmet, EObjectType::Windbreaker, EObjectType::Jeans,
+                             EObjectType::Sneakers, EObjectType::TouristBackpack})
         equipment.EnableModel(type);
     yard.container->Resolve<YardHud>().stick = {0, 1};
     yard.Seconds(0.6f);
     SceneObject& shoe = *equipment.models.front()->GetObject().Parent()->Find("Sneakers/LeftFoot");
-    EXPECT_LT(Distance(shoe.GetTransform().Position(), yard.player->modelView().Value->Animator().Bone(EBone::LeftFoot)->Position()), 0.01f);
+    EXPECT_LT(Distance(shoe.GetTransform().Position(),
+                       yard.player->modelView().Value->Animator().Bone(EBone::LeftFoot)->Position()),
+              0.01f);
     yard.Picture("worn", Vector3{1.6f, 0.4f, 1.6f});
     yard.Picture("wornBack", Vector3{1.6f, 0.4f, -1.6f});
 }

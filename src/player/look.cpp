@@ -18,7 +18,8 @@ namespace {
 /// Turns the view to a target, fast at first and ever slower.
 class LookToGameTargetSystem final : public ILateSystem {
 public:
-    LookToGameTargetSystem(ActionContext& action, GameContext& game, InputContext& input, IPlayerCameraHolder& camera, ITimeProvider& time)
+    LookToGameTargetSystem(ActionContext& action, GameContext& game, InputContext& input, IPlayerCameraHolder& camera,
+                           ITimeProvider& time)
         : action_(action), game_(game), input_(input), camera_(camera), time_(time) {}
 
     void Late() override {
@@ -30,7 +31,8 @@ public:
         const LookToComponent& look = action_.lookTo();
         GameEntity* target = look.TargetUid == Uid::Empty() ? nullptr : game_.GetEntityWithUid(look.TargetUid);
         Vector3 point = (target ? GameEntityExtensions::GetPosition(*target) : look.Point) + look.LookOffset;
-        if ((point - GameEntityExtensions::GetPosition(*player)).SqrMagnitude() < 0.5f) return action_.RemoveLookTo(); // stands there
+        if ((point - GameEntityExtensions::GetPosition(*player)).SqrMagnitude() < 0.5f)
+            return action_.RemoveLookTo(); // stands there
 
         Quaternion present = input_.rotation().Value;
         Quaternion wanted = Quaternion::LookRotation((point - camera->GetTransform().Position()).Normalized());
@@ -49,8 +51,10 @@ private:
 /// Turns the body to the side and the camera up and down. A reset of the camera makes the player look straight ahead.
 class PlayerLookSystem final : public ILateSystem {
 public:
-    PlayerLookSystem(ActionContext& action, GameContext& game, InputContext& input, IPlayerCameraHolder& camera, ICameraBase& settings, ITimeProvider& time)
-        : game_(game), input_(input), camera_(camera), settings_(settings), time_(time), looks_(action.GetGroup(ActionMatcher::PlayerLook())),
+    PlayerLookSystem(ActionContext& action, GameContext& game, InputContext& input, IPlayerCameraHolder& camera,
+                     ICameraBase& settings, ITimeProvider& time)
+        : game_(game), input_(input), camera_(camera), settings_(settings), time_(time),
+          looks_(action.GetGroup(ActionMatcher::PlayerLook())),
           resets_(action.GetGroup(ActionMatcher::ResetCameraParameters())) {}
 
     void Late() override {
@@ -66,7 +70,8 @@ public:
         if (isReset) input_.ReplaceRotation(Quaternion::Euler(angles.x = 0, angles.y, 0));
         for (ActionEntity* reset : resets_) reset->isDestroyed(true);
         TurnBody(*player, Quaternion::Euler(0, angles.y, 0));
-        if (Transform* follow = camera_.Follow()) TurnCamera(*follow, Quaternion::Euler(angles.x + settings_.Settings().DefaultPitch, 0, 0), isReset);
+        if (Transform* follow = camera_.Follow())
+            TurnCamera(*follow, Quaternion::Euler(angles.x + settings_.Settings().DefaultPitch, 0, 0), isReset);
     }
 
 private:
@@ -74,12 +79,15 @@ private:
     static void TurnBody(GameEntity& player, const Quaternion& rotation) {
         if (player.hasRotation()) Silently(player.rotation()).Value = rotation;
         else player.AddRotation(rotation);
-        EachListener<IRotationListener>(player, GameComponentsLookup::RotationListener, [&](auto& listener) { listener.OnRotation(player, rotation); });
+        EachListener<IRotationListener>(player, GameComponentsLookup::RotationListener,
+                                        [&](auto& listener) { listener.OnRotation(player, rotation); });
     }
     /// Follows at once while somebody looks round, and slowly comes back afterwards.
     void TurnCamera(Transform& follow, const Quaternion& rotation, bool isReset) {
         float step = time_.DeltaTime() * settings_.Settings().CenteringSpeed;
-        follow.LocalRotation(isReset || game_.hasCameraCenteringTimer() ? rotation : RotateTowards(follow.LocalRotation(), rotation, step));
+        follow.LocalRotation(isReset || game_.hasCameraCenteringTimer()
+                                 ? rotation
+                                 : RotateTowards(follow.LocalRotation(), rotation, step));
     }
 
     GameContext& game_;
@@ -92,7 +100,8 @@ private:
 
 class MoveToSystem final : public ACommandSystem<ActionMatcher::MoveTo> {
 public:
-    MoveToSystem(ActionContext& action, GameContext& game, ITimeProvider& time) : ACommandSystem(action), game_(game), time_(time) {}
+    MoveToSystem(ActionContext& action, GameContext& game, ITimeProvider& time)
+        : ACommandSystem(action), game_(game), time_(time) {}
 
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -114,7 +123,8 @@ public:
         : IntervalExecuteSystem(time, 0.5f), game_(game), distance_(settings.PlayerSettings().NearbyDistance),
           usable_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Link(), GameMatcher::CanBeInteracted())
                                     .AnyOf(GameMatcher::Transform(), GameMatcher::Position())
-                                    .NoneOf(GameMatcher::Door(), GameMatcher::Invisible(), GameMatcher::Destroyed()))) {}
+                                    .NoneOf(GameMatcher::Door(), GameMatcher::Invisible(), GameMatcher::Destroyed()))) {
+    }
 
 protected:
     void UpdateInterval() override {
@@ -122,7 +132,8 @@ protected:
         if (!player) return;
         Vector3 position = player->position().Value;
         for (GameEntity* entity : usable_)
-            entity->isNearbyPlayer((GameEntityExtensions::GetPosition(*entity) - position).SqrMagnitude() <= distance_ * distance_);
+            entity->isNearbyPlayer((GameEntityExtensions::GetPosition(*entity) - position).SqrMagnitude() <=
+                                   distance_ * distance_);
     }
 
 private:
@@ -136,7 +147,8 @@ class PlayerResourceInFocusSystem final : public IExecuteSystem {
 public:
     PlayerResourceInFocusSystem(GameContext& game, IGameSettingsBase& settings)
         : game_(game), distance_(settings.PlayerSettings().NearbyDistance),
-          resources_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Resource(), GameMatcher::InitialPosition()).NoneOf(GameMatcher::Destroyed()))) {}
+          resources_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Resource(), GameMatcher::InitialPosition())
+                                       .NoneOf(GameMatcher::Destroyed()))) {}
 
     void Execute() override {
         GameEntity* player = game_.playerEntity();

@@ -21,11 +21,13 @@ struct LookTest : testing::Test {
     GameEntity& player = game.CreateEntity();
 
     LookTest() {
-        world.container->BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle().OnCreated([this](PlayerCameraHolder& holder) {
-            holder.SetCamera(eyes.GetObject().Add<Camera>());
-            holder.Follow(&follow);
-        });
-        world.container->Bind<ICameraBase>().FromInstance(Tables::FromJson<ICameraBase>(Json::Parse(R"({ "cameraSettingsVo": { "DefaultPitch": 10, "CenteringSpeed": 20 } })")));
+        world.container->BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle().OnCreated(
+            [this](PlayerCameraHolder& holder) {
+                holder.SetCamera(eyes.GetObject().Add<Camera>());
+                holder.Follow(&follow);
+            });
+        world.container->Bind<ICameraBase>().FromInstance(Tables::FromJson<ICameraBase>(
+            Json::Parse(R"({ "cameraSettingsVo": { "DefaultPitch": 10, "CenteringSpeed": 20 } })")));
         player.AddUid(UidGenerator::Next());
         player.isPlayer(true);
         player.AddPosition({});

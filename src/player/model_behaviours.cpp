@@ -93,7 +93,9 @@ private:
 };
 REGISTER_COMPONENT(ModelJumpBehaviour)
 
-class ModelStealthBehaviour final : public AModelBehaviour, public IStealthModeListener, public IStealthModeRemovedListener {
+class ModelStealthBehaviour final : public AModelBehaviour,
+                                    public IStealthModeListener,
+                                    public IStealthModeRemovedListener {
 public:
     void Construct(IPlayerCameraHolder& camera) { camera_ = &camera; }
     void OnStealthMode(GameEntity&) override { Show(true); }
@@ -120,7 +122,10 @@ REGISTER_COMPONENT(ModelStealthBehaviour)
 
 // --- in the water and on ladders ---
 
-class ModelSwimBehavior final : public AModelBehaviour, public IVelocityListener, public IInWaterListener, public IInWaterRemovedListener {
+class ModelSwimBehavior final : public AModelBehaviour,
+                                public IVelocityListener,
+                                public IInWaterListener,
+                                public IInWaterRemovedListener {
 public:
     void Construct(IPlayerSoundBase& clips) { clips_ = &clips; }
 
@@ -180,8 +185,9 @@ public:
             return t * t * (3 - 2 * t);
         };
         auto& settings = settings_->Settings();
-        player_->transform().Value->Position(player_->position().Value + Vector3{0, settings.climbUpMotion * ease(0, 0.7f), 0} +
-                                             player_->lookDirection().Value * (settings.climbForwardMotion * ease(0.5f, 1)));
+        player_->transform().Value->Position(
+            player_->position().Value + Vector3{0, settings.climbUpMotion * ease(0, 0.7f), 0} +
+            player_->lookDirection().Value * (settings.climbForwardMotion * ease(0.5f, 1)));
     }
     /// A hand takes a rung.
     bool OnClipEvent(std::string_view method, int) override {
@@ -224,7 +230,9 @@ THandler* HandlerOf(const GameEntity& thing) {
     return thing.hasLink() ? dynamic_cast<THandler*>(thing.link().View.Get()) : nullptr;
 }
 
-class ModelAttackBehaviour final : public AModelBehaviour, public IMeleeAttackingListener, public IThrowableAttackingListener {
+class ModelAttackBehaviour final : public AModelBehaviour,
+                                   public IMeleeAttackingListener,
+                                   public IThrowableAttackingListener {
 public:
     void Construct(GameContext& game) { game_ = &game; }
 
@@ -277,7 +285,8 @@ public:
 protected:
     void OnLink(GameEntity&) override {
         animation_.Clear();
-        for (auto* stroke : animator->GetBehaviours<UseToolCallbackStateMachine>()) animation_ += stroke->Trigger().Subscribe([this] { Hit(); });
+        for (auto* stroke : animator->GetBehaviours<UseToolCallbackStateMachine>())
+            animation_ += stroke->Trigger().Subscribe([this] { Hit(); });
     }
 
 private:
@@ -306,7 +315,9 @@ REGISTER_COMPONENT(ModelAimingBehaviour)
 
 // --- going down ---
 
-class ModelDeathBehaviour final : public AModelBehaviour, public IPlayerDeadListener, public IPlayerDeadRemovedListener {
+class ModelDeathBehaviour final : public AModelBehaviour,
+                                  public IPlayerDeadListener,
+                                  public IPlayerDeadRemovedListener {
 public:
     void OnPlayerDead(GameEntity&) override { animator->SetBool(AnimationKeys::Dead, true); }
     void OnPlayerDeadRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Dead, false); }
@@ -317,7 +328,9 @@ protected:
 };
 REGISTER_COMPONENT(ModelDeathBehaviour)
 
-class ModelKnockedBehaviour final : public AModelBehaviour, public IPlayerKnockedListener, public IPlayerKnockedRemovedListener {
+class ModelKnockedBehaviour final : public AModelBehaviour,
+                                    public IPlayerKnockedListener,
+                                    public IPlayerKnockedRemovedListener {
 public:
     void OnPlayerKnocked(GameEntity&) override { animator->SetBool(AnimationKeys::Knocked, true); }
     void OnPlayerKnockedRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Knocked, false); }
@@ -328,7 +341,9 @@ protected:
 };
 REGISTER_COMPONENT(ModelKnockedBehaviour)
 
-class ModelFirstPersonBehaviour final : public AModelBehaviour, public IFirstPersonListener, public IFirstPersonRemovedListener {
+class ModelFirstPersonBehaviour final : public AModelBehaviour,
+                                        public IFirstPersonListener,
+                                        public IFirstPersonRemovedListener {
 public:
     void OnFirstPerson(GameEntity&) override { Show(true); }
     void OnFirstPersonRemoved(GameEntity&) override { Show(false); }

@@ -49,7 +49,9 @@ REGISTER_COMPONENT(HandBoneWrapper)
 // --- head and spine ---
 
 /// Moves on towards a goal by a part of the way.
-void Approach(Transform& transform, const Quaternion& goal, float part) { transform.LocalRotation(Slerp(transform.LocalRotation(), goal, part)); }
+void Approach(Transform& transform, const Quaternion& goal, float part) {
+    transform.LocalRotation(Slerp(transform.LocalRotation(), goal, part));
+}
 
 struct BodyRigHandler {
     Ref<Transform> headEffector, spine1Effector;
@@ -68,7 +70,8 @@ struct BodyRigHandler {
         if (!enabled) {
             headEffector->LocalEulerAngles({pitch, 0, look.z});
         } else {
-            Approach(*headEffector, Quaternion::Euler(pitch, 0, isAiming ? -inclineWhenAiming : 0), seconds * headRotSpeed);
+            Approach(*headEffector, Quaternion::Euler(pitch, 0, isAiming ? -inclineWhenAiming : 0),
+                     seconds * headRotSpeed);
             if (isAiming) twist = twistAngleWhenAiming;
         }
         Vector3 spine = spine1Effector->LocalEulerAngles();
@@ -91,7 +94,8 @@ class ModelRigBehaviour final : public AModelBehaviour,
                                 public IFirstPersonListener,
                                 public IFirstPersonRemovedListener {
 public:
-    void Construct(IItemRecoilHandler& recoil, IPlayerCameraHolder& camera, IRigSettingsBase& settings, GameContext& game) {
+    void Construct(IItemRecoilHandler& recoil, IPlayerCameraHolder& camera, IRigSettingsBase& settings,
+                   GameContext& game) {
         recoil_ = &recoil;
         camera_ = &camera;
         settings_ = &settings;
@@ -126,8 +130,9 @@ public:
 
     void AfterFrame() override;
 
-    DERIVED_FIELDS(ModelRigBehaviour, AModelBehaviour, bodyRigHandler, followHand, rotateWeaponWithBody, rigWrappers, whenAimRig, poseEffector, rightHint,
-                   leftHint, rightGrip, leftGrip, recoilTarget, aimPositionTime, toDefaultPoseTime, weaponAimSpeed)
+    DERIVED_FIELDS(ModelRigBehaviour, AModelBehaviour, bodyRigHandler, followHand, rotateWeaponWithBody, rigWrappers,
+                   whenAimRig, poseEffector, rightHint, leftHint, rightGrip, leftGrip, recoilTarget, aimPositionTime,
+                   toDefaultPoseTime, weaponAimSpeed)
 
 protected:
     void OnLink(GameEntity&) override {
@@ -192,7 +197,8 @@ void ModelRigBehaviour::UpdateHands() {
 
     isThingHeld_ = thing && canHoldWeapon_;
     rig_ = isThingHeld_ ? settings_->GetNullable(thing->objectType().Value) : nullptr;
-    isGrabOnly_ = isThingHeld_ && (!rig_ || (thing->hasWeapon() && thing->weapon().Value.attackType != EWeaponAttackType::Range));
+    isGrabOnly_ =
+        isThingHeld_ && (!rig_ || (thing->hasWeapon() && thing->weapon().Value.attackType != EWeaponAttackType::Range));
 
     UpdateHandTargets();
     if (auto settings = Settings()) {
@@ -234,7 +240,8 @@ void ModelRigBehaviour::ChangePose() {
     isPoseReached_ = false;
     TweensOf(*poseEffector).KillAll(*poseEffector);
     if (!IsAiming()) LocalRotateTo(*poseEffector, Quaternion::Euler(settings->poseRotation), toDefaultPoseTime);
-    LocalMoveTo(*poseEffector, settings->posePosition, IsAiming() ? aimPositionTime : toDefaultPoseTime).OnComplete([this] { isPoseReached_ = true; });
+    LocalMoveTo(*poseEffector, settings->posePosition, IsAiming() ? aimPositionTime : toDefaultPoseTime)
+        .OnComplete([this] { isPoseReached_ = true; });
 }
 
 void ModelRigBehaviour::AfterFrame() {

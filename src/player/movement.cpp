@@ -37,8 +37,8 @@ void PlaceNow(GameEntity& player, const Vector3& position) {
 
 namespace {
 
-/// Displacements are for one frame. Those of a jump are added once a frame whatever its length: the game runs at 30 frames
-/// a second, and the tables are made for that.
+/// Displacements are for one frame. Those of a jump are added once a frame whatever its length: the game runs at 30
+/// frames a second, and the tables are made for that.
 class PlayerMoveService final : public Implements<IPlayerMoveService> {
 public:
     PlayerMoveService(IPlayerGameParameters& parameters, IMoveController& controller, ITimeProvider& time)
@@ -88,7 +88,8 @@ float PlayerMoveService::GetPlayerGravityForce(GameEntity& player) {
 }
 
 void PlayerMoveService::CheckJumpAction(GameEntity& player) {
-    if (!player.hasJumpTime() || !Has(player.collisionFlags().Value, CollisionFlags::Above | CollisionFlags::Below)) return;
+    if (!player.hasJumpTime() || !Has(player.collisionFlags().Value, CollisionFlags::Above | CollisionFlags::Below))
+        return;
     player.RemoveJumpTime();
     controller_.OnJumpComplete();
 }
@@ -117,7 +118,8 @@ REGISTER_GAME_SYSTEM(PlayerInputSystem)
 
 class PlayerJumpSystem final : public AReactiveSystemWithPool<InputEntity> {
 public:
-    PlayerJumpSystem(InputContext& input, GameContext& game) : AReactiveSystemWithPool(input), input_(input), game_(game) {}
+    PlayerJumpSystem(InputContext& input, GameContext& game)
+        : AReactiveSystemWithPool(input), input_(input), game_(game) {}
 
 protected:
     Trigger GetTrigger() const override { return InputMatcher::Jump().Added(); }
@@ -125,7 +127,8 @@ protected:
     void Execute(std::span<InputEntity* const>) override {
         input_.isJump(false);
         GameEntity* player = game_.playerEntity();
-        if (player && player->hasLink() && player->isCharacterGrounded() && !player->isPlayerDead()) player->ReplaceJumpTime(0);
+        if (player && player->hasLink() && player->isCharacterGrounded() && !player->isPlayerDead())
+            player->ReplaceJumpTime(0);
     }
 
 private:
@@ -136,7 +139,8 @@ REGISTER_GAME_SYSTEM(PlayerJumpSystem)
 
 class PlayerMoveSystem final : public IExecuteSystem {
 public:
-    PlayerMoveSystem(GameContext& game, InputContext& input, PlayerActionContext& playerAction, IPlayerMoveService& service, ITimeProvider& time)
+    PlayerMoveSystem(GameContext& game, InputContext& input, PlayerActionContext& playerAction,
+                     IPlayerMoveService& service, ITimeProvider& time)
         : game_(game), input_(input), playerAction_(playerAction), service_(service), time_(time) {}
 
     void Execute() override {
@@ -170,8 +174,8 @@ REGISTER_GAME_SYSTEM(PlayerMoveSystem)
 
 class PlayerLookInputSystem final : public IInitializeSystem, public ILateSystem {
 public:
-    PlayerLookInputSystem(InputContext& input, GameContext& game, ActionContext& action, ICameraBase& camera, IInGameSettingsService& settings,
-                          ITimeProvider& time)
+    PlayerLookInputSystem(InputContext& input, GameContext& game, ActionContext& action, ICameraBase& camera,
+                          IInGameSettingsService& settings, ITimeProvider& time)
         : input_(input), game_(game), action_(action), camera_(camera), settings_(settings), time_(time),
           drags_(input.GetGroup(InputMatcher::RotateVelocity())) {}
 
@@ -217,10 +221,12 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasLink()) return;
         std::array<RaycastHit, 5> buffer;
-        int count = rays_.SphereCastNonAlloc(player->position().Value + Vector3{0, 0.5f, 0}, 0.4f, -Vector3::Up(), buffer, 10,
-                                             LayerMasks::GroundAndFloor, Triggers::Ignore);
+        int count = rays_.SphereCastNonAlloc(player->position().Value + Vector3{0, 0.5f, 0}, 0.4f, -Vector3::Up(),
+                                             buffer, 10, LayerMasks::GroundAndFloor, Triggers::Ignore);
         auto hits = std::span(buffer).first(count);
-        auto isOn = [&](int layer) { return std::any_of(hits.begin(), hits.end(), [&](auto& hit) { return hit.object->Layer() == layer; }); };
+        auto isOn = [&](int layer) {
+            return std::any_of(hits.begin(), hits.end(), [&](auto& hit) { return hit.object->Layer() == layer; });
+        };
         player->isOnGround(isOn(Layers::ByName("Ground")) && !isOn(Layers::FloorLayer));
     }
 

@@ -19,7 +19,11 @@ TEST_F(Movement, TheStickPointsRelativeToTheLook) {
         float turn;
         Vector2 stick;
         Vector3 expected;
-    } cases[] = {{0, {0, 1}, {0, 0, 4}}, {0, {0.5f, 0}, {2, 0, 0}}, {90, {0, 1}, {4, 0, 0}}, {90, {-1, 0}, {0, 0, 4}}, {180, {0, -0.5f}, {0, 0, 2}}};
+    } cases[] = {{0, {0, 1}, {0, 0, 4}},
+                 {0, {0.5f, 0}, {2, 0, 0}},
+                 {90, {0, 1}, {4, 0, 0}},
+                 {90, {-1, 0}, {0, 0, 4}},
+                 {180, {0, -0.5f}, {0, 0, 2}}};
     for (auto& [turn, stick, expected] : cases) {
         yard.Place({0, 0, 0}, turn);
         hud.stick = stick;

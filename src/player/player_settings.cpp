@@ -46,8 +46,8 @@ public:
     float StealthPenaltyIfOverloaded() const override { return stealthPenaltyIfOverloaded; }
     float AimTime() const override { return aimTime; }
 
-    FIELDS(PlayerGameParametersBase, speed, stealthSpeed, stealthBonusInStealthMode, stealthPenaltyIfOverloaded, jumpSpeed,
-           jumpForce, gravityDivider, aimTime)
+    FIELDS(PlayerGameParametersBase, speed, stealthSpeed, stealthBonusInStealthMode, stealthPenaltyIfOverloaded,
+           jumpSpeed, jumpForce, gravityDivider, aimTime)
 };
 
 class SwimmingSettingsBase final : public ISwimmingSettingsBase {

@@ -1,4 +1,5 @@
-// The player's attributes when a game starts. A saved player comes back as they were; only what is not saved is made anew.
+// The player's attributes when a game starts. A saved player comes back as they were; only what is not saved is made
+// anew.
 #include "items/transaction_service.h"
 #include "model/action.h"
 #include "model/game.h"
@@ -12,8 +13,8 @@ namespace {
 
 class PlayerAttributeInitializeSystem final : public IInitializeSystem {
 public:
-    PlayerAttributeInitializeSystem(AttributeContext& attribute, GameContext& game, ActionContext& action, IExperienceLevelBase& levels,
-                                    ISurvivalPointsLimit& limit)
+    PlayerAttributeInitializeSystem(AttributeContext& attribute, GameContext& game, ActionContext& action,
+                                    IExperienceLevelBase& levels, ISurvivalPointsLimit& limit)
         : attribute_(attribute), game_(game), action_(action), levels_(levels), limit_(limit) {}
 
     void Initialize() override {

@@ -14,17 +14,36 @@ namespace {
 
 struct PlayerSetupTest : testing::Test, ISurvivalPointsLimit, IExecuteActionService {
     using Row = GameSystemRow;
-    PlayerWorld world{{Row::EngineTimeProvider, Row::PlayerAttributePointsInitializeSystem, Row::PlayerAttributeInitializeSystem,
-                       Row::InitializeSerializableAttributesSystem, Row::InitializeNonSerializableAttributeSystem, Row::ApplyStrengthAttributePointSystem,
-                       Row::StaminaByPointsSystem, Row::StrengthByPointsSystem, Row::VitalityByPointsSystem, Row::BasicStealthByPointsSystem,
-                       Row::StartSurvivalPointsLimitSystem, Row::ChangeHealthSystem, Row::ChangeHungerSystem, Row::ChangeThirstSystem,
-                       Row::ChangeStaminaSystem, Row::ChangeOxygenSystem, Row::RestoreHungerSystem, Row::RestoreThirstSystem, Row::RestoreVitalitySystem,
-                       Row::ChangePerkPointsSystem, Row::ChangeExperienceSystem, Row::LogExperienceSystem, Row::PlayerLevelSystem,
-                       Row::SurvivalPointsCountdownSystem, Row::ChangeLevelSystem}};
+    PlayerWorld world{{Row::EngineTimeProvider,
+                       Row::PlayerAttributePointsInitializeSystem,
+                       Row::PlayerAttributeInitializeSystem,
+                       Row::InitializeSerializableAttributesSystem,
+                       Row::InitializeNonSerializableAttributeSystem,
+                       Row::ApplyStrengthAttributePointSystem,
+                       Row::StaminaByPointsSystem,
+                       Row::StrengthByPointsSystem,
+                       Row::VitalityByPointsSystem,
+                       Row::BasicStealthByPointsSystem,
+                       Row::StartSurvivalPointsLimitSystem,
+                       Row::ChangeHealthSystem,
+                       Row::ChangeHungerSystem,
+                       Row::ChangeThirstSystem,
+                       Row::ChangeStaminaSystem,
+                       Row::ChangeOxygenSystem,
+                       Row::RestoreHungerSystem,
+                       Row::RestoreThirstSystem,
+                       Row::RestoreVitalitySystem,
+                       Row::ChangePerkPointsSystem,
+                       Row::ChangeExperienceSystem,
+                       Row::LogExperienceSystem,
+                       Row::PlayerLevelSystem,
+                       Row::SurvivalPointsCountdownSystem,
+                       Row::ChangeLevelSystem}};
     Contexts& contexts = world.contexts;
     DateTimeService dateTime{world.clock};
     std::vector<int> levelUps;
-    Subscription hear = world.bus.Subscribe<SignalPlayerLevelUp>([this](const SignalPlayerLevelUp& s) { levelUps.push_back(s.Level); });
+    Subscription hear =
+        world.bus.Subscribe<SignalPlayerLevelUp>([this](const SignalPlayerLevelUp& s) { levelUps.push_back(s.Level); });
 
     PlayerSetupTest() {
         world.Table<IExperienceLevelBase>(R"({ "levelByExperienceVos": [[1, 10], [2, 20], [3, 40]] })");
@@ -88,7 +107,8 @@ struct PlayerSetupTest : testing::Test, ISurvivalPointsLimit, IExecuteActionServ
     std::string question;
     int price = 0;
     PaidAction paid;
-    void Execute(const std::string& message, int coinsPrice, const std::string&, PaidAction executeAction, EIapSourceType) override {
+    void Execute(const std::string& message, int coinsPrice, const std::string&, PaidAction executeAction,
+                 EIapSourceType) override {
         question = message;
         price = coinsPrice;
         paid = executeAction;
@@ -100,8 +120,10 @@ struct PlayerSetupTest : testing::Test, ISurvivalPointsLimit, IExecuteActionServ
 TEST_F(PlayerSetupTest, ANewPlayerIsWhole) {
     Start([&] { GivePoints(0); });
     EXPECT_EQ(Player().uid().Value, world.player);
-    for (float hundred : {Player().health().Value, Player().activeMaxHealth().Value, Player().permanentMaxHealth().Value, Player().hunger().Value,
-                          Player().permanentMaxHunger().Value, Player().thirst().Value, Player().stamina().Value, Player().permanentMaxStamina().Value})
+    for (float hundred :
+         {Player().health().Value, Player().activeMaxHealth().Value, Player().permanentMaxHealth().Value,
+          Player().hunger().Value, Player().permanentMaxHunger().Value, Player().thirst().Value,
+          Player().stamina().Value, Player().permanentMaxStamina().Value})
         EXPECT_EQ(hundred, 100);
     EXPECT_EQ(Player().vitality().Value, 5);
     EXPECT_EQ(Player().coins().Value, 7);
@@ -135,7 +157,8 @@ TEST_F(PlayerSetupTest, ASavedPlayerComesBackAsTheyWere) {
 TEST_F(PlayerSetupTest, LevelsBringPoints) {
     Start([&] { GivePoints(0); });
     AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player, 20);
-    AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player, 10); // 45 with the coefficient
+    AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player,
+                                                10); // 45 with the coefficient
     world.Frames(2);
     EXPECT_EQ(world.screen.told, "+45 experience;");
     EXPECT_THAT(levelUps, ElementsAre(3));

@@ -21,10 +21,12 @@ void PlayerView::OnLink(GameEntity& entity) {
     cameraHolder_->LookAt(followTarget.Get());
 
     sounds_->SetAudioSource(audioSource.Get());
-    for (auto* behaviour : GetObject().GetAllInChildren<AModelBehaviour>(true)) behaviour->Link(entity, {*sounds_, *surfaceReceiver});
+    for (auto* behaviour : GetObject().GetAllInChildren<AModelBehaviour>(true))
+        behaviour->Link(entity, {*sounds_, *surfaceReceiver});
     entity.AddModelView(modelView);
-    modelView->FootstepHandler().Init(&entity, *sounds_, surfaceReceiver.Get(),
-                                      [footsteps = footsteps_](ESurfaceType surface) { return footsteps->GetRandomPlayerStepClip(surface); });
+    modelView->FootstepHandler().Init(
+        &entity, *sounds_, surfaceReceiver.Get(),
+        [footsteps = footsteps_](ESurfaceType surface) { return footsteps->GetRandomPlayerStepClip(surface); });
 }
 
 void PlayerView::OnPosition(GameEntity&, Vector3 value) { GetTransform().Position(value); }

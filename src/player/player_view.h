@@ -56,8 +56,8 @@ struct ItemPlace {
 /// Walks through the solid world as the rules of movement say, and tells them where that has led.
 class PlayerView final : public ObjectView, public IFixedHook, public IAfterFrameHook {
 public:
-    void Construct(Hands::IItemHandler& itemHandler, IItemInHandHandler& itemInHandHandler, IPlayerCameraHolder& cameraHolder, ISoundFxHelper& sounds,
-                   IFootstepSoundBase& footsteps) {
+    void Construct(Hands::IItemHandler& itemHandler, IItemInHandHandler& itemInHandHandler,
+                   IPlayerCameraHolder& cameraHolder, ISoundFxHelper& sounds, IFootstepSoundBase& footsteps) {
         itemHandler_ = &itemHandler;
         itemInHandHandler_ = &itemInHandHandler;
         cameraHolder_ = &cameraHolder;
@@ -75,8 +75,9 @@ public:
     void Fixed() override { step_ = {}; }
     void AfterFrame() override;
 
-    DERIVED_FIELDS(PlayerView, ObjectView, (characterController, Near()), (shown, Required()), itemPlaces, (modelView, Near()), (lookPoint, Required()),
-                   (followTarget, Required()), (surfaceReceiver, Near()), (audioSource, Near()))
+    DERIVED_FIELDS(PlayerView, ObjectView, (characterController, Near()), (shown, Required()), itemPlaces,
+                   (modelView, Near()), (lookPoint, Required()), (followTarget, Required()), (surfaceReceiver, Near()),
+                   (audioSource, Near()))
 
 protected:
     void OnLink(GameEntity& entity) override;

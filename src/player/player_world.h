@@ -32,7 +32,8 @@ public:
     using Row = GameSystemRow;
 
     explicit PlayerWorld(std::vector<GameSystemRow> systems) : SystemHarness(std::move(systems)) {
-        Table<IPlayerParametersBase>(R"({ "parameters": { "initialHealth": 100, "initialHunger": 100, "initialThirst": 100, "initialStamina": 100,
+        Table<IPlayerParametersBase>(
+            R"({ "parameters": { "initialHealth": 100, "initialHunger": 100, "initialThirst": 100, "initialStamina": 100,
             "initialStrength": 10, "initialOxygen": 50, "initialVitality": 5, "initialCoins": 7, "initialFuel": 30 } })");
         Table<IPlayerAttributesBase>(R"({
             "healthSettings": { "decreaseHungerBuff": [0.25, ["WoundsHungry", -1, 1]], "decreaseThirstBuff": [0.25, ["WoundsThirsty", -1, 1]] },
@@ -53,18 +54,21 @@ public:
                                   "changeHealthWhenZeroOxygenBuff": ["Drowning", -8, 1] } })");
         Table<IAttributePointSettingsBase>(R"({ "attributePointSettings": [
             ["Strength", [[5, 10], [7, 20]]], ["Stamina", [[3, 10], [4, 20]]], ["Vitality", [[1, 10], [2, 20]]], ["Stealth", [[10, 10], [20, 20]]] ] })");
-        Table<IProgressSettingsBase>(R"({ "experienceCoefficient": 1.5, "thirstCoefficient": 2, "hungerCoefficient": 3 })");
+        Table<IProgressSettingsBase>(
+            R"({ "experienceCoefficient": 1.5, "thirstCoefficient": 2, "hungerCoefficient": 3 })");
 
         Table<IIconsDatabase>("{}");
         container->Bind<Clock>().FromInstance(clock);
         container->Bind<SignalBus>().FromInstance(bus);
-        DeclareSignals<SignalChangeVirtualCurrencyBalance, SignalPlayerLevelUp, SignalDisplayHint>(*container, {.subscriberNeeded = false});
+        DeclareSignals<SignalChangeVirtualCurrencyBalance, SignalPlayerLevelUp, SignalDisplayHint>(
+            *container, {.subscriberNeeded = false});
         container->BindInterfacesTo<BlowService>().AsSingle();
         container->BindInterfacesTo<ApplyOrRemoveBuffService>().AsSingle();
         container->BindInterfacesAndSelfTo<ChangeHealthBuffFactory>().AsSingle();
         container->BindInterfacesAndSelfTo<ChangeStaminaRegBuffFactory>().AsSingle();
-        BindFactories<ChangeHealthIntervalBuffFactory, ChangeHungerIntervalBuffFactory, ChangeThirstIntervalBuffFactory, ChangeStaminaIntervalBuffFactory,
-                      ChangeHungerActiveMaxIntervalBuffFactory, ChangeThirstActiveMaxIntervalBuffFactory, ChangeStaminaActiveMaxIntervalBuffFactory>();
+        BindFactories<ChangeHealthIntervalBuffFactory, ChangeHungerIntervalBuffFactory, ChangeThirstIntervalBuffFactory,
+                      ChangeStaminaIntervalBuffFactory, ChangeHungerActiveMaxIntervalBuffFactory,
+                      ChangeThirstActiveMaxIntervalBuffFactory, ChangeStaminaActiveMaxIntervalBuffFactory>();
         container->Bind<IAttributePointsService>().FromInstance(points_);
         container->Bind<ITutorialService>().FromInstance(tutorial);
         container->Bind<IBuffsViewController>().FromInstance(screen);
@@ -79,7 +83,9 @@ public:
     }
 
     template <class I>
-    void Table(std::string_view json) { container->Bind<I>().FromInstance(Tables::FromJson<I>(Json::Parse(json))); }
+    void Table(std::string_view json) {
+        container->Bind<I>().FromInstance(Tables::FromJson<I>(Json::Parse(json)));
+    }
 
     /// A player with all vitals at 100, without the systems that set them up.
     AttributeEntity& Attributes() {
@@ -111,7 +117,9 @@ public:
         void AddBuff(BuffEntity&) override { told += "+buff;"; }
         void RemoveBuff(BuffEntity&) override { told += "-buff;"; }
         void ClearAllBuffs() override {}
-        void Display(const std::string& message, bool, std::shared_ptr<const Sprite>) override { told += message + ";"; }
+        void Display(const std::string& message, bool, std::shared_ptr<const Sprite>) override {
+            told += message + ";";
+        }
     };
 
     UidGenerator uids;
@@ -123,7 +131,9 @@ public:
 
 private:
     template <class... Factories>
-    void BindFactories() { (..., container->BindInterfacesAndSelfTo<Factories>().AsSingle()); }
+    void BindFactories() {
+        (..., container->BindInterfacesAndSelfTo<Factories>().AsSingle());
+    }
 
     struct Points : IAttributePointsService {
         PlayerWorld& world;

@@ -7,46 +7,46 @@
 // With PICTURES=folder, `Picture("running")` writes what the player's camera sees.
 #pragma once
 
-#include "combat/weapon_settings.h"
 #include "combat/hands.h"
-#include "player/motion.h"
+#include "combat/rig_settings.h"
+#include "combat/weapon_modules.h"
+#include "combat/weapon_settings.h"
+#include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
-#include "engine/ecs/events.h"
 #include "engine/display/display.h"
+#include "engine/ecs/events.h"
 #include "engine/engine.h"
 #include "engine/render/world_picture.h"
 #include "engine/scene/camera.h"
-#include "model/systems/bootstrap.h"
-#include "model/systems/common_systems.h"
-#include "model/systems/engine_time_provider.h"
-#include "model/systems/linked_entity_repository.h"
-#include "player/player_entity.h"
-#include "world/in_game_settings.h"
-#include "world/spawn_service.h"
-#include "model/systems/uid_generator.h"
-#include "engine/audio/sound_player.h"
+#include "interaction/interact_parameters.h"
+#include "items/game_object_factory.h"
 #include "items/object_settings.h"
 #include "items/upkeep_settings.h"
-#include "combat/weapon_modules.h"
 #include "model/all_contexts.h"
 #include "model/components/weapon_vo.h"
 #include "model/event_systems.h"
 #include "model/events/game.h"
 #include "model/game_ecs_systems.h"
-#include "player/player_settings.h"
 #include "model/records/noise_vo.h"
-#include "world/presentation.h"
-#include "combat/rig_settings.h"
-#include "world/sound_settings.h"
+#include "model/screen/player_controls.h"
+#include "model/systems/bootstrap.h"
+#include "model/systems/common_systems.h"
+#include "model/systems/engine_time_provider.h"
+#include "model/systems/linked_entity_repository.h"
+#include "model/systems/uid_generator.h"
 #include "model/tables/tables.h"
 #include "player/equipment_models.h"
-#include "model/screen/player_controls.h"
-#include "world/game_extensions.h"
-#include "items/game_object_factory.h"
-#include "interaction/interact_parameters.h"
-#include "world/linkable.h"
-#include "world/ray_cast_provider.h"
+#include "player/motion.h"
+#include "player/player_entity.h"
+#include "player/player_settings.h"
 #include "world/camera_holders.h"
+#include "world/game_extensions.h"
+#include "world/in_game_settings.h"
+#include "world/linkable.h"
+#include "world/presentation.h"
+#include "world/ray_cast_provider.h"
+#include "world/sound_settings.h"
+#include "world/spawn_service.h"
 
 /// A HUD without a canvas: the test is the finger.
 struct YardHud final : Implements<IMoveController, ISwimController, IStealthModeController> {
@@ -109,7 +109,8 @@ struct YardEquipment final : Implements<IEquipmentHandler> {
 
 /// By template name, without pools.
 struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
-    YardSpawner(Container& container, IPrefabsBase& prefabs, IObjectBase& objects) : container(container), prefabs(prefabs), objects(objects) {}
+    YardSpawner(Container& container, IPrefabsBase& prefabs, IObjectBase& objects)
+        : container(container), prefabs(prefabs), objects(objects) {}
     Container& container;
     IPrefabsBase& prefabs;
     IObjectBase& objects;
@@ -117,7 +118,9 @@ struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
         auto& name = entity.hasPrefab()      ? prefabs.Get(entity.prefab().Value)
                      : entity.hasEnemyType() ? prefabs.Get(NameOf(entity.enemyType().Value))
                                              : objects.Get(entity.objectType().Value);
-        return container.InstantiateTemplate(name.name, {.position = entity.hasPosition() ? entity.position().Value : Vector3()}).Get<ILinkable>();
+        return container
+            .InstantiateTemplate(name.name, {.position = entity.hasPosition() ? entity.position().Value : Vector3()})
+            .Get<ILinkable>();
     }
 };
 
@@ -140,7 +143,8 @@ struct YardLook final : ILateSystem {
         Vector3 angles = input.rotation().Value.EulerAngles();
         Quaternion turn = Quaternion::Euler(0, angles.y, 0);
         Silently(player->rotation()).Value = turn;
-        EachListener<IRotationListener>(*player, GameComponentsLookup::RotationListener, [&](auto& listener) { listener.OnRotation(*player, turn); });
+        EachListener<IRotationListener>(*player, GameComponentsLookup::RotationListener,
+                                        [&](auto& listener) { listener.OnRotation(*player, turn); });
         camera.Follow()->LocalEulerAngles({angles.x, 0, 0});
     }
 };
@@ -149,7 +153,8 @@ struct PlayerYard {
     static constexpr float Frame = 1 / 30.f;
 
     /// Other systems need other services, which `bindMore` must bring.
-    explicit PlayerYard(const std::function<void(Container&)>& bindMore = {}, const std::set<GameSystemRow>& moreSystems = {}) {
+    explicit PlayerYard(const std::function<void(Container&)>& bindMore = {},
+                        const std::set<GameSystemRow>& moreSystems = {}) {
         engine.scenes.LoadAsync("PlayerYard");
         Step(3);
 
@@ -187,8 +192,8 @@ struct PlayerYard {
         c.BindInterfacesTo<LinkedEntityRepository>().AsSingle();
         BindService(c, "SoundFxHelper").AsTransient();
         c.BindInterfacesTo<RayCastProvider>().AsSingle();
-        BindServices(c, {"PlayerCameraHolder", "PlayerMoveService", "ClimbService", "NoiseService", "ItemHandler", "ItemInHandHandler",
-                         "ItemRecoilHandler"});
+        BindServices(c, {"PlayerCameraHolder", "PlayerMoveService", "ClimbService", "NoiseService", "ItemHandler",
+                         "ItemInHandHandler", "ItemRecoilHandler"});
         if (bindMore) bindMore(c);
 
         GameEcsSystems::Install(c, false, [&](const GameSystem& system) {
@@ -203,7 +208,8 @@ struct PlayerYard {
         c.Start(engine.clock, engine.loop);
         Step();
 
-        player = &GameExtensions::CreatePlayer(contexts.game(), UidGenerator::Next(), c.Resolve<IPlayerGameParameters>());
+        player =
+            &GameExtensions::CreatePlayer(contexts.game(), UidGenerator::Next(), c.Resolve<IPlayerGameParameters>());
         GameExtensions::CreateCamera(contexts.game());
         GameExtensions::CreateVirtualCamera(contexts.game());
         Step(5);
@@ -225,7 +231,8 @@ struct PlayerYard {
     }
     /// Presses the use button with this thing in focus.
     void Use(GameEntity& thing, InteractType type) {
-        contexts.game().ReplaceInteractInfo(InteractInfo{type, std::make_shared<UsableInteractParameters>(thing.uid().Value)});
+        contexts.game().ReplaceInteractInfo(
+            InteractInfo{type, std::make_shared<UsableInteractParameters>(thing.uid().Value)});
         contexts.input().CreateEntity().isInteract(true);
         Step();
     }
@@ -280,19 +287,63 @@ private:
     /// Those of the player's body, and what carries them.
     static bool IsOfPlayer(GameSystemRow row) {
         using enum GameSystemRow;
-        static const std::set<GameSystemRow> rows{
-            EngineTimeProvider, CameraBrainUpdateSystem, StopClimbingSystem, PreventAttackSystem, PreventInteractSystem,
-            PlayerInputSystem, SwitchStealthModeSystem, TouchScreenToInteractSystem, InteractWithBlockageSystem,
-            InteractWithDropContainerSystem, PlayerJumpSystem, InteractWithNoiseSourceSystem, InteractWithDoorSystem,
-            InteractWithLadderSystem, AttackTargetSystem, OpenBlueprintSystem, PlayerWeaponInteractSystem,
-            EquipWeaponIfNoInteractSystem, UpdateStealthSystem, ClimbAddedSystem, InstantiateSystem, ItemInHandEquipSystem,
-            SubmergenceSystem, EnterWaterDetectSystem, HandlePlayerSwimmingSystem, LeaveWaterDetectSystem, PlayerDisableSwimmingSystem,
-            PlayerStayOnGroundFixedSystem, PlayerLookInputSystem, CameraCenteringTimerResetSystem, CameraCenteringTimerSystem,
-            RotationFieldOfViewSystem, ParentSystem, CameraOnLadderSystem, ProjectileMoveSystem, DeathTimeDestroySystem,
-            FirstPersonSystem, AimingStartSystem, AimingRemovedSystem, AimingTickSystem, CreateRecalculateStealthSystem,
-            StealthSpeedSystem, CompleteClimbSystem, PlayerMoveSystem, PlayerClimbingFixedSystem, PlayerSwimFixedSystem,
-            PlayerMoveNoiseSystem, VelocityCleanupSystem, NoiseCountdownSystem, RemoveParentSystem, WasAttackedNoiseSystem,
-            ShotNoiseSystem, OnNoiseEmitsNoiseSystem, DestroyInputSystem, PlayerDeathSystem, SetStealthUiSystem, ChangeItemInHandSystem};
+        static const std::set<GameSystemRow> rows{EngineTimeProvider,
+                                                  CameraBrainUpdateSystem,
+                                                  StopClimbingSystem,
+                                                  PreventAttackSystem,
+                                                  PreventInteractSystem,
+                                                  PlayerInputSystem,
+                                                  SwitchStealthModeSystem,
+                                                  TouchScreenToInteractSystem,
+                                                  InteractWithBlockageSystem,
+                                                  InteractWithDropContainerSystem,
+                                                  PlayerJumpSystem,
+                                                  InteractWithNoiseSourceSystem,
+                                                  InteractWithDoorSystem,
+                                                  InteractWithLadderSystem,
+                                                  AttackTargetSystem,
+                                                  OpenBlueprintSystem,
+                                                  PlayerWeaponInteractSystem,
+                                                  EquipWeaponIfNoInteractSystem,
+                                                  UpdateStealthSystem,
+                                                  ClimbAddedSystem,
+                                                  InstantiateSystem,
+                                                  ItemInHandEquipSystem,
+                                                  SubmergenceSystem,
+                                                  EnterWaterDetectSystem,
+                                                  HandlePlayerSwimmingSystem,
+                                                  LeaveWaterDetectSystem,
+                                                  PlayerDisableSwimmingSystem,
+                                                  PlayerStayOnGroundFixedSystem,
+                                                  PlayerLookInputSystem,
+                                                  CameraCenteringTimerResetSystem,
+                                                  CameraCenteringTimerSystem,
+                                                  RotationFieldOfViewSystem,
+                                                  ParentSystem,
+                                                  CameraOnLadderSystem,
+                                                  ProjectileMoveSystem,
+                                                  DeathTimeDestroySystem,
+                                                  FirstPersonSystem,
+                                                  AimingStartSystem,
+                                                  AimingRemovedSystem,
+                                                  AimingTickSystem,
+                                                  CreateRecalculateStealthSystem,
+                                                  StealthSpeedSystem,
+                                                  CompleteClimbSystem,
+                                                  PlayerMoveSystem,
+                                                  PlayerClimbingFixedSystem,
+                                                  PlayerSwimFixedSystem,
+                                                  PlayerMoveNoiseSystem,
+                                                  VelocityCleanupSystem,
+                                                  NoiseCountdownSystem,
+                                                  RemoveParentSystem,
+                                                  WasAttackedNoiseSystem,
+                                                  ShotNoiseSystem,
+                                                  OnNoiseEmitsNoiseSystem,
+                                                  DestroyInputSystem,
+                                                  PlayerDeathSystem,
+                                                  SetStealthUiSystem,
+                                                  ChangeItemInHandSystem};
         return rows.contains(row);
     }
 

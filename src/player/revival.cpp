@@ -55,7 +55,8 @@ private:
 REGISTER_SERVICE(PlayerRespawnPointService)
 
 PlayerRespawnPointService::PlayerRespawnPointService(GameContext& game)
-    : game_(game), places_(game.GetGroup(GameMatcher::AllOf(GameMatcher::PlayerRespawnPoints()).NoneOf(GameMatcher::Destroyed()))) {}
+    : game_(game),
+      places_(game.GetGroup(GameMatcher::AllOf(GameMatcher::PlayerRespawnPoints()).NoneOf(GameMatcher::Destroyed()))) {}
 
 void PlayerRespawnPointService::MovePlayerToDefaultRespawnPoint() {
     for (GameEntity* place : Places()) {
@@ -122,7 +123,9 @@ void PlayerSecondBreathService::ActivateSecondBreath() {
 
     Uid uid = player->uid().Value;
     auto& buff = settings_.HealthInvulnerabilityBuff();
-    buffs_.TryApplyBuff(uid, buff.buffName, [&] { return buffFactory_.Create(uid, buff.buffName, buff.multiplierToStopHealthChanges, buff.duration, {}); });
+    buffs_.TryApplyBuff(uid, buff.buffName, [&] {
+        return buffFactory_.Create(uid, buff.buffName, buff.multiplierToStopHealthChanges, buff.duration, {});
+    });
 
     attributes->ReplaceHealth(attributes->activeMaxHealth().Value);
     attributes->ReplaceStamina(attributes->activeMaxStamina().Value);
@@ -136,9 +139,10 @@ public:
     void Revive() final;
 
 protected:
-    AReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
-                   IAiRespawnService* enemies, ActionContext& action)
-        : game_(game), enemies_(enemies), attribute_(attribute), respawnPoints_(respawnPoints), windows_(windows), action_(action) {}
+    AReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints,
+                   IWindowsController& windows, IAiRespawnService* enemies, ActionContext& action)
+        : game_(game), enemies_(enemies), attribute_(attribute), respawnPoints_(respawnPoints), windows_(windows),
+          action_(action) {}
 
     virtual void ResetWorld() = 0;
     virtual void BringEnemiesBack() {}
@@ -185,9 +189,11 @@ void AReviveService::ResetPlayer() {
 
 class GameReviveService final : public AReviveService {
 public:
-    GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
-                      INoiseService& noises, IAiRespawnService* enemies, ActionContext& action)
-        : AReviveService(game, attribute, respawnPoints, windows, enemies, action), noises_(noises), usables_(game.GetGroup(GameMatcher::UseHandle())) {}
+    GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints,
+                      IWindowsController& windows, INoiseService& noises, IAiRespawnService* enemies,
+                      ActionContext& action)
+        : AReviveService(game, attribute, respawnPoints, windows, enemies, action), noises_(noises),
+          usables_(game.GetGroup(GameMatcher::UseHandle())) {}
 
 protected:
     void ResetWorld() override {
@@ -207,8 +213,9 @@ REGISTER_SERVICE(GameReviveService)
 /// The waves begin anew, with a whole train.
 class WaveReviveService final : public AReviveService {
 public:
-    WaveReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints, IWindowsController& windows,
-                      IAiRespawnService* enemies, ActionContext& action, IWavesSettingsBase& waves)
+    WaveReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints,
+                      IWindowsController& windows, IAiRespawnService* enemies, ActionContext& action,
+                      IWavesSettingsBase& waves)
         : AReviveService(game, attribute, respawnPoints, windows, enemies, action), waves_(waves) {}
 
 protected:
@@ -232,12 +239,17 @@ bool IsZero(float value) { return std::abs(value) < 0.01f; }
 /// Whoever is down dies of a worn-out body, everybody else of wounds.
 class PlayerDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 public:
-    PlayerDeathSystem(AttributeContext& attribute, GameContext& game) : AReactiveSystemWithPool(attribute), game_(game) {}
+    PlayerDeathSystem(AttributeContext& attribute, GameContext& game)
+        : AReactiveSystemWithPool(attribute), game_(game) {}
 
 protected:
-    Trigger GetTrigger() const override { return AttributeMatcher::ActiveMaxHealth().Added() | AttributeMatcher::Health().Added(); }
+    Trigger GetTrigger() const override {
+        return AttributeMatcher::ActiveMaxHealth().Added() | AttributeMatcher::Health().Added();
+    }
     bool Filter(const AttributeEntity& entity) const override {
-        if (!entity.isPlayer() || entity.isDestroyed() || !entity.hasHealth() || !entity.hasActiveMaxHealth() || game_.isPlayerDead()) return false;
+        if (!entity.isPlayer() || entity.isDestroyed() || !entity.hasHealth() || !entity.hasActiveMaxHealth() ||
+            game_.isPlayerDead())
+            return false;
         return IsZero(game_.isPlayerKnocked() ? entity.activeMaxHealth().Value : entity.health().Value);
     }
     void Execute(std::span<AttributeEntity* const>) override {
@@ -256,7 +268,8 @@ REGISTER_GAME_SYSTEM(PlayerDeathSystem)
 
 class PlayerTakeDamageSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 public:
-    PlayerTakeDamageSystem(AttributeContext& attribute, IDamageViewController& controller) : AReactiveSystemWithPool(attribute), controller_(controller) {}
+    PlayerTakeDamageSystem(AttributeContext& attribute, IDamageViewController& controller)
+        : AReactiveSystemWithPool(attribute), controller_(controller) {}
 
 protected:
     Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
@@ -274,12 +287,15 @@ REGISTER_GAME_SYSTEM(PlayerTakeDamageSystem)
 
 class PlayerKnockedViewControllerSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    PlayerKnockedViewControllerSystem(GameContext& game, IKnockedViewController& controller) : AReactiveSystemWithPool(game), controller_(controller) {}
+    PlayerKnockedViewControllerSystem(GameContext& game, IKnockedViewController& controller)
+        : AReactiveSystemWithPool(game), controller_(controller) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerKnocked().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
-    void Execute(std::span<GameEntity* const> players) override { controller_.SetPanelActive(players.front()->isPlayerKnocked()); }
+    void Execute(std::span<GameEntity* const> players) override {
+        controller_.SetPanelActive(players.front()->isPlayerKnocked());
+    }
 
 private:
     IKnockedViewController& controller_;
@@ -303,12 +319,15 @@ REGISTER_GAME_SYSTEM(GameEndedWindowSystem)
 /// Who closes the map without travelling stands where the location begins, with the train back in its place.
 class PlayerNotTravelMoveToSpawnPointSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    PlayerNotTravelMoveToSpawnPointSystem(GameContext& game, TravelContext& travel, ILocomotiveService& locomotive, IPlayerRespawnPointService& respawnPoints)
+    PlayerNotTravelMoveToSpawnPointSystem(GameContext& game, TravelContext& travel, ILocomotiveService& locomotive,
+                                          IPlayerRespawnPointService& respawnPoints)
         : AReactiveSystemWithPool(game), travel_(travel), locomotive_(locomotive), respawnPoints_(respawnPoints) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::WorldMap().Removed(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isWorldMap() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isPlayer() && !entity.isWorldMap() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const>) override {
         TravelEntity* traveler = travel_.travelerEntity();
         if ((traveler && traveler->isTraveling()) || locomotive_.IsInLocationBorder()) return;
@@ -325,7 +344,8 @@ REGISTER_GAME_SYSTEM(PlayerNotTravelMoveToSpawnPointSystem)
 
 class ReviveSystem final : public ACommandSystem<ActionMatcher::Revive> {
 public:
-    ReviveSystem(ActionContext& action, SignalContext& signals, IGameReviveService& service) : ACommandSystem(action), signals_(signals), service_(service) {}
+    ReviveSystem(ActionContext& action, SignalContext& signals, IGameReviveService& service)
+        : ACommandSystem(action), signals_(signals), service_(service) {}
 
 protected:
     void CarryOut(ActionEntity&) override {
@@ -342,7 +362,8 @@ REGISTER_GAME_SYSTEM(ReviveSystem)
 /// Whoever arrives looks into the place, not at what he did last.
 class RespawnPlayerInitializeSystem final : public ALocationInitializeSystem {
 public:
-    RespawnPlayerInitializeSystem(EnvironmentContext& environment, ActionContext& action, ILocationViewHolder& view, IPlayerRespawnPointService& respawnPoints)
+    RespawnPlayerInitializeSystem(EnvironmentContext& environment, ActionContext& action, ILocationViewHolder& view,
+                                  IPlayerRespawnPointService& respawnPoints)
         : ALocationInitializeSystem(environment), action_(action), view_(view), respawnPoints_(respawnPoints) {}
 
 protected:

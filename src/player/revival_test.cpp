@@ -96,11 +96,14 @@ TEST_F(Revival, EnoughTapsGetThePlayerUp) {
     } settings;
     struct Buffs final : IApplyOrRemoveBuffService, IChangeHealthBuffFactory {
         std::string applied;
-        void TryApplyBuff(Uid owner, const std::string& name, const std::function<std::shared_ptr<BuffModel>()>& create) override {
-            applied = name + " of " + std::to_string(owner.value) + " for " + std::to_string(static_cast<int>(create()->DurationS));
+        void TryApplyBuff(Uid owner, const std::string& name,
+                          const std::function<std::shared_ptr<BuffModel>()>& create) override {
+            applied = name + " of " + std::to_string(owner.value) + " for " +
+                      std::to_string(static_cast<int>(create()->DurationS));
         }
         void TryRemoveBuff(Uid, const std::string&) override {}
-        std::shared_ptr<BuffModel> Create(Uid, const std::string& name, float, float duration, std::function<void(Uid)>) override {
+        std::shared_ptr<BuffModel> Create(Uid, const std::string& name, float, float duration,
+                                          std::function<void(Uid)>) override {
             return std::make_shared<BuffModel>(name, duration);
         }
     } buffs;

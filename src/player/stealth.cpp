@@ -17,11 +17,14 @@ namespace {
 
 class SwitchStealthModeSystem final : public AReactiveSystemWithPool<InputEntity> {
 public:
-    SwitchStealthModeSystem(InputContext& input, GameContext& game) : AReactiveSystemWithPool(input), input_(input), game_(game) {}
+    SwitchStealthModeSystem(InputContext& input, GameContext& game)
+        : AReactiveSystemWithPool(input), input_(input), game_(game) {}
 
 protected:
     Trigger GetTrigger() const override { return InputMatcher::StealthModePressed().Added(); }
-    bool Filter(const InputEntity& entity) const override { return entity.isStealthModePressed() && !entity.isDestroyed(); }
+    bool Filter(const InputEntity& entity) const override {
+        return entity.isStealthModePressed() && !entity.isDestroyed();
+    }
     void Execute(std::span<InputEntity* const>) override {
         input_.isStealthModePressed(false);
         if (GameEntity* player = game_.playerEntity()) player->isStealthMode(!player->isStealthMode());
@@ -45,15 +48,17 @@ protected:
 /// One can sneak only on one's feet.
 class UpdateStealthSystem final : public APlayerSystem {
 public:
-    UpdateStealthSystem(GameContext& game, IStealthModeController& controller) : APlayerSystem(game), controller_(controller) {}
+    UpdateStealthSystem(GameContext& game, IStealthModeController& controller)
+        : APlayerSystem(game), controller_(controller) {}
 
 protected:
     Trigger GetTrigger() const override {
-        return GameMatcher::InWater().AddedOrRemoved() | GameMatcher::OnLadder().AddedOrRemoved() | GameMatcher::CharacterGrounded().AddedOrRemoved() |
-               GameMatcher::ClimbingOn().AddedOrRemoved();
+        return GameMatcher::InWater().AddedOrRemoved() | GameMatcher::OnLadder().AddedOrRemoved() |
+               GameMatcher::CharacterGrounded().AddedOrRemoved() | GameMatcher::ClimbingOn().AddedOrRemoved();
     }
     void Update(GameEntity& player) override {
-        bool allowed = player.isCharacterGrounded() && !player.hasInWater() && !player.hasOnLadder() && !player.isClimbingOn();
+        bool allowed =
+            player.isCharacterGrounded() && !player.hasInWater() && !player.hasOnLadder() && !player.isClimbingOn();
         controller_.SetStealthButtonState(allowed);
         if (!allowed) player.isStealthMode(false);
     }
@@ -69,7 +74,8 @@ public:
 
 protected:
     Trigger GetTrigger() const override {
-        return GameMatcher::Overloaded().AddedOrRemoved() | GameMatcher::StealthMode().AddedOrRemoved() | GameMatcher::BasicStealth().AddedOrRemoved();
+        return GameMatcher::Overloaded().AddedOrRemoved() | GameMatcher::StealthMode().AddedOrRemoved() |
+               GameMatcher::BasicStealth().AddedOrRemoved();
     }
     void Update(GameEntity&) override { ActionExtensions::RecalculateStealth(action_); }
 
@@ -81,7 +87,8 @@ REGISTER_GAME_SYSTEM(CreateRecalculateStealthSystem)
 /// Changes the speed in proportion: what buffs have made of it stays, and they can take it back later.
 class StealthSpeedSystem final : public AGameComponentReplacedReactiveSystem<void, bool> {
 public:
-    StealthSpeedSystem(GameContext& game, IPlayerGameParameters& parameters) : AComponentReplacedReactiveSystem(game, GameComponentsLookup::StealthMode), parameters_(parameters) {}
+    StealthSpeedSystem(GameContext& game, IPlayerGameParameters& parameters)
+        : AComponentReplacedReactiveSystem(game, GameComponentsLookup::StealthMode), parameters_(parameters) {}
 
 protected:
     bool GetValue(const void* flag) const override { return flag; }
@@ -98,7 +105,8 @@ REGISTER_GAME_SYSTEM(StealthSpeedSystem)
 
 class SetStealthUiSystem final : public APlayerSystem {
 public:
-    SetStealthUiSystem(GameContext& game, IStealthModeController& controller) : APlayerSystem(game), controller_(controller) {}
+    SetStealthUiSystem(GameContext& game, IStealthModeController& controller)
+        : APlayerSystem(game), controller_(controller) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::StealthMode().AddedOrRemoved(); }
@@ -111,12 +119,15 @@ REGISTER_GAME_SYSTEM(SetStealthUiSystem)
 
 class RecalculateStealthSystem final : public AReactiveSystemWithPool<ActionEntity> {
 public:
-    RecalculateStealthSystem(ActionContext& action, GameContext& game, BuffContext& buffs, IPlayerGameParameters& parameters)
+    RecalculateStealthSystem(ActionContext& action, GameContext& game, BuffContext& buffs,
+                             IPlayerGameParameters& parameters)
         : AReactiveSystemWithPool(action), game_(game), buffs_(buffs), parameters_(parameters) {}
 
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::RecalculateStealth().Added(); }
-    bool Filter(const ActionEntity& command) const override { return command.isRecalculateStealth() && !command.isDestroyed(); }
+    bool Filter(const ActionEntity& command) const override {
+        return command.isRecalculateStealth() && !command.isDestroyed();
+    }
     /// Once, however many ask for it.
     void Execute(std::span<ActionEntity* const> commands) override {
         for (ActionEntity* command : commands) command->isDestroyed(true);
@@ -126,7 +137,9 @@ protected:
         if (player->isStealthMode()) stealth += parameters_.StealthBonusInStealthMode();
         if (player->isOverloaded()) stealth -= parameters_.StealthPenaltyIfOverloaded();
         for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(player->uid().Value))
-            if (auto* model = buff->isDestroyed() ? nullptr : dynamic_cast<StealthBuffModel*>(buff->buffModel().Value.get())) stealth += model->ChangeDelta;
+            if (auto* model =
+                    buff->isDestroyed() ? nullptr : dynamic_cast<StealthBuffModel*>(buff->buffModel().Value.get()))
+                stealth += model->ChangeDelta;
         player->ReplaceStealth(stealth);
     }
 

@@ -32,7 +32,8 @@ struct Button final : IStealthModeController {
 };
 
 TEST(Stealth, LastsAsLongAsThePlayerStands) {
-    SystemHarness game({GameSystemRow::SwitchStealthModeSystem, GameSystemRow::UpdateStealthSystem, GameSystemRow::StealthSpeedSystem, GameSystemRow::SetStealthUiSystem});
+    SystemHarness game({GameSystemRow::SwitchStealthModeSystem, GameSystemRow::UpdateStealthSystem,
+                        GameSystemRow::StealthSpeedSystem, GameSystemRow::SetStealthUiSystem});
     Parameters parameters;
     Button button;
     game.container->Bind<IPlayerGameParameters>().FromInstance(parameters);
@@ -73,7 +74,8 @@ struct NoiseSettings final : INoiseSettingsBase {
 };
 
 struct Noises : testing::Test {
-    SystemHarness game{{GameSystemRow::EngineTimeProvider, GameSystemRow::PlayerMoveNoiseSystem, GameSystemRow::NoiseCountdownSystem, GameSystemRow::OnNoiseEmitsNoiseSystem}};
+    SystemHarness game{{GameSystemRow::EngineTimeProvider, GameSystemRow::PlayerMoveNoiseSystem,
+                        GameSystemRow::NoiseCountdownSystem, GameSystemRow::OnNoiseEmitsNoiseSystem}};
     NoiseSettings settings;
 
     Noises() {

@@ -18,7 +18,8 @@ Matcher<GameEntity> Swimmer() { return GameMatcher::AllOf(GameMatcher::CanSwim()
 
 class Waters {
 public:
-    explicit Waters(GameContext& game) : waters_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Water()).NoneOf(GameMatcher::Destroyed()))) {}
+    explicit Waters(GameContext& game)
+        : waters_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Water()).NoneOf(GameMatcher::Destroyed()))) {}
 
     /// The last of those that hold the point; null on dry land.
     const Bounds* At(const Vector3& point) const {
@@ -51,7 +52,8 @@ REGISTER_GAME_SYSTEM(EnterWaterDetectSystem)
 class LeaveWaterDetectSystem final : public IExecuteSystem {
 public:
     explicit LeaveWaterDetectSystem(GameContext& game)
-        : waters_(game), wet_(game.GetGroup(Swimmer().AllOf(GameMatcher::InWater()).NoneOf(GameMatcher::Destroyed()))) {}
+        : waters_(game), wet_(game.GetGroup(Swimmer().AllOf(GameMatcher::InWater()).NoneOf(GameMatcher::Destroyed()))) {
+    }
 
     void Execute() override {
         for (GameEntity* swimmer : wet_)
@@ -67,7 +69,8 @@ REGISTER_GAME_SYSTEM(LeaveWaterDetectSystem)
 class SubmergenceSystem final : public IntervalExecuteSystem {
 public:
     SubmergenceSystem(GameContext& game, ITimeProvider& time)
-        : IntervalExecuteSystem(time, 0.1f), waters_(game), wet_(game.GetGroup(Swimmer().AllOf(GameMatcher::InWater()).NoneOf(GameMatcher::Destroyed()))) {}
+        : IntervalExecuteSystem(time, 0.1f), waters_(game),
+          wet_(game.GetGroup(Swimmer().AllOf(GameMatcher::InWater()).NoneOf(GameMatcher::Destroyed()))) {}
 
 protected:
     void UpdateInterval() override {
@@ -106,7 +109,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::InWater().Removed(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && entity.isCanSwim() && !entity.hasInWater() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isPlayer() && entity.isCanSwim() && !entity.hasInWater() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const>) override { game_.ReplaceGameMode(GameMode::Game); }
 
 private:
@@ -116,21 +121,26 @@ REGISTER_GAME_SYSTEM(PlayerDisableSwimmingSystem)
 
 class PlayerSwimFixedSystem final : public IFixedSystem {
 public:
-    PlayerSwimFixedSystem(GameContext& game, InputContext& input, PlayerActionContext& playerAction, IPlayerMoveService& service,
-                          ISwimController& controller, ISwimmingSettingsBase& settings, ITimeProvider& time)
-        : game_(game), input_(input), playerAction_(playerAction), service_(service), controller_(controller), settings_(settings), time_(time) {}
+    PlayerSwimFixedSystem(GameContext& game, InputContext& input, PlayerActionContext& playerAction,
+                          IPlayerMoveService& service, ISwimController& controller, ISwimmingSettingsBase& settings,
+                          ITimeProvider& time)
+        : game_(game), input_(input), playerAction_(playerAction), service_(service), controller_(controller),
+          settings_(settings), time_(time) {}
 
     void Fixed() override {
         GameEntity* player = MovablePlayer(game_);
         if (!player || !player->hasInWater() || player->hasOnLadder()) return;
 
         float seconds = time_.FixedDeltaTime();
-        Vector3 step = service_.GetPlayerVelocity(*player, settings_.SwimmingSpeed() * seconds, input_.moveVelocity().Value);
+        Vector3 step =
+            service_.GetPlayerVelocity(*player, settings_.SwimmingSpeed() * seconds, input_.moveVelocity().Value);
         Silently(player->velocity()).Value = step;
         if (IsMoving(step)) PlayerActionExtensions::CreateSwim(playerAction_);
 
         step.y = settings_.DivingSpeed() * seconds * controller_.VerticalSwimVelocity();
-        if (step.y > 0) step.y *= Clamp01(player->inWater().Submergence - settings_.SubmergenceBorder()); // slower towards the surface
+        if (step.y > 0)
+            step.y *=
+                Clamp01(player->inWater().Submergence - settings_.SubmergenceBorder()); // slower towards the surface
         MoveNow(*player, step);
         game_.isPlayerStartMove(true);
     }

@@ -7,9 +7,9 @@
 
 namespace {
 
-/// Damages good files in all ways that come to mind. The reader must take or refuse what comes out, whatever it is; what
-/// it takes must be the same when it is written and read again. `FUZZ_SECONDS=60` makes it go on for a minute, with
-/// other numbers each time.
+/// Damages good files in all ways that come to mind. The reader must take or refuse what comes out, whatever it is;
+/// what it takes must be the same when it is written and read again. `FUZZ_SECONDS=60` makes it go on for a minute,
+/// with other numbers each time.
 TEST(BytesFuzz, WhateverAFileHoldsIsTakenOrRefused) {
     const char* seconds = std::getenv("FUZZ_SECONDS");
     auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds ? std::atof(seconds) : 0.5);
@@ -37,10 +37,13 @@ TEST(BytesFuzz, WhateverAFileHoldsIsTakenOrRefused) {
             case 0: bytes[at] ^= static_cast<uint8_t>(1 << below(8)); break;
             case 1: bytes[at] = special[below(std::size(special))]; break;
             case 2: // a count, perhaps
-                for (size_t i = at; i < std::min(at + 4, bytes.size()); i++) bytes[i] = special[below(std::size(special))];
+                for (size_t i = at; i < std::min(at + 4, bytes.size()); i++)
+                    bytes[i] = special[below(std::size(special))];
                 break;
             case 3: bytes.resize(at + 1); break;
-            default: bytes.insert(bytes.begin() + static_cast<ptrdiff_t>(at), below(9) + 1, static_cast<uint8_t>(below(256)));
+            default:
+                bytes.insert(bytes.begin() + static_cast<ptrdiff_t>(at), below(9) + 1,
+                             static_cast<uint8_t>(below(256)));
             }
         }
         auto state = seed.type.make(), again = seed.type.make();

@@ -21,10 +21,10 @@ static std::string TimeText(int64_t ticks) {
     return text;
 }
 
-EmulatorCloudPersistenceService::EmulatorCloudPersistenceService(StateStore& store, IPlayerParametersBase& parameters, IFiles& files,
-                                                                 IPlayerPrefsManager& prefs, SandboxGameLocalStorage& sandbox,
-                                                                 ILoadController& loadController, IAppVersionService& appVersion,
-                                                                 IDateTimeService& dateTime, Timers& timers, SignalBus& bus)
+EmulatorCloudPersistenceService::EmulatorCloudPersistenceService(
+    StateStore& store, IPlayerParametersBase& parameters, IFiles& files, IPlayerPrefsManager& prefs,
+    SandboxGameLocalStorage& sandbox, ILoadController& loadController, IAppVersionService& appVersion,
+    IDateTimeService& dateTime, Timers& timers, SignalBus& bus)
     : general_(store, regular_, parameters, files, prefs), sandbox_(sandbox), file_(files, "/brannowvale.save"),
       loadController_(loadController), appVersion_(appVersion), dateTime_(dateTime), timers_(timers), bus_(bus) {}
 
@@ -40,7 +40,8 @@ void EmulatorCloudPersistenceService::CheckSavedGames(std::function<void()> onSu
 
 void EmulatorCloudPersistenceService::SaveGame() {
     After(1, [this] {
-        auto now = std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
+        auto now =
+            std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
         file_.Save({general_.Load(), sandbox_.Load(), now * 10 + TicksBefore1970, appVersion_.GetVersion()});
         loadController_.Close();
     });
@@ -49,14 +50,16 @@ void EmulatorCloudPersistenceService::SaveGame() {
 void EmulatorCloudPersistenceService::ShowCloudSaveFile() { Alert(Describe("Save file information. ")); }
 
 void EmulatorCloudPersistenceService::RestoreSavingsFromFile() {
-    Confirm(Describe("Restore savings? "), SignalConfirmation::Color::Green, [this] { After(2, [this] { Restore(); }); });
+    Confirm(Describe("Restore savings? "), SignalConfirmation::Color::Green,
+            [this] { After(2, [this] { Restore(); }); });
 }
 
 void EmulatorCloudPersistenceService::Restore() {
     auto copy = file_.Load();
     if (copy && copy->SandboxGeneralState) sandbox_.Save(*copy->SandboxGeneralState);
     if (!copy || !copy->RegularGeneralState) return Restored(copy != nullptr);
-    UidGenerator::GoOnAbove(HighestUid(copy->RegularGeneralState.get(), TypeOf<GeneralState>())); // it may come from another device
+    UidGenerator::GoOnAbove(
+        HighestUid(copy->RegularGeneralState.get(), TypeOf<GeneralState>())); // it may come from another device
     general_.Save(copy->RegularGeneralState, [this, alive = std::weak_ptr(alive_)](bool saved) {
         if (!alive.expired()) Restored(saved);
     });
@@ -90,7 +93,8 @@ void EmulatorCloudPersistenceService::Alert(std::string message) {
     OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
 }
 
-void EmulatorCloudPersistenceService::Confirm(std::string message, SignalConfirmation::Color color, std::function<void()> action) {
+void EmulatorCloudPersistenceService::Confirm(std::string message, SignalConfirmation::Color color,
+                                              std::function<void()> action) {
     auto ifAlive = [alive = std::weak_ptr(alive_), action = std::move(action)] {
         if (!alive.expired()) action();
     };
@@ -101,8 +105,8 @@ void EmulatorCloudPersistenceService::Confirm(std::string message, SignalConfirm
 std::string EmulatorCloudPersistenceService::Describe(std::string_view question) const {
     auto copy = file_.Load();
     if (!copy) copy = std::make_shared<CloudSaveFile>();
-    return Format("{0}\n\n\nSave file created time: {1}\nSave file app version: {2}\nCurrent app version: {3}", question,
-                  TimeText(copy->UtcCreatedTimestamp), copy->AppVersion, appVersion_.GetVersion());
+    return Format("{0}\n\n\nSave file created time: {1}\nSave file app version: {2}\nCurrent app version: {3}",
+                  question, TimeText(copy->UtcCreatedTimestamp), copy->AppVersion, appVersion_.GetVersion());
 }
 
 namespace {
@@ -110,7 +114,9 @@ namespace {
 class CloudPersistenceInstaller final : public Component, public IInstaller {
 public:
     DERIVED_FIELDS(CloudPersistenceInstaller, Component)
-    void InstallBindings(Container& container) override { container.BindInterfacesTo<EmulatorCloudPersistenceService>().AsSingle(); }
+    void InstallBindings(Container& container) override {
+        container.BindInterfacesTo<EmulatorCloudPersistenceService>().AsSingle();
+    }
 };
 REGISTER_COMPONENT(CloudPersistenceInstaller)
 

@@ -23,9 +23,10 @@ struct CloudSaveFile {
 /// Asks and tells by windows. Of several things that are asked for at once only the last one happens.
 class EmulatorCloudPersistenceService final : public Implements<ICloudPersistenceService> {
 public:
-    EmulatorCloudPersistenceService(StateStore& store, IPlayerParametersBase& parameters, IFiles& files, IPlayerPrefsManager& prefs,
-                                    SandboxGameLocalStorage& sandbox, ILoadController& loadController,
-                                    IAppVersionService& appVersion, IDateTimeService& dateTime, Timers& timers, SignalBus& bus);
+    EmulatorCloudPersistenceService(StateStore& store, IPlayerParametersBase& parameters, IFiles& files,
+                                    IPlayerPrefsManager& prefs, SandboxGameLocalStorage& sandbox,
+                                    ILoadController& loadController, IAppVersionService& appVersion,
+                                    IDateTimeService& dateTime, Timers& timers, SignalBus& bus);
 
     bool Authenticated() const override { return authenticated_; }
     void Authenticate(std::function<void()> onAuthenticated) override;

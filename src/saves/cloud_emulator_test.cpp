@@ -44,7 +44,8 @@ struct CloudEmulator : testing::Test {
     LoadWindow window;
     StateStore store{files, loop, version, prefs};
     SandboxGameLocalStorage sandbox{files, "/gameState.sandbox"};
-    EmulatorCloudPersistenceService cloud{store, parameters, files, prefs, sandbox, window, version, dateTime, timers, bus};
+    EmulatorCloudPersistenceService cloud{store,  parameters, files,    prefs,  sandbox,
+                                          window, version,    dateTime, timers, bus};
 
     Subscriptions heard;
     std::vector<std::string> alerts;
@@ -59,7 +60,8 @@ struct CloudEmulator : testing::Test {
         clock.UtcNow(DateTimeOffset::FromUnixTimeMilliseconds(1'716'834'605'000).utc);
     }
     void Play(int coins) {
-        auto state = std::make_shared<GeneralState>(GeneralState{.PlayerAttributes = {.Coins = coins}, .ContainerItems = {{.Uid = Uid{700}}}});
+        auto state = std::make_shared<GeneralState>(
+            GeneralState{.PlayerAttributes = {.Coins = coins}, .ContainerItems = {{.Uid = Uid{700}}}});
         store.Save("generalState", state, TypeOf<GeneralState>(), {});
     }
     int Coins() {
@@ -90,7 +92,8 @@ TEST_F(CloudEmulator, KeepsACopyAndBringsItBack) {
     Play(7);
 
     cloud.RestoreSavingsFromFile();
-    EXPECT_EQ(asked.Message, "Restore savings? \n\n\nSave file created time: 05/27/2024 18:30:06\nSave file app version: 1.8.0\nCurrent app version: 1.8.0");
+    EXPECT_EQ(asked.Message, "Restore savings? \n\n\nSave file created time: 05/27/2024 18:30:06\nSave file app "
+                             "version: 1.8.0\nCurrent app version: 1.8.0");
     EXPECT_EQ(Coins(), 7);
     asked.ExecuteAction();
     Wait(2.1f);

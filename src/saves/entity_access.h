@@ -12,7 +12,8 @@ inline constexpr auto Nothing = [](auto&) {};
 
 template <class TContext>
 auto Living(TContext& context, Matcher<EntityOf<TContext>> matcher) {
-    if constexpr (requires { TContext::Matcher::Destroyed(); }) matcher = matcher.NoneOf(TContext::Matcher::Destroyed());
+    if constexpr (requires { TContext::Matcher::Destroyed(); })
+        matcher = matcher.NoneOf(TContext::Matcher::Destroyed());
     return context.GetGroup(matcher);
 }
 
@@ -43,7 +44,8 @@ void ReadOne(TContext& context, const TState& state, Complete complete) {
         TState::Copiers::SetState(entity, state);
         complete(entity);
     } catch (const std::exception& error) {
-        Log::Error("obj: {0}, state: {1}, e: {2}", ToText(entity), ToJson(state, {.skipDefaults = true}).Dump(), error.what());
+        Log::Error("obj: {0}, state: {1}, e: {2}", ToText(entity), ToJson(state, {.skipDefaults = true}).Dump(),
+                   error.what());
         entity.Destroy();
     }
 }

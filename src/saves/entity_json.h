@@ -16,7 +16,8 @@ struct GameEntityState {
     std::optional<Vector3> Offset;
     std::optional<float> Speed;
 
-    STATE_FIELDS(GameEntityState, Mass, Velocity, Ground, OnGround, Description, Leader, Receipt, Usable, Used, Name, Offset, Speed)
+    STATE_FIELDS(GameEntityState, Mass, Velocity, Ground, OnGround, Description, Leader, Receipt, Usable, Used, Name,
+                 Offset, Speed)
 };
 
 struct MatchEntityState {
@@ -32,7 +33,8 @@ struct UnitState {
     std::optional<Vector3> Position;
     std::optional<std::vector<ItemAccessState>> Items;
 
-    using Copiers = StateCopiers<Ecs::Unit::IdPropertyAccess, Ecs::Unit::PositionPropertyAccess, Ecs::Unit::ItemsPropertyAccess>;
+    using Copiers =
+        StateCopiers<Ecs::Unit::IdPropertyAccess, Ecs::Unit::PositionPropertyAccess, Ecs::Unit::ItemsPropertyAccess>;
     FIELDS(UnitState, Id, Position, Items)
 };
 
@@ -65,15 +67,18 @@ std::vector<EntityOf<TContext>*> ConvertToEntities(TContext& context, const std:
 template <class TContext, class TState>
 class GamePersistenceService {
 public:
-    GamePersistenceService(IPlayerPrefsManager& playerPrefs, std::string key) : playerPrefs_(playerPrefs), key_(std::move(key)) {}
+    GamePersistenceService(IPlayerPrefsManager& playerPrefs, std::string key)
+        : playerPrefs_(playerPrefs), key_(std::move(key)) {}
 
     void StoreEntities(const auto& entities) {
-        playerPrefs_.SetValue(key_, PersistenceUtils::ToText(StatesContainer<TState>{ConvertToStates<TState>(entities)}));
+        playerPrefs_.SetValue(key_,
+                              PersistenceUtils::ToText(StatesContainer<TState>{ConvertToStates<TState>(entities)}));
         playerPrefs_.Save();
     }
     std::vector<EntityOf<TContext>*> LoadAllEntitiesInContext(TContext& context) {
         if (!playerPrefs_.HasKey(key_)) return {};
-        auto stored = PersistenceUtils::FromText<StatesContainer<TState>>(playerPrefs_.GetValue<std::string>(key_), key_);
+        auto stored =
+            PersistenceUtils::FromText<StatesContainer<TState>>(playerPrefs_.GetValue<std::string>(key_), key_);
         return ConvertToEntities(context, stored->States);
     }
     void RemoveStoredEntities() {

@@ -12,20 +12,22 @@
 // --- the player ---
 
 struct PlayerAttributeState {
-    std::optional<float> Health, ActiveMaxHealth, Oxygen, ActiveMaxOxygen, Stamina, ActiveMaxStamina, Hunger, ActiveMaxHunger, Thirst,
-        ActiveMaxThirst;
+    std::optional<float> Health, ActiveMaxHealth, Oxygen, ActiveMaxOxygen, Stamina, ActiveMaxStamina, Hunger,
+        ActiveMaxHunger, Thirst, ActiveMaxThirst;
     std::optional<int> Coins, TrainFuel, PerkPoints, SurvivalPoints, Experience;
 
-    STATE_FIELDS(PlayerAttributeState, Health, (ActiveMaxHealth, Since(1, 4)), Oxygen, (ActiveMaxOxygen, Since(1, 4)), Stamina,
-                 (ActiveMaxStamina, Since(1, 4)), Hunger, (ActiveMaxHunger, Since(1, 4)), Thirst, (ActiveMaxThirst, Since(1, 4)), Coins,
-                 (TrainFuel, Since(1, 0)), (PerkPoints, Since(1, 3)), (SurvivalPoints, Since(1, 3)), (Experience, Since(1, 3, 1)))
+    STATE_FIELDS(PlayerAttributeState, Health, (ActiveMaxHealth, Since(1, 4)), Oxygen, (ActiveMaxOxygen, Since(1, 4)),
+                 Stamina, (ActiveMaxStamina, Since(1, 4)), Hunger, (ActiveMaxHunger, Since(1, 4)), Thirst,
+                 (ActiveMaxThirst, Since(1, 4)), Coins, (TrainFuel, Since(1, 0)), (PerkPoints, Since(1, 3)),
+                 (SurvivalPoints, Since(1, 3)), (Experience, Since(1, 3, 1)))
 };
 
 struct AttributePointState {
     std::optional<::Uid> Uid;
     std::optional<int> AttributePoints, StaminaPoints, StealthPoints, StrengthPoints, VitalityPoints;
 
-    STATE_FIELDS(AttributePointState, Uid, AttributePoints, StaminaPoints, StealthPoints, StrengthPoints, VitalityPoints)
+    STATE_FIELDS(AttributePointState, Uid, AttributePoints, StaminaPoints, StealthPoints, StrengthPoints,
+                 VitalityPoints)
 };
 
 struct PerkState {
@@ -85,8 +87,8 @@ struct EnvironmentState {
     std::optional<ELocationType> LocationType, FromLocation, ToLocation;
     std::optional<int> TransitionTime;
 
-    STATE_FIELDS(EnvironmentState, TimeTotalSeconds, (LocationType, Since(1, 0)), (FromLocation, Since(1, 4)), (ToLocation, Since(1, 4)),
-                 (TransitionTime, Since(1, 4)))
+    STATE_FIELDS(EnvironmentState, TimeTotalSeconds, (LocationType, Since(1, 0)), (FromLocation, Since(1, 4)),
+                 (ToLocation, Since(1, 4)), (TransitionTime, Since(1, 4)))
 };
 
 struct TravelerState {
@@ -148,7 +150,8 @@ struct CraftStationState {
     bool InProcessing = false, Upgrading = false, Completed = false;
     std::optional<::Uid> Owner;
 
-    STATE_FIELDS(CraftStationState, Uid, Station, Level, Timestamp, InProcessing, Upgrading, Completed, (Owner, Since(1, 4)))
+    STATE_FIELDS(CraftStationState, Uid, Station, Level, Timestamp, InProcessing, Upgrading, Completed,
+                 (Owner, Since(1, 4)))
 };
 
 struct RestorableState {
@@ -189,7 +192,8 @@ struct ResourceState {
     std::optional<Vector3> InitialPosition;
     std::optional<::Uid> Owner;
 
-    STATE_FIELDS(ResourceState, Uid, ObjectType, Position, Rotation, Durability, Countdown, InitialPosition, (Owner, Since(1, 4)))
+    STATE_FIELDS(ResourceState, Uid, ObjectType, Position, Rotation, Durability, Countdown, InitialPosition,
+                 (Owner, Since(1, 4)))
 };
 
 struct BlockageState {

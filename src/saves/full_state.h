@@ -12,7 +12,8 @@ inline void Fill(void* value, const TypeInfo& type, int& number) {
     case TypeKind::Optional:
     case TypeKind::List:
         type.resize(value, type.kind == TypeKind::List ? 2 : 1);
-        for (size_t i = 0; i < type.count(value); i++) Fill(const_cast<void*>(type.at(value, i)), type.element(), number);
+        for (size_t i = 0; i < type.count(value); i++)
+            Fill(const_cast<void*>(type.at(value, i)), type.element(), number);
         break;
     case TypeKind::Bool: *static_cast<bool*>(value) = true; break;
     case TypeKind::Int: *static_cast<uint32_t*>(value) = static_cast<uint32_t>(++number); break;

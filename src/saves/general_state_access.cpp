@@ -31,15 +31,17 @@ using namespace EntityAccess;
 
 class GeneralStateAccess final : public Implements<IGeneralStateAccess> {
 public:
-    GeneralStateAccess(ContainerContext& containers, AttributeContext& attributes, ContainerItemContext& items, EnvironmentContext& environment,
-                       AttributePointContext& attributePoints, TravelContext& travel, PerkContext& perks, MissionContext& missions,
-                       MissionCompletedContext& missionsCompleted, QuestContext& quests, CraftStationContext& craftStations,
-                       RestorableContext& restorables, GameContext& game, BuffContext& buffs, IInventorySettingsBase& inventorySettings, IPerkBase& perkBase,
-                       IMissionGraphBase& missionBase)
-        : containers_(containers), attributes_(attributes), items_(items), environment_(environment), attributePoints_(attributePoints),
-          travel_(travel), perks_(perks), missions_(missions), missionsCompleted_(missionsCompleted), quests_(quests),
-          craftStations_(craftStations), restorables_(restorables), game_(game), buffs_(buffs), inventorySettings_(inventorySettings), perkBase_(perkBase),
-          missionBase_(missionBase) {}
+    GeneralStateAccess(ContainerContext& containers, AttributeContext& attributes, ContainerItemContext& items,
+                       EnvironmentContext& environment, AttributePointContext& attributePoints, TravelContext& travel,
+                       PerkContext& perks, MissionContext& missions, MissionCompletedContext& missionsCompleted,
+                       QuestContext& quests, CraftStationContext& craftStations, RestorableContext& restorables,
+                       GameContext& game, BuffContext& buffs, IInventorySettingsBase& inventorySettings,
+                       IPerkBase& perkBase, IMissionGraphBase& missionBase)
+        : containers_(containers), attributes_(attributes), items_(items), environment_(environment),
+          attributePoints_(attributePoints), travel_(travel), perks_(perks), missions_(missions),
+          missionsCompleted_(missionsCompleted), quests_(quests), craftStations_(craftStations),
+          restorables_(restorables), game_(game), buffs_(buffs), inventorySettings_(inventorySettings),
+          perkBase_(perkBase), missionBase_(missionBase) {}
 
     void WriteState(GeneralState& state) override {
         // A match that has ended looks like a game in which the player has nothing.
@@ -50,29 +52,36 @@ public:
         WriteOne(containers_, ContainerMatcher::Inbox(), state.Inbox);
         WriteOne(attributes_, AttributeMatcher::Player(), state.PlayerAttributes);
         ItemPlaces places(containers_, items_, game_);
-        WriteAll(items_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()), state.ContainerItems,
-                 [&](auto& item) { return places.Of(item) == ESavePlace::Player; });
+        WriteAll(items_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()),
+                 state.ContainerItems, [&](auto& item) { return places.Of(item) == ESavePlace::Player; });
         WriteOne(environment_, EnvironmentMatcher::Environment(), state.Environment);
         WriteOne(attributePoints_, AttributePointMatcher::Player(), state.AttributePoint);
         WriteOne(travel_, TravelMatcher::Traveler(), state.Traveler);
         WriteAll(perks_, PerkMatcher::AllOf(PerkMatcher::PerkType(), PerkMatcher::Level()), state.Perks, All);
-        auto counts = [this](EMissionId id) { return IsKnown(id) && missionBase_.GetMissionType(id) != EMissionType::Tutorial; };
-        WriteAll(missions_, MissionMatcher::MissionId(), state.Missions, [&](auto& mission) { return counts(mission.missionId().Value); });
+        auto counts = [this](EMissionId id) {
+            return IsKnown(id) && missionBase_.GetMissionType(id) != EMissionType::Tutorial;
+        };
+        WriteAll(missions_, MissionMatcher::MissionId(), state.Missions,
+                 [&](auto& mission) { return counts(mission.missionId().Value); });
         WriteAll(missionsCompleted_, MissionCompletedMatcher::MissionId(), state.MissionsCompleted,
                  [&](auto& mission) { return counts(mission.missionId().Value); });
-        WriteAll(quests_, QuestMatcher::InMission(), state.Quests, [&](auto& quest) { return counts(quest.inMission().MissionId); });
+        WriteAll(quests_, QuestMatcher::InMission(), state.Quests,
+                 [&](auto& quest) { return counts(quest.inMission().MissionId); });
 
         auto isPlayers = [this](auto& thing) {
             const GameEntity* owner = thing.hasOwner() ? game_.GetEntityWithUid(thing.owner().Uid) : nullptr;
             return owner && owner->isPlayer();
         };
         WriteAll(craftStations_,
-                 CraftStationMatcher::AllOf(CraftStationMatcher::Uid(), CraftStationMatcher::Station()).NoneOf(CraftStationMatcher::Blueprint()),
+                 CraftStationMatcher::AllOf(CraftStationMatcher::Uid(), CraftStationMatcher::Station())
+                     .NoneOf(CraftStationMatcher::Blueprint()),
                  state.CraftStations, isPlayers);
         WriteAll(restorables_, RestorableMatcher::Uid(), state.Restorables, isPlayers);
-        WriteAll(game_, GameMatcher::AllOf(GameMatcher::Station(), GameMatcher::Index()), state.GameStations, isPlayers);
-        WriteAll(containers_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest(), ContainerMatcher::Index()), state.Chests,
+        WriteAll(game_, GameMatcher::AllOf(GameMatcher::Station(), GameMatcher::Index()), state.GameStations,
                  isPlayers);
+        WriteAll(containers_,
+                 ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest(), ContainerMatcher::Index()),
+                 state.Chests, isPlayers);
     }
 
     void ReadState(const GeneralState& state) override {
@@ -107,7 +116,8 @@ public:
             traveler.isTraveler(true);
             traveler.isTraveling(traveler.hasTimestamp());
         });
-        ReadAll(perks_, state.Perks, Nothing, [this](auto& perk) { return perk.PerkType && perkBase_.Get(*perk.PerkType); });
+        ReadAll(perks_, state.Perks, Nothing,
+                [this](auto& perk) { return perk.PerkType && perkBase_.Get(*perk.PerkType); });
 
         auto numbered = [](auto& entity) { entity.AddUid(UidGenerator::Next()); };
         auto isKnown = [this](auto& mission) { return mission.MissionId && IsKnown(*mission.MissionId); };
@@ -137,7 +147,8 @@ private:
     int SlotsOfWornThings() const {
         int slots = 0;
         for (BuffEntity* buff : buffs_.GetGroup(BuffMatcher::BuffModel()))
-            if (auto* bonus = dynamic_cast<const IncreaseCapacityBuffModel*>(buff->buffModel().Value.get())) slots += bonus->AddedSlots;
+            if (auto* bonus = dynamic_cast<const IncreaseCapacityBuffModel*>(buff->buffModel().Value.get()))
+                slots += bonus->AddedSlots;
         return slots;
     }
     bool IsKnown(EMissionId mission) const {

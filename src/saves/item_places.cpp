@@ -7,7 +7,8 @@
 ItemPlaces::ItemPlaces(ContainerContext& containers, ContainerItemContext& items, GameContext& game)
     : items_(items), game_(game), player_(game.playerEntity()) {
     using M = ContainerMatcher;
-    for (auto* container : containers.GetGroup(M::AnyOf(M::Inventory(), M::Equipment(), M::Inbox()).NoneOf(M::Destroyed())))
+    for (auto* container :
+         containers.GetGroup(M::AnyOf(M::Inventory(), M::Equipment(), M::Inbox()).NoneOf(M::Destroyed())))
         if (container->hasUid()) known_[container->uid().Value] = ESavePlace::Player;
     for (auto* container : containers.GetGroup(M::AllOf(M::DropContainer(), M::Uid()).NoneOf(M::Destroyed())))
         known_[container->uid().Value] = ESavePlace::None;
@@ -31,6 +32,7 @@ ESavePlace ItemPlaces::Of(const ContainerItemEntity& item) const {
 ESavePlace ItemPlaces::OfContainer(Uid container) const {
     if (auto known = known_.find(container); known != known_.end()) return known->second;
     const GameEntity* thing = game_.GetEntityWithUid(container);
-    bool isPlayers = thing && (thing->hasStation() || thing->isChest()) && thing->hasOwner() && IsPlayer(thing->owner().Uid);
+    bool isPlayers =
+        thing && (thing->hasStation() || thing->isChest()) && thing->hasOwner() && IsPlayer(thing->owner().Uid);
     return isPlayers ? ESavePlace::Player : ESavePlace::Location;
 }

@@ -15,7 +15,9 @@ std::string ToText(const void* value, const TypeInfo& type);
 void FromText(std::string_view text, void* value, const TypeInfo& type, std::string_view file);
 
 template <class T>
-std::string ToText(const T& value) { return ToText(&value, TypeOf<T>()); }
+std::string ToText(const T& value) {
+    return ToText(&value, TypeOf<T>());
+}
 template <class T>
 std::shared_ptr<T> FromText(std::string_view text, std::string_view file = "json") {
     auto value = std::make_shared<T>();
@@ -29,7 +31,8 @@ std::shared_ptr<T> FromText(std::string_view text, std::string_view file = "json
 template <class T>
 class JsonLocalStorage : public Implements<IDao<T>> {
 public:
-    JsonLocalStorage(IFiles& files, const std::string& filename) : files_(files), path_(files.DataFolder().string() + filename) {}
+    JsonLocalStorage(IFiles& files, const std::string& filename)
+        : files_(files), path_(files.DataFolder().string() + filename) {}
 
     /// A failure is only logged.
     void Save(const T& record) override {
@@ -82,7 +85,8 @@ public:
                         });
     }
     std::shared_ptr<T> Load() {
-        return playerPrefs_.HasKey(key_) ? PersistenceUtils::FromText<T>(playerPrefs_.GetValue<std::string>(key_), key_) : nullptr;
+        return playerPrefs_.HasKey(key_) ? PersistenceUtils::FromText<T>(playerPrefs_.GetValue<std::string>(key_), key_)
+                                         : nullptr;
     }
     void RemoveStored() {
         playerPrefs_.DeleteKey(key_);
@@ -119,7 +123,8 @@ public:
 
 private:
     struct State {
-        State(ISeparateThreadExecutor<>& thread, IFiles& files, std::filesystem::path path) : thread(thread), files(files), path(std::move(path)) {}
+        State(ISeparateThreadExecutor<>& thread, IFiles& files, std::filesystem::path path)
+            : thread(thread), files(files), path(std::move(path)) {}
         ISeparateThreadExecutor<>& thread;
         IFiles& files;
         std::filesystem::path path;

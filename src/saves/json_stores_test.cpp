@@ -1,7 +1,7 @@
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
-#include "model/game.h"
 #include "model/components/unit_item.h"
+#include "model/game.h"
 #include "model/unit.h"
 #include "saves/entity_json.h"
 

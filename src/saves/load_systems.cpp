@@ -29,7 +29,8 @@ private:
 
 class LocationLoadSystem final : public ALocationInitializeSystem {
 public:
-    LocationLoadSystem(EnvironmentContext& environment, GameContext& game, ILocationStateDaoHolder& holder, ILocationStateAccess& access)
+    LocationLoadSystem(EnvironmentContext& environment, GameContext& game, ILocationStateDaoHolder& holder,
+                       ILocationStateAccess& access)
         : ALocationInitializeSystem(environment), game_(game), holder_(holder), access_(access) {}
 
 protected:

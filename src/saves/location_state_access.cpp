@@ -19,17 +19,17 @@ using namespace EntityAccess;
 
 class LocationStateAccess final : public Implements<ILocationStateAccess> {
 public:
-    LocationStateAccess(ContainerContext& containers, ContainerItemContext& items, CraftStationContext& craftStations, GameContext& game,
-                        MissionTriggerContext& missionTriggers, RestorableContext& restorables, ILocationSettingsBase& settings,
-                        ILocationViewHolder& location)
-        : containers_(containers), items_(items), craftStations_(craftStations), game_(game), missionTriggers_(missionTriggers),
-          restorables_(restorables), settings_(settings), location_(location) {}
+    LocationStateAccess(ContainerContext& containers, ContainerItemContext& items, CraftStationContext& craftStations,
+                        GameContext& game, MissionTriggerContext& missionTriggers, RestorableContext& restorables,
+                        ILocationSettingsBase& settings, ILocationViewHolder& location)
+        : containers_(containers), items_(items), craftStations_(craftStations), game_(game),
+          missionTriggers_(missionTriggers), restorables_(restorables), settings_(settings), location_(location) {}
 
     void WriteState(LocationState& state) override {
         using M = GameMatcher;
         ItemPlaces places(containers_, items_, game_);
-        WriteAll(items_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()), state.ContainerItems,
-                 [&](auto& item) { return places.Of(item) == ESavePlace::Location; });
+        WriteAll(items_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()),
+                 state.ContainerItems, [&](auto& item) { return places.Of(item) == ESavePlace::Location; });
         WriteAll(game_, M::Door().NoneOf(M::Place()), state.Doors, All);
         WriteAll(game_, M::Loot().NoneOf(M::NonSerializable()), state.Loots, All);
         WriteAll(game_, M::Resource(), state.Resources, All);
@@ -46,12 +46,14 @@ public:
                  [&](auto& restorable) { return ownedBy(restorable, [](auto& owner) { return owner.isLocation(); }); });
         WriteAll(game_, M::AllOf(M::Station(), M::Index()), state.GameStations, isNotPlayers);
         WriteAll(craftStations_,
-                 CraftStationMatcher::AllOf(CraftStationMatcher::Uid(), CraftStationMatcher::Station()).NoneOf(CraftStationMatcher::Blueprint()),
+                 CraftStationMatcher::AllOf(CraftStationMatcher::Uid(), CraftStationMatcher::Station())
+                     .NoneOf(CraftStationMatcher::Blueprint()),
                  state.CraftStations, isNotPlayers);
         WriteAll(missionTriggers_, MissionTriggerMatcher::MissionId(), state.MissionTriggers, All);
         WriteOne(game_, M::Location(), state.Location);
         WriteAll(game_, M::AllOf(M::Place(), M::Parent()).NoneOf(M::NoSupport()), state.Constructions, All);
-        WriteAll(containers_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests, isNotPlayers);
+        WriteAll(containers_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests,
+                 isNotPlayers);
     }
 
     void ReadState(const LocationState& state) override {
@@ -100,7 +102,8 @@ public:
         ReadAll(restorables_, state.Restorables, loaded, All);
         ReadAll(game_, state.GameStations, loaded, All);
         ReadAll(craftStations_, state.CraftStations, loaded, All);
-        ReadAll(missionTriggers_, state.MissionTriggers, [](auto& trigger) { trigger.AddUid(UidGenerator::Next()); }, All);
+        ReadAll(
+            missionTriggers_, state.MissionTriggers, [](auto& trigger) { trigger.AddUid(UidGenerator::Next()); }, All);
         ReadAll(game_, state.Constructions, loaded, All); // whoever sets up the ground puts them up
         ReadAll(
             containers_, state.Chests,

@@ -9,7 +9,8 @@ static void MoveWorldOut(GeneralState& state, const Version& from, IFiles& files
     std::set<std::optional<Uid>> containers{state.Inventory.Uid, state.Equipment.Uid, state.Inbox.Uid};
     containers.erase(std::nullopt);
     auto& all = state.ContainerItems;
-    auto world = std::stable_partition(all.begin(), all.end(), [&](auto& item) { return containers.contains(item.InContainer); });
+    auto world = std::stable_partition(all.begin(), all.end(),
+                                       [&](auto& item) { return containers.contains(item.InContainer); });
     std::vector<ContainerItemState> items(world, all.end());
     all.erase(world, all.end());
 
@@ -26,8 +27,8 @@ static void MoveWorldOut(GeneralState& state, const Version& from, IFiles& files
     prefs.Save();
 }
 
-void UpgradeGeneralState(GeneralState& state, const Version& from, const InitialPlayerParameters& parameters, IFiles& files,
-                         IPlayerPrefsManager& prefs) {
+void UpgradeGeneralState(GeneralState& state, const Version& from, const InitialPlayerParameters& parameters,
+                         IFiles& files, IPlayerPrefsManager& prefs) {
     auto& player = state.PlayerAttributes;
     if (from < Version{1, 0}) MoveWorldOut(state, from, files, prefs);
     if (from < Version{1, 3}) player.PerkPoints = player.SurvivalPoints = 0;
@@ -39,8 +40,12 @@ void UpgradeGeneralState(GeneralState& state, const Version& from, const Initial
         player.ActiveMaxHunger = parameters.initialHunger;
         player.ActiveMaxThirst = parameters.initialThirst;
         auto skill = std::exchange(state.Skill, {});
-        state.AttributePoint = {skill.Uid, skill.SkillPoints, skill.StaminaSkillPoints, skill.StealthSkillPoints,
-                                skill.StrengthSkillPoints, skill.VitalitySkillPoints};
+        state.AttributePoint = {skill.Uid,
+                                skill.SkillPoints,
+                                skill.StaminaSkillPoints,
+                                skill.StealthSkillPoints,
+                                skill.StrengthSkillPoints,
+                                skill.VitalitySkillPoints};
     }
 }
 
@@ -53,7 +58,8 @@ void UpgradeLocationState(LocationState& state, const Version& from) {
             };
             (each(lists), ...);
         };
-        own(state.Doors, state.Loots, state.Resources, state.Blockages, state.GameStations, state.CraftStations, state.MissionTriggers);
+        own(state.Doors, state.Loots, state.Resources, state.Blockages, state.GameStations, state.CraftStations,
+            state.MissionTriggers);
         state.Location.Uid = location;
     }
 }

@@ -9,6 +9,6 @@
 // A field that the version did not have yet is absent, false or empty. These fill in what must be something else, step
 // by step: each `if` is a change of the game.
 
-void UpgradeGeneralState(GeneralState& state, const Version& from, const InitialPlayerParameters& parameters, IFiles& files,
-                         IPlayerPrefsManager& prefs);
+void UpgradeGeneralState(GeneralState& state, const Version& from, const InitialPlayerParameters& parameters,
+                         IFiles& files, IPlayerPrefsManager& prefs);
 void UpgradeLocationState(LocationState& state, const Version& from);

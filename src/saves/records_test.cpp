@@ -7,7 +7,9 @@ namespace {
 
 /// How long a value is in bytes.
 template <class T>
-size_t SizeOf(const T& value, Version version = VersionOf(NewestLayout)) { return Bytes(HexOf(value, version)).size(); }
+size_t SizeOf(const T& value, Version version = VersionOf(NewestLayout)) {
+    return Bytes(HexOf(value, version)).size();
+}
 
 TEST(SaveRecords, KeepTheirBytes) {
     EXPECT_EQ(HexOf(InventoryState()), "00 00 00");
@@ -23,13 +25,15 @@ TEST(SaveRecords, KeepTheirBytes) {
     EXPECT_EQ(HexOf(MissionState{EMissionId{4}, EMissionStatus::Running}), "01 04 01 02");
     EXPECT_EQ(HexOf(MissionTriggerState{EMissionId{2}, true, Uid{9}}), "01 02 01 01 09 00 00 00");
     EXPECT_EQ(HexOf(MissionTriggerState{EMissionId{2}, true, Uid{9}}, {1, 3, 1}), "01 02 01");
-    EXPECT_EQ(HexOf(QuestState{EMissionId{1}, 0, EQuestStatus::Completed, 3}), "01 01 01 00 00 00 00 01 03 01 03 00 00 00");
+    EXPECT_EQ(HexOf(QuestState{EMissionId{1}, 0, EQuestStatus::Completed, 3}),
+              "01 01 01 00 00 00 00 01 03 01 03 00 00 00");
     EXPECT_EQ(HexOf(GameStationState{Uid{12}, 0, EStationType{3}}), "01 0C 00 00 00 01 00 00 00 00 01 03 00");
     EXPECT_EQ(HexOf(ChestState{.Owner = Uid{1}}), "00 00 00 01 01 00 00 00 00");
 
     LocationState location{.Blockages = {{Uid{7}, 3, false, Uid{9}}}, .Location = {Uid{9}}};
     EXPECT_EQ(SizeOf(location, {1, 7, 0}), 57u);
-    EXPECT_TRUE(HexOf(location).starts_with("00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 01 00 00 00 01 07 00 00 00 01 03 00 00 00 00 01 09 00 00 00 "));
+    EXPECT_TRUE(HexOf(location).starts_with("00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 01 00 00 00 01 07 00 00 "
+                                            "00 01 03 00 00 00 00 01 09 00 00 00 "));
 }
 
 TEST(SaveRecords, EachVersionHasItsLayout) {
@@ -76,7 +80,8 @@ void ExpectToFit() {
 }
 
 TEST(SaveRecords, HaveRoomForEveryMember) {
-    ExpectToFit<EObjectType, EContainerID, EDropContainerType, EMissionId, EMissionStatus, EQuestStatus, ELocationType, EStationType, EPerkType>();
+    ExpectToFit<EObjectType, EContainerID, EDropContainerType, EMissionId, EMissionStatus, EQuestStatus, ELocationType,
+                EStationType, EPerkType>();
 }
 
 } // namespace

@@ -4,7 +4,9 @@
 
 static constexpr std::string_view Marker = "save";
 
-static std::string_view TextOf(std::span<const uint8_t> bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+static std::string_view TextOf(std::span<const uint8_t> bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
 
 void SaveFiles::Write(std::span<const File> files) {
     Finish(); // or new content would take the place of one that counts already

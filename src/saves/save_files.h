@@ -6,8 +6,8 @@
 /// Writes several files as one: whenever the program is killed, the next start finds all of them as they were or all as
 /// they were to be. The content before stays beside each as ".bak".
 ///
-/// New content goes to ".tmp" files. Once these are safe, the file "save" names them: from then on they count. They take
-/// the places of the old ones, and "save" goes.
+/// New content goes to ".tmp" files. Once these are safe, the file "save" names them: from then on they count. They
+/// take the places of the old ones, and "save" goes.
 class SaveFiles {
 public:
     struct File {

@@ -23,7 +23,8 @@ struct AppVersion final : IAppVersionService {
 };
 
 struct PlayerParameters final : IPlayerParametersBase {
-    InitialPlayerParameters parameters{.initialHealth = 100, .initialHunger = 60, .initialThirst = 70, .initialStamina = 80, .initialOxygen = 90};
+    InitialPlayerParameters parameters{
+        .initialHealth = 100, .initialHunger = 60, .initialThirst = 70, .initialStamina = 80, .initialOxygen = 90};
     const InitialPlayerParameters& Parameters() const override { return parameters; }
 };
 
@@ -40,7 +41,8 @@ struct SaveFilesTest : testing::Test {
     struct Game {
         Game(SaveFilesTest& test, IFiles& files)
             : store(files, loop, test.version, test.prefs),
-              general(store, test.mode, test.parameters, files, test.prefs), location(store, test.mode, ELocationType::Station) {}
+              general(store, test.mode, test.parameters, files, test.prefs),
+              location(store, test.mode, ELocationType::Station) {}
         Clock clock;
         FrameLoop loop{clock};
         StateStore store;
@@ -54,7 +56,8 @@ struct SaveFilesTest : testing::Test {
             location.Exists();
             location.Load();
             general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = number}}), done);
-            location.Save(std::make_shared<LocationState>(LocationState{.Location = {Uid{static_cast<uint32_t>(number)}}}), done);
+            location.Save(
+                std::make_shared<LocationState>(LocationState{.Location = {Uid{static_cast<uint32_t>(number)}}}), done);
             for (int i = 0; i < 5000 && told.size() < 2; i++) {
                 loop.Step(0.01f);
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -113,7 +116,9 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
     GeneralState old{.Inventory = {Uid{5}, Uid{1}, 20},
                      .Equipment = {Uid{6}},
                      .PlayerAttributes = {.Health = 50, .Thirst = 3, .Coins = 9, .TrainFuel = 4},
-                     .ContainerItems = {{.Uid = Uid{10}, .InContainer = Uid{99}}, {.Uid = Uid{11}, .InContainer = Uid{5}}, {.Uid = Uid{12}}},
+                     .ContainerItems = {{.Uid = Uid{10}, .InContainer = Uid{99}},
+                                        {.Uid = Uid{11}, .InContainer = Uid{5}},
+                                        {.Uid = Uid{12}}},
                      .Environment = {3600, ELocationType::Home},
                      .Traveler = {.Uid = Uid{2}},
                      .Perks = {{EPerkType::Medic, 2}},
@@ -124,7 +129,8 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
     old.PlayerAttributes.Experience = 55;
     old.AttributePoint = {Uid{8}, 1, 2, 3, 4, 5};
 
-    for (const char* text : {"0.9.0", "1.0.0", "1.2.5", "1.3.0", "1.3.1", "1.4.0", "1.6.2", "1.7.0", "1.8.0", "1.8.3"}) {
+    for (const char* text :
+         {"0.9.0", "1.0.0", "1.2.5", "1.3.0", "1.3.1", "1.4.0", "1.6.2", "1.7.0", "1.8.0", "1.8.3"}) {
         SCOPED_TRACE(text);
         Version from = Version::FromString(text);
         auto before = [&](int major, int minor, int patch) { return from < Version{major, minor, patch}; };
@@ -151,8 +157,8 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
         EXPECT_EQ(Text("generalState.version"), "1.8.0");
         if (before(1, 0, 0)) { // what was not the player's
             std::vector items{old.ContainerItems[0], old.ContainerItems[2]};
-            std::string world = HexOf(old.DropContainers) + " 00 00 00 00 " + HexOf(items, from) + " " + HexOf(old.Doors, from) +
-                                " 00 00 00 00 00 00 00 00 00 00 00 00";
+            std::string world = HexOf(old.DropContainers) + " 00 00 00 00 " + HexOf(items, from) + " " +
+                                HexOf(old.Doors, from) + " 00 00 00 00 00 00 00 00 00 00 00 00";
             EXPECT_EQ(Hex(*files.Read(folder.Path() / "Lighthouse")), world);
         }
         EXPECT_EQ(Hex(*files.Read(folder.Path() / "generalState")), HexOf(*state));
@@ -162,7 +168,9 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
 }
 
 TEST_F(SaveFilesTest, OldLocationsGetAnOwner) {
-    LocationState old{.ContainerItems = {{.Uid = Uid{10}}}, .Doors = {{.Index = 1}, {.Index = 2}}, .Restorables = {{.Restored = true}}};
+    LocationState old{.ContainerItems = {{.Uid = Uid{10}}},
+                      .Doors = {{.Index = 1}, {.Index = 2}},
+                      .Restorables = {{.Restored = true}}};
     for (const char* text : {"1.2.3", "1.3.1"}) {
         Put("Station", HexOf(old, Version::FromString(text)));
         prefs.SetValue("Station.version", text); // where they kept it
@@ -181,8 +189,10 @@ TEST_F(SaveFilesTest, AFileIsReadAsWhatItIs) {
         const char *what, *noted;
         Version layout;
     };
-    for (auto& [what, noted, layout] : {Case{"killed between the file and its version", "1.5.0", {1, 7, 0}}, {"the other way round", "1.7.0", {1, 5, 0}},
-                                        {"a broken version", "x", {1, 7, 0}}, {"a newer game with the same layout", "3.0.0", {1, 7, 0}}}) {
+    for (auto& [what, noted, layout] : {Case{"killed between the file and its version", "1.5.0", {1, 7, 0}},
+                                        {"the other way round", "1.7.0", {1, 5, 0}},
+                                        {"a broken version", "x", {1, 7, 0}},
+                                        {"a newer game with the same layout", "3.0.0", {1, 7, 0}}}) {
         Put("generalState", HexOf(state, layout));
         PutText("generalState.version", noted);
         LogCapture log;
@@ -234,7 +244,8 @@ TEST_F(SaveFilesTest, OfSeveralStatesThatWaitTheLastOneCounts) {
     Game game(*this, files);
     int told = 0;
     for (int number : {1, 2, 3})
-        game.general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = number}}), [&](bool saved) { told += saved; });
+        game.general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = number}}),
+                          [&](bool saved) { told += saved; });
     EXPECT_EQ(game.General(), 3);
     EXPECT_EQ(told, 3);
     EXPECT_FALSE(Names().contains("generalState.bak"));
@@ -262,7 +273,8 @@ TEST_F(SaveFilesTest, ALocationThatWasNotReadIsNotSaved) {
 TEST_F(SaveFilesTest, ALocationIsNotSavedWhileItIsRead) {
     Game(*this, files).Save(1);
     Game game(*this, files);
-    game.general.Save(std::make_shared<GeneralState>(), [&](bool) { game.location.Save(std::make_shared<LocationState>(), {}); });
+    game.general.Save(std::make_shared<GeneralState>(),
+                      [&](bool) { game.location.Save(std::make_shared<LocationState>(), {}); });
     EXPECT_EQ(game.Location(), 1);
     EXPECT_EQ(game.Location(), 1);
 }
@@ -292,21 +304,27 @@ TEST_F(SaveFilesTest, AKillAtAnyMomentLosesNothing) {
     const Case cases[] = {
         {"the first save", [] {}, [](Game& game) { game.Save(2); }, 0, 2},
         {"a later save", [&] { save(1); }, [](Game& game) { game.Save(2); }, 1, 2},
-        {"the first save of a newer game", [&] {
+        {"the first save of a newer game",
+         [&] {
              version.version = {1, 8, 0};
              save(1);
              version.version = {1, 8, 1};
-         }, [](Game& game) { game.Save(2); }, 1, 2},
-        {"reading old files", [&] {
+         },
+         [](Game& game) { game.Save(2); }, 1, 2},
+        {"reading old files",
+         [&] {
              Put("generalState", HexOf(GeneralState{.Inventory = {.Capacity = 1}}, {1, 3, 0}));
              Put("Station", HexOf(LocationState{.Location = {Uid{1}}}));
-         }, [](Game& game) { game.General(), game.Location(); }, 1, 1},
-        {"reading a damaged file", [&] {
+         },
+         [](Game& game) { game.General(), game.Location(); }, 1, 1},
+        {"reading a damaged file",
+         [&] {
              save(1);
              save(2);
              Put("generalState", "01 02 03");
              Put("Station", "");
-         }, [](Game& game) { game.General(), game.Location(); }, 1, 1},
+         },
+         [](Game& game) { game.General(), game.Location(); }, 1, 1},
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.what);

@@ -8,10 +8,11 @@
 
 struct SkillState {
     std::optional<::Uid> Uid;
-    std::optional<int> SkillPoints, StaminaSkillPoints, StealthSkillPoints, StrengthSkillPoints, VitalitySkillPoints, Experience;
+    std::optional<int> SkillPoints, StaminaSkillPoints, StealthSkillPoints, StrengthSkillPoints, VitalitySkillPoints,
+        Experience;
 
-    FIELDS(SkillState, Uid, SkillPoints, StaminaSkillPoints, StealthSkillPoints, StrengthSkillPoints, VitalitySkillPoints,
-           (Experience, Until(1, 3, 1)))
+    FIELDS(SkillState, Uid, SkillPoints, StaminaSkillPoints, StealthSkillPoints, StrengthSkillPoints,
+           VitalitySkillPoints, (Experience, Until(1, 3, 1)))
 };
 
 struct DropContainerState {
@@ -42,7 +43,8 @@ struct GameDropContainerState {
     std::optional<int> Index;
     bool Inspected = false;
 
-    FIELDS(GameDropContainerState, Uid, Owner, ContainerID, ContainerType, Keys, Position, Rotation, Locked, Index, Inspected)
+    FIELDS(GameDropContainerState, Uid, Owner, ContainerID, ContainerType, Keys, Position, Rotation, Locked, Index,
+           Inspected)
 };
 
 // --- the files ---
@@ -75,11 +77,12 @@ struct GeneralState {
     std::vector<LootState> Loots;
     std::vector<ResourceState> Resources;
 
-    FIELDS(GeneralState, Inventory, Equipment, Inbox, (DropContainers, Until(1, 0)), (InnerDropContainers, Until(1, 0)), PlayerAttributes,
-           ContainerItems, Environment, (Skill, Until(1, 4)), (AttributePoint, Since(1, 4)), (Doors, Until(1, 0)),
-           (GameDropContainers, Until(1, 0)), (Loots, Until(1, 0)), (Resources, Until(1, 0)), (Traveler, Since(1, 0)),
-           (Perks, Since(1, 3)), (Missions, Since(1, 3)), (MissionsCompleted, Since(1, 3)), (Quests, Since(1, 3)),
-           (CraftStations, Since(1, 5)), (Restorables, Since(1, 5)), (GameStations, Since(1, 5)), (Chests, Since(1, 7)))
+    FIELDS(GeneralState, Inventory, Equipment, Inbox, (DropContainers, Until(1, 0)), (InnerDropContainers, Until(1, 0)),
+           PlayerAttributes, ContainerItems, Environment, (Skill, Until(1, 4)), (AttributePoint, Since(1, 4)),
+           (Doors, Until(1, 0)), (GameDropContainers, Until(1, 0)), (Loots, Until(1, 0)), (Resources, Until(1, 0)),
+           (Traveler, Since(1, 0)), (Perks, Since(1, 3)), (Missions, Since(1, 3)), (MissionsCompleted, Since(1, 3)),
+           (Quests, Since(1, 3)), (CraftStations, Since(1, 5)), (Restorables, Since(1, 5)), (GameStations, Since(1, 5)),
+           (Chests, Since(1, 7)))
 };
 
 /// What stays in one location.

@@ -13,7 +13,8 @@ namespace {
 class SaveSystem final : public AReactiveSystemWithPool<ActionEntity>, public ITearDownSystem {
 public:
     SaveSystem(ActionContext& actions, MissionActionContext& missionActions, StateSaver& saver, SignalBus& bus)
-        : AReactiveSystemWithPool(actions), actions_(actions), missionActions_(missionActions), saver_(saver), bus_(bus) {}
+        : AReactiveSystemWithPool(actions), actions_(actions), missionActions_(missionActions), saver_(saver),
+          bus_(bus) {}
 
     void Execute() override {
         AReactiveSystem::Execute();
@@ -44,7 +45,9 @@ private:
     /// A quest that counts as done without its reward would never give it.
     bool IsRewardDue() const {
         return actions_.GetGroup(ActionMatcher::ClaimReward().NoneOf(ActionMatcher::Destroyed())).Count() > 0 ||
-               missionActions_.GetGroup(MissionActionMatcher::CompleteMission().NoneOf(MissionActionMatcher::Destroyed())).Count() > 0;
+               missionActions_
+                       .GetGroup(MissionActionMatcher::CompleteMission().NoneOf(MissionActionMatcher::Destroyed()))
+                       .Count() > 0;
     }
 
     ActionContext& actions_;

@@ -33,7 +33,8 @@ struct Access final : Contract {
     }
 };
 struct LocationHolder final : ILocationStateDaoHolder {
-    std::shared_ptr<Store<LocationState, ILocationStateDao>> store = std::make_shared<Store<LocationState, ILocationStateDao>>();
+    std::shared_ptr<Store<LocationState, ILocationStateDao>> store =
+        std::make_shared<Store<LocationState, ILocationStateDao>>();
     std::shared_ptr<ILocationStateDao> Value() const override { return store; }
     void Value(std::shared_ptr<ILocationStateDao>) override {}
 };

@@ -36,12 +36,16 @@ struct LocationView final : Object, ILocationView {
     void LocationUid(Uid) override {}
     std::string LocationName() const override { return NameOf(type); }
     ELocationType LocationType() const override { return type; }
-    const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const override { throw std::logic_error("nobody asks"); }
+    const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const override {
+        throw std::logic_error("nobody asks");
+    }
     const std::vector<Ref<LootPlace>>& LootPlaces() const override { throw std::logic_error("nobody asks"); }
     const std::vector<Ref<WaterView>>& WaterViews() const override { throw std::logic_error("nobody asks"); }
     const std::vector<Ref<LadderView>>& LadderViews() const override { throw std::logic_error("nobody asks"); }
     const IFogSettings& FogSettings() const override { throw std::logic_error("nobody asks"); }
-    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override { throw std::logic_error("nobody asks"); }
+    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override {
+        throw std::logic_error("nobody asks");
+    }
 };
 struct LocationViewHolder final : ILocationViewHolder {
     mutable LocationView view;
@@ -56,7 +60,8 @@ struct Session {
     LocationViewHolder location;
     Resources resources;
     SignalBus bus;
-    SystemHarness game{{GameSystemRow::GeneralLoadSystem, GameSystemRow::LocationLoadSystem, GameSystemRow::SaveSystem}};
+    SystemHarness game{
+        {GameSystemRow::GeneralLoadSystem, GameSystemRow::LocationLoadSystem, GameSystemRow::SaveSystem}};
     int stored = 0;
     Subscription heard;
 
@@ -65,7 +70,8 @@ struct Session {
     CraftStationContext& craftStations = game.contexts.craftStation();
     GameContext& world = game.contexts.game();
 
-    Session(const std::filesystem::path& folder, IPlayerPrefsManager& prefs, ELocationType where) : files(folder), location(where) {
+    Session(const std::filesystem::path& folder, IPlayerPrefsManager& prefs, ELocationType where)
+        : files(folder), location(where) {
         Container& container = *game.container;
         container.Bind<IFiles>().FromInstance(files);
         container.Bind<FrameLoop>().FromInstance(game.loop);
@@ -82,8 +88,8 @@ struct Session {
         Tables::Bind<ILocationSettingsBase>(container);
         DeclareSignals<SignalGameStored>(container);
         heard = bus.Subscribe<SignalGameStored>([this](auto&) { stored++; });
-        BindServices(container, {"StateStore", "GeneralStateDao", "GeneralStateHolder", "LocationStateDaoFactory", "LocationStateDaoHolder",
-                                 "GeneralStateAccess", "LocationStateAccess", "StateSaver"});
+        BindServices(container, {"StateStore", "GeneralStateDao", "GeneralStateHolder", "LocationStateDaoFactory",
+                                 "LocationStateDaoHolder", "GeneralStateAccess", "LocationStateAccess", "StateSaver"});
 
         container.Resolve<IGeneralStateHolder>().Value(container.Resolve<IGeneralStateDao>().Load());
         container.Resolve<ILocationStateDaoHolder>().Value(container.Resolve<ILocationStateDaoFactory>().Create(where));
@@ -144,7 +150,8 @@ struct Session {
     Identities Alive() {
         Identities alive;
         auto add = [&]<class TContext>(TContext& context) {
-            for (auto* entity : context.GetGroup(TContext::Matcher::Uid())) alive.emplace(context.Name(), entity->uid().Value);
+            for (auto* entity : context.GetGroup(TContext::Matcher::Uid()))
+                alive.emplace(context.Name(), entity->uid().Value);
         };
         add(containers), add(items), add(craftStations), add(world);
         return alive;

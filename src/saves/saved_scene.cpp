@@ -13,8 +13,8 @@ namespace {
 /// Also reads the saved game that the match will go on with.
 class LocationSceneNameProvider final : public Implements<ILocationSceneNameProvider> {
 public:
-    LocationSceneNameProvider(IMatchModeService& matchMode, ITutorialService* tutorial, ILocationSceneBase& scenes, IGeneralStateDao& saved,
-                              IGeneralStateHolder& state)
+    LocationSceneNameProvider(IMatchModeService& matchMode, ITutorialService* tutorial, ILocationSceneBase& scenes,
+                              IGeneralStateDao& saved, IGeneralStateHolder& state)
         : matchMode_(matchMode), tutorial_(tutorial), scenes_(scenes), saved_(saved), state_(state) {}
 
     std::string SceneName() override {
@@ -25,7 +25,8 @@ public:
         if (!state) return scenes_.StartLocation();
         state_.Value(state);
         auto location = state->Environment.LocationType.value_or(ELocationType::StartingZone);
-        return SceneOf(location == ELocationType::StartingZone ? ELocationType::FishermanVillage : location); // nobody is taught twice
+        return SceneOf(location == ELocationType::StartingZone ? ELocationType::FishermanVillage
+                                                               : location); // nobody is taught twice
     }
 
 private:

@@ -20,7 +20,8 @@ void StateSaver::Save(bool withLocation, std::function<void(bool)> done) {
         int left;
         bool isSafe = true;
     };
-    auto ended = [stores = std::make_shared<Stores>(Stores{location ? 2 : 1}), running = std::weak_ptr(running_), done](bool saved) {
+    auto ended = [stores = std::make_shared<Stores>(Stores{location ? 2 : 1}), running = std::weak_ptr(running_),
+                  done](bool saved) {
         stores->isSafe &= saved;
         auto alive = running.lock();
         if (--stores->left > 0 || !alive) return;

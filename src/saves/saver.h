@@ -17,8 +17,12 @@ public:
     bool InProgress() const { return *running_ > 0; }
 
     // Those who wait go on also if it fails; the reason is in the log.
-    void SaveGeneral(std::function<void()> done) override { Save(false, [done](bool) { done(); }); }
-    void SaveLocation(std::function<void()> done) override { Save(true, [done](bool) { done(); }); }
+    void SaveGeneral(std::function<void()> done) override {
+        Save(false, [done](bool) { done(); });
+    }
+    void SaveLocation(std::function<void()> done) override {
+        Save(true, [done](bool) { done(); });
+    }
 
 private:
     IGeneralStateAccess& generalAccess_;

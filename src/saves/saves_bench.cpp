@@ -70,7 +70,9 @@ void LoadingASave(benchmark::State& state) {
         container.Resolve<IGeneralStateAccess>().ReadState(*container.Resolve<IGeneralStateDao>().Load());
         container.Resolve<ILocationStateAccess>().ReadState(*location->Load());
         state.PauseTiming();
-        if (game->items.GetGroup(ContainerItemMatcher::Uid()).Count() + game->world.GetGroup(GameMatcher::Loot()).Count() != state.range())
+        if (game->items.GetGroup(ContainerItemMatcher::Uid()).Count() +
+                game->world.GetGroup(GameMatcher::Loot()).Count() !=
+            state.range())
             state.SkipWithError("not everything came back");
         game.reset();
         state.ResumeTiming();

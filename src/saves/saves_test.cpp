@@ -43,7 +43,9 @@ struct SavesTest : testing::Test {
         (container.*flag)(true);
         return container.uid().Value;
     }
-    static void ModdedWeapon(Session& session, Uid in) { session.Item(EObjectType::Flashlight, session.Item(EObjectType::Ak47, in)); }
+    static void ModdedWeapon(Session& session, Uid in) {
+        session.Item(EObjectType::Flashlight, session.Item(EObjectType::Ak47, in));
+    }
 };
 
 /// Each stop is a start of its own. What is the player's comes along, what is the location's waits there.
@@ -64,7 +66,8 @@ TEST_F(SavesTest, NothingIsLostOrDoubledOnAJourney) {
         MakePlayer(game);
         game.Save();
     }
-    for (auto location : {ELocationType::Home, ELocationType::Station, ELocationType::Home, ELocationType::Station, ELocationType::Home}) {
+    for (auto location : {ELocationType::Home, ELocationType::Station, ELocationType::Home, ELocationType::Station,
+                          ELocationType::Home}) {
         SCOPED_TRACE(NameOf(location));
         Session game(folder.Path(), prefs, location);
         auto expected = own;
@@ -87,7 +90,8 @@ TEST_F(SavesTest, EachThingComesBackAsItShould) {
     LogCapture log;
     constexpr auto Here = ELocationType::FishermanVillage;
     Resources resources;
-    EObjectType tree = Tables::Load<ILocationSettingsBase>(resources)->GetSettings(Here).locationResources.at(0).objectType;
+    EObjectType tree =
+        Tables::Load<ILocationSettingsBase>(resources)->GetSettings(Here).locationResources.at(0).objectType;
     Uid owner;
     {
         Session game(folder.Path(), prefs, Here);
@@ -176,7 +180,8 @@ TEST_F(SavesTest, NothingIsReadTwice) {
     LogCapture log;
     Session game(folder.Path(), prefs, ELocationType::Home);
     auto& access = game.game.container->Resolve<IGeneralStateAccess>();
-    GeneralState state{.Inventory = {.Uid = Uid{50}}, .ContainerItems = {{.Uid = Uid{51}}, {.Uid = Uid{52}}, {.Uid = Uid{51}}}};
+    GeneralState state{.Inventory = {.Uid = Uid{50}},
+                       .ContainerItems = {{.Uid = Uid{51}}, {.Uid = Uid{52}}, {.Uid = Uid{51}}}};
     access.ReadState(state);
     auto* gone = game.items.GetEntityWithUid(Uid{52});
     gone->isDestroyed(true); // and comes back in the same frame

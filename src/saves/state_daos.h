@@ -11,8 +11,8 @@ class AStateDao : public Implements<Contract> {
 public:
     bool Exists() const override { return store_.Exists(File()); }
     std::shared_ptr<const T> Load() override {
-        return std::static_pointer_cast<T>(
-            store_.Load(File(), TypeOf<T>(), [this](void* state, const Version& from) { Upgrade(*static_cast<T*>(state), from); }));
+        return std::static_pointer_cast<T>(store_.Load(
+            File(), TypeOf<T>(), [this](void* state, const Version& from) { Upgrade(*static_cast<T*>(state), from); }));
     }
     void Save(std::shared_ptr<const T> state, std::function<void(bool)> done) override {
         store_.Save(File(), std::move(state), TypeOf<T>(), std::move(done));

@@ -57,8 +57,7 @@ Found Fit(const Bytes& bytes, const TypeInfo& type, std::optional<Version> noted
             ByteReader reader(bytes, LayoutOf(version));
             reader.Read(state.get(), type);
             if (reader.Position() == bytes.size()) return {state, version};
-        } catch (const std::out_of_range&) {
-        }
+        } catch (const std::out_of_range&) {}
     }
     return {};
 }
@@ -74,10 +73,12 @@ std::string FileOf(const std::string& state, EMatchMode mode) {
 }
 
 StateStore::StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs)
-    : files_(files), prefs_(prefs), version_(appVersion.GetVersion()), frame_(loop.On(EPhase::Posted, [this] { Step(); })) {
+    : files_(files), prefs_(prefs), version_(appVersion.GetVersion()),
+      frame_(loop.On(EPhase::Posted, [this] { Step(); })) {
     for (auto* type : {&TypeOf<GeneralState>(), &TypeOf<LocationState>()})
         if (version_ < LayoutsOf(*type).front())
-            throw std::logic_error(Format("The game is version {0}, but its saves are those of {1}", version_, LayoutsOf(*type).front()));
+            throw std::logic_error(
+                Format("The game is version {0}, but its saves are those of {1}", version_, LayoutsOf(*type).front()));
 }
 
 StateStore::~StateStore() {
@@ -86,7 +87,8 @@ StateStore::~StateStore() {
     Finish();
 }
 
-void StateStore::Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type, std::function<void(bool)> done) {
+void StateStore::Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type,
+                      std::function<void(bool)> done) {
     auto before = std::ranges::find(waiting_, file, &Conversion::file);
     if (before == waiting_.end()) {
         waiting_.push_back({std::move(file), std::move(state), type, std::move(done)});

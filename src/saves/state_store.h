@@ -21,7 +21,8 @@ public:
     /// What was handed over still comes to the disk, but nobody is told.
     ~StateStore();
 
-    void Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type, std::function<void(bool saved)> done);
+    void Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type,
+              std::function<void(bool saved)> done);
 
     // These wait for the end of a save.
 

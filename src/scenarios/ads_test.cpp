@@ -13,7 +13,8 @@ class ShowAdsPlayableTest : public PlayTest {
 protected:
     void SubstituteResources() override { StartAfresh(); }
     void LoadWithAds(std::string_view state) {
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<IAdEmulatorSettings>(Json::Object({{"adState", state}, {"adType", "Video"}, {"delayTimeS", 2}})));
+        ResourceSubstitute::AddSubstitute(Tables::FromJson<IAdEmulatorSettings>(
+            Json::Object({{"adState", state}, {"adType", "Video"}, {"delayTimeS", 2}})));
         Load("TestLocation");
     }
     bool Covered() { return !InScenes().FindAll<LoadView>().empty() || !InScenes().FindAll<AlertView>().empty(); }

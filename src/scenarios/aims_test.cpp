@@ -1,4 +1,5 @@
-// The scenarios turn and walk by numbers. When a changed place, speed or camera makes one of them miss, this says which.
+// The scenarios turn and walk by numbers. When a changed place, speed or camera makes one of them miss, this says
+// which.
 
 #include "engine/scene/camera.h"
 #include "model/systems/action_commands.h"
@@ -16,9 +17,9 @@ protected:
     struct Aim {
         std::string name;
         GameEntity& object;
-        Vector3 from; // where the player stands, seen from the object
-        float walk = 0; // seconds, straight on
-        float left = 0; // a drag, in pixels
+        Vector3 from;             // where the player stands, seen from the object
+        float walk = 0;           // seconds, straight on
+        float left = 0;           // a drag, in pixels
         bool facesObject = false; // before the drag
     };
 
@@ -26,14 +27,16 @@ protected:
     const Transform* InView() {
         const Transform& eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform();
         RaycastHit hit;
-        bool isHit = Game().engine.physics.Raycast(eye.Position(), eye.Forward(), hit, Physics::Far, LayerMasks::All & ~LayerMasks::Player);
+        bool isHit = Game().engine.physics.Raycast(eye.Position(), eye.Forward(), hit, Physics::Far,
+                                                   LayerMasks::All & ~LayerMasks::Player);
         auto* view = isHit ? hit.object->GetInParent<InteractableView>() : nullptr;
         return view ? &view->GetTransform() : nullptr;
     }
 
     void Check(const Aim& aim) {
         Step step(*this, aim.name);
-        ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), aim.facesObject ? Quaternion::LookRotation(-aim.from) : Quaternion());
+        ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
+                                           aim.facesObject ? Quaternion::LookRotation(-aim.from) : Quaternion());
         SetPlayerPosition(aim.object.transform().Value->Position() + aim.from);
         Pause(1);
         if (aim.walk > 0) {
@@ -59,7 +62,11 @@ TEST_F(AimsTest, EachScenarioSeesTheObjectThatItMeans) {
         Check({.name = Format("a {0} door", door->door().Value), .object = *door, .from = {0, 0, -3}, .walk = 1});
         door->isOpened(true);
         Pause(1);
-        Check({.name = Format("an open {0} door", door->door().Value), .object = *door, .from = {0, 0, -3}, .walk = 1.5f, .left = 400});
+        Check({.name = Format("an open {0} door", door->door().Value),
+               .object = *door,
+               .from = {0, 0, -3},
+               .walk = 1.5f,
+               .left = 400});
     }
 }
 

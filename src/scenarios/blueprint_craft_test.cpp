@@ -19,7 +19,8 @@
 
 namespace {
 
-constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart", ForCoins = "[FrictionlessCraftView] Button - AddResourcesForCoins",
+constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart",
+               ForCoins = "[FrictionlessCraftView] Button - AddResourcesForCoins",
                ForAd = "[FrictionlessCraftView] Button - AddResourcesForAd";
 
 class BlueprintCraftPlayableTest : public ItemPlayTest {
@@ -45,7 +46,9 @@ protected:
         Pause(1);
         OpenInventory();
         const ItemVo& outcome = Receipt().outcome;
-        if (SceneServices().Resolve<IObjectsSettingBase>().GetObject(outcome.Type).equipmentType != EEquipmentType::None) EquipmentHasItem(outcome.Type);
+        if (SceneServices().Resolve<IObjectsSettingBase>().GetObject(outcome.Type).equipmentType !=
+            EEquipmentType::None)
+            EquipmentHasItem(outcome.Type);
         else InventoryHasItem(cell, outcome.Type, outcome.Count);
         Close();
     }
@@ -97,7 +100,8 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForAd)
 TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_FrictionlessCoins) {
     CarryAtStart(std::vector<ItemVo>(10, {EObjectType::BottleOfWater, 10}));
     Load("TestLocation");
-    SceneServices().Resolve<IContainerService>().AddItem(EObjectType::BaseballBat, 1, 1, Contexts::sharedInstance().container().equipmentEntity()->uid().Value);
+    SceneServices().Resolve<IContainerService>().AddItem(
+        EObjectType::BaseballBat, 1, 1, Contexts::sharedInstance().container().equipmentEntity()->uid().Value);
     SetPlayerCoins(1000);
     SetPlayerSurvivalPoints(1000);
     StartCraft();

@@ -15,14 +15,17 @@
 
 namespace {
 
-constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart", ForCoins = "[FrictionlessCraftView] Button - AddResourcesForCoins",
-               ForAd = "[FrictionlessCraftView] Button - AddResourcesForAd", Place = "[PlacementView] Button - Interact";
+constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart",
+               ForCoins = "[FrictionlessCraftView] Button - AddResourcesForCoins",
+               ForAd = "[FrictionlessCraftView] Button - AddResourcesForAd",
+               Place = "[PlacementView] Button - Interact";
 
 /// Recipes of a station, made by hand.
 class HandReceipts final : public Implements<IBlueprintReceiptsBase> {
 public:
     explicit HandReceipts(const IStationReceiptsBase& stations) {
-        for (const StationReceipt& receipt : stations.Receipts()) receipts_.push_back({receipt.watchAdToCountEquivalent, receipt.income, receipt.outcome});
+        for (const StationReceipt& receipt : stations.Receipts())
+            receipts_.push_back({receipt.watchAdToCountEquivalent, receipt.income, receipt.outcome});
     }
     const std::vector<BlueprintReceipt>& Receipts() const override { return receipts_; }
 
@@ -34,7 +37,8 @@ class GameplayBuildFurnitureTest : public ItemPlayTest {
 protected:
     void LoadWith(std::vector<ItemVo> items, const std::string& receipts) {
         StartWith(std::move(items));
-        auto table = Tables::Load<IStationReceiptsBase>(Game().engine.resources, "BaseGameLoop/BuildFurniture/" + receipts);
+        auto table =
+            Tables::Load<IStationReceiptsBase>(Game().engine.resources, "BaseGameLoop/BuildFurniture/" + receipts);
         ResourceSubstitute::ReplaceSubstitute<IBlueprintReceiptsBase>(std::make_shared<HandReceipts>(*table));
         Load("TestLocation");
     }
@@ -49,7 +53,8 @@ protected:
     static std::vector<EObjectType> Worn() {
         std::vector<EObjectType> types;
         auto& world = Contexts::sharedInstance();
-        for (ContainerItemEntity* item : world.containerItem().GetEntitiesWithInContainer(world.container().equipmentEntity()->uid().Value))
+        for (ContainerItemEntity* item :
+             world.containerItem().GetEntitiesWithInContainer(world.container().equipmentEntity()->uid().Value))
             types.push_back(item->objectType().Value);
         return types;
     }
@@ -100,11 +105,13 @@ class GameplayPlacementItemPlayableTest : public ItemPlayTest {
 protected:
     void SubstituteResources() override {
         StartWith({{EObjectType::WoodenFloor, 1}});
-        ResourceSubstitute::AddSubstitute<IDefaultStructureBase>(Tables::FromJson<IDefaultStructureBase>(Json::Parse(R"({ "structures": [["WoodenFloor", "0|0|0", 0]] })")));
+        ResourceSubstitute::AddSubstitute<IDefaultStructureBase>(
+            Tables::FromJson<IDefaultStructureBase>(Json::Parse(R"({ "structures": [["WoodenFloor", "0|0|0", 0]] })")));
     }
     static size_t Floors() {
         size_t count = 0;
-        for (GameEntity* built : GameWorld().GetGroup(GameMatcher::Place())) count += built->objectType().Value == EObjectType::WoodenFloor;
+        for (GameEntity* built : GameWorld().GetGroup(GameMatcher::Place()))
+            count += built->objectType().Value == EObjectType::WoodenFloor;
         return count;
     }
 };

@@ -22,7 +22,8 @@ class ChestPlayableTest : public ItemPlayTest {
 protected:
     void SubstituteResources() override {
         StartAfresh();
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<IChestsBase>(Json::Parse(R"({ "chests": [["Chest", [10, 5, 2]]] })")));
+        ResourceSubstitute::AddSubstitute(
+            Tables::FromJson<IChestsBase>(Json::Parse(R"({ "chests": [["Chest", [10, 5, 2]]] })")));
     }
     ContainerEntity& OpenChest() {
         Step step(*this, "OpenChest");
@@ -39,7 +40,7 @@ protected:
         AssertUiViewActive<ChestPanelView>();
         return *container;
     }
-    void Expand(Ref<Button> VideoAdOrCoinsView::* way) {
+    void Expand(Ref<Button> VideoAdOrCoinsView::*way) {
         ContainerEntity& chest = OpenChest();
         EXPECT_EQ(chest.capacity().Value, 10);
         EXPECT_EQ(AssertUiViewActive<ChestPanelView>().linkableContainerItems->Count(), 15);
@@ -77,12 +78,16 @@ protected:
     void SubstituteResources() override {
         StartWith({});
         UseInventory(10, 10, 20);
-        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("TestLocation"));
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(
+            std::make_shared<Mock::LocationSceneBase>("TestLocation"));
     }
-    static void Built(const char* structures) { ResourceSubstitute::AddSubstitute(Tables::FromJson<IDefaultStructureBase>(Json::Parse(structures))); }
+    static void Built(const char* structures) {
+        ResourceSubstitute::AddSubstitute(Tables::FromJson<IDefaultStructureBase>(Json::Parse(structures)));
+    }
     /// The other one is far away, on the train.
     static GameEntity* FindChest() {
-        for (GameEntity* chest : GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Chest(), GameMatcher::Transform())))
+        for (GameEntity* chest :
+             GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Chest(), GameMatcher::Transform())))
             if (chest->transform().Value->Position().Magnitude() < 10) return chest;
         return nullptr;
     }
@@ -92,7 +97,8 @@ class GameBuildAndPlaceChestPlayableTest : public GameChestPlayableTest {};
 
 TEST_F(GameBuildAndPlaceChestPlayableTest, BuildAndPlaceChest_Test) {
     CarryAtStart({{EObjectType::Plank, 10}, {EObjectType::Nail, 2}, {EObjectType::Rope, 4}});
-    Built(R"({ "structures": [["WoodenFloor", "0|0|0", 0], ["WoodenFloor", "0|0|1", 0], ["WoodenFloor", "0|0|2", 0]] })");
+    Built(
+        R"({ "structures": [["WoodenFloor", "0|0|0", 0], ["WoodenFloor", "0|0|1", 0], ["WoodenFloor", "0|0|2", 0]] })");
     Load("TestLocation");
     OpenCraft();
     SelectRecipe(EObjectType::Chest);
@@ -121,8 +127,9 @@ protected:
         GameEntity* chest = FindChest();
         if (!chest) Fail("There is no chest");
         for (const ItemVo& item : items)
-            ContainerActionExtensions::CreateAddItemInContainer(Contexts::sharedInstance().containerAction(),
-                                                                {.ObjectType = item.Type, .Count = item.Count, .ContainerUid = chest->uid().Value});
+            ContainerActionExtensions::CreateAddItemInContainer(
+                Contexts::sharedInstance().containerAction(),
+                {.ObjectType = item.Type, .Count = item.Count, .ContainerUid = chest->uid().Value});
         Pause(1);
         return *Contexts::sharedInstance().container().GetEntityWithUid(chest->uid().Value);
     }
@@ -184,12 +191,15 @@ TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Frictionless_ExpandInven
 
 class BackpackPlayableTest : public ItemPlayTest {
 protected:
-    void SubstituteResources() override { StartWith({{EObjectType::Apple, 3}, {EObjectType::BottleOfWater, 3}, {EObjectType::MilitaryBackpack, 2}}); }
+    void SubstituteResources() override {
+        StartWith({{EObjectType::Apple, 3}, {EObjectType::BottleOfWater, 3}, {EObjectType::MilitaryBackpack, 2}});
+    }
 
     /// Of the backpack that he wears.
     std::set<Uid> Packed() {
         std::set<Uid> packed;
-        for (ContainerItemEntity* worn : ItemsIn(Contexts::sharedInstance().container().equipmentEntity()->uid().Value)) {
+        for (ContainerItemEntity* worn :
+             ItemsIn(Contexts::sharedInstance().container().equipmentEntity()->uid().Value)) {
             if (!worn->isBackpack()) continue;
             for (ContainerItemEntity* item : ItemsIn(worn->uid().Value)) packed.insert(item->uid().Value);
             return packed;
@@ -212,9 +222,7 @@ protected:
         EXPECT_EQ(Cell<InventoryView>(0).EntityUid(), Uid());
         EXPECT_EQ(Packed().size(), 1u);
     }
-    void TakeOff() {
-        DragItem(EquipmentSlot(EObjectType::MilitaryBackpack), Cell<InventoryView>(5));
-    }
+    void TakeOff() { DragItem(EquipmentSlot(EObjectType::MilitaryBackpack), Cell<InventoryView>(5)); }
 };
 
 TEST_F(BackpackPlayableTest, EquipBackpack_MoveItemInside_Test) {

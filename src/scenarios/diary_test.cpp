@@ -21,7 +21,9 @@ protected:
     }
     static Contexts& World() { return Contexts::sharedInstance(); }
     void Create(EMissionId missionId) { World().missionAction().CreateEntity().AddCreateMission(missionId); }
-    void Complete(EMissionId missionId) { MissionExtensions::CreateCompletedMission(World().missionCompleted(), missionId); }
+    void Complete(EMissionId missionId) {
+        MissionExtensions::CreateCompletedMission(World().missionCompleted(), missionId);
+    }
     SideDiaryView& OpenDiary() {
         Pause(1);
         Press("[InteractView] - ButtonDiary");
@@ -33,7 +35,8 @@ protected:
     }
     /// "begin", "set aside" or nothing.
     static std::string Offers(SideDiaryView& page) {
-        return std::string(page.buttonActivateMission->GetObject().ActiveSelf() ? "begin" : "") + (page.buttonStopMission->GetObject().ActiveSelf() ? "set aside" : "");
+        return std::string(page.buttonActivateMission->GetObject().ActiveSelf() ? "begin" : "") +
+               (page.buttonStopMission->GetObject().ActiveSelf() ? "set aside" : "");
     }
 };
 

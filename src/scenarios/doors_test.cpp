@@ -10,8 +10,10 @@ class DoorPlayableTest : public PlayTest {
 protected:
     void SubstituteResources() override {
         StartAfresh();
-        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>()));
-        ResourceSubstitute::ReplaceSubstitute(Tables::Load<ILockedDoorBase>(Game().engine.resources, "BaseGameLoop/Door/LockedDoorBaseTest"));
+        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
+            std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>()));
+        ResourceSubstitute::ReplaceSubstitute(
+            Tables::Load<ILockedDoorBase>(Game().engine.resources, "BaseGameLoop/Door/LockedDoorBaseTest"));
     }
 
     Transform& UnlockedDoor() {

@@ -22,15 +22,23 @@ namespace {
 /// Fills all crates alike.
 class KnownLoot final : public Implements<IDropContainerService> {
 public:
-    KnownLoot(std::vector<ItemVo> outer, std::vector<ItemVo> inner) : outer_(std::move(outer)), inner_(std::move(inner)) {}
-    DropContainerContent GenerateItems(Uid container, const ADropContainerVo&) override { return Content(container, outer_); }
-    DropContainerContent CreateItems(Uid container, const ADropContainerVo&) override { return Content(container, outer_); }
-    DropContainerContent GenerateItemsForInner(Uid container, const ComplexDropContainerVo&) override { return Content(container, inner_); }
+    KnownLoot(std::vector<ItemVo> outer, std::vector<ItemVo> inner)
+        : outer_(std::move(outer)), inner_(std::move(inner)) {}
+    DropContainerContent GenerateItems(Uid container, const ADropContainerVo&) override {
+        return Content(container, outer_);
+    }
+    DropContainerContent CreateItems(Uid container, const ADropContainerVo&) override {
+        return Content(container, outer_);
+    }
+    DropContainerContent GenerateItemsForInner(Uid container, const ComplexDropContainerVo&) override {
+        return Content(container, inner_);
+    }
 
 private:
     static DropContainerContent Content(Uid container, const std::vector<ItemVo>& items) {
         DropContainerContent content;
-        for (const ItemVo& item : items) content.Items.push_back({.ObjectType = item.Type, .Count = item.Count, .ContainerUid = container});
+        for (const ItemVo& item : items)
+            content.Items.push_back({.ObjectType = item.Type, .Count = item.Count, .ContainerUid = container});
         return content;
     }
     std::vector<ItemVo> outer_, inner_;
@@ -38,8 +46,12 @@ private:
 
 class DropContainerPlayableTest : public ItemPlayTest {
 protected:
-    inline static const std::vector<ItemVo> Things{{EObjectType::Ak47, 1}, {EObjectType::BaseballBat, 1}, {EObjectType::Apple, 1}};
-    inline static const std::vector<ItemVo> FourThings{{EObjectType::BottleOfWater, 1}, {EObjectType::Apple, 1}, {EObjectType::Antidote, 1}, {EObjectType::Antiseptic, 1}};
+    inline static const std::vector<ItemVo> Things{
+        {EObjectType::Ak47, 1}, {EObjectType::BaseballBat, 1}, {EObjectType::Apple, 1}};
+    inline static const std::vector<ItemVo> FourThings{{EObjectType::BottleOfWater, 1},
+                                                       {EObjectType::Apple, 1},
+                                                       {EObjectType::Antidote, 1},
+                                                       {EObjectType::Antiseptic, 1}};
 
     void SubstituteResources() override {
         StartWith({});
@@ -49,7 +61,8 @@ protected:
     }
     /// From now on, of all crates.
     static void Fill(std::vector<ItemVo> outer, std::vector<ItemVo> inner) {
-        ResourceSubstitute::ReplaceSubstitute<IDropContainerService>(std::make_shared<KnownLoot>(std::move(outer), std::move(inner)));
+        ResourceSubstitute::ReplaceSubstitute<IDropContainerService>(
+            std::make_shared<KnownLoot>(std::move(outer), std::move(inner)));
     }
     void LeaveOneCell() { UseTable<IDefaultItemsBase>("DropContainer/DefaultItemsBase_Inventory_One_Slot_Empty"); }
 
@@ -68,7 +81,8 @@ protected:
     template <class TView>
     int Filled() {
         auto& cells = *AssertUiViewActive<TView>().linkableContainerItems;
-        return static_cast<int>(std::count_if(cells.begin(), cells.end(), [](auto* cell) { return cell->EntityUid() != Uid(); }));
+        return static_cast<int>(
+            std::count_if(cells.begin(), cells.end(), [](auto* cell) { return cell->EntityUid() != Uid(); }));
     }
     bool CanTakeAll() { return AssertUiViewActive<InnerDropContainerView>().TakeAllItemsButton->IsAvailable(); }
 
@@ -175,11 +189,13 @@ TEST_F(DropContainerPlayableTest, Open_Locked_DropContainer_For_Survival_Points)
 }
 
 TEST_F(DropContainerPlayableTest, Open_Inner_Container_ForSurvivalPoints) {
-    Fill({{EObjectType::Apple, 2}, {EObjectType::BottleOfWater, 2}}, {{EObjectType::Ak47, 1}, {EObjectType::Berries, 2}});
+    Fill({{EObjectType::Apple, 2}, {EObjectType::BottleOfWater, 2}},
+         {{EObjectType::Ak47, 1}, {EObjectType::Berries, 2}});
     Load("TestLocation");
     SetPlayerSurvivalPoints(500);
     GameEntity& container = OpenComplex();
-    const ContainerEntity& inner = *ContainerExtensions::TryGetInnerContainer(World().container(), container.uid().Value);
+    const ContainerEntity& inner =
+        *ContainerExtensions::TryGetInnerContainer(World().container(), container.uid().Value);
     ASSERT_TRUE(inner.isLocked());
     int price = inner.coins().Value * 10;
     TakeAll();
@@ -230,8 +246,12 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_CannotExpandInvento
     Picture("crate_no_room");
 }
 
-TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_Add_2_Slots) { ExpandForFourThings(2, 40, 1); }
-TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_Add_3_Slots) { ExpandForFourThings(4, 60, 0); }
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_Add_2_Slots) {
+    ExpandForFourThings(2, 40, 1);
+}
+TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_Add_3_Slots) {
+    ExpandForFourThings(4, 60, 0);
+}
 
 /// Who cannot pay for the cells is offered the coins, and gets the cells with them.
 TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_Frictionless_ExpandInventory) {
@@ -304,7 +324,8 @@ protected:
             std::vector<EObjectType> found;
             for (ContainerItemEntity* item : ItemsIn(container->uid().Value)) found.push_back(item->objectType().Value);
             EXPECT_TRUE(std::is_permutation(found.begin(), found.end(), expected.begin(), expected.end()));
-            const ContainerEntity* inner = ContainerExtensions::TryGetInnerContainer(World().container(), container->uid().Value);
+            const ContainerEntity* inner =
+                ContainerExtensions::TryGetInnerContainer(World().container(), container->uid().Value);
             EXPECT_EQ(inner && inner->isLocked() && inner->hasCoins(), withInner);
         }
         return count;
@@ -326,7 +347,8 @@ TEST_F(LocationContainersGenerationPlayableTest, Simple_Containers_Have_Expected
 class ReloadGamePersistencePlayableTests : public DropContainerPlayableTest {
     void SubstituteResources() override {
         DropContainerPlayableTest::SubstituteResources();
-        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("TestLocation"));
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(
+            std::make_shared<Mock::LocationSceneBase>("TestLocation"));
     }
 };
 

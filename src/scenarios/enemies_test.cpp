@@ -1,8 +1,9 @@
 // How enemies and the player find each other, and what becomes of it.
-#include "enemies/enemy_settings.h"
+#include "building/constructions_service.h"
 #include "combat/weapon_settings.h"
 #include "enemies/ai_trees.h"
-#include "building/constructions_service.h"
+#include "enemies/enemy_settings.h"
+#include "interaction/interact_parameters.h"
 #include "items/object_settings.h"
 #include "model/attribute.h"
 #include "model/components/constructions_map.h"
@@ -10,17 +11,16 @@
 #include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
 #include "model/container_item.h"
-#include "player/progress/experience_settings.h"
 #include "model/tables/tables.h"
+#include "player/progress/experience_settings.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
-#include "ui/hud/interact_view.h"
 #include "ui/hud/danger_panels.h"
+#include "ui/hud/interact_view.h"
 #include "ui/hud/vital_panels.h"
 #include "ui/items/loot_windows.h"
 #include "ui/items/player_panels.h"
 #include "world/game_extensions.h"
-#include "interaction/interact_parameters.h"
 
 namespace {
 
@@ -42,7 +42,8 @@ protected:
     }
     void UseDummies() { settings_ = &Use<IZombieSettingsBase>("Ai/DummyZombieSettingsBase"); }
     static void Carry(std::vector<ItemVo> items) {
-        ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::move(items)));
+        ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(
+            std::make_shared<Mock::DefaultItemBase>(std::move(items)));
     }
 
     // --- steps ---
@@ -55,14 +56,18 @@ protected:
         Close();
         Pause(1);
     }
-    static GameEntity& Enemy(const Vector3& position) { return GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, position); }
+    static GameEntity& Enemy(const Vector3& position) {
+        return GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, position);
+    }
     /// How far enemies hear.
     float PassiveRadius() {
         GameEntity& reference = Enemy({500, 500, 500});
         Pause(0.5f);
         return reference.aiPassiveRadius().Value;
     }
-    static AttributeEntity& Attributes(const GameEntity& entity) { return *Contexts::sharedInstance().attribute().GetEntityWithUid(entity.uid().Value); }
+    static AttributeEntity& Attributes(const GameEntity& entity) {
+        return *Contexts::sharedInstance().attribute().GetEntityWithUid(entity.uid().Value);
+    }
 
     IZombieSettingsBase* settings_ = nullptr;
 };
@@ -106,7 +111,8 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveIfSeePlayer) {
 
 TEST_F(AiPlayableTest, AiReceiveDamage) {
     UseDummies();
-    ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IWeaponBase>(Json::Parse(R"({ "weapons": [["Ak47", "Range", [5, 5], 200, 1, 0, 1, 2, 0]] })")));
+    ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IWeaponBase>(
+        Json::Parse(R"({ "weapons": [["Ak47", "Range", [5, 5], 200, 1, 0, 1, 2, 0]] })")));
     Carry({{EObjectType::Ak47, 1}});
     LoadArmed(EObjectType::Ak47);
     GameEntity& enemy = Enemy(InFront(1.8f));
@@ -186,7 +192,8 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterRadioEnable) {
     Pause(1);
     EXPECT_FALSE(enemy.hasTarget());
     Vector3 shelf = Player().position().Value + Vector3{0.15f, 1.1f, 1}; // nobody can look at his feet
-    GameEntity& radio = GameExtensions::CreateNoiseSource(GameWorld(), shelf, ENoiseType::Radio, EObjectType::RadioTablet);
+    GameEntity& radio =
+        GameExtensions::CreateNoiseSource(GameWorld(), shelf, ENoiseType::Radio, EObjectType::RadioTablet);
     Pause(1);
     FakeTouchLeft(200);
     FakeTouchDown(60);
@@ -223,7 +230,9 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     int level = levels.GetLevelByExperience(experience), start = levels.GetExperienceByLevel(level);
     auto& shown = AssertUiViewActive<PlayerExperienceView>();
     EXPECT_EQ(shown.TextLevel->Plain(), Format("LVL. {0}", level));
-    EXPECT_FLOAT_EQ(shown.ImageProgress->Amount(), static_cast<float>(experience - start) / static_cast<float>(levels.GetExperienceByLevel(level + 1) - start));
+    EXPECT_FLOAT_EQ(shown.ImageProgress->Amount(),
+                    static_cast<float>(experience - start) /
+                        static_cast<float>(levels.GetExperienceByLevel(level + 1) - start));
 
     SetPlayerPosition(enemy.position().Value + Vector3{0, 0, 1.2f});
     LookAt(enemy.position().Value);
@@ -231,7 +240,9 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     Pause(1);
     auto& inventory = *AssertUiViewActive<InventoryView>().linkableContainerItems;
     AssertUiViewActive<DropContainerPanelView>();
-    auto filled = [&] { return std::any_of(inventory.begin(), inventory.end(), [](auto& slot) { return slot->EntityUid() != Uid(); }); };
+    auto filled = [&] {
+        return std::any_of(inventory.begin(), inventory.end(), [](auto& slot) { return slot->EntityUid() != Uid(); });
+    };
     EXPECT_FALSE(filled());
     Picture("zombie_loot");
     Press("[DropContainer] Button - TakeAll");
@@ -247,13 +258,20 @@ TEST_F(AiPlayableTest, Breaking_Walls) {
     yard.AddUid(UidGenerator::Next());
     yard.AddConstructionsMap({});
     yard.isConstructionContainer(true);
-    struct Piece { EObjectType type; ConstructionPlace place; float turn; };
-    for (auto& [type, place, turn] : {Piece{EObjectType::WoodenFloor, {0, 0, 0}, 0}, Piece{EObjectType::WoodenWall, {-3, 0, 0}, 90}, Piece{EObjectType::WoodenWall, {0, 0, 3}, 0},
-                                      Piece{EObjectType::WoodenWall, {3, 0, 0}, 90}, Piece{EObjectType::WoodenWall, {0, 0, -3}, 0}})
+    struct Piece {
+        EObjectType type;
+        ConstructionPlace place;
+        float turn;
+    };
+    for (auto& [type, place, turn] :
+         {Piece{EObjectType::WoodenFloor, {0, 0, 0}, 0}, Piece{EObjectType::WoodenWall, {-3, 0, 0}, 90},
+          Piece{EObjectType::WoodenWall, {0, 0, 3}, 0}, Piece{EObjectType::WoodenWall, {3, 0, 0}, 90},
+          Piece{EObjectType::WoodenWall, {0, 0, -3}, 0}})
         SceneServices().Resolve<IFurnitureFactory>().Create(yard, type, place, Quaternion::Euler(0, turn, 0));
     Pause(1);
     Enemy({0.5f, 0.3f, -5.5f});
-    WaitUntil([&] { return Attributes(Player()).health().Value < Attributes(Player()).activeMaxHealth().Value; }, 20, "Player received damage");
+    WaitUntil([&] { return Attributes(Player()).health().Value < Attributes(Player()).activeMaxHealth().Value; }, 20,
+              "Player received damage");
 }
 
 // --- grenades ---

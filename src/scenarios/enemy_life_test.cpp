@@ -12,9 +12,12 @@ protected:
     void SubstituteResources() override { StartAfresh(); }
 
     void WaitUntilNear(const GameEntity& enemy, const Vector3& place, float seconds) {
-        WaitUntil([&] { return Distance(enemy.position().Value, place) < 1.2f; }, seconds, Format("it comes to {0}, {1}", place.x, place.z));
+        WaitUntil([&] { return Distance(enemy.position().Value, place) < 1.2f; }, seconds,
+                  Format("it comes to {0}, {1}", place.x, place.z));
     }
-    static AttributeEntity& Attributes(const GameEntity& entity) { return *Contexts::sharedInstance().attribute().GetEntityWithUid(entity.uid().Value); }
+    static AttributeEntity& Attributes(const GameEntity& entity) {
+        return *Contexts::sharedInstance().attribute().GetEntityWithUid(entity.uid().Value);
+    }
     float Health() { return Attributes(Player()).health().Value; }
 };
 
@@ -52,9 +55,12 @@ TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
 
 TEST_F(EnemyLifeTest, DoesNotGetUpFromTheFlames) {
     Load("TestLocation");
-    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, 10}); // gets up once
+    GameEntity& enemy =
+        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, 10}); // gets up once
     Pause(1);
-    auto burn = [&] { AttributeActionExtensions::ChangeHealth(Contexts::sharedInstance().attributeAction(), enemy.uid().Value, -1000); };
+    auto burn = [&] {
+        AttributeActionExtensions::ChangeHealth(Contexts::sharedInstance().attributeAction(), enemy.uid().Value, -1000);
+    };
     burn();
     Pause(1);
     EXPECT_TRUE(enemy.isFakeDead());

@@ -19,13 +19,17 @@ class FirstZombieTest : public PlayTest {
 protected:
     void SubstituteResources() override {
         StartAfresh();
-        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::BaseballBat, 1}}));
+        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
+            std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::BaseballBat, 1}}));
     }
 
     static Contexts& World() { return Contexts::sharedInstance(); }
-    float HealthOf(const GameEntity& who) { return World().attribute().GetEntityWithUid(who.uid().Value)->health().Value; }
+    float HealthOf(const GameEntity& who) {
+        return World().attribute().GetEntityWithUid(who.uid().Value)->health().Value;
+    }
     void TakeInHand(EObjectType type) {
-        for (ContainerItemEntity* item : World().containerItem().GetGroup(ContainerItemMatcher::ObjectType()).GetEntities())
+        for (ContainerItemEntity* item :
+             World().containerItem().GetGroup(ContainerItemMatcher::ObjectType()).GetEntities())
             if (item->objectType().Value == type) World().action().CreateEntity().AddEquipItem(item->uid().Value);
         WaitUntil([&] { return Player().hasItemInHands(); }, 2, "a weapon in hand");
     }
@@ -43,7 +47,8 @@ protected:
 TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     Load("TestLocation");
     TakeInHand(EObjectType::BaseballBat);
-    GameEntity& zombie = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, -5}); // it looks at the player
+    GameEntity& zombie =
+        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, -5}); // it looks at the player
     Pause(1);
     LookAt(zombie);
     Picture("zombie_comes");
@@ -59,9 +64,11 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     Pause(2);
     Picture("zombie_dead");
     auto& services = SceneServices();
-    int reward = services.Resolve<IExperienceByKillBase>().GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple2)->Experience +
-                 services.Resolve<IExperienceByActionBase>().GetExperienceByAction(EPlayerAction::EnemyKill);
-    EXPECT_EQ(World().attribute().GetEntityWithUid(Player().uid().Value)->experience().Value, reward) << "it was no surprise";
+    int reward =
+        services.Resolve<IExperienceByKillBase>().GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple2)->Experience +
+        services.Resolve<IExperienceByActionBase>().GetExperienceByAction(EPlayerAction::EnemyKill);
+    EXPECT_EQ(World().attribute().GetEntityWithUid(Player().uid().Value)->experience().Value, reward)
+        << "it was no surprise";
 
     SetPlayerPosition(zombie.position().Value + Vector3{0, 0, 1.2f});
     LookAt(zombie.position().Value);
@@ -74,20 +81,26 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
 }
 
 TEST_F(FirstZombieTest, IsHurtByWhereAShotHits) {
-    ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Ak47, 1}}));
-    ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IWeaponBase>(Json::Parse(R"({ "weapons": [["Ak47", "Range", [5, 5], 50, 1, 0, 1, 2, 0]] })", "test")));
+    ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(
+        std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Ak47, 1}}));
+    ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IWeaponBase>(
+        Json::Parse(R"({ "weapons": [["Ak47", "Range", [5, 5], 50, 1, 0, 1, 2, 0]] })", "test")));
     Load("TestLocation");
     TakeInHand(EObjectType::Ak47);
     auto& settings = SceneServices().Resolve<IZombieSettingsBase>().Get(EEnemyType::T1_Zombie_simple);
-    for (auto [bone, hit] : {std::pair{0, EHitboxHitInfo::Head}, std::pair{1, EHitboxHitInfo::Torso}, std::pair{2, EHitboxHitInfo::Leg}}) {
-        GameEntity& zombie = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {0, 0, 8}); // it looks away
+    for (auto [bone, hit] :
+         {std::pair{0, EHitboxHitInfo::Head}, std::pair{1, EHitboxHitInfo::Torso}, std::pair{2, EHitboxHitInfo::Leg}}) {
+        GameEntity& zombie =
+            GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {0, 0, 8}); // it looks away
         Pause(1);
         float health = HealthOf(zombie);
         LookAt(zombie.targetPoints().Value[bone]->Position());
         Attack(0.1f);
         Pause(0.2f);
-        EXPECT_EQ(health - HealthOf(zombie), RoundToInt(5 * settings.GetDamageMultiplier(hit))) << static_cast<int>(hit);
-        EXPECT_EQ(World().bodyParts().GetEntityWithUid(zombie.uid().Value)->legsHealth().Value < settings.legsMaxHealth, hit == EHitboxHitInfo::Leg);
+        EXPECT_EQ(health - HealthOf(zombie), RoundToInt(5 * settings.GetDamageMultiplier(hit)))
+            << static_cast<int>(hit);
+        EXPECT_EQ(World().bodyParts().GetEntityWithUid(zombie.uid().Value)->legsHealth().Value < settings.legsMaxHealth,
+                  hit == EHitboxHitInfo::Leg);
         zombie.isDestroyed(true);
         Pause(1);
     }

@@ -135,7 +135,8 @@ protected:
     }
     static int Count(EObjectType type) {
         int count = 0;
-        for (ContainerItemEntity* item : ItemsIn(Inventory())) count += item->objectType().Value == type ? item->count().Value : 0;
+        for (ContainerItemEntity* item : ItemsIn(Inventory()))
+            count += item->objectType().Value == type ? item->count().Value : 0;
         return count;
     }
 };

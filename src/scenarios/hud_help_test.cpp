@@ -92,7 +92,10 @@ TEST_F(HudHelpScenario, TheTargetIsNamedAsLongAsItIsInSight) {
         return uid;
     };
     auto& view = AssertUiViewActive<EnemyParametersView>();
-    auto shown = [&] { return view.Root->ActiveSelf() ? view.TextEnemyName->Value() + " " + view.HealthIndicator->TextValue->Value() : ""; };
+    auto shown = [&] {
+        return view.Root->ActiveSelf() ? view.TextEnemyName->Value() + " " + view.HealthIndicator->TextValue->Value()
+                                       : "";
+    };
     Uid wolf = makeEnemy("Wolf", 30), bear = makeEnemy("Bear", 90);
     Player().ReplaceTarget(wolf);
     Pause(0.3f);

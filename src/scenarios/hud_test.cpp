@@ -19,13 +19,16 @@ protected:
         Game().Start("TestLocation");
         WaitUntil([&] { return InScenes().FindObject(Stick); }, 30, "the HUD");
         LoadingEnds();
-        WaitUntil([&] { return GameWorld().playerEntity() && GameWorld().playerEntity()->hasPosition(); }, 10, "a player");
+        WaitUntil([&] { return GameWorld().playerEntity() && GameWorld().playerEntity()->hasPosition(); }, 10,
+                  "a player");
         Pause(1);
     }
     static GameContext& GameWorld() { return Contexts::sharedInstance().game(); }
     static Vector3 PlayerPosition() { return GameWorld().playerEntity()->position().Value; }
     float CameraTurn() const { return Contexts::sharedInstance().input().rotation().Value.EulerAngles().y; }
-    Vector2 MiddleOf(const std::string& name) { return InScenes().FindObject(name)->GetTransform().Rectangle()->ScreenRect().Center(); }
+    Vector2 MiddleOf(const std::string& name) {
+        return InScenes().FindObject(name)->GetTransform().Rectangle()->ScreenRect().Center();
+    }
     void Touch(int finger, ETouchPhase phase, Vector2 at) {
         Game().engine.input.Touch(finger, phase, at);
         Frame();
@@ -59,7 +62,9 @@ TEST_F(HudScenario, TheButtonBeforeADoorOpensIt) {
     ObjectInactive(Interact);
     PlaceNow(*GameWorld().playerEntity(), {6.3f, 0, 12.5f});
     ObjectActive(Interact);
-    auto word = [&] { return InScenes().FindObject(Interact)->GetInParent<InteractLinkableButton>()->TextInteract->Value(); };
+    auto word = [&] {
+        return InScenes().FindObject(Interact)->GetInParent<InteractLinkableButton>()->TextInteract->Value();
+    };
     EXPECT_EQ(word(), "Open");
     Vector2 button = MiddleOf(Interact);
     Touch(0, ETouchPhase::Down, button);

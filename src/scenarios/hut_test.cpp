@@ -1,23 +1,23 @@
 // The player builds a hut, lives in it, and finds it again.
 
-#include "engine/canvas/controls.h"
-#include "building/placement_service.h"
-#include "items/container_actions.h"
 #include "building/constructions_service.h"
+#include "building/placement_service.h"
+#include "engine/canvas/controls.h"
+#include "items/container_actions.h"
 #include "items/container_service.h"
-#include "model/records/container_sources.h"
-#include "model/records/item_commands.h"
 #include "model/attribute.h"
 #include "model/components/constructions_map.h"
 #include "model/container.h"
 #include "model/container_action.h"
+#include "model/records/container_sources.h"
+#include "model/records/item_commands.h"
 #include "model/tables/tables.h"
+#include "places/location_settings.h"
 #include "scenarios/harness/journey.h"
 #include "ui/building/placement_window.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/loot_windows.h"
 #include "world/game_extensions.h"
-#include "places/location_settings.h"
 
 namespace {
 
@@ -32,9 +32,11 @@ protected:
     }
     void Give(EObjectType type, int count) {
         auto& world = Contexts::sharedInstance();
-        ContainerActionExtensions::CreateAddItemInContainer(world.containerAction(), {.ObjectType = type, .Count = count,
-                                                                                      .ContainerUid = world.container().inventoryEntity()->uid().Value,
-                                                                                      .Source = ItemToContainerSource::Loot});
+        ContainerActionExtensions::CreateAddItemInContainer(
+            world.containerAction(), {.ObjectType = type,
+                                      .Count = count,
+                                      .ContainerUid = world.container().inventoryEntity()->uid().Value,
+                                      .Source = ItemToContainerSource::Loot});
         Pause(0.2f);
     }
     void Choose(Kind kind, int material = 0) {
@@ -50,7 +52,8 @@ protected:
     IConstructionPreviewService& Shown() { return SceneServices().Resolve<IConstructionPreviewService>(); }
     /// Stands so far from it, and looks where it shall stand.
     void Look(const ConstructionPlace& cell, const Vector3& from) {
-        Vector3 place{static_cast<float>(cell.x) / 2, static_cast<float>(cell.y / 2 * 3), static_cast<float>(cell.z) / 2};
+        Vector3 place{static_cast<float>(cell.x) / 2, static_cast<float>(cell.y / 2 * 3),
+                      static_cast<float>(cell.z) / 2};
         SetPlayerPosition(Vector3{place.x, 0, place.z} + from);
         LookAt(place);
         Pause(0.2f);
@@ -68,7 +71,9 @@ protected:
             if (built->place().Value == cell) return built;
         return nullptr;
     }
-    size_t Pieces() { return GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent())).Count(); }
+    size_t Pieces() {
+        return GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent())).Count();
+    }
 };
 
 TEST_F(HutScenario, StandsWhereItWasBuilt) {
@@ -175,7 +180,9 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     EXPECT_TRUE(Same(Left(), left));
 
     // --- what carries the roof falls, and the roof with it ---
-    for (ConstructionPlace wall : {ConstructionPlace{-9, 0, 0}, ConstructionPlace{-6, 0, 3}, ConstructionPlace{-6, 0, -3}}) At(wall)->ReplaceHealth(0);
+    for (ConstructionPlace wall :
+         {ConstructionPlace{-9, 0, 0}, ConstructionPlace{-6, 0, 3}, ConstructionPlace{-6, 0, -3}})
+        At(wall)->ReplaceHealth(0);
     Pause(0.5f);
     EXPECT_TRUE(At({-6, 2, 0})) << "the stairs carry it";
     At({0, 1, 0})->ReplaceHealth(0);

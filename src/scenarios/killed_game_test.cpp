@@ -104,10 +104,11 @@ TEST_F(KilledOnATrip, APlaceThatIsLeftIsWhole) {
 }
 
 TEST_F(KilledOnATrip, APlaceThatIsEnteredIsWhole) {
-    TravelAndBeKilled({{"the next place is looked for", [&] { return Here() && !HasScene(); }, Moment::NoPlace},
-                       {"its scene stands", [&] { return Here() && HasScene() && !GameWorld().locationEntity(); }, Moment::NoPlace},
-                       {"it is set up", [&] { return IsSetUp(); }, Moment::TheNextPlace},
-                       {"the trip is over", [&] { return IsSetUp() && !IsLoading(); }, Moment::TheNextPlace}});
+    TravelAndBeKilled(
+        {{"the next place is looked for", [&] { return Here() && !HasScene(); }, Moment::NoPlace},
+         {"its scene stands", [&] { return Here() && HasScene() && !GameWorld().locationEntity(); }, Moment::NoPlace},
+         {"it is set up", [&] { return IsSetUp(); }, Moment::TheNextPlace},
+         {"the trip is over", [&] { return IsSetUp() && !IsLoading(); }, Moment::TheNextPlace}});
 }
 
 } // namespace

@@ -6,9 +6,7 @@ namespace {
 
 class PlayerClimbPlayableTest : public PlayTest {
 protected:
-    void SubstituteResources() override {
-        StartAfresh();
-    }
+    void SubstituteResources() override { StartAfresh(); }
 
     GameEntity& GetLadder() {
         auto ladders = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ladder(), GameMatcher::Bounds()));

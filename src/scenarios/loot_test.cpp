@@ -23,14 +23,16 @@ namespace {
 
 class LootScenario : public UiTest {
 protected:
-    static constexpr auto Stick = "[MoveView] - Stick", Interact = "[InteractView] Button - Interact", Close = "[CloseView] Button - Close";
+    static constexpr auto Stick = "[MoveView] - Stick", Interact = "[InteractView] Button - Interact",
+                          Close = "[CloseView] Button - Close";
 
     static Contexts& World() { return Contexts::sharedInstance(); }
     static GameEntity& Player() { return *World().game().playerEntity(); }
     static Uid Inventory() { return World().container().inventoryEntity()->uid().Value; }
     static int CountIn(Uid container) {
         int count = 0;
-        for (ContainerItemEntity* item : World().containerItem().GetEntitiesWithInContainer(container)) count += item->count().Value;
+        for (ContainerItemEntity* item : World().containerItem().GetEntitiesWithInContainer(container))
+            count += item->count().Value;
         return count;
     }
     void StartMatch() {
@@ -48,8 +50,10 @@ protected:
     Uid Search(const Vector3& place) {
         Uid found;
         auto& signals = SceneServices().Resolve<SignalBus>();
-        Subscription simple = signals.Subscribe<SignalOpenDropContainer>([&](auto& signal) { found = signal.DropContainerUid; });
-        Subscription complex = signals.Subscribe<SignalOpenComplexContainer>([&](auto& signal) { found = signal.MainContainerUid; });
+        Subscription simple =
+            signals.Subscribe<SignalOpenDropContainer>([&](auto& signal) { found = signal.DropContainerUid; });
+        Subscription complex =
+            signals.Subscribe<SignalOpenComplexContainer>([&](auto& signal) { found = signal.MainContainerUid; });
         PlaceNow(Player(), place);
         Touch(ETouchPhase::Down, {1100, 500}); // looks down at it
         Touch(ETouchPhase::Move, {1100, 350});
@@ -123,11 +127,13 @@ TEST_F(LootScenario, SurvivalPointsOpenACompartment) {
 
 TEST_F(LootScenario, AChestGivesBackWhatItKeeps) {
     StartMatch();
-    ContainerEntity& chest = ContainerExtensions::CreateChest(World().container(), UidGenerator::Next(), EObjectType::Chest, std::nullopt);
+    ContainerEntity& chest =
+        ContainerExtensions::CreateChest(World().container(), UidGenerator::Next(), EObjectType::Chest, std::nullopt);
     chest.AddCapacity(12);
     chest.AddContainerSettings({.startCapacity = 12, .maxExpandSlots = 12, .priceForExpandOneSlot = 5});
     Uid uid = chest.uid().Value;
-    ContainerActionExtensions::CreateAddItemInContainer(World().containerAction(), {.ObjectType = EObjectType::Wood, .Count = 3, .ContainerUid = uid});
+    ContainerActionExtensions::CreateAddItemInContainer(
+        World().containerAction(), {.ObjectType = EObjectType::Wood, .Count = 3, .ContainerUid = uid});
     Frames(3);
     int before = CountIn(Inventory());
 

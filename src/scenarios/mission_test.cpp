@@ -29,7 +29,8 @@ class MissionScenario : public PlayTest {
 protected:
     void SubstituteResources() override {
         StartUndisturbed();
-        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("FishermanVillage"));
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(
+            std::make_shared<Mock::LocationSceneBase>("FishermanVillage"));
     }
     static Contexts& World() { return Contexts::sharedInstance(); }
     Vector3 PlaceOf(const std::string& object) {
@@ -80,7 +81,8 @@ protected:
     void BeginAtBoard(const std::string& mission) {
         LoadAfterLocationBinding();
         GoTo(mission + "_Trigger");
-        Use(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(), mission + "_board");
+        Use(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(),
+            mission + "_board");
         Picture(mission + "_board");
         auto known = World().mission().GetGroup(MissionMatcher::MissionId());
         EXPECT_EQ(known.Count(), 0); // it begins when the player has read it
@@ -95,12 +97,15 @@ protected:
     /// What the marker of the quest stands for is there.
     void IsMarked(const std::string& object) {
         Vector3 place = PlaceOf(object);
-        WaitUntil([&] {
-            for (MarkerEntity* marker : World().marker().GetGroup(MarkerMatcher::InQuest()))
-                if (GameEntity* marked = GameWorld().GetEntityWithUid(marker->owner().Uid); marked && Distance(GameEntityExtensions::GetPosition(*marked), place) < 0.1f)
-                    return true;
-            return false;
-        }, 2, "a marker at " + object);
+        WaitUntil(
+            [&] {
+                for (MarkerEntity* marker : World().marker().GetGroup(MarkerMatcher::InQuest()))
+                    if (GameEntity* marked = GameWorld().GetEntityWithUid(marker->owner().Uid);
+                        marked && Distance(GameEntityExtensions::GetPosition(*marked), place) < 0.1f)
+                        return true;
+                return false;
+            },
+            2, "a marker at " + object);
     }
     std::string Banner() { return InScenes().FindFirst<QuestView>()->descriptionText->Plain(); }
     IMissionService& Missions() { return SceneServices().Resolve<IMissionService>(); }
@@ -231,7 +236,8 @@ TEST_F(MissionScenario, MysteriousCatch) {
 
 TEST_F(MissionScenario, RuralMail) {
     BeginAtBoard("RuralMail");
-    for (std::string box : {"5.1.2 mailBox1", "5.1.3 mailBox2", "5.1.4 mailBox3", "5.1.5 mailBox4", "5.1.6 mailbox5", "5.1.7 mailBox6", "5.1.8 mailBox7"}) {
+    for (std::string box : {"5.1.2 mailBox1", "5.1.3 mailBox2", "5.1.4 mailBox3", "5.1.5 mailBox4", "5.1.6 mailbox5",
+                            "5.1.7 mailBox6", "5.1.8 mailBox7"}) {
         IsMarked(box);
         GoTo(box, {-1.2f, -1.1f, 0});
         Read(PlaceOf(box), "mail" + box.substr(4, 1));
@@ -249,7 +255,9 @@ TEST_F(MissionScenario, FishermanVillage) {
     LoadAfterLocationBinding();
     GoTo("FishermanVillage_Trigger");
     Listen("village_begins");
-    auto isTrainLocked = [&] { return SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isLocked(); };
+    auto isTrainLocked = [&] {
+        return SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isLocked();
+    };
     EXPECT_TRUE(isTrainLocked());
     GoTo("1.1.2 Station_inspection_ReachPoint");
     IsMarked("1.1.3 Station_inspection_Box");
@@ -264,7 +272,10 @@ protected:
     void SubstituteResources() override { StartUndisturbed(); }
     void Gain(EObjectType type, int count, ItemToContainerSource source) {
         ContainerActionExtensions::CreateAddItemInContainer(
-            World().containerAction(), {.ObjectType = type, .Count = count, .ContainerUid = World().container().inventoryEntity()->uid().Value, .Source = source});
+            World().containerAction(), {.ObjectType = type,
+                                        .Count = count,
+                                        .ContainerUid = World().container().inventoryEntity()->uid().Value,
+                                        .Source = source});
         Pause(1);
     }
 };

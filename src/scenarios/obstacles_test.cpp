@@ -88,7 +88,8 @@ TEST_F(LockedDoorPlayableTest, Door_UnlockAndOpen_ForCoins) {
 class BlockagePlayableTest : public ItemPlayTest {
 protected:
     struct Blockages final : Implements<IBlockagesBase> {
-        BlockageVo tree{EBlockageType::FallenTree, "Fallen Tree", "It's not a tree, it's a bush!", {{EObjectType::Wood, 2}}};
+        BlockageVo tree{
+            EBlockageType::FallenTree, "Fallen Tree", "It's not a tree, it's a bush!", {{EObjectType::Wood, 2}}};
         const BlockageVo* GetByType(EBlockageType type) const override { return type == tree.type ? &tree : nullptr; }
     };
     void SubstituteResources() override {
@@ -96,7 +97,9 @@ protected:
         ResourceSubstitute::ReplaceSubstitute<IBlockagesBase>(std::make_shared<Blockages>());
     }
     static GameEntity& Tree() {
-        for (GameEntity* blockage : GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Blockage(), GameMatcher::BlockageVo()))) return *blockage;
+        for (GameEntity* blockage :
+             GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Blockage(), GameMatcher::BlockageVo())))
+            return *blockage;
         throw ScenarioFailure("There is no blockage");
     }
     OfferForActionView& AskForTree() {
@@ -128,7 +131,8 @@ TEST_F(BlockagePlayableTest, Blockage_Remove_Resources) {
     Click(AskForTree().buttonResource->GetButton());
     AssertRemoved();
     auto& world = Contexts::sharedInstance();
-    EXPECT_EQ(world.containerItem().GetEntitiesWithInContainer(world.container().inventoryEntity()->uid().Value).Count(), 0u);
+    EXPECT_EQ(
+        world.containerItem().GetEntitiesWithInContainer(world.container().inventoryEntity()->uid().Value).Count(), 0u);
 }
 
 TEST_F(BlockagePlayableTest, Blockage_Remove_Coins) {

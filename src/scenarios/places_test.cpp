@@ -29,17 +29,22 @@ protected:
             door->isLocked(false);
             door->isOpened(true);
         }
-        for (GameEntity* blockage : GameWorld().GetGroup(GameMatcher::Blockage()).GetEntities()) blockage->isInvisible(true);
+        for (GameEntity* blockage : GameWorld().GetGroup(GameMatcher::Blockage()).GetEntities())
+            blockage->isInvisible(true);
         float strokes = 0; // the first one is cut down
-        for (GameEntity* resource : GameWorld().GetGroup(GameMatcher::Resource()).GetEntities()) resource->ReplaceDurability(strokes++);
+        for (GameEntity* resource : GameWorld().GetGroup(GameMatcher::Resource()).GetEntities())
+            resource->ReplaceDurability(strokes++);
 
         Uid place = GameWorld().locationEntity()->uid().Value;
         DropApple();
 
         // One bench is being mended, the other one works on.
-        for (CraftStationEntity* station : Contexts::sharedInstance().craftStation().GetEntitiesWithOwner(place).GetEntities()) {
+        for (CraftStationEntity* station :
+             Contexts::sharedInstance().craftStation().GetEntitiesWithOwner(place).GetEntities()) {
             Uid uid = station->uid().Value;
-            for (ContainerItemEntity* slot : Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(uid).GetEntities()) slot->ReplaceCount(1);
+            for (ContainerItemEntity* slot :
+                 Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(uid).GetEntities())
+                slot->ReplaceCount(1);
             SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(uid, EObjectType::Nail, {}, 0, 50);
         }
         Frames(5);
@@ -51,7 +56,8 @@ protected:
         GameWorld().isGameLoaded(false); // an entity too; the next place sets it anew
         std::map<std::string_view, int> counts;
         for (AContext* context : Contexts::sharedInstance().allContexts())
-            if (!context->Name().ends_with("Action")) counts[context->Name()] = context->Count(); // commands come and go
+            if (!context->Name().ends_with("Action"))
+                counts[context->Name()] = context->Count(); // commands come and go
         return counts;
     }
 };
@@ -77,7 +83,8 @@ TEST_F(PlacesScenario, ComeBackAsTheyWereLeftAndLeaveNothingBehind) {
         EXPECT_EQ(counts, onTheWay);
         Arrive(next);
     }
-    for (const char* kind : {"ContainerItems", "Doors", "Loots", "Resources", "Blockages", "GameStations", "CraftStations", "Restorables"})
+    for (const char* kind :
+         {"ContainerItems", "Doors", "Loots", "Resources", "Blockages", "GameStations", "CraftStations", "Restorables"})
         EXPECT_TRUE(std::ranges::any_of(left[Shelter], [&](auto& thing) { return thing.starts_with(kind); })) << kind;
 }
 
@@ -140,11 +147,14 @@ TEST_F(PlacesScenario, TheWayOverTheMenuChangesNothing) {
 
 /// Each place of the map, and those that are only for scripts.
 class LocationScenario : public JourneyTest, public testing::WithParamInterface<std::string> {};
-INSTANTIATE_TEST_SUITE_P(Scenes, LocationScenario, testing::Values("FishermanVillage", "Station", "SheriffShelter", "StartingZone", "TestLocation"),
+INSTANTIATE_TEST_SUITE_P(Scenes, LocationScenario,
+                         testing::Values("FishermanVillage", "Station", "SheriffShelter", "StartingZone",
+                                         "TestLocation"),
                          [](auto& scene) { return scene.param; });
 
 TEST_P(LocationScenario, GivesEachOfItsThingsAnEntity) {
-    ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(std::make_shared<Mock::GameSceneNameProvider>(GetParam()));
+    ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(
+        std::make_shared<Mock::GameSceneNameProvider>(GetParam()));
     GoOn();
     for (GameEntity* entity : GameWorld().GetEntitiesWithOwner(GameWorld().locationEntity()->uid().Value))
         EXPECT_TRUE(entity->hasTransform() || entity->isEmptyMarker()) << ToText(*entity);
@@ -152,7 +162,8 @@ TEST_P(LocationScenario, GivesEachOfItsThingsAnEntity) {
         SceneObject& object = view->GetObject();
         bool isEmpty = object.Layer() == Layers::IgnoreRaycastLayer || dynamic_cast<MapGroundView*>(view);
         std::string path = object.Path();
-        bool isKept = path.find("/Missions/") != path.npos || path.find("/Lessons/") != path.npos; // until a quest comes to it
+        bool isKept =
+            path.find("/Missions/") != path.npos || path.find("/Lessons/") != path.npos; // until a quest comes to it
         if (object.GetScene().Name() != GetParam() || isEmpty || isKept) continue;
         EXPECT_TRUE(view->LinkedEntity()) << path;
     }

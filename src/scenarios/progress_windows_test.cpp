@@ -49,7 +49,8 @@ TEST_F(ProgressScenario, PointsBesideTheEquipment) {
     Picture("survival_points_for_coins");
     Click(*AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonConvert);
     EXPECT_EQ(counter.TextCount->Value(), "10");
-    EXPECT_EQ(limit.TextBalance->Value() + ", today " + limit.TextPointsGain->Value(), "10, today 0"); // what is bought does not count
+    EXPECT_EQ(limit.TextBalance->Value() + ", today " + limit.TextPointsGain->Value(),
+              "10, today 0"); // what is bought does not count
     EXPECT_TRUE(limit.Root->ActiveSelf());
 }
 
@@ -57,7 +58,8 @@ TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     Load("TestLocation");
     Uid inbox = World().container().inboxEntity()->uid().Value;
     auto arrive = [&](EObjectType type, int count) {
-        ContainerActionExtensions::CreateAddItemInContainer(World().containerAction(), {.ObjectType = type, .Count = count, .ContainerUid = inbox});
+        ContainerActionExtensions::CreateAddItemInContainer(
+            World().containerAction(), {.ObjectType = type, .Count = count, .ContainerUid = inbox});
         Pause(0.5f);
     };
     arrive(EObjectType::Wood, 3);
@@ -79,7 +81,8 @@ TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     InboxView& view = AssertUiViewActive<InboxView>();
     auto waiting = [&] {
         std::string all;
-        for (auto* row : *view.InboxItemCollection) all += row->TitleText->Value() + " " + row->TextCount->Value() + ";";
+        for (auto* row : *view.InboxItemCollection)
+            all += row->TitleText->Value() + " " + row->TextCount->Value() + ";";
         return all;
     };
     arrive(EObjectType::Revolver, 1);

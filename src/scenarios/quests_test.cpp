@@ -32,7 +32,8 @@ namespace {
 class QuestPlayableTest : public PlayTest {
 protected:
     void SubstituteResources() override {
-        ResourceSubstitute::AddSubstitute<IMissionGraphBase>(Tables::Load<IMissionGraphBase>(Game().engine.resources, "BaseGameLoop/Quest/QuestTest_MissionGraphBase"));
+        ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
+            Tables::Load<IMissionGraphBase>(Game().engine.resources, "BaseGameLoop/Quest/QuestTest_MissionGraphBase"));
         StartAfresh();
     }
     static Contexts& World() { return Contexts::sharedInstance(); }
@@ -43,19 +44,25 @@ protected:
     void CompletedQuests(size_t count) {
         auto completed = [] {
             size_t found = 0;
-            for (auto* quest : World().quest().GetGroup(QuestMatcher::QuestStatus())) found += quest->questStatus().Value == EQuestStatus::Completed;
+            for (auto* quest : World().quest().GetGroup(QuestMatcher::QuestStatus()))
+                found += quest->questStatus().Value == EQuestStatus::Completed;
             return found;
         };
-        WaitUntil([&] { return completed() == count; }, 2, Format("Completed quests count should be {0}, it is {1}", count, completed()));
+        WaitUntil([&] { return completed() == count; }, 2,
+                  Format("Completed quests count should be {0}, it is {1}", count, completed()));
     }
     void CompletedMissions(size_t count) {
-        AssertEntityMatch<MissionCompletedEntity>({.name = Format("Completed missions count should be {0}", count),
-                                                   .group = World().missionCompleted().GetGroup(MissionCompletedMatcher::MissionId()), .count = count});
+        AssertEntityMatch<MissionCompletedEntity>(
+            {.name = Format("Completed missions count should be {0}", count),
+             .group = World().missionCompleted().GetGroup(MissionCompletedMatcher::MissionId()),
+             .count = count});
     }
     void TotalMissionCount(size_t count) {
-        AssertEntityMatch<MissionEntity>({.name = Format("Total missions count should be {0}", count),
-                                          .group = World().mission().GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())),
-                                          .count = count});
+        AssertEntityMatch<MissionEntity>(
+            {.name = Format("Total missions count should be {0}", count),
+             .group = World().mission().GetGroup(
+                 MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())),
+             .count = count});
     }
     void CreateMission(EMissionId mission) {
         World().missionAction().CreateEntity().AddCreateMission(mission);
@@ -63,7 +70,8 @@ protected:
     }
     void DestroyAllMission() {
         for (MissionEntity* mission : World().mission().GetGroup(MissionMatcher::MissionId())) {
-            for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(mission->missionId().Value)) quest->isDestroyed(true);
+            for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(mission->missionId().Value))
+                quest->isDestroyed(true);
             mission->isDestroyed(true);
         }
         Pause(0.5f);
@@ -94,8 +102,9 @@ protected:
         FakeMoveStop();
     }
     void AddItemToPlayer(EObjectType type, int count, ItemToContainerSource source) {
-        ContainerActionExtensions::CreateAddItemInContainer(World().containerAction(),
-                                                            {.ObjectType = type, .Count = count, .ContainerUid = Inventory(), .Source = source});
+        ContainerActionExtensions::CreateAddItemInContainer(
+            World().containerAction(),
+            {.ObjectType = type, .Count = count, .ContainerUid = Inventory(), .Source = source});
     }
     void Gain(const std::vector<ItemVo>& items) {
         for (const ItemVo& item : items) AddItemToPlayer(item.Type, item.Count, ItemToContainerSource::Default);
@@ -132,7 +141,8 @@ protected:
     }
     void Attack() {
         PointerEvent touch;
-        PointerEvents& button = PointerEvents::Of(*AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract);
+        PointerEvents& button =
+            PointerEvents::Of(*AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract);
         button.down.Notify(touch);
         Pause(0.2f);
         button.up.Notify(touch);

@@ -51,7 +51,8 @@ TEST_F(ReportedScenario, WhatQuestsWaitFor) {
     Game().engine.input.Key(EKey::F1, true);
     Pause(1);
     Picture("panel");
-    AssertLabel("Quest behaviour trees debugger", "Look into the chest in your carriage: sequence > Step 0 > sequence > DisplayMonologue");
+    AssertLabel("Quest behaviour trees debugger",
+                "Look into the chest in your carriage: sequence > Step 0 > sequence > DisplayMonologue");
 }
 
 } // namespace

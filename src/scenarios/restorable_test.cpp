@@ -43,7 +43,8 @@ protected:
         EXPECT_EQ(page.FillButton->IsAvailable(), !filled);
     }
     void AssertPlayerHas(int times) {
-        for (int cell = 0; const ItemVo& item : Settings().itemsToRestore) InventoryHasItem(cell++, times ? item.Type : EObjectType::None, times * item.Count);
+        for (int cell = 0; const ItemVo& item : Settings().itemsToRestore)
+            InventoryHasItem(cell++, times ? item.Type : EObjectType::None, times * item.Count);
     }
     void FillAndRestore() {
         RestorableItemsView& page = AssertUiViewActive<RestorableItemsView>();

@@ -9,7 +9,8 @@ class SavedGameScenario : public PlayTest {
 protected:
     void SubstituteResources() override {
         StartUndisturbed();
-        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("TestLocation"));
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(
+            std::make_shared<Mock::LocationSceneBase>("TestLocation"));
     }
 
     GameEntity& Door() {

@@ -96,7 +96,9 @@ TEST_F(ScreensScenario, ANotchHidesNothing) {
     auto width = static_cast<float>(screen.width), height = static_cast<float>(screen.height);
     screen.safeArea = Rect{100, 0, width - 200, height};
     Game().engine.device.Screen(screen);
-    auto areaOf = [&](const char* object) { return InScenes().FindObject(object)->GetTransform().Rectangle()->ScreenRect(); };
+    auto areaOf = [&](const char* object) {
+        return InScenes().FindObject(object)->GetTransform().Rectangle()->ScreenRect();
+    };
     Frames(3);
     EXPECT_GT(areaOf("VitalParametersView").x, 100);
     Rect menu = areaOf("[InteractView] - ButtonInGameMenu");

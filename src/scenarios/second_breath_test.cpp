@@ -14,8 +14,10 @@ protected:
     void SubstituteResources() override {
         StartAfresh();
         Resources& resources = Game().engine.resources;
-        ResourceSubstitute::AddSubstitute(Tables::Load<IZombieSettingsBase>(resources, "BaseGameLoop/Ai/AggressiveZombieSettingsBase"));
-        ResourceSubstitute::AddSubstitute(Tables::Load<IAiBTreeSettingsBase>(resources, "BaseGameLoop/Ai/TestAiBTreeSettingsBase"));
+        ResourceSubstitute::AddSubstitute(
+            Tables::Load<IZombieSettingsBase>(resources, "BaseGameLoop/Ai/AggressiveZombieSettingsBase"));
+        ResourceSubstitute::AddSubstitute(
+            Tables::Load<IAiBTreeSettingsBase>(resources, "BaseGameLoop/Ai/TestAiBTreeSettingsBase"));
     }
 
     static float ActiveMaxHealth() { return Attributes().activeMaxHealth().Value; }

@@ -37,7 +37,8 @@ TEST_F(ShippedMissions, EachQuestLeadsToItsEndAndHasItsTexts) {
                 QuestStepNode& step = *start->Children().front();
                 EXPECT_EQ(step.index, index++) << start->Name();
                 bool speaks = KindOf(step) == "MonologueStepNode";
-                EXPECT_TRUE(!speaks || texts->GetQuestStep(mission->missionId, quest->index, step.index)) << start->Name() << " says nothing";
+                EXPECT_TRUE(!speaks || texts->GetQuestStep(mission->missionId, quest->index, step.index))
+                    << start->Name() << " says nothing";
             }
             EXPECT_TRUE(dynamic_cast<CompleteQuestNode*>(last)) << last->Name() << " leads nowhere";
         }
@@ -48,9 +49,10 @@ TEST_F(ShippedMissions, EachStepAndActionCanBeCarriedOut) {
     std::set<std::string_view> missing;
     for (auto& mission : missions->AllMissions())
         for (auto& node : mission->Nodes().Nodes()) {
-            bool isTask = dynamic_cast<AQuestNode*>(node.get()) || dynamic_cast<QuestStepNode*>(node.get()) || dynamic_cast<APreStepAction*>(node.get()) ||
-                          dynamic_cast<APostStepAction*>(node.get());
-            if (isTask && !NamedServices::Find(Format("TaskBuilder<{0}>", KindOf(*node)))) missing.insert(KindOf(*node));
+            bool isTask = dynamic_cast<AQuestNode*>(node.get()) || dynamic_cast<QuestStepNode*>(node.get()) ||
+                          dynamic_cast<APreStepAction*>(node.get()) || dynamic_cast<APostStepAction*>(node.get());
+            if (isTask && !NamedServices::Find(Format("TaskBuilder<{0}>", KindOf(*node))))
+                missing.insert(KindOf(*node));
         }
     EXPECT_THAT(missing, testing::IsEmpty());
 }

@@ -23,7 +23,8 @@ class AttributePointsApplyPlayableTest : public VitalsPlayTest {
 protected:
     void SubstituteResources() override {
         StartAfresh();
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<IAttributePointSettingsBase>(Json::Parse(R"({ "attributePointSettings": [
+        ResourceSubstitute::AddSubstitute(
+            Tables::FromJson<IAttributePointSettingsBase>(Json::Parse(R"({ "attributePointSettings": [
             ["Strength", [[2, 10], [5, 10]]], ["Stamina", [[2, 10], [5, 10]]], ["Vitality", [[2, 10], [5, 10]]], ["Stealth", [[2, 10], [5, 10]]]] })")));
     }
 
@@ -44,7 +45,8 @@ protected:
         Pause(1);
     }
     /// Two points raise the best values of a skill from 100 by 2 and by 5 more. The panel shows it.
-    void Upgrade(AttributeUpgradeButtonView& skill, const std::function<std::vector<float>()>& maxima, const std::function<std::string()>& texts) {
+    void Upgrade(AttributeUpgradeButtonView& skill, const std::function<std::vector<float>()>& maxima,
+                 const std::function<std::string()>& texts) {
         for (auto [points, maximum] : {std::pair(0, 100), {1, 102}, {2, 107}}) {
             if (points > 0) Upgrade(skill);
             EXPECT_EQ(skill.textPoints->Value(), Format("{0}", points));
@@ -61,24 +63,36 @@ protected:
 
 TEST_F(AttributePointsApplyPlayableTest, Upgrade_Strength_Points) {
     auto& skills = StartWithTwoPoints();
-    Upgrade(*skills.strength, [] { return std::vector{Attributes().permanentMaxHealth().Value, Attributes().permanentMaxOxygen().Value, Attributes().permanentMaxStrength().Value}; },
-            [&] { return Panel().health->textCurrentValue->Value(); });
+    Upgrade(
+        *skills.strength,
+        [] {
+            return std::vector{Attributes().permanentMaxHealth().Value, Attributes().permanentMaxOxygen().Value,
+                               Attributes().permanentMaxStrength().Value};
+        },
+        [&] { return Panel().health->textCurrentValue->Value(); });
     EXPECT_EQ(Points().strengthPoints().Value, 2);
 }
 
 TEST_F(AttributePointsApplyPlayableTest, Upgrade_Stamina_Skill) {
     auto& skills = StartWithTwoPoints();
-    Upgrade(*skills.stamina, [] { return std::vector{Attributes().permanentMaxStamina().Value}; }, [&] { return Panel().stamina->textCurrentValue->Value(); });
+    Upgrade(
+        *skills.stamina, [] { return std::vector{Attributes().permanentMaxStamina().Value}; },
+        [&] { return Panel().stamina->textCurrentValue->Value(); });
     EXPECT_EQ(Points().staminaPoints().Value, 2);
 }
 
 TEST_F(AttributePointsApplyPlayableTest, Upgrade_Vitality_Skill) {
     auto& skills = StartWithTwoPoints();
-    Upgrade(*skills.vitality, [] { return std::vector{Attributes().permanentMaxVitality().Value, Attributes().permanentMaxHunger().Value, Attributes().permanentMaxThirst().Value}; },
-            [&] {
-                EXPECT_EQ(Panel().hunger->textCurrentValue->Value(), Panel().thirst->textCurrentValue->Value());
-                return Panel().hunger->textCurrentValue->Value();
-            });
+    Upgrade(
+        *skills.vitality,
+        [] {
+            return std::vector{Attributes().permanentMaxVitality().Value, Attributes().permanentMaxHunger().Value,
+                               Attributes().permanentMaxThirst().Value};
+        },
+        [&] {
+            EXPECT_EQ(Panel().hunger->textCurrentValue->Value(), Panel().thirst->textCurrentValue->Value());
+            return Panel().hunger->textCurrentValue->Value();
+        });
     EXPECT_EQ(Points().vitalityPoints().Value, 2);
 }
 
@@ -101,7 +115,8 @@ class PlayerExperiencePlayableTest : public VitalsPlayTest {
 protected:
     void SubstituteResources() override {
         StartAfresh();
-        levels_ = Tables::Load<IExperienceLevelBase>(Game().engine.resources, "BaseGameLoop/Experience/TestExperienceLevelBase");
+        levels_ = Tables::Load<IExperienceLevelBase>(Game().engine.resources,
+                                                     "BaseGameLoop/Experience/TestExperienceLevelBase");
         ResourceSubstitute::AddSubstitute(levels_);
     }
     void StartAsBeginner() {
@@ -133,7 +148,8 @@ class PerkPointsByLevelPlayableTest : public VitalsPlayTest {
 protected:
     void SubstituteResources() override {
         StartAfresh();
-        points_ = Tables::Load<IPerkPointsByLevelBase>(Game().engine.resources, "BaseGameLoop/Perk/Test_PerkPointsByLevelBase");
+        points_ = Tables::Load<IPerkPointsByLevelBase>(Game().engine.resources,
+                                                       "BaseGameLoop/Perk/Test_PerkPointsByLevelBase");
         ResourceSubstitute::AddSubstitute(points_);
     }
     std::shared_ptr<IPerkPointsByLevelBase> points_;
@@ -145,8 +161,11 @@ TEST_F(PerkPointsByLevelPlayableTest, PerkPointsByLevel) {
     EXPECT_EQ(Attributes().perkPoints().Value, 0);
     Attributes().ReplaceExperience(9999999);
     Pause(1);
-    EXPECT_EQ(Attributes().perkPoints().Value, points_->GetPointsByLevel(3) + points_->GetPointsByLevel(5)) << "of every level on the way";
-    EXPECT_EQ(Contexts::sharedInstance().attributePoint().playerEntity()->attributePoints().Value, Attributes().level().Value) << "one each";
+    EXPECT_EQ(Attributes().perkPoints().Value, points_->GetPointsByLevel(3) + points_->GetPointsByLevel(5))
+        << "of every level on the way";
+    EXPECT_EQ(Contexts::sharedInstance().attributePoint().playerEntity()->attributePoints().Value,
+              Attributes().level().Value)
+        << "one each";
 }
 
 // --- perks ---
@@ -169,7 +188,10 @@ protected:
     std::string Offer() {
         auto& view = AssertUiViewActive<PerkUpgradeView>();
         auto isOn = [](const SceneObject& object) { return object.ActiveInHierarchy(); };
-        return isOn(view.ButtonUnlock->GetObject()) ? "learn" : isOn(view.ButtonUpgrade->GetObject()) ? "improve" : isOn(*view.LockedButton) ? "locked" : "best";
+        return isOn(view.ButtonUnlock->GetObject())    ? "learn"
+               : isOn(view.ButtonUpgrade->GetObject()) ? "improve"
+               : isOn(*view.LockedButton)              ? "locked"
+                                                       : "best";
     }
     void UnlockPerk() {
         EXPECT_EQ(Offer(), "learn");
@@ -218,7 +240,8 @@ protected:
         StartAfresh();
         perks_ = Tables::Load<IPerkBase>(Game().engine.resources, "BaseGameLoop/Perk/Test_PerkBase");
         ResourceSubstitute::AddSubstitute(perks_);
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<IInAppDatabase>(Json::Parse(R"({ "table": "GoogleInAppDatabase", "products": [
+        ResourceSubstitute::AddSubstitute(
+            Tables::FromJson<IInAppDatabase>(Json::Parse(R"({ "table": "GoogleInAppDatabase", "products": [
             ["Coins_50", "Coins_50", "Coins_50", "Consumable", "Money", 0, 0, true, [["Coins", "None", 50]]],
             ["Coins_250", "Coins_250", "Coins_250", "Consumable", "Money", 0, 0, true, [["Coins", "None", 250]]]] })")));
     }

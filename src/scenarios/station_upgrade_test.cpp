@@ -20,7 +20,9 @@ protected:
         UseTable<IStationLevelBonusBase>("Station/Test_StationLevelBonusBase");
         upgrades_ = UseTable<IStationUpgradeBase>("Station/Test_StationUpgradeBase");
     }
-    const std::vector<ItemVo>& Price() const { return upgrades_->GetUpgradeSettings(EStationType::BasicWorkbench, 1).itemsForUpgrade; }
+    const std::vector<ItemVo>& Price() const {
+        return upgrades_->GetUpgradeSettings(EStationType::BasicWorkbench, 1).itemsForUpgrade;
+    }
 
     StationMenuChangeView& Tabs() { return AssertUiViewActive<StationMenuChangeView>(); }
     void AssertTabs(bool craft, bool upgrade) {

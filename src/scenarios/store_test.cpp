@@ -1,12 +1,12 @@
 // What is bought reaches the player: from the store, from the windows that sell one thing, and after a crash.
 
-#include "model/attribute.h"
+#include "engine/signals/windows.h"
 #include "items/container_settings.h"
+#include "model/attribute.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/signal.h"
 #include "model/signals/prompts.h"
-#include "engine/signals/windows.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/journey.h"
@@ -45,13 +45,14 @@ class InAppPurchaseStorePlayableTest : public StoreScenario {
 protected:
     void SubstituteResources() override {
         StartAfresh();
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<IInAppDatabase>(Json::Parse(R"({ "table": "GoogleInAppDatabase", "products": [
+        ResourceSubstitute::AddSubstitute(
+            Tables::FromJson<IInAppDatabase>(Json::Parse(R"({ "table": "GoogleInAppDatabase", "products": [
             ["Coins_50", "Coins_50", "", "Consumable", "Money", 0, 0, false, [["Coins", "None", 100]]],
             ["Weapon_box_simple", "Weapon_box_simple", "", "Consumable", "Money", 0, 0, false, [
                 ["Object", "Apple", 10], ["Object", "Wood", 10], ["Object", "BottleOfWater", 10], ["Object", "Berries", 10],
                 ["Object", "MechanicalParts", 10], ["Object", "RubberParts", 10], ["Object", "Bolts", 10]]]] })")));
-        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
-            std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::BottleOfWater, 10}, {EObjectType::BottleOfWater, 10}}));
+        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(
+            std::vector<ItemVo>{{EObjectType::BottleOfWater, 10}, {EObjectType::BottleOfWater, 10}}));
     }
 };
 
@@ -80,7 +81,9 @@ TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_TakeUntilFull_ExpandInvent
     Click(*AssertUiViewActive<StoreView>().ButtonInbox);
 
     ContainerEntity& inventory = *World().container().inventoryEntity();
-    auto carried = [&] { return static_cast<int>(World().containerItem().GetEntitiesWithInContainer(inventory.uid().Value).Count()); };
+    auto carried = [&] {
+        return static_cast<int>(World().containerItem().GetEntitiesWithInContainer(inventory.uid().Value).Count());
+    };
     auto& waiting = *AssertUiViewActive<InboxView>().InboxItemCollection;
     int capacity = inventory.capacity().Value;
     for (int room = capacity - carried(); room > 0; room--) Click(*waiting[0].ButtonTake);
@@ -133,7 +136,10 @@ TEST_F(ShopScenario, WhatFailsIsTold) {
     OpenStore();
     int before = Coins();
     auto& panel = AssertUiViewActive<IapPurchaseStatusView>();
-    struct { EStorePurchaseFailure failure; bool isTold; } cases[] = {{EStorePurchaseFailure::Unknown, true}, {EStorePurchaseFailure::UserCancelled, false}};
+    struct {
+        EStorePurchaseFailure failure;
+        bool isTold;
+    } cases[] = {{EStorePurchaseFailure::Unknown, true}, {EStorePurchaseFailure::UserCancelled, false}};
     for (auto [failure, isTold] : cases) {
         Game().platform.store.purchaseFailure = failure;
         PressBuy(EProductName::Coins_250);
@@ -154,8 +160,8 @@ TEST_F(ShopScenario, WhatFailsIsTold) {
 TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
     Load("TestLocation");
     int before = Coins(), paid = 0;
-    World().signal().CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = 60}, [&](int amount) { paid += amount; },
-                                                              EIapSourceType::Travel);
+    World().signal().CreateEntity().AddSignalFrictionPurchase(
+        {.rewardType = ERewardType::Coins, .amount = 60}, [&](int amount) { paid += amount; }, EIapSourceType::Travel);
     Pause(0.5f);
     auto& offer = AssertUiViewActive<FrictionlessIapPurchaseView>();
     EXPECT_EQ(offer.RewardAmount->Value(), "250") << "the smallest that is enough";
@@ -215,8 +221,8 @@ class InAppPurchasePlayableTest : public ShopScenario {
 protected:
     void SubstituteResources() override {
         StartAfresh();
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<IInventorySettingsBase>(
-            Json::Parse(R"({ "containerSettings": { "startCapacity": 10, "maxExpandSlots": 5, "priceForExpandOneSlot": 20 } })")));
+        ResourceSubstitute::AddSubstitute(Tables::FromJson<IInventorySettingsBase>(Json::Parse(
+            R"({ "containerSettings": { "startCapacity": 10, "maxExpandSlots": 5, "priceForExpandOneSlot": 20 } })")));
     }
 };
 

@@ -14,8 +14,12 @@ namespace {
 /// A searched container and a dead enemy are worth the same; the scenario says how much.
 class Rewards final : public Implements<ISurvivalPointsByActionBase, ISurvivalPointsByKillBase> {
 public:
-    int GetSurvivalPointsByAction(EPlayerAction action) const override { return action == EPlayerAction::ContainerSearch ? kill_.survivalPoints : 0; }
-    const ZombieKillToSurvivalPoints* GetSurvivalKillByEnemyKill(EEnemyType enemy) const override { return enemy == kill_.enemyType ? &kill_ : nullptr; }
+    int GetSurvivalPointsByAction(EPlayerAction action) const override {
+        return action == EPlayerAction::ContainerSearch ? kill_.survivalPoints : 0;
+    }
+    const ZombieKillToSurvivalPoints* GetSurvivalKillByEnemyKill(EEnemyType enemy) const override {
+        return enemy == kill_.enemyType ? &kill_ : nullptr;
+    }
     void Set(int points) { kill_.survivalPoints = points; }
 
 private:
@@ -28,9 +32,10 @@ protected:
         StartAfresh();
         ResourceSubstitute::AddSubstitute<ISurvivalPointsByActionBase>(rewards_);
         ResourceSubstitute::AddSubstitute<ISurvivalPointsByKillBase>(rewards_);
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<ITransactionBase>(
-            Json::Parse(R"({ "survivalPointsDailyLimit": 1500, "survivalPointsExchange": 150, "survivalPointsPerCoins": 1 })")));
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<IInAppDatabase>(Json::Parse(R"({ "table": "GoogleInAppDatabase", "products": [
+        ResourceSubstitute::AddSubstitute(Tables::FromJson<ITransactionBase>(Json::Parse(
+            R"({ "survivalPointsDailyLimit": 1500, "survivalPointsExchange": 150, "survivalPointsPerCoins": 1 })")));
+        ResourceSubstitute::AddSubstitute(
+            Tables::FromJson<IInAppDatabase>(Json::Parse(R"({ "table": "GoogleInAppDatabase", "products": [
             ["Survival_points_small", "Survival_points_small", "Survival_points_small", "Consumable", "Best", 0, 0, true, [["SurvivalPoints", "None", 20]]],
             ["Coins_250", "Coins_250", "Coins_250", "Consumable", "Money", 0, 0, true, [["Coins", "None", 250]]],
             ["Coins_750", "Coins_750", "Coins_750", "Consumable", "Money", 0, 0, true, [["Coins", "None", 750]]]] })")));
@@ -55,7 +60,8 @@ protected:
     std::string Seen() {
         auto& limit = AssertUiViewActive<SurvivalPointsLimitView>();
         EXPECT_EQ(AssertUiViewActive<SurvivalPointsView>().TextCount->Value(), limit.TextBalance->Value());
-        return Format("{0} of {1} today, {2} in all", limit.TextPointsGain->Value(), limit.TextLimit->Value(), limit.TextBalance->Value());
+        return Format("{0} of {1} today, {2} in all", limit.TextPointsGain->Value(), limit.TextLimit->Value(),
+                      limit.TextBalance->Value());
     }
     void ConvertCoins() {
         Step step(*this, "ConvertCoins");

@@ -15,10 +15,13 @@ protected:
     }
 
     static float TimeInHours() {
-        return static_cast<float>(Contexts::sharedInstance().environment().environmentEntity()->timeTotalSeconds().Value) / 3600;
+        return static_cast<float>(
+                   Contexts::sharedInstance().environment().environmentEntity()->timeTotalSeconds().Value) /
+               3600;
     }
     static void TimeInHours(float hours) {
-        Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(static_cast<int>(hours * 3600));
+        Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(
+            static_cast<int>(hours * 3600));
     }
 
     std::shared_ptr<Mock::EnvironmentSettings> environmentSettings_ = std::make_shared<Mock::EnvironmentSettings>();

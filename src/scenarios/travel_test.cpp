@@ -13,7 +13,8 @@ namespace {
 
 class TravelScenario : public JourneyTest {
 protected:
-    static constexpr auto Travel = "[TravelView] - ButtonTravel", Close = "[MapView] - ButtonClose", Cancel = "[TravelStatusView] - ButtonCancelTravel";
+    static constexpr auto Travel = "[TravelView] - ButtonTravel", Close = "[MapView] - ButtonClose",
+                          Cancel = "[TravelStatusView] - ButtonCancelTravel";
 
     static Contexts& World() { return Contexts::sharedInstance(); }
     static TravelEntity& Traveler() { return *World().travel().travelerEntity(); }
@@ -45,7 +46,8 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     AssertLabel("[TravelStatusView] - TextTargetLocation", "Railway station");
     AssertLabel("[FuelView] - TextFuel", "20");
     Pause(3);
-    AssertLabel("[TravelStatusView] - TextRemainingTime", TimeUtils::SecondsToString(static_cast<int64_t>(Traveler().countdown().CurrentTimeS)));
+    AssertLabel("[TravelStatusView] - TextRemainingTime",
+                TimeUtils::SecondsToString(static_cast<int64_t>(Traveler().countdown().CurrentTimeS)));
     Picture("map_trip");
 
     Press(Cancel);
@@ -69,7 +71,11 @@ TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
     StartMatch(30);
     Purse().ReplaceCoins(50);
     auto& containers = SceneServices().Resolve<IContainerService>();
-    for (ContainerEntity* container : World().container().GetGroup(ContainerMatcher::AnyOf(ContainerMatcher::Chest(), ContainerMatcher::Inventory())).GetEntities())
+    for (ContainerEntity* container :
+         World()
+             .container()
+             .GetGroup(ContainerMatcher::AnyOf(ContainerMatcher::Chest(), ContainerMatcher::Inventory()))
+             .GetEntities())
         containers.AddItem(EObjectType::Wood, 7, 50, container->uid().Value, {});
     SavedThings owned = Owned(), left = Left();
 

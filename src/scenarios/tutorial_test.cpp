@@ -85,7 +85,8 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Tap("[CloseView] Button - Close");
     Continue("steps");
     IsTold("Go near it, and strike until it lies still");
-    GameEntity* enemy = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::EnemyType())).GetSingleEntity();
+    GameEntity* enemy =
+        GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::EnemyType())).GetSingleEntity();
     SetPlayerPosition(GameEntityExtensions::GetPosition(*enemy) + Vector3{-1.2f, 0.1f, 0});
     Pause(1);
     Picture("strike");
@@ -100,7 +101,11 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Pause(1);
     Picture("they run after the train");
     auto& environment = Contexts::sharedInstance().environment();
-    WaitUntil([&] { return environment.hasLocationType() && environment.locationType().Value == ELocationType::FishermanVillage; }, 60, "the village");
+    WaitUntil(
+        [&] {
+            return environment.hasLocationType() && environment.locationType().Value == ELocationType::FishermanVillage;
+        },
+        60, "the village");
     LoadingEnds();
     PlayerExists(10, "PlayerExists");
     auto& missions = SceneServices().Resolve<IMissionService>();
@@ -118,11 +123,16 @@ protected:
     /// Lets a finger point for a moment, as before a step of some quest.
     void Point(const std::string& action) {
         Step step(*this, "Point(" + action + ")");
-        MissionGraph mission("missions/Test", std::make_shared<Json>(Json::Parse(
-            R"({ "missionId": "FirstSteps", "nodes": { "quest": { "QuestInfoNode": { "output": { "StartStepNode": { "children":
-                { "JumpStepNode": { "locationType": "Station", "preActions": )" + action + "} } } } } } } }")));
-        QuestEntity& quest = QuestExtensions::CreateQuest(Contexts::sharedInstance().quest(), 99, EMissionId::FirstSteps);
-        auto tree = SceneServices().Resolve<IQuestBehaviourTreeFactory>().Create(quest, dynamic_cast<QuestInfoNode&>(*mission.Nodes().Find("quest")));
+        MissionGraph mission(
+            "missions/Test",
+            std::make_shared<Json>(Json::Parse(
+                R"({ "missionId": "FirstSteps", "nodes": { "quest": { "QuestInfoNode": { "output": { "StartStepNode": { "children":
+                { "JumpStepNode": { "locationType": "Station", "preActions": )" +
+                action + "} } } } } } } }")));
+        QuestEntity& quest =
+            QuestExtensions::CreateQuest(Contexts::sharedInstance().quest(), 99, EMissionId::FirstSteps);
+        auto tree = SceneServices().Resolve<IQuestBehaviourTreeFactory>().Create(
+            quest, dynamic_cast<QuestInfoNode&>(*mission.Nodes().Find("quest")));
         tree->Tick(0);
         EXPECT_TRUE(QuestParams::Has(quest, QuestParams::Finger)) << action;
         Frames(2);
@@ -147,7 +157,8 @@ TEST_F(FingerScenario, PointsAtEveryButtonThatIsThere) {
              {"BlockageRemoveView", {"RemoveBlockage"}},
              {"RestorableItemsView", {"RestorableFill", "RestorableStart"}},
              {"RestorableTimeView", {"RestorableSkipTime"}},
-             {"StationCraftStartView", {"StationCraftStart", "StationCraftSkipOne", "StationCraftSkipAll", "StationCraftTake"}},
+             {"StationCraftStartView",
+              {"StationCraftStart", "StationCraftSkipOne", "StationCraftSkipAll", "StationCraftTake"}},
              {"StationMenuChangeView", {"StationOpenUpgrade"}},
              {"StationUpgradeView", {"StationUpgradeForItems"}}})
         for (const std::string& name : names) {

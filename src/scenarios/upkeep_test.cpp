@@ -3,9 +3,9 @@
 #include "scenarios/harness/item_play.h"
 
 #include "items/upkeep_settings.h"
-#include "model/container_item.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
+#include "model/container_item.h"
 #include "ui/items/item_info.h"
 #include "ui/items/player_panels.h"
 #include "ui/items/repair_popups.h"
@@ -17,7 +17,8 @@ protected:
     static constexpr auto Weapon = EObjectType::DesertEagle;
 
     static ContainerItemEntity& Item() {
-        for (ContainerItemEntity* item : Contexts::sharedInstance().containerItem().GetGroup(ContainerItemMatcher::Weapon()))
+        for (ContainerItemEntity* item :
+             Contexts::sharedInstance().containerItem().GetGroup(ContainerItemMatcher::Weapon()))
             if (item->objectType().Value == Weapon) return *item;
         throw ScenarioFailure("There is no weapon");
     }

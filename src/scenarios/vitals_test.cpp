@@ -195,7 +195,8 @@ TEST_F(PlayerAttributesPlayableTest, ThirstSetsTheSpeedOfStamina) {
     double usual = RegenerationTime(60);
     for (auto [thirst, least, most] : {std::tuple(20.f, 1.5, 2.5), {100.f, 1 / 1.5, 1 / 1.1}}) {
         double factor = RegenerationTime(thirst) / usual;
-        EXPECT_TRUE(least < factor && factor < most) << "with thirst " << thirst << " it takes " << factor << " times as long";
+        EXPECT_TRUE(least < factor && factor < most)
+            << "with thirst " << thirst << " it takes " << factor << " times as long";
         for (int i = 0; i < 100; i++) { // to and fro leaves nothing behind
             SetVitals({.thirst = thirst, .stamina = 10});
             SetVitals({.thirst = 60, .stamina = 10});
@@ -316,7 +317,8 @@ TEST_F(PlayerOxygenTest, UnderWaterAllIsBlue) {
     auto isBlue = [&] { // from the lower edge of the screen to the upper one
         Engine& engine = Game().engine;
         auto water = TakePicture(engine, Palette(engine.resources), Daylight(engine.resources)).canvas.front();
-        return water.placing.Point({0, water.rect.y}).y <= 0 && water.placing.origin.y >= static_cast<float>(engine.device.Screen().height);
+        return water.placing.Point({0, water.rect.y}).y <= 0 &&
+               water.placing.origin.y >= static_cast<float>(engine.device.Screen().height);
     };
     SetPlayerPosition({50, -3, 0});
     Pause(1);

@@ -23,7 +23,8 @@ namespace {
 class WaveModeTest : public PlayTest {
 protected:
     void UseWaves(const std::string& name) {
-        ResourceSubstitute::AddSubstitute(Tables::Load<IWavesSettingsBase>(Game().engine.resources, "BaseGameLoop/WaveMode/" + name));
+        ResourceSubstitute::AddSubstitute(
+            Tables::Load<IWavesSettingsBase>(Game().engine.resources, "BaseGameLoop/WaveMode/" + name));
     }
     static WaveContext& Wave() { return Contexts::sharedInstance().wave(); }
     static size_t Enemies() { return GameWorld().GetGroup(GameMatcher::Ai()).Count(); }
@@ -63,8 +64,10 @@ protected:
     void SubstituteResources() override {
         StartAfresh();
         UseWaves("Test_CompleteByKill_WavesSettingsBase");
-        ResourceSubstitute::AddSubstitute(Tables::Load<IZombieSettingsBase>(Game().engine.resources, "BaseGameLoop/WaveMode/Test_CompleteByKill_ZombieSettingsBase"));
-        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Ak47, 1}}));
+        ResourceSubstitute::AddSubstitute(Tables::Load<IZombieSettingsBase>(
+            Game().engine.resources, "BaseGameLoop/WaveMode/Test_CompleteByKill_ZombieSettingsBase"));
+        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
+            std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Ak47, 1}}));
     }
 };
 
@@ -186,7 +189,9 @@ protected:
     }
     IPlayerPrefsManager& Prefs() { return Game().Project().Resolve<IPlayerPrefsManager>(); }
     StatsWithTotalScore BestStats() {
-        return Prefs().HasKey("wave_mode_stats") ? FromJson<StatsWithTotalScore>(Json::Parse(Prefs().GetValue<std::string>("wave_mode_stats"))) : StatsWithTotalScore();
+        return Prefs().HasKey("wave_mode_stats")
+                   ? FromJson<StatsWithTotalScore>(Json::Parse(Prefs().GetValue<std::string>("wave_mode_stats")))
+                   : StatsWithTotalScore();
     }
     /// The saved game, byte by byte.
     std::map<std::string, std::string> SavedGame() {
@@ -199,11 +204,12 @@ protected:
         }
         return files;
     }
-    /// Goes for whoever is nearest to the train, or dangerously near, until the wave is over. Wounds heal at once, as it is
-    /// not the aim that is tried here.
+    /// Goes for whoever is nearest to the train, or dangerously near, until the wave is over. Wounds heal at once, as
+    /// it is not the aim that is tried here.
     void Fight() {
         Step step(*this, "Fight");
-        auto enemies = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Link()).NoneOf(GameMatcher::Dead()));
+        auto enemies = GameWorld().GetGroup(
+            GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Link()).NoneOf(GameMatcher::Dead()));
         GameEntity& locomotive = *GameWorld().locomotiveEntity();
         AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
         Vector3 train = GameEntityExtensions::GetPosition(locomotive);
@@ -214,7 +220,8 @@ protected:
             auto far = [&](GameEntity* enemy) { return Distance(enemy->position().Value, Player().position().Value); };
             auto target = std::ranges::min_element(all, {}, far);
             if (target != all.end() && far(*target) > 8)
-                target = std::ranges::min_element(all, {}, [&](GameEntity* enemy) { return Distance(enemy->position().Value, train); });
+                target = std::ranges::min_element(
+                    all, {}, [&](GameEntity* enemy) { return Distance(enemy->position().Value, train); });
             bool isNear = target != all.end() && far(*target) < 15;
             if (target != all.end()) LookAt(**target);
             if (target == all.end() || isNear) FakeMoveStop();

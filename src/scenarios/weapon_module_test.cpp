@@ -27,7 +27,8 @@ protected:
         Load("TestLocation");
         Vector3 place;
         for (GameEntity* station : GameWorld().GetGroup(GameMatcher::Station()))
-            if (station->station().Type == EStationType::WeaponsWorkbench) place = station->transform().Value->Position();
+            if (station->station().Type == EStationType::WeaponsWorkbench)
+                place = station->transform().Value->Position();
         SetPlayerPosition(place + Vector3{0, 0, -1});
         Pause(1);
         FakeTouchDown(500);
@@ -38,14 +39,17 @@ protected:
     static size_t ModulesOnWeapon() {
         auto& items = Contexts::sharedInstance().containerItem();
         size_t count = 0;
-        for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(Contexts::sharedInstance().container().equipmentEntity()->uid().Value))
+        for (ContainerItemEntity* item :
+             items.GetEntitiesWithInContainer(Contexts::sharedInstance().container().equipmentEntity()->uid().Value))
             if (item->objectType().Value == Weapon)
-                for (ContainerItemEntity* module : items.GetEntitiesWithInContainer(item->uid().Value)) count += module->hasWeaponModuleType();
+                for (ContainerItemEntity* module : items.GetEntitiesWithInContainer(item->uid().Value))
+                    count += module->hasWeaponModuleType();
         return count;
     }
     void SelectFirstModule() {
         PointerEvent event;
-        SendPointer((*AssertUiViewActive<WeaponModuleView>().moduleCollection)[0].clickImage->GetObject(), EPointerEvent::Click, event);
+        SendPointer((*AssertUiViewActive<WeaponModuleView>().moduleCollection)[0].clickImage->GetObject(),
+                    EPointerEvent::Click, event);
         Pause(1);
     }
 

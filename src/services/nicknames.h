@@ -31,7 +31,8 @@ public:
 
 class NicknameService final : public Implements<INicknameService, IInitializable, IDisposable> {
 public:
-    NicknameService(INicknameDao& nicknameDao, IRandomProvider& randomProvider) : nicknameDao_(nicknameDao), randomProvider_(randomProvider) {}
+    NicknameService(INicknameDao& nicknameDao, IRandomProvider& randomProvider)
+        : nicknameDao_(nicknameDao), randomProvider_(randomProvider) {}
 
     void Initialize() override;
     std::string GetRandomNickname() override;

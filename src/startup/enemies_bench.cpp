@@ -41,7 +41,8 @@ void Village(benchmark::State& state) {
     game.isWindowOpened(false);
     GameEntity& player = *game.playerEntity();
     for (int i = 0; crowd != Nobody && i < 40; i++) {
-        Vector3 way = Quaternion::Euler(0, static_cast<float>(i) * 9, 0) * Vector3{0, 0, static_cast<float>(18 + i % 4)};
+        Vector3 way =
+            Quaternion::Euler(0, static_cast<float>(i) * 9, 0) * Vector3{0, 0, static_cast<float>(18 + i % 4)};
         GameExtensions::CreateAi(game, EEnemyType::T1_Zombie_simple, player.position().Value + way);
     }
     frames(30);
@@ -55,6 +56,12 @@ void Village(benchmark::State& state) {
     frames(30);
     for (auto _ : state) frames(1);
 }
-BENCHMARK(Village)->Arg(Nobody)->Arg(Wandering)->Arg(Hunting)->Arg(Besieging)->Unit(benchmark::kMillisecond)->Iterations(150);
+BENCHMARK(Village)
+    ->Arg(Nobody)
+    ->Arg(Wandering)
+    ->Arg(Hunting)
+    ->Arg(Besieging)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(150);
 
 } // namespace

@@ -26,7 +26,8 @@ using M = SignalMatcher;
 
 class GameInitializeSystem final : public IInitializeSystem {
 public:
-    GameInitializeSystem(GameContext& game, Timers& timers, IRewardVideoWrapper& rewardVideo, IInterstitialWrapper& interstitial)
+    GameInitializeSystem(GameContext& game, Timers& timers, IRewardVideoWrapper& rewardVideo,
+                         IInterstitialWrapper& interstitial)
         : game_(game), timers_(timers), rewardVideo_(rewardVideo), interstitial_(interstitial) {}
     void Initialize() override {
         game_.ReplaceGameMode(GameMode::Game);
@@ -57,8 +58,8 @@ private:
 /// The player has one identity in all contexts.
 class CreatePlayerInitializeSystem final : public IInitializeSystem {
 public:
-    CreatePlayerInitializeSystem(GameContext& game, AttributePointContext& attributePoints, ActionContext& action, SignalContext& signal,
-                                 IPlayerGameParameters& parameters)
+    CreatePlayerInitializeSystem(GameContext& game, AttributePointContext& attributePoints, ActionContext& action,
+                                 SignalContext& signal, IPlayerGameParameters& parameters)
         : game_(game), attributePoints_(attributePoints), action_(action), signal_(signal), parameters_(parameters) {}
     void Initialize() override {
         GameExtensions::CreatePlayer(game_, attributePoints_.playerEntity()->uid().Value, parameters_);
@@ -84,7 +85,8 @@ class GameLogInitializeSystem final : public IInitializeSystem {
 public:
     GameLogInitializeSystem(Timers& timers, IGameLog& log) : timers_(timers), log_(log) {}
     void Initialize() override {
-        timer_ = timers_.After(30, [this] { log_.Configure(); }, TimeIn::Frames);
+        timer_ = timers_.After(
+            30, [this] { log_.Configure(); }, TimeIn::Frames);
     }
 
 private:
@@ -112,8 +114,8 @@ private:
 
 class SignalGameStartRegularModeSystem final : public AGameStartSystem {
 public:
-    SignalGameStartRegularModeSystem(SignalContext& signals, SignalBus& bus, std::vector<IUiInitializable*> windows, TutorialContext& tutorial,
-                                     ITutorialService& service)
+    SignalGameStartRegularModeSystem(SignalContext& signals, SignalBus& bus, std::vector<IUiInitializable*> windows,
+                                     TutorialContext& tutorial, ITutorialService& service)
         : AGameStartSystem(signals, bus, std::move(windows)), tutorial_(tutorial), service_(service) {}
 
 protected:

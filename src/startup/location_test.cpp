@@ -1,20 +1,21 @@
-// Places to play in, as the whole program shows them. With PICTURES=folder they stay there as pictures, to be looked at.
-#include "player/player_services.h"
+// Places to play in, as the whole program shows them. With PICTURES=folder they stay there as pictures, to be looked
+// at.
 #include "engine/display/display.h"
-#include "engine/log/log.h"
 #include "engine/files/killed_files.h"
+#include "engine/log/log.h"
 #include "engine/render/world_picture.h"
 #include "engine/scene/camera.h"
+#include "items/game_object_factory.h"
 #include "model/all_contexts.h"
 #include "model/components/standard.h"
 #include "model/tables/tables.h"
-#include "startup/program.h"
-#include "ui/menu/scene_loading_manager.h"
-#include "items/game_object_factory.h"
 #include "places/location_service.h"
 #include "places/location_settings.h"
+#include "player/player_services.h"
+#include "startup/program.h"
 #include "train/location_providers.h"
 #include "train/tunnel_trip.h"
+#include "ui/menu/scene_loading_manager.h"
 #include "world/camera_holders.h"
 
 #include <gmock/gmock.h>
@@ -187,7 +188,8 @@ TEST_F(LocationTest, ATrainCanGoToTheNextPlaceThroughATunnel) {
         return holds();
     };
 
-    chunks.SetLocationProvider(container->Resolve<ILocationProviderFactory>().Create(ELocationType::FishermanVillage, ELocationType::Station));
+    chunks.SetLocationProvider(
+        container->Resolve<ILocationProviderFactory>().Create(ELocationType::FishermanVillage, ELocationType::Station));
     locations.PreloadTransitionTunnel();
     Play(5);
     bool hasLeft = false;

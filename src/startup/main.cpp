@@ -12,7 +12,9 @@ namespace {
 
 int Play(const Options& options) {
     std::filesystem::path folder = options.dataDir;
-    if (folder.empty()) folder = options.scene.empty() ? Files::UsualDataFolder() : Files::UsualDataFolder() / "trials"; // the player's own game stays as it is
+    if (folder.empty())
+        folder = options.scene.empty() ? Files::UsualDataFolder()
+                                       : Files::UsualDataFolder() / "trials"; // the player's own game stays as it is
     Program program(folder);
     Engine& engine = program.engine;
     if (!options.headless) {
@@ -29,7 +31,8 @@ int Play(const Options& options) {
     Daylight daylight(engine.resources);
     std::optional<Display> display;
     if (!options.headless || !options.screenshot.empty()) {
-        display.emplace(art, DisplayOptions{.width = options.width, .height = options.height, .window = !options.headless});
+        display.emplace(art,
+                        DisplayOptions{.width = options.width, .height = options.height, .window = !options.headless});
         if (!options.headless && !display->HasWindow()) {
             Log::Error("There is no screen to show the game on. --headless --screenshot FILE writes a picture.");
             return 1;
@@ -54,7 +57,8 @@ int Play(const Options& options) {
         engine.Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
         display->CatchMouse(engine.input.CursorLocked());
         draw();
-        std::this_thread::sleep_until(now + std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<float>(FrameSeconds)));
+        std::this_thread::sleep_until(now + std::chrono::duration_cast<std::chrono::steady_clock::duration>(
+                                                std::chrono::duration<float>(FrameSeconds)));
     }
     if (!options.screenshot.empty()) {
         draw();

@@ -12,7 +12,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
         };
         auto number = [&](std::string_view text) {
             auto parsed = ParseInt(text);
-            if (!parsed || *parsed < 1 || *parsed > 1'000'000'000) throw std::invalid_argument(Format("{0} needs a number above 0, not \"{1}\".", name, text));
+            if (!parsed || *parsed < 1 || *parsed > 1'000'000'000)
+                throw std::invalid_argument(Format("{0} needs a number above 0, not \"{1}\".", name, text));
             return static_cast<int>(*parsed);
         };
         if (name == "--headless") options.headless = true;

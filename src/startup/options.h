@@ -5,7 +5,7 @@ struct Options {
     bool headless = false;
     bool gizmos = false; // marks for developers in the world
     bool help = false;
-    int frames = -1;    // end after so many; −1: when the player wants
+    int frames = -1; // end after so many; −1: when the player wants
     std::string dataDir;
     std::string screenshot;
     std::string scene;

@@ -1,5 +1,5 @@
-// What scripted play rests on: it waits, pays and counts by the shipped tables and by its own under BaseGameLoop/. A table
-// that is changed fails here, with the relation that it breaks.
+// What scripted play rests on: it waits, pays and counts by the shipped tables and by its own under BaseGameLoop/. A
+// table that is changed fails here, with the relation that it breaks.
 #include "combat/weapon_module_settings.h"
 #include "combat/weapon_settings.h"
 #include "crafting/crafting_settings.h"
@@ -41,7 +41,9 @@ struct PlayRelations : testing::Test {
         return *table;
     }
     template <class I>
-    const I& Scenario(const std::string& path) { return Game<I>("BaseGameLoop/" + path); }
+    const I& Scenario(const std::string& path) {
+        return Game<I>("BaseGameLoop/" + path);
+    }
 };
 
 void HasSevenVitalsOf100(const InitialPlayerParameters& player) {
@@ -67,14 +69,16 @@ TEST_F(PlayRelations, ANewPlayer) {
     EXPECT_EQ(Game<IPlayerGameParameters>().Speed(), 4) << "scenarios walk by time";
     EXPECT_EQ(Game<ISwimmingSettingsBase>().SwimmingSpeed(), 2);
     auto& climb = Game<IClimbingSettingsBase>().Settings();
-    EXPECT_THAT((std::array{climb.climbingSpeed, climb.distanceToTopUntilClimb, climb.climbUpMotion, climb.climbForwardMotion}),
-                testing::ElementsAre(1, 2.5f, 1.1f, 1));
+    EXPECT_THAT(
+        (std::array{climb.climbingSpeed, climb.distanceToTopUntilClimb, climb.climbUpMotion, climb.climbForwardMotion}),
+        testing::ElementsAre(1, 2.5f, 1.1f, 1));
     EXPECT_EQ(Game<ISecondBreathSettingsBase>().SecondBreathSettings().clicksNumberToActivate, 6);
 }
 
 TEST_F(PlayRelations, Aiming) {
     auto& camera = Game<ICameraBase>();
-    EXPECT_EQ(Game<IDefaultInGameSettingsBase>().GetDefaultSettings().CameraSensitivity, 3) << "a drag of a pixel is 0.1 degrees";
+    EXPECT_EQ(Game<IDefaultInGameSettingsBase>().GetDefaultSettings().CameraSensitivity, 3)
+        << "a drag of a pixel is 0.1 degrees";
     EXPECT_EQ(camera.Settings().MinEulerX, -30);
     EXPECT_GE(camera.Settings().MaxEulerX, 20);
     EXPECT_EQ(camera.Settings().DefaultPitch, 0);
@@ -124,8 +128,9 @@ TEST_F(PlayRelations, Experience) {
         EXPECT_EQ(levels.GetLevelByExperience(experience), level) << experience;
     auto& actions = Scenario<IExperienceByActionBase>("Experience/TestExperienceByActionBase");
     for (EPlayerAction action : AllOf<EPlayerAction>())
-        EXPECT_EQ(actions.GetExperienceByAction(action),
-                  action == EPlayerAction::FoodAndDrink ? 19 : action == EPlayerAction::Craft ? 10 : 0)
+        EXPECT_EQ(actions.GetExperienceByAction(action), action == EPlayerAction::FoodAndDrink ? 19
+                                                         : action == EPlayerAction::Craft      ? 10
+                                                                                               : 0)
             << NameOf(action);
     EXPECT_EQ(Game<IExperienceLevelBase>().GetLevelByExperience(0), 1);
 }
@@ -135,7 +140,8 @@ TEST_F(PlayRelations, Vitals) {
         auto& player = Scenario<IPlayerParametersBase>(std::string(path) + "/InitialPlayerParametersBase");
         HasSevenVitalsOf100(player.Parameters());
     }
-    EXPECT_EQ(Scenario<IPlayerParametersBase>("InventoryActions/InitialPlayerParametersBase").Parameters().initialCoins, 100);
+    EXPECT_EQ(Scenario<IPlayerParametersBase>("InventoryActions/InitialPlayerParametersBase").Parameters().initialCoins,
+              100);
 
     auto& rules = Scenario<IPlayerAttributesBase>("PlayerAttributes/PlayerAttributesBase");
     auto& hunger = rules.HungerSettings();
@@ -164,8 +170,11 @@ TEST_F(PlayRelations, Vitals) {
 }
 
 TEST_F(PlayRelations, EveryPointCanGoToOneAttribute) {
-    for (auto attribute : {EPlayerAttribute::Strength, EPlayerAttribute::Stamina, EPlayerAttribute::Vitality, EPlayerAttribute::Stealth})
-        EXPECT_NO_THROW(Game<IAttributePointSettingsBase>().GetAttributeValueByPoints(attribute, Game<IExperienceLevelBase>().MaxLevel())) << NameOf(attribute);
+    for (auto attribute :
+         {EPlayerAttribute::Strength, EPlayerAttribute::Stamina, EPlayerAttribute::Vitality, EPlayerAttribute::Stealth})
+        EXPECT_NO_THROW(Game<IAttributePointSettingsBase>().GetAttributeValueByPoints(
+            attribute, Game<IExperienceLevelBase>().MaxLevel()))
+            << NameOf(attribute);
 }
 
 TEST_F(PlayRelations, StarvingKillsInSpiteOfVitality) {
@@ -174,7 +183,8 @@ TEST_F(PlayRelations, StarvingKillsInSpiteOfVitality) {
     float vitality = Game<IPlayerParametersBase>().Parameters().initialVitality;
     for (int point = 1; point <= Game<IExperienceLevelBase>().MaxLevel(); point++)
         vitality += points.GetAttributeValueByPoints(EPlayerAttribute::Vitality, point).delta;
-    for (auto& buff : {rules.HungerSettings().decreaseHealthWhenZeroHungerBuff, rules.ThirstSettings().decreaseHealthWhenZeroThirstBuff,
+    for (auto& buff : {rules.HungerSettings().decreaseHealthWhenZeroHungerBuff,
+                       rules.ThirstSettings().decreaseHealthWhenZeroThirstBuff,
                        rules.OxygenSettings().changeHealthWhenZeroOxygenBuff})
         EXPECT_LT(buff.delta / static_cast<float>(buff.intervalSec), -vitality / 100) << buff.buffName;
 }
@@ -183,13 +193,15 @@ TEST_F(PlayRelations, Enemies) {
     auto& aggressive = Scenario<IZombieSettingsBase>("Ai/AggressiveZombieSettingsBase");
     auto& attack = aggressive.Get(EEnemyType::T1_Zombie_simple).phaseSettings[0].FirstAttack;
     float healed = Game<IPlayerParametersBase>().Parameters().initialVitality / 100 * 30;
-    EXPECT_GT(3 * attack.Damage.min * std::floor(25 / attack.AttackCooldown), 100 + healed) << "three of them need less than 30 s";
+    EXPECT_GT(3 * attack.Damage.min * std::floor(25 / attack.AttackCooldown), 100 + healed)
+        << "three of them need less than 30 s";
 
     auto& dummy = Scenario<IZombieSettingsBase>("Ai/DummyZombieSettingsBase").Get(EEnemyType::T1_Zombie_simple);
     EXPECT_EQ(dummy.phaseSettings[0].MaxHealth, 20);
     EXPECT_EQ(dummy.MaxWakeCount(), 1);
     EXPECT_LT(dummy.phaseSettings[0].TimeBeforeWake, 11);
-    EXPECT_FALSE(Scenario<IAiBTreeSettingsBase>("Ai/TestAiBTreeSettingsBase").Get(EEnemyType::T1_Zombie_simple).empty());
+    EXPECT_FALSE(
+        Scenario<IAiBTreeSettingsBase>("Ai/TestAiBTreeSettingsBase").Get(EEnemyType::T1_Zombie_simple).empty());
 }
 
 namespace {
@@ -228,7 +240,8 @@ TEST_F(ThingRelations, Inventory) {
     EXPECT_GE(inventory.maxExpandSlots, 5);
     EXPECT_EQ(inventory.priceForExpandOneSlot, 5);
     using enum EObjectType;
-    for (auto type : {Apple, BottleOfWater, Berries, MechanicalParts, RubberParts, Bolts}) EXPECT_EQ(StackOf(type), 10) << NameOf(type);
+    for (auto type : {Apple, BottleOfWater, Berries, MechanicalParts, RubberParts, Bolts})
+        EXPECT_EQ(StackOf(type), 10) << NameOf(type);
     for (auto [type, stack] : {std::pair(Wood, 50), {Nail, 100}}) EXPECT_EQ(StackOf(type), stack) << NameOf(type);
     EXPECT_GE(StackOf(Plank), 10);
 
@@ -238,11 +251,13 @@ TEST_F(ThingRelations, Inventory) {
     EXPECT_LE(CellsOf(withWood), inventory.startCapacity);
     EXPECT_GE(Game<IBackpackBase>().Get(MilitaryBackpack).capacity, 2);
 
-    EXPECT_THAT(Items("InventoryActions/DefaultItemsBase"), testing::ElementsAre(ItemVo{Apple, 1}, ItemVo{BottleOfWater, 2}, ItemVo{IronOre, 1}));
+    EXPECT_THAT(Items("InventoryActions/DefaultItemsBase"),
+                testing::ElementsAre(ItemVo{Apple, 1}, ItemVo{BottleOfWater, 2}, ItemVo{IronOre, 1}));
     FillsCells("InventoryActions/Split_Full_DefaultItemsBase", 10);
     FillsCells("DropContainer/DefaultItemsBase_Inventory_One_Slot_Empty", 9);
     FillsCells("Loot/LootTest_DefaultItemsBase_InventoryFull", 10);
-    for (auto* empty : {"Loot/LootTest_DefaultItemsBase", "Craft/Blueprint/EmptyInventory_DefaultItemsBase"}) EXPECT_TRUE(Items(empty).empty());
+    for (auto* empty : {"Loot/LootTest_DefaultItemsBase", "Craft/Blueprint/EmptyInventory_DefaultItemsBase"})
+        EXPECT_TRUE(Items(empty).empty());
 }
 
 TEST_F(ThingRelations, LootContainers) {
@@ -269,7 +284,8 @@ TEST_F(ThingRelations, LootContainers) {
 
 TEST_F(ThingRelations, CraftingByHand) {
     for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts())
-        EXPECT_EQ(CellsOf(receipt.income), static_cast<int>(receipt.income.size())) << NameOf(receipt.outcome.Type) << " takes one cell of each";
+        EXPECT_EQ(CellsOf(receipt.income), static_cast<int>(receipt.income.size()))
+            << NameOf(receipt.outcome.Type) << " takes one cell of each";
     auto& second = Game<IBlueprintReceiptsBase>().Receipts().at(1);
     EXPECT_EQ(objects.GetObject(second.outcome.Type).equipmentType, EEquipmentType::Weapon);
     EXPECT_LE(CellsOf(Game<IDefaultItemsBase>().Items()) + CellsOf(second.income), 10);
@@ -284,7 +300,8 @@ TEST_F(ThingRelations, CraftingByHand) {
     EXPECT_THAT(outcomes(receipts), testing::IsSupersetOf({WoodenFloor, FootballHelmet, DesertEagle}));
     for (auto& receipt : receipts) // a cell of planks is left in each inventory
         for (auto* path : {"BuildFurniture/DefaultItemsBase", "BuildFurniture/DefaultItemsBase_InventoryFull"})
-            EXPECT_TRUE(receipt.income.size() == 1 && receipt.income[0].Type == Plank && receipt.income[0].Count < Items(path)[0].Count);
+            EXPECT_TRUE(receipt.income.size() == 1 && receipt.income[0].Type == Plank &&
+                        receipt.income[0].Count < Items(path)[0].Count);
 
     auto& lacking = Scenario<IStationReceiptsBase>("BuildFurniture/LackingItemsReceiptsBase").Receipts().at(0);
     auto missing = lacking.income;
@@ -303,15 +320,21 @@ TEST_F(ThingRelations, Stations) {
     EXPECT_THAT(receipts[0].processTimeS, IsBetween(8, 9));
     EXPECT_LE(receipts[0].skipTimePrice, 25);
     EXPECT_EQ(receipts[1].requiredStationLevel, 2);
-    auto& upgrade = Scenario<IStationUpgradeBase>("Station/Test_StationUpgradeBase").GetUpgradeSettings(BasicWorkbench, 1);
+    auto& upgrade =
+        Scenario<IStationUpgradeBase>("Station/Test_StationUpgradeBase").GetUpgradeSettings(BasicWorkbench, 1);
     EXPECT_EQ(upgrade.upgradeTimeS, 5);
     EXPECT_THAT(CoinsOf(upgrade.itemsForUpgrade), IsBetween(1, 50));
-    EXPECT_EQ(Scenario<IStationLevelBonusBase>("Station/Test_StationLevelBonusBase").GetBonus(BasicWorkbench, 1).processingSpeedBuffPercent, 0);
+    EXPECT_EQ(Scenario<IStationLevelBonusBase>("Station/Test_StationLevelBonusBase")
+                  .GetBonus(BasicWorkbench, 1)
+                  .processingSpeedBuffPercent,
+              0);
 
-    auto* broken = Scenario<IRestorableBase>("Restorable/Test_RestorableBase").GetNullable(EObjectType::CarpentersWorkbench);
+    auto* broken =
+        Scenario<IRestorableBase>("Restorable/Test_RestorableBase").GetNullable(EObjectType::CarpentersWorkbench);
     ASSERT_TRUE(broken);
     EXPECT_EQ(broken->itemsToRestore.size(), 2u);
-    EXPECT_GT(broken->restorationTimeS, 2.1f * static_cast<float>(broken->coinsToSkipTime)) << "or the price has dropped before it is read";
+    EXPECT_GT(broken->restorationTimeS, 2.1f * static_cast<float>(broken->coinsToSkipTime))
+        << "or the price has dropped before it is read";
 }
 
 TEST_F(ThingRelations, Weapons) {
@@ -324,19 +347,23 @@ TEST_F(ThingRelations, Weapons) {
     EXPECT_EQ(repair.objectType, DesertEagle);
     EXPECT_THAT(repair.itemsToRepair, testing::ElementsAre(ItemVo{Plank, 2}, ItemVo{Stone, 1}));
     EXPECT_THAT(CoinsOf(repair.itemsToRepair), IsBetween(1, 100));
-    auto* stars = Scenario<IImprovementBase>("RepairAndImprovement/ImprovementBase").TryGetImprovementSettings(DesertEagle);
+    auto* stars =
+        Scenario<IImprovementBase>("RepairAndImprovement/ImprovementBase").TryGetImprovementSettings(DesertEagle);
     ASSERT_TRUE(stars && stars->MaxQuality() >= 3);
     for (int star : {0, 1}) EXPECT_THAT(stars->improvements[star].resources, testing::ElementsAre(ItemVo{Plank, 1}));
     EXPECT_THAT(CoinsOf(stars->improvements[1].resources), IsBetween(1, 100));
 
-    auto& modules = Scenario<IWeaponAvailableModuleBase>("WeaponModule/ModuleTest_WeaponAvailableModuleBase").Get(DesertEagle);
+    auto& modules =
+        Scenario<IWeaponAvailableModuleBase>("WeaponModule/ModuleTest_WeaponAvailableModuleBase").Get(DesertEagle);
     EXPECT_EQ(modules.at(0), EWeaponModuleType::Silencer);
     EXPECT_TRUE(Scenario<IWeaponModuleBase>("WeaponModule/ModuleTest_WeaponModuleBase").Get(modules[0]));
-    EXPECT_TRUE(Scenario<IWeaponModuleReceiptBase>("WeaponModule/ModuleTest_WeaponModuleReceiptBase").GetReceipt(modules[0]));
+    EXPECT_TRUE(
+        Scenario<IWeaponModuleReceiptBase>("WeaponModule/ModuleTest_WeaponModuleReceiptBase").GetReceipt(modules[0]));
 
     auto& weapons = Scenario<IWeaponBase>("Ai/TestWeaponBase");
     auto bat = weapons.Get(BaseballBat);
-    EXPECT_TRUE(bat.attackType == EWeaponAttackType::Melee && bat.criticalStrikeProbability == 0 && bat.damage.min == bat.damage.max);
+    EXPECT_TRUE(bat.attackType == EWeaponAttackType::Melee && bat.criticalStrikeProbability == 0 &&
+                bat.damage.min == bat.damage.max);
     auto& dummy = Scenario<IZombieSettingsBase>("Ai/DummyZombieSettingsBase").Get(EEnemyType::T1_Zombie_simple);
     EXPECT_GE(weapons.Get(Ak47).damage.min, dummy.phaseSettings[0].MaxHealth) << "a shot must be enough";
 }
@@ -360,7 +387,8 @@ TEST_F(ThingRelations, EverythingCanBeHad) {
         for (auto& resource : resources) had.insert(resource.objectType);
     };
     for (auto& row : Game<ISimpleDropContainersBase>().DropContainers()) take(row.resources);
-    for (auto& row : Game<IComplexDropContainersBase>().DropContainers()) take(row.resources), take(row.lockedResources);
+    for (auto& row : Game<IComplexDropContainersBase>().DropContainers())
+        take(row.resources), take(row.lockedResources);
     auto& tools = Game<IToolForHarvestBase>();
     auto& locations = Game<ILocationSettingsBase>();
     auto& stations = Game<IStationsSettingBase>();
@@ -378,12 +406,14 @@ TEST_F(ThingRelations, EverythingCanBeHad) {
         for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts()) make(receipt.income, receipt.outcome.Type);
         for (auto& receipt : Game<IStationReceiptsBase>().Receipts())
             for (EObjectType station : std::set(had))
-                if (objects.GetObject(station == EObjectType::None ? EObjectType::Wood : station).objectGroup == ObjectGroupType::Station &&
+                if (objects.GetObject(station == EObjectType::None ? EObjectType::Wood : station).objectGroup ==
+                        ObjectGroupType::Station &&
                     stations.GetStationSetting(station).stationType == receipt.stationType)
                     make(receipt.income, receipt.outcome.Type);
     }
     // what stands in the world, what the game hands out itself, and what only quests, offers and trips further on bring
     using enum EObjectType;
     had.insert({Tree, StoneBoulder, Note, Door, DropContainer, Coin, SIG_SG552, M16_A1, SteyrAUG, FN_SCAR_L});
-    for (const ObjectSettingVo& object : objects.AllObjects()) EXPECT_TRUE(had.contains(object.type)) << NameOf(object.type);
+    for (const ObjectSettingVo& object : objects.AllObjects())
+        EXPECT_TRUE(had.contains(object.type)) << NameOf(object.type);
 }

@@ -8,7 +8,9 @@
 namespace {
 
 template <class T>
-void Lend(Container& container, T& object) { container.Bind<T>().FromInstance(object); }
+void Lend(Container& container, T& object) {
+    container.Bind<T>().FromInstance(object);
+}
 
 struct StorePrices {
     std::map<std::string, int> cents;
@@ -17,7 +19,8 @@ struct StorePrices {
 
 bool IsLocation(const Json& scene) {
     auto objects = scene.Entries();
-    return std::any_of(objects.begin(), objects.end(), [](auto& object) { return object.second.Find("LocationContainer"); });
+    return std::any_of(objects.begin(), objects.end(),
+                       [](auto& object) { return object.second.Find("LocationContainer"); });
 }
 
 class OnlyLocation final : public ILocationSceneNameProvider {
@@ -32,10 +35,12 @@ private:
 } // namespace
 
 Program::Program(const std::filesystem::path& dataFolder, const DeviceInfo& device)
-    : platform(engine, dataFolder), localizer(engine.resources), uids(platform.files, [this] { return HighestSavedUid(platform.files); }),
+    : platform(engine, dataFolder), localizer(engine.resources),
+      uids(platform.files, [this] { return HighestSavedUid(platform.files); }),
       addresses_(engine.resources.Load<WebAddresses>("web_addresses")), containers_(engine.scenes, machine_) {
     engine.device = Device(device);
-    for (auto& [product, cents] : engine.resources.Load<StorePrices>("store_prices").cents) platform.store.prices[product] = {cents, 2};
+    for (auto& [product, cents] : engine.resources.Load<StorePrices>("store_prices").cents)
+        platform.store.prices[product] = {cents, 2};
     Lend<Physics>(*machine_, engine.physics);
     Lend<Navigation>(*machine_, engine.navigation);
     Lend<Animators>(*machine_, engine.animators);
@@ -68,11 +73,12 @@ void Program::Start(const std::string& scene) {
         engine.scenes.LoadAsync(scene);
     } else {
         machine_->Bind<ILocationSceneNameProvider>().FromInstance(std::make_shared<OnlyLocation>(scene));
-        start_ = engine.scenes.LoadAsync(SceneNames::MENU)->OnDone([this] { // the windows begin to listen in the next frame
-            start_ = engine.timers.NextFrame([this] {
-                Project().Resolve<ITutorialService>().Complete(); // it has a place of its own
-                Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
+        start_ =
+            engine.scenes.LoadAsync(SceneNames::MENU)->OnDone([this] { // the windows begin to listen in the next frame
+                start_ = engine.timers.NextFrame([this] {
+                    Project().Resolve<ITutorialService>().Complete(); // it has a place of its own
+                    Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
+                });
             });
-        });
     }
 }

@@ -25,7 +25,8 @@ public:
 
 private:
     WebAddresses addresses_;
-    std::shared_ptr<Container> machine_ = std::make_shared<Container>("machine"); // stands above the program's own services
+    std::shared_ptr<Container> machine_ =
+        std::make_shared<Container>("machine"); // stands above the program's own services
     SceneContainers containers_;
     Subscription start_;
 };

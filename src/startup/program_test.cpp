@@ -1,14 +1,14 @@
 #include "startup/program.h"
 
 #include "engine/container/named_services.h"
-#include "engine/files/killed_files.h"
 #include "engine/ecs/context.h"
+#include "engine/files/killed_files.h"
 #include "engine/log/log.h"
+#include "engine/windows/windows_controller.h"
 #include "model/contexts.h"
 #include "startup/compositions.h"
 #include "ui/menu/project_windows.h"
 #include "ui/menu/scene_loading_manager.h"
-#include "engine/windows/windows_controller.h"
 
 #include <gtest/gtest.h>
 
@@ -109,7 +109,8 @@ TEST(Composition, EverythingThatIsBoundCanBeMade) {
     LogCapture log;
     std::vector<std::string> faults;
     EachContainer([&](Container& container, const Composition& composition) {
-        for (auto& fault : container.Faults()) faults.push_back(Format("{0} ({1}): {2}", container.Name(), composition, fault));
+        for (auto& fault : container.Faults())
+            faults.push_back(Format("{0} ({1}): {2}", container.Name(), composition, fault));
     });
     EXPECT_EQ(faults, std::vector<std::string>());
     EXPECT_EQ(log.Errors(), std::vector<std::string>());

@@ -9,7 +9,8 @@
 
 void SplashManager::Initialize() {
     ads_.InitializeSdk();
-    limit_ = timers_.After(5, [this] { LoadGame(); }, TimeIn::Unscaled);
+    limit_ = timers_.After(
+        5, [this] { LoadGame(); }, TimeIn::Unscaled);
     purchaseRetriever_.RestorePurchases([this] { PurchasesReceived(); });
 }
 
@@ -22,8 +23,9 @@ void SplashManager::PurchasesReceived() {
 void SplashManager::RequestDeviceId() {
     Log::Info("[SplashManager] Request the device id");
     // An answer that comes too late for the splash screen is still handed on.
-    container_.Parent()->Keep(analyticsSdk_.RequestDeviceId(
-        [self = std::weak_ptr(alive_), this, &analytics = vzAnalytics_](const std::string& id, const std::string& error) {
+    container_.Parent()->Keep(
+        analyticsSdk_.RequestDeviceId([self = std::weak_ptr(alive_), this,
+                                       &analytics = vzAnalytics_](const std::string& id, const std::string& error) {
             if (!error.empty()) {
                 Log::Error("[SplashManager] No device id: {0}", error);
             } else {

@@ -13,11 +13,12 @@
 /// latest, whoever has not answered by then.
 class SplashManager final : public Implements<IInitializable> {
 public:
-    SplashManager(IFirstStartService& firstStartService, ISceneLoadingManager& sceneLoadingManager, IAnalyticsSdk& analyticsSdk,
-                  IVzAnalytics& vzAnalytics, MediationInitializer& ads, IPurchaseRetriever& purchaseRetriever, IDevice& device, Timers& timers,
-                  Container& container)
-        : firstStartService_(firstStartService), sceneLoadingManager_(sceneLoadingManager), analyticsSdk_(analyticsSdk), vzAnalytics_(vzAnalytics),
-          ads_(ads), purchaseRetriever_(purchaseRetriever), device_(device), timers_(timers), container_(container) {}
+    SplashManager(IFirstStartService& firstStartService, ISceneLoadingManager& sceneLoadingManager,
+                  IAnalyticsSdk& analyticsSdk, IVzAnalytics& vzAnalytics, MediationInitializer& ads,
+                  IPurchaseRetriever& purchaseRetriever, IDevice& device, Timers& timers, Container& container)
+        : firstStartService_(firstStartService), sceneLoadingManager_(sceneLoadingManager), analyticsSdk_(analyticsSdk),
+          vzAnalytics_(vzAnalytics), ads_(ads), purchaseRetriever_(purchaseRetriever), device_(device), timers_(timers),
+          container_(container) {}
 
     void Initialize() override;
 

@@ -45,7 +45,8 @@ struct SplashTest : testing::Test {
     std::shared_ptr<Container> splash = std::make_shared<Container>("splash", program);
 
     std::unique_ptr<SplashManager> Start() {
-        auto manager = std::make_unique<SplashManager>(firstStart, scenes, sdk, analytics, mediation, purchases, device, engine.timers, *splash);
+        auto manager = std::make_unique<SplashManager>(firstStart, scenes, sdk, analytics, mediation, purchases, device,
+                                                       engine.timers, *splash);
         manager->Initialize();
         return manager;
     }
@@ -80,9 +81,9 @@ TEST_F(SplashTest, NobodyHoldsTheMenuUpForLong) {
     manager.reset(); // the splash screen has gone
     sdk.answer("late-id", "");
     EXPECT_EQ(scenes.menus, 1);
-    EXPECT_TRUE(std::any_of(log.Messages().begin(), log.Messages().end(),
-                            [](auto& line) { return line.text.find("late-id") != line.text.npos && line.text.find("Splash") == line.text.npos; }))
-        << "the analytics are told all the same";
+    EXPECT_TRUE(std::any_of(log.Messages().begin(), log.Messages().end(), [](auto& line) {
+        return line.text.find("late-id") != line.text.npos && line.text.find("Splash") == line.text.npos;
+    })) << "the analytics are told all the same";
 }
 
 } // namespace

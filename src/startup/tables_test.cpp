@@ -26,11 +26,14 @@ TEST(Tables, AllThatIsShippedFitsTogether) {
 namespace {
 
 template <class I>
-std::shared_ptr<I> Table(std::string_view json) { return Tables::FromJson<I>(Json::Parse(json)); }
+std::shared_ptr<I> Table(std::string_view json) {
+    return Tables::FromJson<I>(Json::Parse(json));
+}
 
 /// A data folder of its own.
 struct TablesOfATest : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("tables_test" + std::to_string(::getpid()));
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("tables_test" + std::to_string(::getpid()));
     Resources resources{folder};
 
     void Write(const std::string& file, std::string_view text) {
@@ -45,17 +48,20 @@ struct TablesOfATest : testing::Test {
 TEST_F(TablesOfATest, ChecksNameFilePlaceAndReason) {
     Write("icons/icons.json", R"({ "heart": [] })");
     Write("tables/ZombieSettingsBase.json", R"({ "settings": [{ "enemyType": "T1_Zombie_simple" }] })");
-    Write("tables/ExperienceByKillBase.json", R"({ "experienceByEnemyKillVos": [["T1_Zombie_simple", 1], ["T1_Zombie_tank", 9]] })");
+    Write("tables/ExperienceByKillBase.json",
+          R"({ "experienceByEnemyKillVos": [["T1_Zombie_simple", 1], ["T1_Zombie_tank", 9]] })");
     Write("tables/ExperienceLevelBase.json", R"({ "levelByExperienceVos": [[1, 0], [2, 10], [1, 20]] })");
     Write("tables/PerkIconsBase.json", R"({ "iconPerks": [["Medic", "heart"], ["IronLungs", "gills"]] })");
     Write("tables/SwimmingSettingsBase.json", "{\n  \"swimingSpeed\": 2 }");
     Write("tables/PerkBas.json", "{}");
     Write("ai/wait.xml", "<behaviortree><root><wait_tim/></root><unparented/></behaviortree>");
-    Write("BaseGameLoop/Trees.json", R"({ "table": "AiBTreeSettingsBase", "enemyAiTrees": [[["T1_Zombie_simple"], ["wait"]]] })");
+    Write("BaseGameLoop/Trees.json",
+          R"({ "table": "AiBTreeSettingsBase", "enemyAiTrees": [[["T1_Zombie_simple"], ["wait"]]] })");
 
     auto faults = Tables::Check(resources);
     for (auto* fault : {
-             "tables/ExperienceByKillBase.json: experienceByEnemyKillVos[1].EnemyType: ZombieSettingsBase has no row for T1_Zombie_tank",
+             "tables/ExperienceByKillBase.json: experienceByEnemyKillVos[1].EnemyType: ZombieSettingsBase has no row "
+             "for T1_Zombie_tank",
              "tables/ExperienceLevelBase.json: levelByExperienceVos: a second row for 1",
              "tables/PerkIconsBase.json: iconPerks[1].sprite: there is no icon gills",
              "tables/SwimmingSettingsBase.json:2: SwimmingSettingsBase has no field \"swimingSpeed\"; did you mean",
@@ -96,7 +102,9 @@ namespace {
 
 struct Remote final : IRemoteSettingsService {
     std::string model;
-    std::optional<Json> GetModel(RemoteConfigParameter) override { return model.empty() ? std::nullopt : std::optional(Json::Parse(model)); }
+    std::optional<Json> GetModel(RemoteConfigParameter) override {
+        return model.empty() ? std::nullopt : std::optional(Json::Parse(model));
+    }
 };
 
 } // namespace
@@ -147,7 +155,8 @@ TEST(TableLookups, LevelsByExperience) {
 }
 
 TEST(TableLookups, AttributePoints) {
-    auto points = Table<IAttributePointSettingsBase>(R"({ "attributePointSettings": [["Strength", [[2, 10], [5, 20]]]] })");
+    auto points =
+        Table<IAttributePointSettingsBase>(R"({ "attributePointSettings": [["Strength", [[2, 10], [5, 20]]]] })");
     EXPECT_EQ(points->GetAttributeValueByPoints(EPlayerAttribute::Strength, 2).delta, 5);
     EXPECT_THROW(points->GetAttributeValueByPoints(EPlayerAttribute::Strength, 0), std::out_of_range);
     EXPECT_THROW(points->GetAttributeValueByPoints(EPlayerAttribute::Strength, 3), std::out_of_range);
@@ -181,7 +190,8 @@ TEST(TableLookups, ProductsForWhoIsShort) {
 }
 
 TEST(TableLookups, HitsOfEnemies) {
-    auto boxes = Table<IAiHitboxSettingsBase>(R"({ "bodySettings": [{ "enemyTypes": ["T1_Zombie_fast"], "lowerLeg": [[0, 1, 0], [1, 1, 1]] }] })");
+    auto boxes = Table<IAiHitboxSettingsBase>(
+        R"({ "bodySettings": [{ "enemyTypes": ["T1_Zombie_fast"], "lowerLeg": [[0, 1, 0], [1, 1, 1]] }] })");
     for (EBone bone : {EBone::LeftLowerLeg, EBone::RightLowerLeg})
         EXPECT_EQ(boxes->GetBodyData(EEnemyType::T1_Zombie_fast, bone).center, (Vector3{0, 1, 0}));
     EXPECT_THROW(boxes->GetBodyData(EEnemyType::T1_Zombie_fast, EBone::Head), TableError);
@@ -207,12 +217,14 @@ TEST_F(TablesOfATest, TreesAreReadAsTheyWereDrawn) {
     EXPECT_EQ(selector.TaskName, "selector");
     ASSERT_EQ(selector.ChildTasks.size(), 2u);
     EXPECT_THAT(selector.ChildTasks[0].Values, IsEmpty());
-    EXPECT_THAT(selector.ChildTasks[1].Values, ElementsAre(std::pair("maxWaitTime", "2.5"), std::pair("minWaitTime", "2")));
+    EXPECT_THAT(selector.ChildTasks[1].Values,
+                ElementsAre(std::pair("maxWaitTime", "2.5"), std::pair("minWaitTime", "2")));
     EXPECT_THROW(table->Get(EEnemyType::T1_Zombie_tank), TableError);
 }
 
 TEST_F(TablesOfATest, MissionsAreOfTheFirstKindThatNamesThem) {
-    for (std::string id : {"Tutorial", "Pitfall", "NewHome"}) Write("missions/" + id + ".json", R"({ "missionId": ")" + id + "\" }");
+    for (std::string id : {"Tutorial", "Pitfall", "NewHome"})
+        Write("missions/" + id + ".json", R"({ "missionId": ")" + id + "\" }");
     Write("tables/MissionGraphBase.json", R"({ "firstTutorialMission": "missions/Tutorial",
         "storyMissions": ["missions/Pitfall", "missions/NewHome"], "sideMissions": ["missions/Pitfall"] })");
     auto missions = Tables::Load<IMissionGraphBase>(resources);

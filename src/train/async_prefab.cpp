@@ -4,11 +4,12 @@
 #include "engine/engine.h"
 #include "engine/log/log.h"
 
-
 REGISTER_COMPONENT(AsyncPrefabBehaviour)
 REGISTER_COMPONENT(RootAsyncPrefabBehaviour)
 
-void RootAsyncPrefabBehaviour::EachFrame(std::function<void()> work) { working_ = GetEngine().loop.On(EPhase::Streams, std::move(work)); }
+void RootAsyncPrefabBehaviour::EachFrame(std::function<void()> work) {
+    working_ = GetEngine().loop.On(EPhase::Streams, std::move(work));
+}
 
 void RootAsyncPrefabBehaviour::InstantiateAsync() {
     if (!work_.empty() || isLoaded_) return;
@@ -54,7 +55,8 @@ bool RootAsyncPrefabBehaviour::Continue() {
             continue;
         }
         Place(work, prefab);
-        if (std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - start).count() > budget_) return false;
+        if (std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - start).count() > budget_)
+            return false;
     }
     return true;
 }
@@ -63,8 +65,9 @@ void RootAsyncPrefabBehaviour::Place(Work& work, const AsyncPrefabData& prefab) 
     Transform& whole = work.whole->GetTransform();
     Quaternion turn = work.place < prefab.localRotation.size() ? prefab.localRotation[work.place] : Quaternion();
     SceneObject& part = container_->InstantiateTemplate(
-        prefab.asyncPrefabBehaviour.name,
-        {.parent = &work.whole->GetObject(), .position = whole.TransformPoint(prefab.localPosition[work.place]), .rotation = whole.Rotation() * turn});
+        prefab.asyncPrefabBehaviour.name, {.parent = &work.whole->GetObject(),
+                                           .position = whole.TransformPoint(prefab.localPosition[work.place]),
+                                           .rotation = whole.Rotation() * turn});
     work.place++;
     for (auto* component : part.GetAllInChildren<ICollectableComponent>(true))
         for (auto* collection : work.collections)

@@ -35,7 +35,9 @@ public:
 
     const std::string& Name() const { return GetObject().Name(); }
     template <class T>
-    T* TryGetMonoBehaviour() const { return GetObject().GetInChildren<T>(true); }
+    T* TryGetMonoBehaviour() const {
+        return GetObject().GetInChildren<T>(true);
+    }
     template <class T>
     T& GetMonoBehaviour() const {
         if (T* found = TryGetMonoBehaviour<T>()) return *found;
@@ -68,7 +70,7 @@ private:
     struct Work {
         Ref<AsyncPrefabBehaviour> whole;
         std::vector<IComponentCollection*> collections;
-        size_t prefab = 0, place = 0; // next
+        size_t prefab = 0, place = 0;              // next
         std::vector<AsyncPrefabBehaviour*> made{}; // those that have parts themselves
     };
     void Begin(AsyncPrefabBehaviour& whole);
@@ -78,7 +80,7 @@ private:
     void EachFrame(std::function<void()> work);
 
     Container* container_ = nullptr;
-    std::vector<Work> work_; // the last one is under way
+    std::vector<Work> work_;                         // the last one is under way
     std::vector<IComponentCollection*> collections_; // of all of them
     float budget_ = 0;
     bool isLoaded_ = false;

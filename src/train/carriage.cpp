@@ -15,11 +15,14 @@ namespace {
 
 class ConfigureInteractableObjectsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    ConfigureInteractableObjectsOnCarriageSystem(GameContext& game, ActionContext& action) : AReactiveSystemWithPool(game), action_(action) {}
+    ConfigureInteractableObjectsOnCarriageSystem(GameContext& game, ActionContext& action)
+        : AReactiveSystemWithPool(game), action_(action) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Carriage().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isCarriage() && entity.hasLink() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isCarriage() && entity.hasLink() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> entities) override {
         for (size_t i = 0; i < entities.size(); i++) {
             action_.CreateEntity().isInitCarriageStations(true);
@@ -34,12 +37,15 @@ private:
 /// Behind each station stands the entity that crafts.
 class CraftStationsInitializeSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    CraftStationsInitializeSystem(GameContext& game, CraftStationContext& craftStations, IStationCraftInitService& stations)
+    CraftStationsInitializeSystem(GameContext& game, CraftStationContext& craftStations,
+                                  IStationCraftInitService& stations)
         : AReactiveSystemWithPool(game), craftStations_(craftStations), stations_(stations) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Station().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.hasStation() && entity.isFurniture() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.hasStation() && entity.isFurniture() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* station : entities) {
             const CraftStationEntity* crafting = craftStations_.GetEntityWithUid(station->uid().Value);
@@ -58,12 +64,15 @@ private:
 /// A save does not say what kind of object a station is; its view does.
 class ConfigureCraftStationsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    ConfigureCraftStationsOnCarriageSystem(GameContext& game, CraftStationContext& craftStations, IStationCraftInitService& stations)
+    ConfigureCraftStationsOnCarriageSystem(GameContext& game, CraftStationContext& craftStations,
+                                           IStationCraftInitService& stations)
         : AReactiveSystemWithPool(game), craftStations_(craftStations), stations_(stations) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.hasStation() && entity.hasUid() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.hasStation() && entity.hasUid() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* station : entities) {
             CraftStationEntity* crafting = craftStations_.GetEntityWithUid(station->uid().Value);
@@ -78,11 +87,14 @@ private:
 
 class ConfigureChestsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    ConfigureChestsOnCarriageSystem(GameContext& game, IChestContainerInitService& chests) : AReactiveSystemWithPool(game), chests_(chests) {}
+    ConfigureChestsOnCarriageSystem(GameContext& game, IChestContainerInitService& chests)
+        : AReactiveSystemWithPool(game), chests_(chests) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isChest() && entity.hasObjectType() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isChest() && entity.hasObjectType() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* chest : entities) chests_.CreateOrInit(*chest);
     }
@@ -94,13 +106,15 @@ private:
 template <auto* Command>
 class AInitCarriageSystem : public ACommandSystem<Command> {
 protected:
-    AInitCarriageSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial, IMatchModeService& matchMode)
+    AInitCarriageSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial,
+                        IMatchModeService& matchMode)
         : ACommandSystem<Command>(action), game_(game), tutorial_(tutorial), matchMode_(matchMode) {}
 
     template <class TView>
     void Init(const std::vector<Ref<TView>>& (ICarriageView::*of)() const, auto init) {
         GameEntity *carriage = game_.carriageEntity(), *player = game_.playerEntity();
-        auto* view = carriage && carriage->hasLink() ? dynamic_cast<ICarriageView*>(carriage->link().View.Get()) : nullptr;
+        auto* view =
+            carriage && carriage->hasLink() ? dynamic_cast<ICarriageView*>(carriage->link().View.Get()) : nullptr;
         if (!view || !player) return;
         auto& views = (view->*of)();
         bool isThere = tutorial_.IsTutorialCompleted() && matchMode_.CurrentMode() == EMatchMode::Regular;
@@ -116,7 +130,8 @@ private:
 
 class InitCarriageChestsSystem final : public AInitCarriageSystem<ActionMatcher::InitCarriageChests> {
 public:
-    InitCarriageChestsSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial, IMatchModeService& matchMode, IGameChestInitService& chests)
+    InitCarriageChestsSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial,
+                             IMatchModeService& matchMode, IGameChestInitService& chests)
         : AInitCarriageSystem(action, game, tutorial, matchMode), chests_(chests) {}
 
 protected:
@@ -130,8 +145,8 @@ private:
 
 class InitCarriageStationsSystem final : public AInitCarriageSystem<ActionMatcher::InitCarriageStations> {
 public:
-    InitCarriageStationsSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial, IMatchModeService& matchMode,
-                               IGameStationInitService& stations)
+    InitCarriageStationsSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial,
+                               IMatchModeService& matchMode, IGameStationInitService& stations)
         : AInitCarriageSystem(action, game, tutorial, matchMode), stations_(stations) {}
 
 protected:

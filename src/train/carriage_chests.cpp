@@ -29,7 +29,8 @@ void ChestContainerInitService::CreateOrInit(GameEntity& gameChest) {
     ContainerEntity* container = container_.GetEntityWithUid(gameChest.uid().Value);
     if (!container && owner && gameChest.hasIndex())
         for (ContainerEntity* saved : container_.GetEntitiesWithOwner(*owner))
-            if (saved->isChest() && !saved->isDestroyed() && saved->hasIndex() && saved->index().Value == gameChest.index().Value)
+            if (saved->isChest() && !saved->isDestroyed() && saved->hasIndex() &&
+                saved->index().Value == gameChest.index().Value)
                 container = saved;
     if (!container) {
         container = &ContainerExtensions::CreateChest(container_, gameChest.uid().Value, type, owner);

@@ -21,7 +21,8 @@ public:
 
 class GameChestInitService final : public Implements<IGameChestInitService> {
 public:
-    GameChestInitService(GameContext& game, ILinkedEntityRepository& linkedEntities) : game_(game), linkedEntities_(linkedEntities) {}
+    GameChestInitService(GameContext& game, ILinkedEntityRepository& linkedEntities)
+        : game_(game), linkedEntities_(linkedEntities) {}
     void InitChests(const std::vector<Ref<ChestView>>& views, Uid ownerUid) override;
 
 private:
@@ -38,7 +39,8 @@ public:
 
 class ChestContainerInitService final : public Implements<IChestContainerInitService> {
 public:
-    ChestContainerInitService(ContainerContext& container, IChestsBase& chests) : container_(container), chests_(chests) {}
+    ChestContainerInitService(ContainerContext& container, IChestsBase& chests)
+        : container_(container), chests_(chests) {}
     void CreateOrInit(GameEntity& gameChest) override;
 
 private:

@@ -57,7 +57,8 @@ int ChunkLoader::MapView::GetChunksForPreloadMask(float angle) {
     return Sides[static_cast<size_t>(static_cast<float>(static_cast<int>(std::floor(angle + 22.5f)) % 360) * 0.02222f)];
 }
 
-ChunkLoader::ChunkLoader(Engine& engine, Container& container) : container_(container), resources_(engine.resources, engine.timers) {}
+ChunkLoader::ChunkLoader(Engine& engine, Container& container)
+    : container_(container), resources_(engine.resources, engine.timers) {}
 
 bool ChunkLoader::Look(const Vector3& position) {
     ChunkPosition center = GetChunkPosition(position);
@@ -73,7 +74,8 @@ bool ChunkLoader::Look(const Vector3& position) {
         ChunkPosition at = view_->PositionOf(i);
         if (const Template* chunk = provider_->GetChunk(at))
             view_->cells[i] = std::make_unique<ChunkView>(
-                resources_, container_, chunk->name, Vector3{size * static_cast<float>(at.x), StartTransition().y, size * static_cast<float>(at.y)});
+                resources_, container_, chunk->name,
+                Vector3{size * static_cast<float>(at.x), StartTransition().y, size * static_cast<float>(at.y)});
     }
     return true;
 }
@@ -102,7 +104,8 @@ void ChunkLoader::UpdatePosition(const Vector3& position) {
 }
 
 float ChunkLoader::GetElapsedPath(const Vector3& position) const {
-    return std::max(position.x - static_cast<float>(provider_->ChunkSize() * (provider_->InTransitionChunkPosition() - 1)), 0.f);
+    return std::max(
+        position.x - static_cast<float>(provider_->ChunkSize() * (provider_->InTransitionChunkPosition() - 1)), 0.f);
 }
 
 bool ChunkLoader::IsTransitionCompleted(const Vector3& position) const {
@@ -127,7 +130,10 @@ void ChunkLoader::SetBlockChunks(bool isBlocked) {
         if (!walls) continue;
         int sides = 0;
         ChunkPosition at = view_->PositionOf(i);
-        for (auto [side, x, y] : {std::tuple(ESideFlag::Up, 0, -1), {ESideFlag::Right, 1, 0}, {ESideFlag::Down, 0, 1}, {ESideFlag::Left, -1, 0}}) {
+        for (auto [side, x, y] : {std::tuple(ESideFlag::Up, 0, -1),
+                                  {ESideFlag::Right, 1, 0},
+                                  {ESideFlag::Down, 0, 1},
+                                  {ESideFlag::Left, -1, 0}}) {
             auto neighbour = view_->IndexOf({at.x + x, at.y + y});
             if (!neighbour || !InstanceAt(*neighbour)) sides |= static_cast<int>(side);
         }

@@ -1,4 +1,5 @@
-// Land that comes up around the train while it is between two locations: squares of equal size, far above all locations.
+// Land that comes up around the train while it is between two locations: squares of equal size, far above all
+// locations.
 #pragma once
 
 #include "engine/container/service.h"
@@ -127,7 +128,9 @@ private:
     /// Whether the centre became another.
     bool Look(const Vector3& position);
     ChunkView* Center() const { return view_->cells[MapView::CenterIndex].get(); }
-    AsyncPrefabBehaviour* InstanceAt(int index) const { return view_->cells[index] ? view_->cells[index]->Instance() : nullptr; }
+    AsyncPrefabBehaviour* InstanceAt(int index) const {
+        return view_->cells[index] ? view_->cells[index]->Instance() : nullptr;
+    }
     void TellCenter();
 
     Container& container_;

@@ -12,13 +12,17 @@ REGISTER_COMPONENT(ChunkLocomotivePathView)
 REGISTER_COMPONENT(FogSettingView)
 
 void BlockLocationView::SetBlocked(bool isBlocked, ESideFlag sides) {
-    for (auto& [block, side] : {std::pair(&upBlock_, ESideFlag::Up), {&rightBlock_, ESideFlag::Right}, {&downBlock_, ESideFlag::Down}, {&leftBlock_, ESideFlag::Left}})
+    for (auto& [block, side] : {std::pair(&upBlock_, ESideFlag::Up),
+                                {&rightBlock_, ESideFlag::Right},
+                                {&downBlock_, ESideFlag::Down},
+                                {&leftBlock_, ESideFlag::Left}})
         if (*block) (*block)->SetActive(isBlocked && static_cast<int>(sides) & static_cast<int>(side));
 }
 
 // --- the track ---
 
-TransitionLocomotivePathService::TransitionLocomotivePathService(Scenes& scenes, GameContext& game, IChunkLoader& chunks)
+TransitionLocomotivePathService::TransitionLocomotivePathService(Scenes& scenes, GameContext& game,
+                                                                 IChunkLoader& chunks)
     : game_(game), chunks_(chunks), joined_(scenes.Create("TransitionPath").Add<::DollyPath>()) {
     scenes.KeepAlive(joined_->GetObject());
 }
@@ -27,7 +31,9 @@ void TransitionLocomotivePathService::Dispose() {
     if (joined_) joined_->GetObject().Destroy();
 }
 
-int TransitionLocomotivePathService::ChunkOf(const ::DollyPath& path) const { return chunks_.GetChunkPosition(path.GetTransform().Position()).x; }
+int TransitionLocomotivePathService::ChunkOf(const ::DollyPath& path) const {
+    return chunks_.GetChunkPosition(path.GetTransform().Position()).x;
+}
 
 void TransitionLocomotivePathService::Join() {
     std::vector<DollyPath::Waypoint> whole;
@@ -52,7 +58,8 @@ void TransitionLocomotivePathService::AddPath(const ::DollyPath& path) {
     int chunk = ChunkOf(path);
     bool atHead = paths_.empty() || chunk == paths_.back().first + 1;
     if (!atHead && chunk + 1 != paths_.front().first)
-        throw std::logic_error(Format("[{0}] Chunk duplication or add in middle!!! {1}", "TransitionLocomotivePathService", chunk));
+        throw std::logic_error(
+            Format("[{0}] Chunk duplication or add in middle!!! {1}", "TransitionLocomotivePathService", chunk));
     if (atHead) paths_.emplace_back(chunk, &path);
     else paths_.emplace_front(chunk, &path);
     Join();
@@ -63,7 +70,8 @@ void TransitionLocomotivePathService::RemovePath(const ::DollyPath& path) {
     if (paths_.empty()) return; // cleared in the meantime
     bool atTail = paths_.front().second == &path;
     if (!atTail && paths_.back().second != &path)
-        throw std::logic_error(Format("[{0}] Can remove chunk from head or tail. Unknown chunk {1}", "TransitionLocomotivePathService", ChunkOf(path)));
+        throw std::logic_error(Format("[{0}] Can remove chunk from head or tail. Unknown chunk {1}",
+                                      "TransitionLocomotivePathService", ChunkOf(path)));
     if (atTail) paths_.pop_front();
     else paths_.pop_back();
     Join();
@@ -88,7 +96,12 @@ void ChunkFogManager::Initialize() {
     center_ = chunks_.UpdateCenterChunk().Subscribe([this](const Ref<AsyncPrefabBehaviour>& chunk) {
         retry_.End();
         if (TryUpdate(chunk.Get())) return;
-        retry_ = timers_.Every(1, [this, chunk] { if (TryUpdate(chunk.Get())) retry_.End(); }, TimeIn::Frames);
+        retry_ = timers_.Every(
+            1,
+            [this, chunk] {
+                if (TryUpdate(chunk.Get())) retry_.End();
+            },
+            TimeIn::Frames);
     });
 }
 

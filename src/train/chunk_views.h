@@ -17,8 +17,8 @@ FLAGS(ESideFlag, Up = 1, Right = 2, Down = 4, Left = 8)
 class BlockLocationView final : public Component {
 public:
     void SetBlocked(bool isBlocked, ESideFlag sides);
-    DERIVED_FIELDS(BlockLocationView, Component, (upBlock_, Named("upBlock")), (downBlock_, Named("downBlock")), (leftBlock_, Named("leftBlock")),
-                   (rightBlock_, Named("rightBlock")))
+    DERIVED_FIELDS(BlockLocationView, Component, (upBlock_, Named("upBlock")), (downBlock_, Named("downBlock")),
+                   (leftBlock_, Named("leftBlock")), (rightBlock_, Named("rightBlock")))
 
 protected:
     void OnCreated() override { SetBlocked(false, {}); }

@@ -23,10 +23,8 @@ void ReplaceDollyPositionImmediate(GameEntity& entity, float position, PositionU
 }
 
 void SilentReplaceDollyPositionImmediate(GameEntity& entity, float position, PositionUnits unit) {
-    if (entity.hasDollyPosition())
-        Silently(entity.dollyPosition()) = {position, unit};
-    else
-        entity.ReplaceDollyPosition(position, unit);
+    if (entity.hasDollyPosition()) Silently(entity.dollyPosition()) = {position, unit};
+    else entity.ReplaceDollyPosition(position, unit);
     TellPosition(entity, position, unit);
 }
 

@@ -105,7 +105,8 @@ Vector3 DollyPath::EvaluateTangent(float pos) const {
     if (a == b) return GetTransform().TransformDirection(a->tangent);
     Vector3 p0 = a->position, p1 = p0 + a->tangent, p3 = b->position, p2 = p3 - b->tangent;
     float u = 1 - t;
-    return GetTransform().TransformDirection((p1 - p0) * (3 * u * u) + (p2 - p1) * (6 * u * t) + (p3 - p2) * (3 * t * t));
+    return GetTransform().TransformDirection((p1 - p0) * (3 * u * u) + (p2 - p1) * (6 * u * t) +
+                                             (p3 - p2) * (3 * t * t));
 }
 
 Quaternion DollyPath::EvaluateOrientation(float pos) const {

@@ -30,10 +30,15 @@ public:
     Vector3 EvaluatePosition(float pos) const;
     Vector3 EvaluateTangent(float pos) const;
     Quaternion EvaluateOrientation(float pos) const;
-    Vector3 EvaluatePositionAtUnit(float pos, PositionUnits units) const { return EvaluatePosition(ToNativePathUnits(pos, units)); }
-    Quaternion EvaluateOrientationAtUnit(float pos, PositionUnits units) const { return EvaluateOrientation(ToNativePathUnits(pos, units)); }
+    Vector3 EvaluatePositionAtUnit(float pos, PositionUnits units) const {
+        return EvaluatePosition(ToNativePathUnits(pos, units));
+    }
+    Quaternion EvaluateOrientationAtUnit(float pos, PositionUnits units) const {
+        return EvaluateOrientation(ToNativePathUnits(pos, units));
+    }
 
-    DERIVED_FIELDS(DollyPath, Component, (looped_, Named("looped")), (resolution_, Named("resolution")), (waypoints_, Named("waypoints")))
+    DERIVED_FIELDS(DollyPath, Component, (looped_, Named("looped")), (resolution_, Named("resolution")),
+                   (waypoints_, Named("waypoints")))
 
 protected:
     void OnRead() override { posToDistance_.clear(); }
@@ -51,7 +56,7 @@ private:
 
     std::vector<Waypoint> waypoints_;
     bool looped_ = false;
-    int resolution_ = 20; // samples between two points
+    int resolution_ = 20;                                      // samples between two points
     mutable std::vector<float> posToDistance_, distanceToPos_; // in equal steps
 };
 
@@ -72,7 +77,8 @@ public:
     /// One that it pulls already is not added again.
     void AddTail(DollyCartTail& tail);
 
-    DERIVED_FIELDS(DollyCart, Component, (positionUnits_, Named("positionUnits")), (path_, Named("path")), (position_, Named("position")))
+    DERIVED_FIELDS(DollyCart, Component, (positionUnits_, Named("positionUnits")), (path_, Named("path")),
+                   (position_, Named("position")))
 
 protected:
     void OnLinked() override { Position(position_); }
@@ -91,7 +97,8 @@ class DollyCartPoint final : public Component {
 public:
     float Position() const { return position_; }
     PositionUnits PositionUnit() const { return positionUnits_; }
-    DERIVED_FIELDS(DollyCartPoint, Component, (positionUnits_, Named("positionUnits")), (path_, Named("path"), Near()), (position_, Named("position")))
+    DERIVED_FIELDS(DollyCartPoint, Component, (positionUnits_, Named("positionUnits")), (path_, Named("path"), Near()),
+                   (position_, Named("position")))
 
 private:
     PositionUnits positionUnits_ = PositionUnits::Normalized;

@@ -17,7 +17,8 @@ struct DollyPathTest : testing::Test {
 };
 
 TEST_F(DollyPathTest, PositionsInAllUnits) {
-    DollyPath& path = Path(R"({"waypoints": [{"tangent": [0, 0, 5]}, {"position": [0, 0, 10], "tangent": [0, 0, 5]}, {"position": [30, 0, 10], "tangent": [5, 0, 0]}]})");
+    DollyPath& path = Path(
+        R"({"waypoints": [{"tangent": [0, 0, 5]}, {"position": [0, 0, 10], "tangent": [0, 0, 5]}, {"position": [30, 0, 10], "tangent": [5, 0, 0]}]})");
     path.GetTransform().Position({100, 0, 0});
     EXPECT_NEAR(path.PathLength(), 40, 1e-3f);
     EXPECT_LT(Distance(path.EvaluatePositionAtUnit(25, PositionUnits::Distance), {115, 0, 10}), 1e-2f);
@@ -28,7 +29,8 @@ TEST_F(DollyPathTest, PositionsInAllUnits) {
 }
 
 TEST_F(DollyPathTest, LoopedAndTinyPaths) {
-    DollyPath& round = Path(R"({"looped": true, "waypoints": [{}, {"position": [0, 0, 10]}, {"position": [10, 0, 10]}]})");
+    DollyPath& round =
+        Path(R"({"looped": true, "waypoints": [{}, {"position": [0, 0, 10]}, {"position": [10, 0, 10]}]})");
     EXPECT_LT(Distance(round.EvaluatePosition(2.5f), {5, 0, 5}), 1e-3f);
     EXPECT_LT(Distance(round.EvaluatePosition(-0.5f), {5, 0, 5}), 1e-3f);
     DollyPath& point = Path(R"({"waypoints": [{"position": [1, 2, 3]}]})");
@@ -36,7 +38,8 @@ TEST_F(DollyPathTest, LoopedAndTinyPaths) {
 }
 
 TEST_F(DollyPathTest, CarriagesFollowTheirCart) {
-    DollyPath& path = Path(R"({"waypoints": [{"tangent": [0, 0, 1]}, {"position": [0, 0, 100], "tangent": [0, 0, 1]}]})");
+    DollyPath& path =
+        Path(R"({"waypoints": [{"tangent": [0, 0, 1]}, {"position": [0, 0, 100], "tangent": [0, 0, 1]}]})");
     DollyCart& cart = engine.scenes.Create("Locomotive").Add<DollyCart>();
     DollyCartTail& tail = engine.scenes.Create("Carriage").Add<DollyCartTail>();
     tail.distance = 0.2f;

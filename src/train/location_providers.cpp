@@ -1,11 +1,13 @@
 #include "train/location_providers.h"
 
-TransitionLocationProvider::TransitionLocationProvider(ELocationType from, ELocationType to, ITransitionTunnelsDatabase& tunnels,
+TransitionLocationProvider::TransitionLocationProvider(ELocationType from, ELocationType to,
+                                                       ITransitionTunnelsDatabase& tunnels,
                                                        IChunkGroupsDatabase& groups, ITransitionChunksDatabase& chunks)
     : tunnel_(tunnels.Get(from, to)), groups_(groups), chunks_(chunks) {}
 
 int TransitionLocationProvider::LengthOf(const TransitionGroupsVo& group) const {
-    return std::max(group.loopCount - 1, 0) + group.loopCount * static_cast<int>(groups_.Get(group.groupType).resourcePath.size());
+    return std::max(group.loopCount - 1, 0) +
+           group.loopCount * static_cast<int>(groups_.Get(group.groupType).resourcePath.size());
 }
 
 int TransitionLocationProvider::ChunksOfGroups() const {
@@ -27,7 +29,8 @@ const Template* TransitionLocationProvider::GetChunk(ChunkPosition position) {
         int length = LengthOf(row);
         if (chunk <= length) {
             int place = chunk % (static_cast<int>(group.resourcePath.size()) + 1);
-            return place > 0 ? &group.resourcePath[static_cast<size_t>(place - 1)] : &chunks_.Get(group.transitionChunkType);
+            return place > 0 ? &group.resourcePath[static_cast<size_t>(place - 1)]
+                             : &chunks_.Get(group.transitionChunkType);
         }
         if (chunk == length + 1) return &chunks_.Get(group.outTransitionChunkType);
         chunk -= length + 1;

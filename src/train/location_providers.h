@@ -10,15 +10,18 @@ public:
     virtual std::unique_ptr<ILocationProvider> Create(ELocationType from, ELocationType to) = 0;
 };
 
-/// Plain squares for as long as the old location is there, then an entry, the groups one after another, and entries again.
+/// Plain squares for as long as the old location is there, then an entry, the groups one after another, and entries
+/// again.
 class TransitionLocationProvider final : public ILocationProvider {
 public:
-    TransitionLocationProvider(ELocationType from, ELocationType to, ITransitionTunnelsDatabase& tunnels, IChunkGroupsDatabase& groups,
-                               ITransitionChunksDatabase& chunks);
+    TransitionLocationProvider(ELocationType from, ELocationType to, ITransitionTunnelsDatabase& tunnels,
+                               IChunkGroupsDatabase& groups, ITransitionChunksDatabase& chunks);
     int ChunkSize() const override { return 200; }
     int InTransitionChunkPosition() const override { return lastBefore_ + 1; }
     int TransitionLength() const override { return ChunkSize() * (2 + ChunksOfGroups()); }
-    int GetTransitionTimeS(float speed) const override { return static_cast<int>(static_cast<float>(TransitionLength()) / speed); }
+    int GetTransitionTimeS(float speed) const override {
+        return static_cast<int>(static_cast<float>(TransitionLength()) / speed);
+    }
     void UnloadLocationCompleted() override { isWaiting_ = false; }
     const Template* GetChunk(ChunkPosition position) override;
     ChunkPosition GetLastChunkPosition() const override { return {InTransitionChunkPosition() + ChunksOfGroups(), 0}; }
@@ -38,7 +41,8 @@ private:
 
 class TransitionLocationProviderFactory final : public Implements<ILocationProviderFactory> {
 public:
-    TransitionLocationProviderFactory(ITransitionTunnelsDatabase& tunnels, IChunkGroupsDatabase& groups, ITransitionChunksDatabase& chunks)
+    TransitionLocationProviderFactory(ITransitionTunnelsDatabase& tunnels, IChunkGroupsDatabase& groups,
+                                      ITransitionChunksDatabase& chunks)
         : tunnels_(tunnels), groups_(groups), chunks_(chunks) {}
     std::unique_ptr<ILocationProvider> Create(ELocationType from, ELocationType to) override {
         return std::make_unique<TransitionLocationProvider>(from, to, tunnels_, groups_, chunks_);

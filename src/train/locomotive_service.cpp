@@ -36,8 +36,10 @@ bool LocomotiveService::IsInLocationBorder() {
 bool LocomotiveService::IsPlayerStayOverLocomotive() {
     GameEntity* locomotive = LocomotiveEntity();
     GameEntity* player = game_.playerEntity();
-    if (!locomotive || !player || !player->hasPosition() || !locomotive->hasTransform() || !locomotive->hasBounds()) return false;
-    return locomotive->bounds().Value.Contains(locomotive->transform().Value->InverseTransformPoint(player->position().Value));
+    if (!locomotive || !player || !player->hasPosition() || !locomotive->hasTransform() || !locomotive->hasBounds())
+        return false;
+    return locomotive->bounds().Value.Contains(
+        locomotive->transform().Value->InverseTransformPoint(player->position().Value));
 }
 
 void LocomotiveService::StopMove() {
@@ -52,7 +54,8 @@ void LocomotiveService::UpdateTrainViewFromHolder() {
     auto view = trainView_.Value();
     if (!locomotive) return;
     bool hasTrack = view && view->LocomotivePath() && view->LocomotivePoint();
-    DollyEntityExtensions::ReplaceDollyPathImmediate(*locomotive, hasTrack ? view->LocomotivePath() : nullptr); // a place without a railway has no train
+    DollyEntityExtensions::ReplaceDollyPathImmediate(
+        *locomotive, hasTrack ? view->LocomotivePath() : nullptr); // a place without a railway has no train
     if (!hasTrack) return;
     const DollyCartPoint& point = *view->LocomotivePoint();
     DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point.Position(), point.PositionUnit());

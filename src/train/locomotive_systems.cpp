@@ -31,7 +31,8 @@ namespace {
 
 class MoveLocomotiveSystem final : public ALocomotiveSystem {
 public:
-    MoveLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive, ITimeProvider& time) : ALocomotiveSystem(game, locomotive), time_(time) {}
+    MoveLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive, ITimeProvider& time)
+        : ALocomotiveSystem(game, locomotive), time_(time) {}
 
 protected:
     void Update(GameEntity& locomotive, GameEntity& throttle) override {
@@ -39,7 +40,8 @@ protected:
         if (setting == 0 || !locomotive.hasDollyPosition()) return;
         auto& position = locomotive.dollyPosition();
         DollyEntityExtensions::SilentReplaceDollyPositionImmediate(
-            locomotive, position.Position + setting * locomotive.speed().Value * time_.DeltaTime(), position.PositionUnit);
+            locomotive, position.Position + setting * locomotive.speed().Value * time_.DeltaTime(),
+            position.PositionUnit);
     }
 
 private:
@@ -48,7 +50,8 @@ private:
 
 class SimpleTransitionLocomotiveSystem final : public ALocomotiveSystem {
 public:
-    SimpleTransitionLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive, ILocomotiveTransitionService& transition)
+    SimpleTransitionLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive,
+                                     ILocomotiveTransitionService& transition)
         : ALocomotiveSystem(game, locomotive), transition_(transition) {}
 
 protected:
@@ -67,7 +70,9 @@ public:
         if (auto train = trainView_.Value()) {
             DollyEntityExtensions::ReplaceDollyPathImmediate(*locomotive, train->LocomotivePath());
             auto point = train->LocomotivePoint();
-            if (point) DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point->Position(), point->PositionUnit());
+            if (point)
+                DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point->Position(),
+                                                                     point->PositionUnit());
         }
         GameExtensions::CreateCarriage(game_, locomotive->uid().Value);
     }

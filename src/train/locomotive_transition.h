@@ -23,7 +23,8 @@ private:
 /// Stops a train that is driven out of the location, and lets the player choose where to go.
 class DefaultLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
 public:
-    DefaultLocomotiveTransitionStrategy(ILocationService& location, ILocomotiveService& locomotive, ITravelService& travel)
+    DefaultLocomotiveTransitionStrategy(ILocationService& location, ILocomotiveService& locomotive,
+                                        ITravelService& travel)
         : location_(location), locomotive_(locomotive), travel_(travel) {}
     void Update(GameEntity& locomotive, GameEntity& throttle) override;
 
@@ -59,13 +60,18 @@ public:
 /// The lever's own handler: asks the one in the holder, or else the usual one.
 class LocomotiveThrottleSimpleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
-    LocomotiveThrottleSimpleUsableHandler(IDefaultLocomotiveThrottleUsableHandler& usual, ILocomotiveCustomThrottleUsableHandlerHolder& custom)
+    LocomotiveThrottleSimpleUsableHandler(IDefaultLocomotiveThrottleUsableHandler& usual,
+                                          ILocomotiveCustomThrottleUsableHandlerHolder& custom)
         : usual_(usual), custom_(custom) {}
     bool CanBeUsed(GameEntity& entity, GameEntity* owner) override { return Current().CanBeUsed(entity, owner); }
-    void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) override { Current().PreHandleUseBegin(entity, owner); }
+    void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) override {
+        Current().PreHandleUseBegin(entity, owner);
+    }
     void HandleUseBegin(GameEntity& entity, GameEntity* owner) override { Current().HandleUseBegin(entity, owner); }
     void HandleUseExecute(GameEntity& entity, GameEntity* owner) override { Current().HandleUseExecute(entity, owner); }
-    void HandleUseComplete(GameEntity& entity, GameEntity* owner) override { Current().HandleUseComplete(entity, owner); }
+    void HandleUseComplete(GameEntity& entity, GameEntity* owner) override {
+        Current().HandleUseComplete(entity, owner);
+    }
     void Reset(GameEntity& entity) override { Current().Reset(entity); }
 
 private:

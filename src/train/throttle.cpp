@@ -25,7 +25,8 @@ public:
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
     bool Filter(const GameEntity& entity) const override {
-        return IsIn(game_, {GameMode::Game, GameMode::Swimming}) && entity.isUsable() && entity.hasOwner() && entity.isInteracted() && !entity.isDestroyed();
+        return IsIn(game_, {GameMode::Game, GameMode::Swimming}) && entity.isUsable() && entity.hasOwner() &&
+               entity.isInteracted() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> handles) override {
         for (GameEntity* handle : handles) {
@@ -79,9 +80,12 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Used().Removed(); }
-    bool Filter(const GameEntity& entity) const override { return !entity.isUsed() && entity.hasUseHandle() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return !entity.isUsed() && entity.hasUseHandle() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> handles) override {
-        for (GameEntity* handle : handles) handle->useHandle().Value->HandleUseComplete(*handle, OwnerOf(game_, *handle));
+        for (GameEntity* handle : handles)
+            handle->useHandle().Value->HandleUseComplete(*handle, OwnerOf(game_, *handle));
     }
 
 private:
@@ -104,7 +108,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::StaticEntityOwner().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.hasStaticEntityOwner() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.hasStaticEntityOwner() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> owners) override {
         for (GameEntity* owner : owners) {
             auto view = owner->staticEntityOwner().Value;
@@ -132,7 +138,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isDestroyed() && entity.hasStaticEntityOwner() && entity.hasUid(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isDestroyed() && entity.hasStaticEntityOwner() && entity.hasUid();
+    }
     void Execute(std::span<GameEntity* const> owners) override {
         for (GameEntity* owner : owners)
             for (GameEntity* entity : StaticEntitiesOf(game_, *owner)) entity->Destroy();
@@ -145,7 +153,9 @@ REGISTER_GAME_SYSTEM(DestroyStaticEntitiesSystem)
 
 class InteractingUsableFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
-    bool Offer(GameEntity& object) override { return object.isUsable() && Mark<UsableInteractParameters>(object, InteractType::Usable); }
+    bool Offer(GameEntity& object) override {
+        return object.isUsable() && Mark<UsableInteractParameters>(object, InteractType::Usable);
+    }
 };
 REGISTER_GAME_SYSTEM(InteractingUsableFilterSystem)
 

@@ -1,12 +1,12 @@
 #include "train/train_views.h"
 
+#include "building/furniture_view.h"
+#include "crafting/station_view.h"
 #include "engine/physics/collider.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/game.h"
 #include "model/systems/uid_generator.h"
-#include "building/furniture_view.h"
 #include "places/marked_places.h"
-#include "crafting/station_view.h"
 
 REGISTER_COMPONENT(DollyCartView)
 REGISTER_COMPONENT(LocomotiveMoveHandleView)
@@ -46,7 +46,10 @@ void LocomotiveMoveHandleView::Move(GameEntity& entity, float height, float spee
     moving.Join(LocalMoveYTo(*throttleHandle2_, height, seconds));
     moving.Join(ComponentTween(
         *this, [from = entity.speed().Value] { return from; },
-        [this](float value) { if (GameEntity* lever = LinkedEntity()) lever->ReplaceSpeed(value); }, speed, seconds));
+        [this](float value) {
+            if (GameEntity* lever = LinkedEntity()) lever->ReplaceSpeed(value);
+        },
+        speed, seconds));
     moving_ = moving;
 }
 

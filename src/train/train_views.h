@@ -17,7 +17,10 @@ public:
     virtual void AddCartTail(DollyCartTail& tail) = 0;
 };
 
-class DollyCartView : public LinkableView, public IDollyCartView, public IDollyPathListener, public IDollyPositionListener {
+class DollyCartView : public LinkableView,
+                      public IDollyCartView,
+                      public IDollyPathListener,
+                      public IDollyPositionListener {
 public:
     void AddCartTail(DollyCartTail& tail) override { dollyCart_->AddTail(tail); }
     void OnDollyPath(GameEntity& entity, const Ref<DollyPath>& value) override;
@@ -38,7 +41,8 @@ public:
     void Locked(bool locked);
     void OnUsed(GameEntity& entity) override;
     void OnUsedRemoved(GameEntity& entity) override;
-    DERIVED_FIELDS(LocomotiveMoveHandleView, UsableView, (rendererSecond_, Named("rendererSecond")), (throttleHandle1_, Named("throttleHandle1"), Required()),
+    DERIVED_FIELDS(LocomotiveMoveHandleView, UsableView, (rendererSecond_, Named("rendererSecond")),
+                   (throttleHandle1_, Named("throttleHandle1"), Required()),
                    (throttleHandle2_, Named("throttleHandle2"), Required()))
 
 protected:
@@ -53,7 +57,10 @@ private:
 };
 
 /// Keeps the player on board while somebody drives it.
-class LocomotiveView final : public DollyCartView, public IStaticEntityOwner, public IGameLockedListener, public IGameLockedRemovedListener {
+class LocomotiveView final : public DollyCartView,
+                             public IStaticEntityOwner,
+                             public IGameLockedListener,
+                             public IGameLockedRemovedListener {
 public:
     void Construct(ILocomotiveThrottleUsableHandler& throttle) { throttle_ = &throttle; }
     void OnDollyPosition(GameEntity& entity, float position, PositionUnits positionUnit) override;
@@ -63,8 +70,9 @@ public:
     void CreateStaticEntities(GameEntity& owner, GameContext& game, std::vector<GameEntity*>& entities) override;
     void ConfigureStatic(const std::vector<GameEntity*>& entities, GameContext& game) override;
 
-    DERIVED_FIELDS(LocomotiveView, DollyCartView, (playerRespawnPlace_, Named("playerRespawnPlace")), (moveHandleView_, Named("moveHandleView"), Near()),
-                   (borderColliders_, Named("borderColliders")), (bounds_, Named("bounds")))
+    DERIVED_FIELDS(LocomotiveView, DollyCartView, (playerRespawnPlace_, Named("playerRespawnPlace")),
+                   (moveHandleView_, Named("moveHandleView"), Near()), (borderColliders_, Named("borderColliders")),
+                   (bounds_, Named("bounds")))
 
 protected:
     void OnLink(GameEntity& entity) override;
@@ -94,8 +102,8 @@ public:
     const std::vector<Ref<StationView>>& StationViews() const override { return stationViews_; }
     const std::vector<Ref<ChestView>>& ChestViews() const override { return chestViews_; }
     void OnOwner(GameEntity& entity, Uid value) override;
-    DERIVED_FIELDS(CarriageView, LinkableView, (dollyCartTail_, Named("dollyCartTail"), Near()), (stationViews_, Named("stationViews"), Near()),
-                   (chestViews_, Named("chestViews"), Near()))
+    DERIVED_FIELDS(CarriageView, LinkableView, (dollyCartTail_, Named("dollyCartTail"), Near()),
+                   (stationViews_, Named("stationViews"), Near()), (chestViews_, Named("chestViews"), Near()))
 
 protected:
     void OnLink(GameEntity& entity) override;

@@ -17,7 +17,8 @@ std::vector<GraphNode*> Neighbours(const GraphNode& node) {
 
 TravelNodeService::TravelNodeService(IMapGraph& map) {
     for (auto& node : map.Nodes())
-        if (auto* location = dynamic_cast<LocationNode*>(node.get())) locations_.emplace(location->locationType, location);
+        if (auto* location = dynamic_cast<LocationNode*>(node.get()))
+            locations_.emplace(location->locationType, location);
 }
 
 std::optional<TravelInfo> TravelNodeService::GetTravelInfo(ELocationType from, ELocationType to) {

@@ -23,7 +23,8 @@ void TravelService::ShowTravelConfirmation(ELocationType nextLocation) {
     auto info = here ? nodes_.GetTravelInfo(here->LocationType(), nextLocation) : std::nullopt;
     TravelEntity* traveler = travel_.travelerEntity();
     if (!info || !traveler) return;
-    confirmation_->Show(*info, traveler->hasFastTravelCost() ? traveler->fastTravelCost().Value : CalcFastTravelCost(*traveler, *info));
+    confirmation_->Show(*info, traveler->hasFastTravelCost() ? traveler->fastTravelCost().Value
+                                                             : CalcFastTravelCost(*traveler, *info));
 }
 
 void TravelService::StartTravel(const TravelInfo& info, std::function<void()> onStarted) {
@@ -36,7 +37,8 @@ void TravelService::StartTravel(const TravelInfo& info, std::function<void()> on
         traveler->ReplaceTravelFrom(info.FromLocation);
         traveler->ReplaceTravelTo(info.ToLocation);
         if (info.TotalRouteTime > 0)
-            traveler->ReplaceTimestamp(dateTime_.UtcNow().ToUnixTimeSeconds() + static_cast<int64_t>(info.TotalRouteTime));
+            traveler->ReplaceTimestamp(dateTime_.UtcNow().ToUnixTimeSeconds() +
+                                       static_cast<int64_t>(info.TotalRouteTime));
         if (onStarted) onStarted();
         else if (info.TotalRouteTime <= 0) CompleteTravel(info.ToLocation);
         return true;

@@ -60,11 +60,11 @@ public:
 
 class TravelService final : public Implements<ITravelService> {
 public:
-    TravelService(TravelContext& travel, ITravelNodeService& nodes, ITransactionService& transactions, ILocationService& location,
-                  ILocationViewHolder& locationView, ILocomotiveService& locomotive, IDateTimeService& dateTime, SignalBus& bus,
-                  Lazy<ITravelConfirmation> confirmation)
-        : travel_(travel), nodes_(nodes), transactions_(transactions), location_(location), locationView_(locationView), locomotive_(locomotive),
-          dateTime_(dateTime), bus_(bus), confirmation_(std::move(confirmation)) {}
+    TravelService(TravelContext& travel, ITravelNodeService& nodes, ITransactionService& transactions,
+                  ILocationService& location, ILocationViewHolder& locationView, ILocomotiveService& locomotive,
+                  IDateTimeService& dateTime, SignalBus& bus, Lazy<ITravelConfirmation> confirmation)
+        : travel_(travel), nodes_(nodes), transactions_(transactions), location_(location), locationView_(locationView),
+          locomotive_(locomotive), dateTime_(dateTime), bus_(bus), confirmation_(std::move(confirmation)) {}
 
     void ShowMap() override;
     void ShowTravelConfirmation(ELocationType nextLocation) override;

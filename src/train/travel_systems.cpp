@@ -38,7 +38,8 @@ public:
     using Interfaces = TypeList<ISystem>;
 
 protected:
-    ATravelCommandSystem(TravelContext& travel, ITravelService& service) : ASingleDestroyedReactiveSystem(travel), service_(service) {}
+    ATravelCommandSystem(TravelContext& travel, ITravelService& service)
+        : ASingleDestroyedReactiveSystem(travel), service_(service) {}
     ITravelService& service_;
 };
 
@@ -75,14 +76,17 @@ protected:
 class TravelTimeCompletionSystem final : public AReactiveSystemWithPool<TravelEntity> {
 public:
     using Interfaces = TypeList<ISystem>;
-    TravelTimeCompletionSystem(TravelContext& travel, ITravelService& service) : AReactiveSystemWithPool(travel), service_(service) {}
+    TravelTimeCompletionSystem(TravelContext& travel, ITravelService& service)
+        : AReactiveSystemWithPool(travel), service_(service) {}
 
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::Timestamp().Removed(); }
     bool Filter(const TravelEntity& entity) const override {
         return entity.isTraveler() && entity.hasTravelTo() && !entity.hasTimestamp() && !entity.isDestroyed();
     }
-    void Execute(std::span<TravelEntity* const> entities) override { service_.CompleteTravel(entities.front()->travelTo().Value); }
+    void Execute(std::span<TravelEntity* const> entities) override {
+        service_.CompleteTravel(entities.front()->travelTo().Value);
+    }
 
 private:
     ITravelService& service_;
@@ -122,13 +126,15 @@ protected:
 /// The map is loaded when it is first opened; the marker waits for it.
 class MapMarkerInitializeSystem final : public ALocationInitializeSystem, public ITearDownSystem {
 public:
-    MapMarkerInitializeSystem(EnvironmentContext& environment, Timers& timers, IWorldMapHolder& map, ILocationViewHolder& view)
+    MapMarkerInitializeSystem(EnvironmentContext& environment, Timers& timers, IWorldMapHolder& map,
+                              ILocationViewHolder& view)
         : ALocationInitializeSystem(environment), timers_(timers), map_(map), view_(view) {}
     void TearDown() override { waiting_.End(); }
 
 protected:
     void InitializeLocation() override {
-        waiting_ = timers_.Every(1, [this] { Mark(); }, TimeIn::Frames);
+        waiting_ = timers_.Every(
+            1, [this] { Mark(); }, TimeIn::Frames);
     }
 
 private:
@@ -149,7 +155,8 @@ private:
 /// Closes what is open and shows the map.
 class SignalOpenTravelSystem final : public ACommandSystem<M::SignalOpenTravel> {
 public:
-    SignalOpenTravelSystem(SignalContext& signals, SignalBus& bus, ITravelService& travel) : ACommandSystem(signals), bus_(bus), travel_(travel) {}
+    SignalOpenTravelSystem(SignalContext& signals, SignalBus& bus, ITravelService& travel)
+        : ACommandSystem(signals), bus_(bus), travel_(travel) {}
 
 protected:
     void CarryOut(SignalEntity&) override {

@@ -53,7 +53,8 @@ TEST(TravelNodeService, TakesTheRouteThatCostsLeast) {
 struct Transactions : ITransactionService {
     MOCK_METHOD(bool, HasItemsForTransaction, (const std::vector<ItemVo>&), (override));
     MOCK_METHOD(void, TransactItems, (const std::vector<ItemVo>&, std::function<void()>), (override));
-    MOCK_METHOD(void, TransactCoinsByItems, (const std::vector<ItemVo>&, std::function<bool()>, EIapSourceType), (override));
+    MOCK_METHOD(void, TransactCoinsByItems, (const std::vector<ItemVo>&, std::function<bool()>, EIapSourceType),
+                (override));
     MOCK_METHOD(void, TransactAttributeMaxActive, (const std::vector<PlayerAttributeVo>&), (override));
     MOCK_METHOD(bool, HasEnoughAttributes, (const std::vector<PlayerAttributeVo>&), (override));
     MOCK_METHOD(int, ConvertItemsToCoins, (const std::vector<ItemVo>&), (override));
@@ -61,7 +62,8 @@ struct Transactions : ITransactionService {
     MOCK_METHOD(void, SpendSurvivalPoints, (int, std::function<bool()>, const std::string&), (override));
     MOCK_METHOD(void, GainPerkPoints, (int), (override));
     MOCK_METHOD(void, SpendPerkPoints, (int, std::function<bool()>), (override));
-    MOCK_METHOD(void, TransactCoinsAfterConfirmation, (const std::string&, int, std::function<void()>, EIapSourceType), (override));
+    MOCK_METHOD(void, TransactCoinsAfterConfirmation, (const std::string&, int, std::function<void()>, EIapSourceType),
+                (override));
     void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType) override {
         if (callback()) paidCoins += coins;
     }
@@ -99,7 +101,8 @@ struct NoConfirmation : ITravelConfirmation {
 
 struct TravelTest : testing::Test {
     SystemHarness game{{GameSystemRow::TravelerInitSystem, GameSystemRow::TravelSystem, GameSystemRow::FastTravelSystem,
-                        GameSystemRow::TravelTimeCompletionSystem, GameSystemRow::RecalculateFastTravelCoinsSystem, GameSystemRow::CancelTravelSystem}};
+                        GameSystemRow::TravelTimeCompletionSystem, GameSystemRow::RecalculateFastTravelCoinsSystem,
+                        GameSystemRow::CancelTravelSystem}};
     Map map{SmallMap};
     TravelNodeService nodes{map};
     NiceMock<Transactions> transactions;
@@ -109,13 +112,15 @@ struct TravelTest : testing::Test {
     NoConfirmation confirmation;
     DateTimeService dateTime{game.clock};
     SignalBus bus;
-    TravelService service{game.contexts.travel(), nodes, transactions, location, view, locomotive, dateTime, bus, confirmation};
+    TravelService service{
+        game.contexts.travel(), nodes, transactions, location, view, locomotive, dateTime, bus, confirmation};
     TravelInfo trip{ELocationType::FishermanVillage, ELocationType::Station, 30, 800};
 
     TravelTest() {
         game.clock.UtcNow(std::chrono::system_clock::time_point(std::chrono::seconds(1000)));
         game.container->Bind<ITravelService>().FromInstance(std::shared_ptr<ITravelService>(&service, [](auto*) {}));
-        game.container->Bind<ITravelNodeService>().FromInstance(std::shared_ptr<ITravelNodeService>(&nodes, [](auto*) {}));
+        game.container->Bind<ITravelNodeService>().FromInstance(
+            std::shared_ptr<ITravelNodeService>(&nodes, [](auto*) {}));
         game.Frames(1);
     }
     TravelEntity& Traveler() { return *game.contexts.travel().travelerEntity(); }
@@ -132,7 +137,10 @@ TEST_F(TravelTest, ATripTakesItsTime) {
     EXPECT_EQ(Traveler().timestamp().Value, 1800);
     EXPECT_EQ(game.contexts.travel().Count(), 1);
 
-    struct { float left; int price; } cases[] = {{800, 30}, {600, 22}, {200, 8}}; // 22.5 goes to the even side
+    struct {
+        float left;
+        int price;
+    } cases[] = {{800, 30}, {600, 22}, {200, 8}}; // 22.5 goes to the even side
     for (auto& c : cases) {
         Traveler().ReplaceCountdown(c.left);
         game.Frames(1);

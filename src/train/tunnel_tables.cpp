@@ -1,5 +1,5 @@
-#include "model/tables/tables.h"
 #include "train/tunnel_tables.h"
+#include "model/tables/tables.h"
 
 namespace {
 
@@ -8,7 +8,8 @@ class TransitionTunnelsDatabase final : public ITransitionTunnelsDatabase {
 
 public:
     const TransitionTunnelVo& Get(ELocationType from, ELocationType to) const override {
-        auto found = std::ranges::find_if(tunnels, [&](auto& tunnel) { return tunnel.from == from && tunnel.to == to; });
+        auto found =
+            std::ranges::find_if(tunnels, [&](auto& tunnel) { return tunnel.from == from && tunnel.to == to; });
         return OrThrow(found != tunnels.end() ? &*found : nullptr, "[{0}] No tunnel for transition from '{1}' to '{2}'",
                        "TransitionTunnelsDatabase", from, to);
     }
@@ -21,7 +22,8 @@ class ChunkGroupsDatabase final : public IChunkGroupsDatabase {
 
 public:
     const ChunkGroupVo& Get(EChunkGroupType type) const override {
-        return OrThrow(FindRow(groups, &ChunkGroupVo::type, type), "[{0}] No group for type: {1}", "ChunkGroupsDatabase", type);
+        return OrThrow(FindRow(groups, &ChunkGroupVo::type, type), "[{0}] No group for type: {1}",
+                       "ChunkGroupsDatabase", type);
     }
 
     FIELDS(ChunkGroupsDatabase, groups)
@@ -38,8 +40,8 @@ class TransitionChunksDatabase final : public ITransitionChunksDatabase {
 
 public:
     const Template& Get(ETransitionChunkType type) const override {
-        return OrThrow(FindRow(transitionChunks, &TransitionChunkVo::type, type), "[{0}] No transition chunk for type: {1}",
-                       "TransitionChunksDatabase", type)
+        return OrThrow(FindRow(transitionChunks, &TransitionChunkVo::type, type),
+                       "[{0}] No transition chunk for type: {1}", "TransitionChunksDatabase", type)
             .resourcePath;
     }
 

@@ -16,8 +16,9 @@ struct TransitionGroupsVo {
 
 struct TransitionTunnelVo {
     ELocationType from{}, to{};
-    ETransitionChunkType transitionChunkType{};   // until the old location is gone
-    ETransitionChunkType inTransitionChunkType{}; // then one of these, the groups, and these again until the new one is there
+    ETransitionChunkType transitionChunkType{}; // until the old location is gone
+    ETransitionChunkType
+        inTransitionChunkType{}; // then one of these, the groups, and these again until the new one is there
     std::vector<TransitionGroupsVo> transitionGroups;
     FIELDS(TransitionTunnelVo, (from, Key()), (to, Key()), transitionChunkType, inTransitionChunkType, transitionGroups)
 };

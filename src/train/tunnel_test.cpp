@@ -15,12 +15,15 @@ using testing::ElementsAre;
 namespace {
 
 TEST(TunnelTables, LayOutATrip) {
-    auto tunnels = Tables::FromJson<ITransitionTunnelsDatabase>(Json::Parse(R"({ "table": "TransitionTunnelsDatabase", "tunnels": [
+    auto tunnels =
+        Tables::FromJson<ITransitionTunnelsDatabase>(Json::Parse(R"({ "table": "TransitionTunnelsDatabase", "tunnels": [
         ["FishermanVillage", "Station", "Default", "Default", [["Group1", 2]]], ["Station", "FishermanVillage", "Default", "Default", []]] })"));
     auto groups = Tables::FromJson<IChunkGroupsDatabase>(Json::Parse(R"({ "table": "ChunkGroupsDatabase",
         "groups": [["Group1", ["tunnel/forest", "tunnel/mountain"], "Default", "Default"]] })"));
-    auto chunks = Tables::FromJson<ITransitionChunksDatabase>(Json::Parse(R"({ "table": "TransitionChunksDatabase", "transitionChunks": [["Default", "tunnel/meadow"]] })"));
-    TransitionLocationProvider trip(ELocationType::FishermanVillage, ELocationType::Station, *tunnels, *groups, *chunks);
+    auto chunks = Tables::FromJson<ITransitionChunksDatabase>(
+        Json::Parse(R"({ "table": "TransitionChunksDatabase", "transitionChunks": [["Default", "tunnel/meadow"]] })"));
+    TransitionLocationProvider trip(ELocationType::FishermanVillage, ELocationType::Station, *tunnels, *groups,
+                                    *chunks);
     auto look = [&](int from, int to) {
         std::string seen;
         for (int x = from; x <= to; x++) seen += trip.GetChunk({x, 0})->name[7]; // tunnel/Forest, Mountain, mEadow
@@ -42,7 +45,10 @@ TEST(TunnelTables, LayOutATrip) {
 }
 
 TEST(ChunkLoader, KnowsWhatLiesAhead) {
-    struct { float angle; int mask; } cases[] = {{0, 464}, {45, 432}, {90, 308}, {180, 23}, {315, 216}, {350, 464}};
+    struct {
+        float angle;
+        int mask;
+    } cases[] = {{0, 464}, {45, 432}, {90, 308}, {180, 23}, {315, 216}, {350, 464}};
     for (auto& c : cases) EXPECT_EQ(ChunkLoader::MapView::GetChunksForPreloadMask(c.angle), c.mask) << c.angle;
 }
 
@@ -71,7 +77,8 @@ struct TunnelTest : testing::Test {
         paths = &game.container->Resolve<ITransitionLocomotivePathService>();
     }
     void SetOut() {
-        chunks->SetLocationProvider(game.container->Resolve<ILocationProviderFactory>().Create(ELocationType::FishermanVillage, ELocationType::Station));
+        chunks->SetLocationProvider(game.container->Resolve<ILocationProviderFactory>().Create(
+            ELocationType::FishermanVillage, ELocationType::Station));
     }
     GameEntity& Train(float position) {
         game.game.isLocomotive(true);
@@ -83,7 +90,9 @@ struct TunnelTest : testing::Test {
         return train;
     }
     /// Where the train is in the world.
-    float Place(GameEntity& train) { return paths->DollyPath()->EvaluatePositionAtUnit(train.dollyPosition().Position, PositionUnits::Distance).x; }
+    float Place(GameEntity& train) {
+        return paths->DollyPath()->EvaluatePositionAtUnit(train.dollyPosition().Position, PositionUnits::Distance).x;
+    }
 };
 
 TEST_F(TunnelTest, LandComesAndGoesWithTheTrainAndItsTrackIsOne) {
@@ -91,7 +100,8 @@ TEST_F(TunnelTest, LandComesAndGoesWithTheTrainAndItsTrackIsOne) {
     auto pathIs = [&](float from, float length) {
         return game.Until([&] {
             auto& path = *paths->DollyPath();
-            return path.Waypoints().size() == 4 && path.EvaluatePosition(0).x == from && std::abs(path.PathLength() - length) < 1;
+            return path.Waypoints().size() == 4 && path.EvaluatePosition(0).x == from &&
+                   std::abs(path.PathLength() - length) < 1;
         });
     };
     chunks->UpdatePosition({100, 7000, 100});
@@ -113,7 +123,8 @@ TEST_F(TunnelTest, LandComesAndGoesWithTheTrainAndItsTrackIsOne) {
     // Walls stand where there is no land.
     auto walls = [](AsyncPrefabBehaviour& chunk) {
         std::vector<bool> up;
-        for (auto* side : {"Walls/Up", "Walls/Right", "Walls/Down", "Walls/Left"}) up.push_back(chunk.GetObject().Find(side)->ActiveSelf());
+        for (auto* side : {"Walls/Up", "Walls/Right", "Walls/Down", "Walls/Left"})
+            up.push_back(chunk.GetObject().Find(side)->ActiveSelf());
         return up;
     };
     EXPECT_THAT(walls(*here), ElementsAre(false, false, false, false));
@@ -122,7 +133,9 @@ TEST_F(TunnelTest, LandComesAndGoesWithTheTrainAndItsTrackIsOne) {
     EXPECT_THAT(walls(*chunks->GetChunkInstanceAtPosition({100, 7000, 100})), ElementsAre(true, false, true, false));
 
     chunks->Clear();
-    EXPECT_TRUE(game.Until([&] { return paths->DollyPath()->Waypoints().empty() && !game.engine.scenes.FindFirst<RootAsyncPrefabBehaviour>(true); }));
+    EXPECT_TRUE(game.Until([&] {
+        return paths->DollyPath()->Waypoints().empty() && !game.engine.scenes.FindFirst<RootAsyncPrefabBehaviour>(true);
+    }));
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
@@ -221,7 +234,9 @@ TEST_F(TunnelTest, ATripHasNoLoadingScreen) {
     runTo({100, 7000, 100});
     locations.left();
     runTo({500, 7000, 100});
-    EXPECT_EQ(environment.transitionTime().Seconds, static_cast<int>(chunks->GetTransitionTimeS(7) * chunks->GetElapsedPath({500, 7000, 100}) / static_cast<float>(chunks->TransitionLength())));
+    EXPECT_EQ(environment.transitionTime().Seconds,
+              static_cast<int>(chunks->GetTransitionTimeS(7) * chunks->GetElapsedPath({500, 7000, 100}) /
+                               static_cast<float>(chunks->TransitionLength())));
     EXPECT_FALSE(locations.loading);
     runTo({1250, 7000, 100});
     EXPECT_EQ(locations.loading, ELocationType::Station);

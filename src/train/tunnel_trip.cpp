@@ -21,8 +21,10 @@ void LocationServiceWithTunnel::PutTrainOn(const Ref<DollyPath>& path) {
     Transform& transform = *train.transform().Value;
     float height = transform.Position().y;
     DollyEntityExtensions::ReplaceDollyPathImmediate(train, path);
-    DollyEntityExtensions::ReplaceDollyPositionImmediate(train, static_cast<float>(locomotive_.GetLocomotiveSize()), PositionUnits::Distance);
-    if (auto* fog = engine_.scenes.FindFirst<ICameraFogService>()) fog->TopPosition({0, fog->TopPosition().y + transform.Position().y - height, 0});
+    DollyEntityExtensions::ReplaceDollyPositionImmediate(train, static_cast<float>(locomotive_.GetLocomotiveSize()),
+                                                         PositionUnits::Distance);
+    if (auto* fog = engine_.scenes.FindFirst<ICameraFogService>())
+        fog->TopPosition({0, fog->TopPosition().y + transform.Position().y - height, 0});
 }
 
 void LocationServiceWithTunnel::WriteLeave(LoadingChain& chain, const std::string& scene) {
@@ -74,7 +76,8 @@ void TunnelTransitionLocomotiveSystem::RunInLocation(const Transform& train) {
 void TunnelTransitionLocomotiveSystem::Prepare() {
     EnvironmentEntity& environment = *environment_.environmentEntity();
     ELocationType from = environment.locationType().Value;
-    ELocationType to = from == ELocationType::FishermanVillage ? ELocationType::Station : ELocationType::FishermanVillage;
+    ELocationType to =
+        from == ELocationType::FishermanVillage ? ELocationType::Station : ELocationType::FishermanVillage;
     chunks_.SetLocationProvider(providers_.Create(from, to));
     environment.ReplaceFromLocation(from);
     environment.ReplaceToLocation(to);
@@ -87,8 +90,10 @@ void TunnelTransitionLocomotiveSystem::RunInTunnel(GameEntity& locomotive) {
     chunks_.UpdatePosition(position);
     EnvironmentEntity& environment = *environment_.environmentEntity();
     float part = chunks_.GetElapsedPath(position) / static_cast<float>(chunks_.TransitionLength());
-    environment.ReplaceTransitionTime(static_cast<int>(static_cast<float>(chunks_.GetTransitionTimeS(locomotive.speed().Value)) * part));
-    if (chunks_.IsTransitionCompleted(position) && !location_.IsLocationWaitLoad()) location_.LoadLocation(environment.toLocation().Value);
+    environment.ReplaceTransitionTime(
+        static_cast<int>(static_cast<float>(chunks_.GetTransitionTimeS(locomotive.speed().Value)) * part));
+    if (chunks_.IsTransitionCompleted(position) && !location_.IsLocationWaitLoad())
+        location_.LoadLocation(environment.toLocation().Value);
 }
 
 void LocomotiveThrottleTunnelUsableHandler::Block(bool on) {
@@ -98,21 +103,25 @@ void LocomotiveThrottleTunnelUsableHandler::Block(bool on) {
 void TransitionLoadSystem::Initialize() {
     EnvironmentEntity* environment = environment_.environmentEntity();
     GameEntity* train = locomotive_.LocomotiveEntity();
-    if (!environment || environment->hasLocationType() || !environment->hasFromLocation() || !environment->hasToLocation() || !train) return;
+    if (!environment || environment->hasLocationType() || !environment->hasFromLocation() ||
+        !environment->hasToLocation() || !train)
+        return;
     auto provider = providers_.Create(environment->fromLocation().Value, environment->toLocation().Value);
     auto chunkSize = static_cast<float>(provider->ChunkSize());
     chunks_.SetLocationProvider(std::move(provider));
     chunks_.UnloadLocationCompleted();
 
-    float part = environment->hasTransitionTime() ? static_cast<float>(environment->transitionTime().Seconds) /
-                                                        static_cast<float>(chunks_.GetTransitionTimeS(train->speed().Value))
-                                                  : 0;
+    float part = environment->hasTransitionTime()
+                     ? static_cast<float>(environment->transitionTime().Seconds) /
+                           static_cast<float>(chunks_.GetTransitionTimeS(train->speed().Value))
+                     : 0;
     Vector3 start{part * static_cast<float>(chunks_.TransitionLength()), 0, 0};
     chunks_.LoadAtPosition(start);
-    float chunk = start.x / chunkSize, distance = (chunk - std::floor(chunk)) * paths_.DollyPath()->PathLength(); // of its only square yet
+    float chunk = start.x / chunkSize,
+          distance = (chunk - std::floor(chunk)) * paths_.DollyPath()->PathLength(); // of its only square yet
     DollyEntityExtensions::ReplaceDollyPathImmediate(*train, paths_.DollyPath());
-    DollyEntityExtensions::ReplaceDollyPositionImmediate(*train, distance < 1 ? static_cast<float>(locomotive_.GetLocomotiveSize()) : distance,
-                                                         PositionUnits::Distance);
+    DollyEntityExtensions::ReplaceDollyPositionImmediate(
+        *train, distance < 1 ? static_cast<float>(locomotive_.GetLocomotiveSize()) : distance, PositionUnits::Distance);
     chunks_.UpdatePosition(start);
     chunks_.SetBlockChunks(true);
 }

@@ -1,5 +1,5 @@
-// A trip without a loading screen: the train runs through a tunnel while one location goes and the next one comes. A container
-// that has the `TunnelInstaller` can take these in place of the game's own.
+// A trip without a loading screen: the train runs through a tunnel while one location goes and the next one comes. A
+// container that has the `TunnelInstaller` can take these in place of the game's own.
 #pragma once
 
 #include "places/location_service.h"
@@ -39,11 +39,12 @@ private:
 /// Moves the train, and what is around it.
 class TunnelTransitionLocomotiveSystem final : public ALocomotiveSystem {
 public:
-    TunnelTransitionLocomotiveSystem(GameContext& game, EnvironmentContext& environment, ILocomotiveService& locomotive, ILocationService& location,
-                                     ITrainViewHolder& trainView, ITimeProvider& time, IChunkLoader& chunks, ITransitionLocomotivePathService& paths,
+    TunnelTransitionLocomotiveSystem(GameContext& game, EnvironmentContext& environment, ILocomotiveService& locomotive,
+                                     ILocationService& location, ITrainViewHolder& trainView, ITimeProvider& time,
+                                     IChunkLoader& chunks, ITransitionLocomotivePathService& paths,
                                      ILocationProviderFactory& providers)
-        : ALocomotiveSystem(game, locomotive), environment_(environment), location_(location), trainView_(trainView), time_(time), chunks_(chunks),
-          paths_(paths), providers_(providers) {}
+        : ALocomotiveSystem(game, locomotive), environment_(environment), location_(location), trainView_(trainView),
+          time_(time), chunks_(chunks), paths_(paths), providers_(providers) {}
 
 protected:
     void Update(GameEntity& locomotive, GameEntity& throttle) override;
@@ -65,7 +66,8 @@ private:
 /// Between two locations nobody can walk off the land that is there. While the train runs the walls would be seen.
 class LocomotiveThrottleTunnelUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
-    LocomotiveThrottleTunnelUsableHandler(ILocationService& location, IChunkLoader& chunks) : location_(location), chunks_(chunks) {}
+    LocomotiveThrottleTunnelUsableHandler(ILocationService& location, IChunkLoader& chunks)
+        : location_(location), chunks_(chunks) {}
     bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
     void PreHandleUseBegin(GameEntity&, GameEntity*) override { Block(false); }
     void HandleUseBegin(GameEntity&, GameEntity*) override {}
@@ -83,8 +85,8 @@ private:
 /// A game that was saved in the tunnel goes on there.
 class TransitionLoadSystem final : public Implements<IInitializeSystem> {
 public:
-    TransitionLoadSystem(EnvironmentContext& environment, ILocomotiveService& locomotive, IChunkLoader& chunks, ITransitionLocomotivePathService& paths,
-                         ILocationProviderFactory& providers)
+    TransitionLoadSystem(EnvironmentContext& environment, ILocomotiveService& locomotive, IChunkLoader& chunks,
+                         ITransitionLocomotivePathService& paths, ILocationProviderFactory& providers)
         : environment_(environment), locomotive_(locomotive), chunks_(chunks), paths_(paths), providers_(providers) {}
     void Initialize() override;
 

@@ -13,9 +13,13 @@ struct Settings final : ILocationSettingsBase {
     ELocationType unknown{};
     LocationSettings any;
     const std::string& GetTitle(ELocationType) const override { return any.title; }
-    const LocationSettings* TryGetSettings(ELocationType locationType) const override { return locationType == unknown ? nullptr : &any; }
+    const LocationSettings* TryGetSettings(ELocationType locationType) const override {
+        return locationType == unknown ? nullptr : &any;
+    }
     const LocationSettings& GetSettings(ELocationType) const override { return any; }
-    const LocationResourceVo& GetResourceSettings(ELocationType, EObjectType) const override { throw std::logic_error("nobody asks"); }
+    const LocationResourceVo& GetResourceSettings(ELocationType, EObjectType) const override {
+        throw std::logic_error("nobody asks");
+    }
 };
 
 struct WorldMapTest : testing::Test {

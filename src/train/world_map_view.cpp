@@ -22,11 +22,15 @@ void MapCameraHandler::Move(const Vector2& drag) {
     Vector3 place = cameraTarget->Position() - way, center = GetTransform().Position();
     Vector3 min = center + mapBounds.Min(), max = center + mapBounds.Max();
     const ScreenInfo& screen = GetEngine().device.Screen();
-    float width = static_cast<float>(std::max(screen.width, 1)), height = static_cast<float>(std::max(screen.height, 1));
+    float width = static_cast<float>(std::max(screen.width, 1)),
+          height = static_cast<float>(std::max(screen.height, 1));
     float sides = baseOffsetFromSides * width / height, top = baseOffsetFromTop * height / width;
     // The lower bound wins where a wide screen leaves no room between the two.
-    auto within = [](float value, float low, float high) { return value < low ? low : std::max(low, std::min(value, high)); };
-    cameraTarget->Position({within(place.x, min.x + sides, max.x - sides), place.y, within(place.z, min.z, max.z - top)});
+    auto within = [](float value, float low, float high) {
+        return value < low ? low : std::max(low, std::min(value, high));
+    };
+    cameraTarget->Position(
+        {within(place.x, min.x + sides, max.x - sides), place.y, within(place.z, min.z, max.z - top)});
 }
 
 // --- the map ---

@@ -23,12 +23,13 @@ class MapCameraHandler final : public Component {
 public:
     void Move(const Vector2& drag);
     void MoveTo(const Vector3& position) { cameraTarget->Position(position); }
-    DERIVED_FIELDS(MapCameraHandler, Component, (cameraTarget, Required()), mapBounds, cameraSpeed, baseOffsetFromSides, baseOffsetFromTop)
+    DERIVED_FIELDS(MapCameraHandler, Component, (cameraTarget, Required()), mapBounds, cameraSpeed, baseOffsetFromSides,
+                   baseOffsetFromTop)
 
 private:
     Ref<Transform> cameraTarget;
-    Bounds mapBounds; // around this object
-    float cameraSpeed = 0.05f; // metres for each pixel
+    Bounds mapBounds;                                         // around this object
+    float cameraSpeed = 0.05f;                                // metres for each pixel
     float baseOffsetFromSides = 140, baseOffsetFromTop = 265; // of a square screen
 };
 
@@ -61,9 +62,10 @@ private:
 /// Loads the map when it is first asked for, behind the loading window.
 class WorldMapHolder final : public Implements<IWorldMapHolder, IInitializable, IDisposable> {
 public:
-    WorldMapHolder(Container& container, Timers& timers, SignalBus& bus, IResourceLinksDatabase& links, ILoadingProgressHolder& progress,
-                   ILocationSettingsBase& locationSettings)
-        : container_(container), timers_(timers), bus_(bus), links_(links), progress_(progress), locationSettings_(locationSettings) {}
+    WorldMapHolder(Container& container, Timers& timers, SignalBus& bus, IResourceLinksDatabase& links,
+                   ILoadingProgressHolder& progress, ILocationSettingsBase& locationSettings)
+        : container_(container), timers_(timers), bus_(bus), links_(links), progress_(progress),
+          locationSettings_(locationSettings) {}
 
     void Initialize() override;
     void Dispose() override { loading_.End(); }

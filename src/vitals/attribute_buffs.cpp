@@ -11,8 +11,9 @@
 namespace {
 
 template <class Change, class ChangeSystem>
-std::shared_ptr<BuffModel> ScalingBuff(AttributeActionContext& actions, IGameFeature& feature, Uid subject, const std::string& name, float multiplier,
-                                       float duration, std::function<void(Uid)> applied) {
+std::shared_ptr<BuffModel> ScalingBuff(AttributeActionContext& actions, IGameFeature& feature, Uid subject,
+                                       const std::string& name, float multiplier, float duration,
+                                       std::function<void(Uid)> applied) {
     using System = ScaleChangesSystem<Change, ChangeSystem>;
     std::shared_ptr<System> system = CreateSystem<System>(actions, feature, subject, multiplier, nullptr);
     auto model = std::make_shared<BuffModel>(name, duration);
@@ -26,24 +27,28 @@ std::shared_ptr<BuffModel> ScalingBuff(AttributeActionContext& actions, IGameFea
 
 } // namespace
 
-std::shared_ptr<BuffModel> ChangeHealthBuffFactory::Create(Uid subjectUid, const std::string& buffName, float multiplier, float duration,
+std::shared_ptr<BuffModel> ChangeHealthBuffFactory::Create(Uid subjectUid, const std::string& buffName,
+                                                           float multiplier, float duration,
                                                            std::function<void(Uid)> applied) {
     auto tellSubject = [=](Uid) {
         if (applied) applied(subjectUid);
     };
-    return ScalingBuff<HealthChange, ChangeHealthSystem>(actions_, feature_, subjectUid, buffName, multiplier, duration, tellSubject);
+    return ScalingBuff<HealthChange, ChangeHealthSystem>(actions_, feature_, subjectUid, buffName, multiplier, duration,
+                                                         tellSubject);
 }
 
-std::shared_ptr<BuffModel> ChangeStaminaRegBuffFactory::Create(Uid subjectUid, const std::string& buffName, float multiplier,
-                                                               std::function<void(Uid)> applied) {
-    return ScalingBuff<StaminaChange, ChangeStaminaSystem>(actions_, feature_, subjectUid, buffName, multiplier, BuffModel::Endless, std::move(applied));
+std::shared_ptr<BuffModel> ChangeStaminaRegBuffFactory::Create(Uid subjectUid, const std::string& buffName,
+                                                               float multiplier, std::function<void(Uid)> applied) {
+    return ScalingBuff<StaminaChange, ChangeStaminaSystem>(actions_, feature_, subjectUid, buffName, multiplier,
+                                                           BuffModel::Endless, std::move(applied));
 }
 
 namespace {
 
 class ApplyBurningBuffSystem final : public ACommandSystem<BuffActionMatcher::ApplyBurningBuff> {
 public:
-    ApplyBurningBuffSystem(BuffActionContext& actions, AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeHealthIntervalBuffFactory& factory)
+    ApplyBurningBuffSystem(BuffActionContext& actions, AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                           ChangeHealthIntervalBuffFactory& factory)
         : ACommandSystem(actions), attribute_(attribute), buffs_(buffs), factory_(factory) {}
 
 protected:

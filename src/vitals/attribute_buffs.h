@@ -11,15 +11,19 @@
 template <class Change>
 class ChangeAttributeIntervalBuffFactory {
 public:
-    ChangeAttributeIntervalBuffFactory(SchedulerContext& scheduler, AttributeActionContext& actions) : scheduler_(scheduler), actions_(actions) {}
+    ChangeAttributeIntervalBuffFactory(SchedulerContext& scheduler, AttributeActionContext& actions)
+        : scheduler_(scheduler), actions_(actions) {}
 
     std::shared_ptr<BuffModel> Create(Uid entityUid, const ChangeAttributeIntervalBuff& buff, float deltaMultiplier) {
-        return Create(entityUid, buff.buffName, buff.intervalSec, [delta = deltaMultiplier * buff.delta] { return delta; });
+        return Create(entityUid, buff.buffName, buff.intervalSec,
+                      [delta = deltaMultiplier * buff.delta] { return delta; });
     }
     /// Asks for the delta each time.
-    std::shared_ptr<BuffModel> Create(Uid entityUid, const std::string& buffName, int intervalSec, std::function<float()> delta) {
+    std::shared_ptr<BuffModel> Create(Uid entityUid, const std::string& buffName, int intervalSec,
+                                      std::function<float()> delta) {
         auto model = std::make_shared<BuffModel>(buffName);
-        model->ApplyAction = [=, &scheduler = scheduler_, &actions = actions_](Uid buffUid) { // the job ends with the buff
+        model->ApplyAction = [=, &scheduler = scheduler_,
+                              &actions = actions_](Uid buffUid) { // the job ends with the buff
             auto change = [entityUid, delta, &actions] { Change::Add(actions.CreateEntity(), entityUid, delta()); };
             SchedulerExtensions::CreateIntervalAction(scheduler, change, intervalSec, buffUid).AddName(buffName);
         };
@@ -43,16 +47,20 @@ class ChangeThirstIntervalBuffFactory final : public ChangeAttributeIntervalBuff
 class ChangeStaminaIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<StaminaChange> {
     using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
 };
-class ChangeHealthActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxHealthChange> {
+class ChangeHealthActiveMaxIntervalBuffFactory final
+    : public ChangeAttributeIntervalBuffFactory<ActiveMaxHealthChange> {
     using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
 };
-class ChangeHungerActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxHungerChange> {
+class ChangeHungerActiveMaxIntervalBuffFactory final
+    : public ChangeAttributeIntervalBuffFactory<ActiveMaxHungerChange> {
     using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
 };
-class ChangeThirstActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxThirstChange> {
+class ChangeThirstActiveMaxIntervalBuffFactory final
+    : public ChangeAttributeIntervalBuffFactory<ActiveMaxThirstChange> {
     using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
 };
-class ChangeStaminaActiveMaxIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ActiveMaxStaminaChange> {
+class ChangeStaminaActiveMaxIntervalBuffFactory final
+    : public ChangeAttributeIntervalBuffFactory<ActiveMaxStaminaChange> {
     using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
 };
 
@@ -60,7 +68,8 @@ class ChangeStaminaActiveMaxIntervalBuffFactory final : public ChangeAttributeIn
 
 class ChangeHealthBuffFactory final : public Implements<IChangeHealthBuffFactory> {
 public:
-    ChangeHealthBuffFactory(AttributeActionContext& actions, IGameFeature& feature) : actions_(actions), feature_(feature) {}
+    ChangeHealthBuffFactory(AttributeActionContext& actions, IGameFeature& feature)
+        : actions_(actions), feature_(feature) {}
     std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier, float duration,
                                       std::function<void(Uid)> applied) override;
 
@@ -71,9 +80,11 @@ private:
 
 class ChangeStaminaRegBuffFactory final {
 public:
-    ChangeStaminaRegBuffFactory(AttributeActionContext& actions, IGameFeature& feature) : actions_(actions), feature_(feature) {}
+    ChangeStaminaRegBuffFactory(AttributeActionContext& actions, IGameFeature& feature)
+        : actions_(actions), feature_(feature) {}
     /// Endless. `applied` may be empty and is told the buff.
-    std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier, std::function<void(Uid)> applied);
+    std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier,
+                                      std::function<void(Uid)> applied);
 
 private:
     AttributeActionContext& actions_;

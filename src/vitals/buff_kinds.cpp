@@ -37,12 +37,15 @@ namespace {
 
 /// Finds an entity again when its buff starts or ends.
 std::function<GameEntity*()> Finder(GameEntity& entity) {
-    return [&game = static_cast<GameContext&>(entity.ItsContext()), uid = entity.uid().Value] { return game.GetEntityWithUid(uid); };
+    return [&game = static_cast<GameContext&>(entity.ItsContext()), uid = entity.uid().Value] {
+        return game.GetEntityWithUid(uid);
+    };
 }
 
 /// Adds an effect to what the buff does already.
 void ShowOn(GameEntity& subject, BuffModel& model, IBuffViewPool& views) {
-    model.ApplyAction = [&model, &views, find = Finder(subject), then = std::move(model.ApplyAction)](Uid buff) { // the action is the model's own
+    model.ApplyAction = [&model, &views, find = Finder(subject),
+                         then = std::move(model.ApplyAction)](Uid buff) { // the action is the model's own
         if (GameEntity* subject = find(); subject && subject->hasTransform()) {
             ABuffView& view = views.Spawn();
             view.SetParent(subject->transform().Value.Get());
@@ -115,7 +118,8 @@ APlayerParamChangeBuffModel::Change MaxHealthChangeBuffModel::RevertParameter() 
     return [](AttributeEntity& player) { player.ReplaceActiveMaxHealth(player.permanentMaxHealth().Value); };
 }
 
-void APlayerIntervalParamChangeBuffModel::Apply(AttributeContext& attribute, BuffActionContext& actions, Timers& timers) const {
+void APlayerIntervalParamChangeBuffModel::Apply(AttributeContext& attribute, BuffActionContext& actions,
+                                                Timers& timers) const {
     AttributeEntity* player = attribute.playerEntity();
     if (!player) return;
     auto model = Clone();
@@ -130,7 +134,8 @@ void APlayerIntervalParamChangeBuffModel::Apply(AttributeContext& attribute, Buf
     BuffActionExtensions::ApplyBuff(actions, player->uid().Value, model);
 }
 
-void APlayerIntervalParamChangeBuffModel::Apply(GameEntity& subject, BuffActionContext& actions, IBuffViewPool& views) const {
+void APlayerIntervalParamChangeBuffModel::Apply(GameEntity& subject, BuffActionContext& actions,
+                                                IBuffViewPool& views) const {
     auto model = Clone();
     ShowOn(subject, *model, views);
     BuffActionExtensions::ApplyBuff(actions, subject.uid().Value, model);
@@ -151,24 +156,29 @@ APlayerIntervalParamChangeBuffModel::Change InfectionBuffModel::RevertParam() co
 
 // --- health ---
 
-void HealthChangeProcessorBuffModel::Apply(GameEntity& subject, AttributeActionContext& attributeActions, BuffActionContext& actions,
-                                           IGameFeature& feature) const {
+void HealthChangeProcessorBuffModel::Apply(GameEntity& subject, AttributeActionContext& attributeActions,
+                                           BuffActionContext& actions, IGameFeature& feature) const {
     using System = ScaleChangesSystem<HealthChange, ChangeHealthSystem>;
-    auto counts = changeType == EHealthChangeType::Heal ? +[](float delta) { return delta > 0; } : +[](float delta) { return delta < 0; };
-    std::shared_ptr<System> system = CreateSystem<System>(attributeActions, feature, subject.uid().Value, multiplier, counts);
+    auto counts = changeType == EHealthChangeType::Heal ? +[](float delta) { return delta > 0; }
+                                                        : +[](float delta) { return delta < 0; };
+    std::shared_ptr<System> system =
+        CreateSystem<System>(attributeActions, feature, subject.uid().Value, multiplier, counts);
     auto model = Clone();
     model->ApplyAction = [system](Uid) { system->Join(); };
     model->RemoveAction = [system](Uid) { system->Leave(); };
     BuffActionExtensions::ApplyBuff(actions, subject.uid().Value, model);
 }
 
-void PeriodicChangeHealthBuffModel::Apply(GameEntity& enemy, AttributeActionContext& attributeActions, BuffActionContext& actions, IRandomProvider& random,
-                                          Timers& timers, IBuffViewPool& views) const {
+void PeriodicChangeHealthBuffModel::Apply(GameEntity& enemy, AttributeActionContext& attributeActions,
+                                          BuffActionContext& actions, IRandomProvider& random, Timers& timers,
+                                          IBuffViewPool& views) const {
     auto model = Clone();
     auto timer = std::make_shared<Subscription>();
-    model->ApplyAction = [=, &timers, &attributeActions, &random, find = Finder(enemy), interval = applyIntervalS, damage = damagePerTick](Uid) {
+    model->ApplyAction = [=, &timers, &attributeActions, &random, find = Finder(enemy), interval = applyIntervalS,
+                          damage = damagePerTick](Uid) {
         *timer = timers.Every(interval, [&attributeActions, &random, find, damage] {
-            if (GameEntity* enemy = find()) AttributeActionExtensions::ChangeHealth(attributeActions, enemy->uid().Value, damage.Random(random));
+            if (GameEntity* enemy = find())
+                AttributeActionExtensions::ChangeHealth(attributeActions, enemy->uid().Value, damage.Random(random));
         });
     };
     model->RemoveAction = [timer](Uid) { timer->End(); };

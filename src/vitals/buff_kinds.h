@@ -81,7 +81,8 @@ public:
     using BuffModel::BuffModel;
     EHealthChangeType changeType{};
     float multiplier = 1;
-    void Apply(GameEntity& subject, AttributeActionContext& attributeActions, BuffActionContext& actions, IGameFeature& feature) const;
+    void Apply(GameEntity& subject, AttributeActionContext& attributeActions, BuffActionContext& actions,
+               IGameFeature& feature) const;
 };
 
 /// Hurts an enemy again and again.
@@ -90,8 +91,8 @@ public:
     using BuffModel::BuffModel;
     float applyIntervalS = 1;
     Range damagePerTick; // below zero it hurts
-    void Apply(GameEntity& enemy, AttributeActionContext& attributeActions, BuffActionContext& actions, IRandomProvider& random, Timers& timers,
-               IBuffViewPool& views) const;
+    void Apply(GameEntity& enemy, AttributeActionContext& attributeActions, BuffActionContext& actions,
+               IRandomProvider& random, Timers& timers, IBuffViewPool& views) const;
 };
 
 /// A name for others to know it by.

@@ -37,7 +37,8 @@ public:
     float ChangeDelta = 0; // of its owner's stealth while it lives
 };
 
-/// More room in the inventory. It is not saved with the inventory's capacity: the worn thing adds it again when it comes back.
+/// More room in the inventory. It is not saved with the inventory's capacity: the worn thing adds it again when it
+/// comes back.
 class IncreaseCapacityBuffModel final : public BuffModel {
 public:
     using BuffModel::BuffModel;

@@ -9,24 +9,27 @@
 class IApplyOrRemoveBuffService {
 public:
     virtual ~IApplyOrRemoveBuffService() = default;
-    /// Nothing happens while the owner has a buff of that name, or is about to have one; `createBuff` is not called then.
-    virtual void TryApplyBuff(Uid owner, const std::string& buffName, const std::function<std::shared_ptr<BuffModel>()>& createBuff) = 0;
+    /// Nothing happens while the owner has a buff of that name, or is about to have one; `createBuff` is not called
+    /// then.
+    virtual void TryApplyBuff(Uid owner, const std::string& buffName,
+                              const std::function<std::shared_ptr<BuffModel>()>& createBuff) = 0;
     virtual void TryRemoveBuff(Uid owner, const std::string& buffName) = 0;
 };
 
 class IChangeHealthBuffFactory {
 public:
     virtual ~IChangeHealthBuffFactory() = default;
-    /// Whatever hurts or heals the subject counts by the multiplier while the buff lives. `applied` may be empty and is told
-    /// the subject.
-    virtual std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier, float duration,
-                                              std::function<void(Uid)> applied) = 0;
+    /// Whatever hurts or heals the subject counts by the multiplier while the buff lives. `applied` may be empty and is
+    /// told the subject.
+    virtual std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier,
+                                              float duration, std::function<void(Uid)> applied) = 0;
 };
 
 class ApplyOrRemoveBuffService final : public Implements<IApplyOrRemoveBuffService> {
 public:
     ApplyOrRemoveBuffService(BuffContext& buffs, BuffActionContext& actions);
-    void TryApplyBuff(Uid owner, const std::string& buffName, const std::function<std::shared_ptr<BuffModel>()>& createBuff) override;
+    void TryApplyBuff(Uid owner, const std::string& buffName,
+                      const std::function<std::shared_ptr<BuffModel>()>& createBuff) override;
     void TryRemoveBuff(Uid owner, const std::string& buffName) override;
 
 private:

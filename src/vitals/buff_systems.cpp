@@ -15,10 +15,13 @@
 #include "vitals/buff_services.h"
 
 ApplyOrRemoveBuffService::ApplyOrRemoveBuffService(BuffContext& buffs, BuffActionContext& actions)
-    : buffs_(buffs), actions_(actions), starts_(actions.GetGroup(BuffActionMatcher::ApplyBuff())), removals_(actions.GetGroup(BuffActionMatcher::RemoveBuff())) {}
+    : buffs_(buffs), actions_(actions), starts_(actions.GetGroup(BuffActionMatcher::ApplyBuff())),
+      removals_(actions.GetGroup(BuffActionMatcher::RemoveBuff())) {}
 
-void ApplyOrRemoveBuffService::TryApplyBuff(Uid owner, const std::string& buffName, const std::function<std::shared_ptr<BuffModel>()>& createBuff) {
-    if (!Find(owner, buffName) && !IsStarting(owner, buffName)) BuffActionExtensions::ApplyBuff(actions_, owner, createBuff());
+void ApplyOrRemoveBuffService::TryApplyBuff(Uid owner, const std::string& buffName,
+                                            const std::function<std::shared_ptr<BuffModel>()>& createBuff) {
+    if (!Find(owner, buffName) && !IsStarting(owner, buffName))
+        BuffActionExtensions::ApplyBuff(actions_, owner, createBuff());
 }
 
 void ApplyOrRemoveBuffService::TryRemoveBuff(Uid owner, const std::string& buffName) {
@@ -29,7 +32,8 @@ BuffEntity* ApplyOrRemoveBuffService::Find(Uid owner, const std::string& buffNam
     for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(owner)) {
         if (!buff->hasBuffModel() || buff->isDestroyed() || buff->buffModel().Value->Name != buffName) continue;
         bool ends = false;
-        for (BuffActionEntity* removal : removals_) ends |= !removal->isDestroyed() && removal->removeBuff().BuffUid == buff->uid().Value;
+        for (BuffActionEntity* removal : removals_)
+            ends |= !removal->isDestroyed() && removal->removeBuff().BuffUid == buff->uid().Value;
         if (!ends || buff->buffModel().Value->IsPersistent) return buff;
     }
     return nullptr;
@@ -37,7 +41,9 @@ BuffEntity* ApplyOrRemoveBuffService::Find(Uid owner, const std::string& buffNam
 
 bool ApplyOrRemoveBuffService::IsStarting(Uid owner, const std::string& buffName) const {
     for (BuffActionEntity* start : starts_)
-        if (!start->isDestroyed() && start->applyBuff().SubjectUid == owner && start->applyBuff().Model->Name == buffName) return true;
+        if (!start->isDestroyed() && start->applyBuff().SubjectUid == owner &&
+            start->applyBuff().Model->Name == buffName)
+            return true;
     return false;
 }
 
@@ -45,7 +51,8 @@ namespace {
 
 class ApplyBuffSystem final : public ACommandSystem<BuffActionMatcher::ApplyBuff> {
 public:
-    ApplyBuffSystem(BuffActionContext& actions, BuffContext& buffs, GameContext& game) : ACommandSystem(actions), buffs_(buffs), game_(game) {}
+    ApplyBuffSystem(BuffActionContext& actions, BuffContext& buffs, GameContext& game)
+        : ACommandSystem(actions), buffs_(buffs), game_(game) {}
 
 protected:
     void CarryOut(BuffActionEntity& command) override {
@@ -125,7 +132,8 @@ private:
 
 class BuffRemovedSystem final : public AReactiveSystemWithPool<BuffEntity> {
 public:
-    BuffRemovedSystem(BuffContext& buffs, AttributeContext& attribute, SchedulerContext& scheduler, IBuffsViewController* hud)
+    BuffRemovedSystem(BuffContext& buffs, AttributeContext& attribute, SchedulerContext& scheduler,
+                      IBuffsViewController* hud)
         : AReactiveSystemWithPool(buffs), attribute_(attribute), scheduler_(scheduler), hud_(hud) {}
 
 protected:
@@ -157,7 +165,8 @@ protected:
     bool Filter(const GameEntity& entity) const override { return entity.isDead() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities)
-            for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(entity->uid().Value)) BuffActionExtensions::RemoveBuff(buffActions_, buff->uid().Value);
+            for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(entity->uid().Value))
+                BuffActionExtensions::RemoveBuff(buffActions_, buff->uid().Value);
     }
 
 private:

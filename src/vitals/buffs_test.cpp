@@ -17,10 +17,11 @@ namespace {
 
 struct BuffsTest : testing::Test {
     using Row = GameSystemRow;
-    PlayerWorld world{{Row::EngineTimeProvider, Row::ApplyBurningBuffSystem, Row::ApplyBuffSystem, Row::RemoveBuffSystem, Row::UnequippedBuffSystem,
-                       Row::EquippedBuffSystem, Row::BuffAppliedSystem, Row::ChangeHealthSystem, Row::ChangeStaminaSystem, Row::BuffCountdownSystem,
-                       Row::BuffRemovedSystem, Row::ExecuteScheduledActionSystem, Row::IntervalAccumulatorSystem, Row::TimerSystem, Row::ElapsedSystem,
-                       Row::IntervalSystem}};
+    PlayerWorld world{{Row::EngineTimeProvider, Row::ApplyBurningBuffSystem, Row::ApplyBuffSystem,
+                       Row::RemoveBuffSystem, Row::UnequippedBuffSystem, Row::EquippedBuffSystem,
+                       Row::BuffAppliedSystem, Row::ChangeHealthSystem, Row::ChangeStaminaSystem,
+                       Row::BuffCountdownSystem, Row::BuffRemovedSystem, Row::ExecuteScheduledActionSystem,
+                       Row::IntervalAccumulatorSystem, Row::TimerSystem, Row::ElapsedSystem, Row::IntervalSystem}};
     Contexts& contexts = world.contexts;
     Timers timers{world.loop, world.clock};
     std::string log;
@@ -46,7 +47,9 @@ struct BuffsTest : testing::Test {
         model->RemoveAction = [this, name](Uid) { log += "-" + name; };
         return model;
     }
-    void Apply(std::shared_ptr<BuffModel> model) { BuffActionExtensions::ApplyBuff(contexts.buffAction(), world.player, std::move(model)); }
+    void Apply(std::shared_ptr<BuffModel> model) {
+        BuffActionExtensions::ApplyBuff(contexts.buffAction(), world.player, std::move(model));
+    }
     BuffEntity* Find(const std::string& name) {
         for (BuffEntity* buff : contexts.buff().GetEntitiesWithOwner(world.player))
             if (buff->buffModel().Value->Name == name) return buff;
@@ -81,7 +84,8 @@ TEST_F(BuffsTest, ABuffEndsWithItsTimeOrByCommand) {
     Seconds(0.5f);
     EXPECT_EQ(Log(), "-A");
     EXPECT_EQ(world.screen.told, "-buff;");
-    for (std::string name : {"B", "L"}) BuffActionExtensions::RemoveBuff(contexts.buffAction(), Find(name)->uid().Value);
+    for (std::string name : {"B", "L"})
+        BuffActionExtensions::RemoveBuff(contexts.buffAction(), Find(name)->uid().Value);
     BuffActionExtensions::RemoveBuff(contexts.buffAction(), UidGenerator::Next());
     world.Frames(2);
     EXPECT_EQ(Log(), "-B");
@@ -106,7 +110,8 @@ TEST_F(BuffsTest, OneOfANameAtATime) {
 }
 
 TEST_F(BuffsTest, BurningHurtsEachSecondAndGoesOut) {
-    for (int i = 0; i < 2; i++) BuffActionExtensions::ApplyBurningBuff(contexts.buffAction(), world.player, {"Fire", 5, 3});
+    for (int i = 0; i < 2; i++)
+        BuffActionExtensions::ApplyBurningBuff(contexts.buffAction(), world.player, {"Fire", 5, 3});
     Seconds(1.25f);
     EXPECT_EQ(Player().health().Value, 95);
     Seconds(5);
@@ -123,7 +128,8 @@ TEST_F(BuffsTest, WornThingsHelpWhileTheyAreWorn) {
     inventory.AddCapacity(10);
     auto recalculate = contexts.action().GetGroup(ActionMatcher::RecalculateStealth());
 
-    ContainerItemEntity *helmet = &Wear(EObjectType::FootballHelmet), *shoes = &Wear(EObjectType::Sneakers), *backpack = &Wear(EObjectType::TouristBackpack);
+    ContainerItemEntity *helmet = &Wear(EObjectType::FootballHelmet), *shoes = &Wear(EObjectType::Sneakers),
+                        *backpack = &Wear(EObjectType::TouristBackpack);
     Wear(EObjectType::Jeans);
     world.Frames(2);
     EXPECT_EQ(Player().armor().Value, 15);
@@ -153,7 +159,8 @@ TEST_F(BuffsTest, WhatHurtsOrHealsCountsByAMultiplier) {
         world.Frames(2);
         return Player().health().Value - 50;
     };
-    Apply(world.container->Resolve<IChangeHealthBuffFactory>().Create(world.player, "Weak", 2, 1, [this](Uid uid) { log += uid == world.player ? "weak" : "?"; }));
+    Apply(world.container->Resolve<IChangeHealthBuffFactory>().Create(
+        world.player, "Weak", 2, 1, [this](Uid uid) { log += uid == world.player ? "weak" : "?"; }));
     world.Frames(2);
     EXPECT_EQ(Log(), "weak");
     EXPECT_EQ(change(-10), -20);
@@ -164,7 +171,8 @@ TEST_F(BuffsTest, WhatHurtsOrHealsCountsByAMultiplier) {
     HealthChangeProcessorBuffModel armour("Thick skin", 1);
     armour.changeType = EHealthChangeType::Damage;
     armour.multiplier = 0.5f;
-    armour.Apply(world.body, contexts.attributeAction(), contexts.buffAction(), world.container->Resolve<IGameFeature>());
+    armour.Apply(world.body, contexts.attributeAction(), contexts.buffAction(),
+                 world.container->Resolve<IGameFeature>());
     world.Frames(2);
     EXPECT_EQ(change(-10), -5);
     EXPECT_EQ(change(10), 10);

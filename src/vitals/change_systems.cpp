@@ -8,12 +8,15 @@
 #include "vitals/pace_settings.h"
 #include "vitals/vital_settings.h"
 
-static bool IsKnockedPlayer(const AttributeEntity& entity, const GameContext& game) { return entity.isPlayer() && game.isPlayerKnocked(); }
+static bool IsKnockedPlayer(const AttributeEntity& entity, const GameContext& game) {
+    return entity.isPlayer() && game.isPlayerKnocked();
+}
 
 void ChangeHealthSystem::UpdateParameter(AttributeEntity& entity, const float& delta) {
     AChangeVitalSystem::UpdateParameter(entity, delta);
     // Who lies on the ground has no health left to lose, so the maximum says how long there is still time for help.
-    if (IsKnockedPlayer(entity, game_)) AttributeActionExtensions::ChangeActiveMaxHealth(actions_, entity.uid().Value, delta);
+    if (IsKnockedPlayer(entity, game_))
+        AttributeActionExtensions::ChangeActiveMaxHealth(actions_, entity.uid().Value, delta);
 }
 
 REGISTER_GAME_SYSTEM(ChangeHealthSystem)
@@ -83,26 +86,33 @@ private:
 
 class ChangeActiveMaxHungerSystem final : public AExhaustSystem<ActiveMaxHungerChange, HungerVital> {
 public:
-    ChangeActiveMaxHungerSystem(AttributeActionContext& actions, AttributeContext& attribute, IPlayerAttributesBase& settings)
+    ChangeActiveMaxHungerSystem(AttributeActionContext& actions, AttributeContext& attribute,
+                                IPlayerAttributesBase& settings)
         : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().hungerExhaustion.minActiveMaxHunger) {}
 };
 class ChangeActiveMaxThirstSystem final : public AExhaustSystem<ActiveMaxThirstChange, ThirstVital> {
 public:
-    ChangeActiveMaxThirstSystem(AttributeActionContext& actions, AttributeContext& attribute, IPlayerAttributesBase& settings)
+    ChangeActiveMaxThirstSystem(AttributeActionContext& actions, AttributeContext& attribute,
+                                IPlayerAttributesBase& settings)
         : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().thirstExhaustion.minActiveMaxThirst) {}
 };
 class ChangeActiveMaxStaminaSystem final : public AExhaustSystem<ActiveMaxStaminaChange, StaminaVital> {
 public:
-    ChangeActiveMaxStaminaSystem(AttributeActionContext& actions, AttributeContext& attribute, IPlayerAttributesBase& settings)
+    ChangeActiveMaxStaminaSystem(AttributeActionContext& actions, AttributeContext& attribute,
+                                 IPlayerAttributesBase& settings)
         : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().staminaExhaustion.minActiveMaxStamina) {}
 };
 class ChangeActiveMaxHealthSystem final : public AExhaustSystem<ActiveMaxHealthChange, HealthVital> {
 public:
-    ChangeActiveMaxHealthSystem(AttributeActionContext& actions, AttributeContext& attribute, GameContext& game, IPlayerAttributesBase& settings)
-        : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().healthExhaustion.minActiveMaxHealth), game_(game) {}
+    ChangeActiveMaxHealthSystem(AttributeActionContext& actions, AttributeContext& attribute, GameContext& game,
+                                IPlayerAttributesBase& settings)
+        : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().healthExhaustion.minActiveMaxHealth),
+          game_(game) {}
 
 protected:
-    float Lowest(const AttributeEntity& entity) const override { return IsKnockedPlayer(entity, game_) ? 0 : AExhaustSystem::Lowest(entity); }
+    float Lowest(const AttributeEntity& entity) const override {
+        return IsKnockedPlayer(entity, game_) ? 0 : AExhaustSystem::Lowest(entity);
+    }
 
 private:
     GameContext& game_;
@@ -148,16 +158,21 @@ class ChangeSurvivalPointsSystem final : public AChangeCurrencySystem<SurvivalPo
 };
 class ChangeFuelSystem final : public AChangeSystem<FuelChange, int> {
     using AChangeSystem::AChangeSystem;
-    void UpdateParameter(AttributeEntity& entity, const int& delta) override { entity.ReplaceTrainFuel(entity.trainFuel().Value + delta); }
+    void UpdateParameter(AttributeEntity& entity, const int& delta) override {
+        entity.ReplaceTrainFuel(entity.trainFuel().Value + delta);
+    }
 };
 class ChangePerkPointsSystem final : public AChangeSystem<PerkPointsChange, int> {
     using AChangeSystem::AChangeSystem;
-    void UpdateParameter(AttributeEntity& entity, const int& delta) override { entity.ReplacePerkPoints(std::max(entity.perkPoints().Value + delta, 0)); }
+    void UpdateParameter(AttributeEntity& entity, const int& delta) override {
+        entity.ReplacePerkPoints(std::max(entity.perkPoints().Value + delta, 0));
+    }
 };
 
 class ChangeExperienceSystem final : public AChangeSystem<ExperienceChange, int> {
 public:
-    ChangeExperienceSystem(AttributeActionContext& actions, AttributeContext& attribute, IProgressSettingsBase& settings)
+    ChangeExperienceSystem(AttributeActionContext& actions, AttributeContext& attribute,
+                           IProgressSettingsBase& settings)
         : AChangeSystem(actions, attribute), coefficient_(settings.ExperienceCoefficient()) {}
 
 protected:

@@ -10,11 +10,16 @@ template <class Change, class TValue>
 class AChangeSystem : public AAttributeChangeParameterSystem<TValue> {
 public:
     AChangeSystem(AttributeActionContext& actions, AttributeContext& attribute)
-        : AAttributeChangeParameterSystem<TValue>(actions, attribute), actions_(actions), commands_(actions.GetGroup(Change::Command())) {}
+        : AAttributeChangeParameterSystem<TValue>(actions, attribute), actions_(actions),
+          commands_(actions.GetGroup(Change::Command())) {}
 
 protected:
-    typename AReactiveSystemWithPool<AttributeActionEntity>::Trigger GetTrigger() const final { return Change::Command().Added(); }
-    bool Filter(const AttributeActionEntity& action) const final { return commands_.Contains(action) && !action.isDestroyed(); }
+    typename AReactiveSystemWithPool<AttributeActionEntity>::Trigger GetTrigger() const final {
+        return Change::Command().Added();
+    }
+    bool Filter(const AttributeActionEntity& action) const final {
+        return commands_.Contains(action) && !action.isDestroyed();
+    }
     Uid GetTarget(const AttributeActionEntity& action) const final { return Change::Of(action).Target; }
     TValue GetDelta(const AttributeActionEntity& action) const final {
         if constexpr (std::is_arithmetic_v<TValue>) return Change::Of(action).Delta;
@@ -35,7 +40,9 @@ public:
 
 protected:
     void UpdateParameter(AttributeEntity& entity, const float& delta) override {
-        if (Vital::IsOf(entity)) Vital::Value(entity, std::clamp(Vital::Value(entity) + delta, 0.f, std::max(Vital::ActiveMax(entity), 0.f)));
+        if (Vital::IsOf(entity))
+            Vital::Value(entity,
+                         std::clamp(Vital::Value(entity) + delta, 0.f, std::max(Vital::ActiveMax(entity), 0.f)));
     }
 };
 

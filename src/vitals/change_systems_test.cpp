@@ -11,8 +11,9 @@ namespace {
 
 struct ChangeSystemsTest : testing::Test {
     using Row = GameSystemRow;
-    PlayerWorld world{{Row::AbsorbDamageSystem, Row::HealthExhaustionByDamageSystem, Row::ChangeActiveMaxThirstSystem, Row::ChangeActiveMaxHealthSystem,
-                       Row::ChangeThirstSystem, Row::ChangeHealthSystem, Row::ChangeCoinsSystem, Row::ChangeExperienceSystem}};
+    PlayerWorld world{{Row::AbsorbDamageSystem, Row::HealthExhaustionByDamageSystem, Row::ChangeActiveMaxThirstSystem,
+                       Row::ChangeActiveMaxHealthSystem, Row::ChangeThirstSystem, Row::ChangeHealthSystem,
+                       Row::ChangeCoinsSystem, Row::ChangeExperienceSystem}};
     AttributeActionContext& actions = world.contexts.attributeAction();
     AttributeEntity& player = world.Attributes();
     AttributeEntity& enemy = world.contexts.attribute().CreateEntity();
@@ -89,10 +90,14 @@ TEST_F(ChangeSystemsTest, WhoIsKnockedDownHasTheirMaximumToLose) {
 
 TEST_F(ChangeSystemsTest, CoinsTellWhereTheyCameFrom) {
     std::vector<std::string> told;
-    auto hear = world.bus.Subscribe<SignalChangeVirtualCurrencyBalance>(
-        [&](const SignalChangeVirtualCurrencyBalance& s) { told.push_back(Format("{0} {1} {2}", s.Currency, s.Delta, s.Source.Name)); });
+    auto hear =
+        world.bus.Subscribe<SignalChangeVirtualCurrencyBalance>([&](const SignalChangeVirtualCurrencyBalance& s) {
+            told.push_back(Format("{0} {1} {2}", s.Currency, s.Delta, s.Source.Name));
+        });
     player.AddCoins(3);
-    auto coins = [&](std::string source, int delta) { actions.CreateEntity().AddChangeCoins({source, ""}, world.player, delta); };
+    auto coins = [&](std::string source, int delta) {
+        actions.CreateEntity().AddChangeCoins({source, ""}, world.player, delta);
+    };
     coins("Quest", 5);
     coins("Store", 1);
     world.Frames();

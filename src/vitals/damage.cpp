@@ -1,9 +1,9 @@
+#include "vitals/damage.h"
 #include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
 #include "model/attribute.h"
 #include "model/game_ecs_systems.h"
 #include "vitals/attribute_commands.h"
-#include "vitals/damage.h"
 #include "vitals/vital_settings.h"
 
 void BlowService::Strike(Uid target, float damage) {
@@ -24,7 +24,8 @@ public:
             if (!blow->hasChangeHealth() || blow->isDestroyed()) continue;
             auto& change = blow->changeHealth();
             AttributeEntity* target = attribute_.GetEntityWithUid(change.Target);
-            if (target && target->hasArmor()) Silently(change).Delta = std::min(change.Delta + target->armor().Value, 0.f);
+            if (target && target->hasArmor())
+                Silently(change).Delta = std::min(change.Delta + target->armor().Value, 0.f);
         }
     }
 
@@ -36,18 +37,22 @@ private:
 /// Who is hurt cannot get quite as healthy as before.
 class HealthExhaustionByDamageSystem final : public AReactiveSystemWithPool<AttributeActionEntity> {
 public:
-    HealthExhaustionByDamageSystem(AttributeActionContext& actions, AttributeContext& attribute, IPlayerAttributesBase& settings)
+    HealthExhaustionByDamageSystem(AttributeActionContext& actions, AttributeContext& attribute,
+                                   IPlayerAttributesBase& settings)
         : AReactiveSystemWithPool(actions), actions_(actions), attribute_(attribute),
           multiplier_(settings.ExhaustionSettings().healthExhaustion.activeMaxHealthDecreaseByDamageMultiplier) {}
 
 protected:
     Trigger GetTrigger() const override { return AttributeActionMatcher::ChangeHealth().Added(); }
-    bool Filter(const AttributeActionEntity& action) const override { return action.hasChangeHealth() && !action.isDestroyed(); }
+    bool Filter(const AttributeActionEntity& action) const override {
+        return action.hasChangeHealth() && !action.isDestroyed();
+    }
     void Execute(std::span<AttributeActionEntity* const> actions) override {
         for (AttributeActionEntity* action : actions) {
             auto [target, delta] = action->changeHealth();
             AttributeEntity* entity = attribute_.GetEntityWithUid(target);
-            if (entity && entity->isPlayer() && delta < 0) AttributeActionExtensions::ChangeActiveMaxHealth(actions_, target, delta * multiplier_);
+            if (entity && entity->isPlayer() && delta < 0)
+                AttributeActionExtensions::ChangeActiveMaxHealth(actions_, target, delta * multiplier_);
         }
     }
 

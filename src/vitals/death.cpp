@@ -17,7 +17,9 @@ public:
     NearDeathSystem(AttributeContext& attribute, GameContext& game) : AHealthSystem(attribute), game_(game) {}
 
 protected:
-    bool Filter(const AttributeEntity& entity) const override { return entity.hasHealth() && entity.hasPermanentMaxHealth() && !entity.isDestroyed(); }
+    bool Filter(const AttributeEntity& entity) const override {
+        return entity.hasHealth() && entity.hasPermanentMaxHealth() && !entity.isDestroyed();
+    }
     void Execute(std::span<AttributeEntity* const> entities) override {
         for (AttributeEntity* entity : entities)
             if (GameEntity* body = game_.GetEntityWithUid(entity->uid().Value))
@@ -33,12 +35,13 @@ class PlayerKnockedSystem final : public AHealthSystem {
 public:
     PlayerKnockedSystem(AttributeContext& attribute, GameContext& game)
         : AHealthSystem(attribute), game_(game),
-          aggressive_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target()).NoneOf(GameMatcher::Dead(), GameMatcher::Destroyed()))) {}
+          aggressive_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target())
+                                        .NoneOf(GameMatcher::Dead(), GameMatcher::Destroyed()))) {}
 
 protected:
     bool Filter(const AttributeEntity& entity) const override {
-        return entity.isPlayer() && !game_.isPlayerDead() && !game_.isPlayerKnocked() && entity.hasHealth() && std::abs(entity.health().Value) < 0.01f &&
-               !entity.isDestroyed();
+        return entity.isPlayer() && !game_.isPlayerDead() && !game_.isPlayerKnocked() && entity.hasHealth() &&
+               std::abs(entity.health().Value) < 0.01f && !entity.isDestroyed();
     }
     void Execute(std::span<AttributeEntity* const>) override {
         if (GameEntity* player = game_.playerEntity()) player->isPlayerKnocked(aggressive_.Count() > 0);

@@ -21,7 +21,8 @@ public:
     void TryApply(const AEquipmentBuff& buff) final {
         auto own = dynamic_cast<const TBuff*>(&buff);
         if (!own) return;
-        if (std::optional<Uid> player = Player()) buffs_.TryApplyBuff(*player, own->name, [&] { return CreateModel(*own, *player); });
+        if (std::optional<Uid> player = Player())
+            buffs_.TryApplyBuff(*player, own->name, [&] { return CreateModel(*own, *player); });
     }
     void TryRemove(const AEquipmentBuff& buff) final {
         if (!dynamic_cast<const TBuff*>(&buff)) return;
@@ -29,7 +30,8 @@ public:
     }
 
 protected:
-    AEquipmentBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs) : attribute_(attribute), buffs_(buffs) {}
+    AEquipmentBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs)
+        : attribute_(attribute), buffs_(buffs) {}
     virtual std::shared_ptr<BuffModel> CreateModel(const TBuff& buff, Uid player) = 0;
 
     AttributeContext& attribute_;
@@ -41,7 +43,8 @@ private:
 
 class DamageProtectionBuffHandler final : public AEquipmentBuffHandler<DamageProtectionEquipmentBuff> {
 public:
-    DamageProtectionBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs) : AEquipmentBuffHandler(attribute, buffs) {}
+    DamageProtectionBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs)
+        : AEquipmentBuffHandler(attribute, buffs) {}
 
 protected:
     std::shared_ptr<BuffModel> CreateModel(const DamageProtectionEquipmentBuff& buff, Uid player) override;
@@ -49,8 +52,8 @@ protected:
 
 class StaminaRegenerationBuffHandler final : public AEquipmentBuffHandler<StaminaRegEquipmentBuff> {
 public:
-    StaminaRegenerationBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, IPlayerAttributesBase& settings,
-                                   ChangeStaminaIntervalBuffFactory& factory)
+    StaminaRegenerationBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                   IPlayerAttributesBase& settings, ChangeStaminaIntervalBuffFactory& factory)
         : AEquipmentBuffHandler(attribute, buffs), settings_(settings), factory_(factory) {}
 
 protected:
@@ -75,7 +78,8 @@ private:
 
 class IncreaseCapacityBuffHandler final : public AEquipmentBuffHandler<IncreaseCapacityEquipmentBuff> {
 public:
-    IncreaseCapacityBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ContainerContext& container)
+    IncreaseCapacityBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                ContainerContext& container)
         : AEquipmentBuffHandler(attribute, buffs), container_(container) {}
 
 protected:

@@ -19,7 +19,8 @@ template class AEquipmentBuffHandler<StaminaRegEquipmentBuff>;
 template class AEquipmentBuffHandler<StealthEquipmentBuff>;
 template class AEquipmentBuffHandler<IncreaseCapacityEquipmentBuff>;
 
-std::shared_ptr<BuffModel> DamageProtectionBuffHandler::CreateModel(const DamageProtectionEquipmentBuff& buff, Uid player) {
+std::shared_ptr<BuffModel> DamageProtectionBuffHandler::CreateModel(const DamageProtectionEquipmentBuff& buff,
+                                                                    Uid player) {
     auto model = std::make_shared<BuffModel>(buff.name);
     auto change = [&attribute = attribute_, player](float delta) { // the maxima move with it: armour is always whole
         AttributeEntity* entity = attribute.GetEntityWithUid(player);
@@ -30,17 +31,20 @@ std::shared_ptr<BuffModel> DamageProtectionBuffHandler::CreateModel(const Damage
     return model;
 }
 
-std::shared_ptr<BuffModel> StaminaRegenerationBuffHandler::CreateModel(const StaminaRegEquipmentBuff& buff, Uid player) {
+std::shared_ptr<BuffModel> StaminaRegenerationBuffHandler::CreateModel(const StaminaRegEquipmentBuff& buff,
+                                                                       Uid player) {
     auto& natural = settings_.StaminaSettings().restoreStaminaCurrentFromActiveMaxBuff;
-    return factory_.Create(player, buff.name, natural.intervalSec, [&attribute = attribute_, player, share = buff.delta * natural.multiplier] {
-        AttributeEntity* entity = attribute.GetEntityWithUid(player);
-        return entity ? entity->activeMaxStamina().Value * share : 0;
-    });
+    return factory_.Create(player, buff.name, natural.intervalSec,
+                           [&attribute = attribute_, player, share = buff.delta * natural.multiplier] {
+                               AttributeEntity* entity = attribute.GetEntityWithUid(player);
+                               return entity ? entity->activeMaxStamina().Value * share : 0;
+                           });
 }
 
 std::shared_ptr<BuffModel> StealthBuffHandler::CreateModel(const StealthEquipmentBuff& buff, Uid) {
     auto model = std::make_shared<StealthBuffModel>(buff.name, buff.delta);
-    model->ApplyAction = model->RemoveAction = [&action = action_](Uid) { ActionExtensions::RecalculateStealth(action); };
+    model->ApplyAction =
+        model->RemoveAction = [&action = action_](Uid) { ActionExtensions::RecalculateStealth(action); };
     return model;
 }
 
@@ -61,7 +65,8 @@ namespace {
 
 class AEquipmentBuffSystem : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
-    AEquipmentBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings, std::vector<IEquipmentBuffHandler*> handlers)
+    AEquipmentBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings,
+                         std::vector<IEquipmentBuffHandler*> handlers)
         : AReactiveSystemWithPool(items), settings_(settings), handlers_(std::move(handlers)) {}
 
     virtual void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) = 0;
@@ -83,21 +88,27 @@ private:
 
 class EquippedBuffSystem final : public AEquipmentBuffSystem {
 public:
-    EquippedBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings, std::vector<IEquipmentBuffHandler*> handlers)
+    EquippedBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings,
+                       std::vector<IEquipmentBuffHandler*> handlers)
         : AEquipmentBuffSystem(items, settings, std::move(handlers)) {}
 
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Added(); }
-    bool Filter(const ContainerItemEntity& item) const override { return item.hasObjectType() && item.isEquipped() && !item.isDestroyed(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        return item.hasObjectType() && item.isEquipped() && !item.isDestroyed();
+    }
     void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) override { handler.TryApply(buff); }
 };
 
 /// Also for what breaks or is used up while it is worn.
 class UnequippedBuffSystem final : public AEquipmentBuffSystem, public ICleanupSystem {
 public:
-    UnequippedBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings, std::vector<IEquipmentBuffHandler*> handlers)
+    UnequippedBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings,
+                         std::vector<IEquipmentBuffHandler*> handlers)
         : AEquipmentBuffSystem(items, settings, std::move(handlers)),
-          destroyed_(items.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType(), ContainerItemMatcher::Destroyed()))) {}
+          destroyed_(items.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(),
+                                                                ContainerItemMatcher::ObjectType(),
+                                                                ContainerItemMatcher::Destroyed()))) {}
 
     /// The last chance to look at what goes in this frame.
     void Cleanup() override {

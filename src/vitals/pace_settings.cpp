@@ -1,5 +1,5 @@
-#include "model/tables/tables.h"
 #include "vitals/pace_settings.h"
+#include "model/tables/tables.h"
 
 namespace {
 

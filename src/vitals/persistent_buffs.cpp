@@ -20,7 +20,8 @@ public:
         auto model = std::make_shared<BuffModel>("Max Health Increased");
         model->ApplyAction = [&attribute, owner = modelView->Uid(), multiplier = parameters.maxHealthMultiplier](Uid) {
             AttributeEntity* entity = attribute.GetEntityWithUid(owner);
-            if (entity && entity->hasPermanentMaxHealth()) HealthVital::All(*entity, entity->permanentMaxHealth().Value * multiplier);
+            if (entity && entity->hasPermanentMaxHealth())
+                HealthVital::All(*entity, entity->permanentMaxHealth().Value * multiplier);
         };
         return model;
     }

@@ -3,14 +3,15 @@
 #include "model/systems/bootstrap.h"
 #include "vitals/change_systems.h"
 
-/// Takes its place right before the system that applies the changes, whoever made them. It leaves by itself at the latest
-/// when the world is emptied.
+/// Takes its place right before the system that applies the changes, whoever made them. It leaves by itself at the
+/// latest when the world is emptied.
 template <class Change, class ChangeSystem>
 class ScaleChangesSystem final : public AReactiveSystemWithPool<AttributeActionEntity> {
 public:
-    ScaleChangesSystem(AttributeActionContext& actions, IGameFeature& feature, Uid subject, float multiplier, bool (*counts)(float delta))
-        : AReactiveSystemWithPool(actions), commands_(actions.GetGroup(Change::Command())), feature_(feature), subject_(subject), multiplier_(multiplier),
-          counts_(counts) {}
+    ScaleChangesSystem(AttributeActionContext& actions, IGameFeature& feature, Uid subject, float multiplier,
+                       bool (*counts)(float delta))
+        : AReactiveSystemWithPool(actions), commands_(actions.GetGroup(Change::Command())), feature_(feature),
+          subject_(subject), multiplier_(multiplier), counts_(counts) {}
     ~ScaleChangesSystem() override { Leave(); }
 
     void Join() { feature_.AddBefore<ChangeSystem>(*this); }

@@ -28,20 +28,23 @@ public:
     const ExhaustionSettingsVo& ExhaustionSettings() const override { return exhaustionSettingsVo; }
     const OxygenSettingsVo& OxygenSettings() const override { return oxygenSettingsVo; }
 
-    const StaminaSettingsVo::StaminaDecreaseByAction* GetStaminaDecreaseByAction(EPlayerAction playerAction) const override {
-        return FindRow(staminaSettings.staminaDecreaseByActions, &StaminaSettingsVo::StaminaDecreaseByAction::playerAction,
-                       playerAction);
+    const StaminaSettingsVo::StaminaDecreaseByAction*
+    GetStaminaDecreaseByAction(EPlayerAction playerAction) const override {
+        return FindRow(staminaSettings.staminaDecreaseByActions,
+                       &StaminaSettingsVo::StaminaDecreaseByAction::playerAction, playerAction);
     }
 
     void Check(TableCheck& check) const {
         std::set<std::string> names;
         BuffNames(ToJson(*this), [&](const std::string& name) {
-            check.Expect(!name.empty() && names.insert(name).second, "a second buff named \"{0}\" would never start", name);
+            check.Expect(!name.empty() && names.insert(name).second, "a second buff named \"{0}\" would never start",
+                         name);
         });
     }
 
-    FIELDS(PlayerAttributesBase, (healthSettings, Required()), (staminaSettings, Required()), (hungerSettings, Required()),
-           (thirstSettings, Required()), (exhaustionSettingsVo, Required()), (oxygenSettingsVo, Required()))
+    FIELDS(PlayerAttributesBase, (healthSettings, Required()), (staminaSettings, Required()),
+           (hungerSettings, Required()), (thirstSettings, Required()), (exhaustionSettingsVo, Required()),
+           (oxygenSettingsVo, Required()))
 };
 
 } // namespace

@@ -53,15 +53,16 @@ struct StaminaSettingsVo {
         EPlayerAction playerAction{};
         float decreaseStaminaActiveFromPermanentMultiplier = 0;
         float decreaseStamina = 0;
-        FIELDS(StaminaDecreaseByAction, (playerAction, Key()), decreaseStaminaActiveFromPermanentMultiplier, decreaseStamina)
+        FIELDS(StaminaDecreaseByAction, (playerAction, Key()), decreaseStaminaActiveFromPermanentMultiplier,
+               decreaseStamina)
     };
 
     DecreaseStaminaActiveMaxBuff decreaseStaminaActiveMaxBuff;
     RestoreStaminaCurrentFromActiveMaxBuff restoreStaminaCurrentFromActiveMaxBuff;
     StopStaminaRegBuff stopStaminaRegWhenZero;
     std::vector<StaminaDecreaseByAction> staminaDecreaseByActions;
-    FIELDS(StaminaSettingsVo, decreaseStaminaActiveMaxBuff, restoreStaminaCurrentFromActiveMaxBuff, stopStaminaRegWhenZero,
-           staminaDecreaseByActions)
+    FIELDS(StaminaSettingsVo, decreaseStaminaActiveMaxBuff, restoreStaminaCurrentFromActiveMaxBuff,
+           stopStaminaRegWhenZero, staminaDecreaseByActions)
 };
 
 struct HungerSettingsVo {
@@ -168,7 +169,8 @@ struct OxygenSettingsVo {
     ChangeOxygenUnderWaterPerSecond changeOxygenUnderWaterPerSecond;
     ChangeOxygenPerSecond regenerateOxygenAboveTheWater;
     ChangeAttributeIntervalBuff changeHealthWhenZeroOxygenBuff;
-    FIELDS(OxygenSettingsVo, changeOxygenUnderWaterPerSecond, regenerateOxygenAboveTheWater, changeHealthWhenZeroOxygenBuff)
+    FIELDS(OxygenSettingsVo, changeOxygenUnderWaterPerSecond, regenerateOxygenAboveTheWater,
+           changeHealthWhenZeroOxygenBuff)
 };
 
 class IPlayerAttributesBase {
@@ -181,5 +183,6 @@ public:
     virtual const ExhaustionSettingsVo& ExhaustionSettings() const = 0;
     virtual const OxygenSettingsVo& OxygenSettings() const = 0;
     /// Null for an action that costs no stamina.
-    virtual const StaminaSettingsVo::StaminaDecreaseByAction* GetStaminaDecreaseByAction(EPlayerAction playerAction) const = 0;
+    virtual const StaminaSettingsVo::StaminaDecreaseByAction*
+    GetStaminaDecreaseByAction(EPlayerAction playerAction) const = 0;
 };

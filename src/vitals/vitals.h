@@ -5,18 +5,22 @@
 #include "model/attribute_action.h"
 
 /// Has a value, an active maximum, which is what it can reach today, and a permanent one.
-#define VITAL(Name, name)                                                                                                          \
-    struct Name##Vital {                                                                                                           \
-        using Component = Name##Component;                                                                                         \
-        static bool IsOf(const AttributeEntity& e) { return e.has##Name() && e.hasActiveMax##Name() && e.hasPermanentMax##Name(); } \
-        static float Value(const AttributeEntity& e) { return e.name().Value; }                                                    \
-        static void Value(AttributeEntity& e, float value) { e.Replace##Name(value); }                                             \
-        static float ActiveMax(const AttributeEntity& e) { return e.activeMax##Name().Value; }                                     \
-        static void ActiveMax(AttributeEntity& e, float value) { e.ReplaceActiveMax##Name(value); }                                \
-        static float PermanentMax(const AttributeEntity& e) { return e.permanentMax##Name().Value; }                               \
-        static void PermanentMax(AttributeEntity& e, float value) { e.ReplacePermanentMax##Name(value); }                          \
-        /** It is full. */                                                                                                         \
-        static void All(AttributeEntity& e, float value) { Value(e, value), ActiveMax(e, value), PermanentMax(e, value); }         \
+#define VITAL(Name, name)                                                                                              \
+    struct Name##Vital {                                                                                               \
+        using Component = Name##Component;                                                                             \
+        static bool IsOf(const AttributeEntity& e) {                                                                   \
+            return e.has##Name() && e.hasActiveMax##Name() && e.hasPermanentMax##Name();                               \
+        }                                                                                                              \
+        static float Value(const AttributeEntity& e) { return e.name().Value; }                                        \
+        static void Value(AttributeEntity& e, float value) { e.Replace##Name(value); }                                 \
+        static float ActiveMax(const AttributeEntity& e) { return e.activeMax##Name().Value; }                         \
+        static void ActiveMax(AttributeEntity& e, float value) { e.ReplaceActiveMax##Name(value); }                    \
+        static float PermanentMax(const AttributeEntity& e) { return e.permanentMax##Name().Value; }                   \
+        static void PermanentMax(AttributeEntity& e, float value) { e.ReplacePermanentMax##Name(value); }              \
+        /** It is full. */                                                                                             \
+        static void All(AttributeEntity& e, float value) {                                                             \
+            Value(e, value), ActiveMax(e, value), PermanentMax(e, value);                                              \
+        }                                                                                                              \
     };
 VITAL(Health, health)
 VITAL(Hunger, hunger)
@@ -29,11 +33,11 @@ VITAL(Vitality, vitality)
 #undef VITAL
 
 /// A command that names a target and a delta.
-#define CHANGE(Name)                                                                                                               \
-    struct Name##Change {                                                                                                          \
-        static constexpr auto* Command = &AttributeActionMatcher::Change##Name;                                                    \
-        static const auto& Of(const AttributeActionEntity& e) { return e.change##Name(); }                                         \
-        static void Add(AttributeActionEntity& e, Uid target, auto delta) { e.AddChange##Name(target, delta); }                    \
+#define CHANGE(Name)                                                                                                   \
+    struct Name##Change {                                                                                              \
+        static constexpr auto* Command = &AttributeActionMatcher::Change##Name;                                        \
+        static const auto& Of(const AttributeActionEntity& e) { return e.change##Name(); }                             \
+        static void Add(AttributeActionEntity& e, Uid target, auto delta) { e.AddChange##Name(target, delta); }        \
     };
 CHANGE(Health)
 CHANGE(ActiveMaxHealth)

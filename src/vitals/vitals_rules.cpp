@@ -1,5 +1,5 @@
-// The rules of the body: what thirst, hunger, stamina, breath and health do to each other. Nearly all of them are buffs that
-// the player has while a vital is high or low.
+// The rules of the body: what thirst, hunger, stamina, breath and health do to each other. Nearly all of them are buffs
+// that the player has while a vital is high or low.
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/signals/signal_bus.h"
 #include "items/icons.h"
@@ -22,7 +22,8 @@ namespace {
 template <class Vital>
 class AVitalSystem : public AAttributeComponentReplacedReactiveSystem<typename Vital::Component, float> {
 protected:
-    explicit AVitalSystem(AttributeContext& attribute) : AAttributeComponentReplacedReactiveSystem<typename Vital::Component, float>(attribute) {}
+    explicit AVitalSystem(AttributeContext& attribute)
+        : AAttributeComponentReplacedReactiveSystem<typename Vital::Component, float>(attribute) {}
     virtual void Changed(AttributeEntity& player, float value) = 0;
 
 private:
@@ -44,12 +45,15 @@ class AVitalBuffSystem : public AVitalSystem<Vital> {
 protected:
     using Create = std::function<std::shared_ptr<BuffModel>(Uid player)>;
 
-    AVitalBuffSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, Level level, std::string buffName, Create create)
-        : AVitalSystem<Vital>(attribute), buffs_(buffs), level_(level), buffName_(std::move(buffName)), create_(std::move(create)) {}
+    AVitalBuffSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, Level level, std::string buffName,
+                     Create create)
+        : AVitalSystem<Vital>(attribute), buffs_(buffs), level_(level), buffName_(std::move(buffName)),
+          create_(std::move(create)) {}
 
     void Changed(AttributeEntity& player, float value) final {
         Uid uid = player.uid().Value;
-        if (IsAt(value, Vital::PermanentMax(player) * level_.share)) buffs_.TryApplyBuff(uid, buffName_, [&] { return create_(uid); });
+        if (IsAt(value, Vital::PermanentMax(player) * level_.share))
+            buffs_.TryApplyBuff(uid, buffName_, [&] { return create_(uid); });
         else buffs_.TryRemoveBuff(uid, buffName_);
     }
 
@@ -73,108 +77,133 @@ private:
 template <class Vital, class Change>
 class AVitalIntervalSystem : public AVitalBuffSystem<Vital> {
 protected:
-    AVitalIntervalSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeAttributeIntervalBuffFactory<Change>& factory, Level level,
-                         const ChangeAttributeIntervalBuff& buff, std::function<float()> multiplier = [] { return 1.f; })
-        : AVitalBuffSystem<Vital>(attribute, buffs, level, buff.buffName,
-                                  [&factory, buff, multiplier](Uid player) { return factory.Create(player, buff, multiplier()); }) {}
+    AVitalIntervalSystem(
+        AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+        ChangeAttributeIntervalBuffFactory<Change>& factory, Level level, const ChangeAttributeIntervalBuff& buff,
+        std::function<float()> multiplier = [] { return 1.f; })
+        : AVitalBuffSystem<Vital>(attribute, buffs, level, buff.buffName, [&factory, buff, multiplier](Uid player) {
+              return factory.Create(player, buff, multiplier());
+          }) {}
 };
 
 class PlayerDecreaseThirstBuffSystem final : public AVitalIntervalSystem<ThirstVital, ThirstChange> {
 public:
-    PlayerDecreaseThirstBuffSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeThirstIntervalBuffFactory& factory,
-                                   IPlayerAttributesBase& settings, IProgressSettingsBase& progress)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::AboveZero}, settings.ThirstSettings().decreaseThirstBuff,
+    PlayerDecreaseThirstBuffSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                   ChangeThirstIntervalBuffFactory& factory, IPlayerAttributesBase& settings,
+                                   IProgressSettingsBase& progress)
+        : AVitalIntervalSystem(attribute, buffs, factory, {Level::AboveZero},
+                               settings.ThirstSettings().decreaseThirstBuff,
                                [&progress] { return progress.ThirstCoefficient(); }) {}
 };
 class PlayerDecreaseHungerBuffSystem final : public AVitalIntervalSystem<HungerVital, HungerChange> {
 public:
-    PlayerDecreaseHungerBuffSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeHungerIntervalBuffFactory& factory,
-                                   IPlayerAttributesBase& settings, IProgressSettingsBase& progress)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::AboveZero}, settings.HungerSettings().decreaseHungerBuff,
+    PlayerDecreaseHungerBuffSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                   ChangeHungerIntervalBuffFactory& factory, IPlayerAttributesBase& settings,
+                                   IProgressSettingsBase& progress)
+        : AVitalIntervalSystem(attribute, buffs, factory, {Level::AboveZero},
+                               settings.HungerSettings().decreaseHungerBuff,
                                [&progress] { return progress.HungerCoefficient(); }) {}
 };
 
 class PlayerDecreaseHealthByThirstZeroSystem final : public AVitalIntervalSystem<ThirstVital, HealthChange> {
 public:
-    PlayerDecreaseHealthByThirstZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeHealthIntervalBuffFactory& factory,
-                                           IPlayerAttributesBase& settings)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::Zero}, settings.ThirstSettings().decreaseHealthWhenZeroThirstBuff) {}
+    PlayerDecreaseHealthByThirstZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                           ChangeHealthIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
+        : AVitalIntervalSystem(attribute, buffs, factory, {Level::Zero},
+                               settings.ThirstSettings().decreaseHealthWhenZeroThirstBuff) {}
 };
 class PlayerDecreaseHealthByHungerZeroSystem final : public AVitalIntervalSystem<HungerVital, HealthChange> {
 public:
-    PlayerDecreaseHealthByHungerZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeHealthIntervalBuffFactory& factory,
-                                           IPlayerAttributesBase& settings)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::Zero}, settings.HungerSettings().decreaseHealthWhenZeroHungerBuff) {}
+    PlayerDecreaseHealthByHungerZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                           ChangeHealthIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
+        : AVitalIntervalSystem(attribute, buffs, factory, {Level::Zero},
+                               settings.HungerSettings().decreaseHealthWhenZeroHungerBuff) {}
 };
 class PlayerDecreaseHealthByOxygenZeroSystem final : public AVitalIntervalSystem<OxygenVital, HealthChange> {
 public:
-    PlayerDecreaseHealthByOxygenZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeHealthIntervalBuffFactory& factory,
-                                           IPlayerAttributesBase& settings)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::Zero}, settings.OxygenSettings().changeHealthWhenZeroOxygenBuff) {}
+    PlayerDecreaseHealthByOxygenZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                           ChangeHealthIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
+        : AVitalIntervalSystem(attribute, buffs, factory, {Level::Zero},
+                               settings.OxygenSettings().changeHealthWhenZeroOxygenBuff) {}
 };
 
 class PlayerIncreaseHealthByHungerSystem final : public AVitalIntervalSystem<HungerVital, HealthChange> {
 public:
-    PlayerIncreaseHealthByHungerSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeHealthIntervalBuffFactory& factory,
-                                       IPlayerAttributesBase& settings)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::From, settings.HungerSettings().increaseHealthBuff.hungerFromPermanentMaxThreshold},
-                               settings.HungerSettings().increaseHealthBuff.increaseBuff) {}
+    PlayerIncreaseHealthByHungerSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                       ChangeHealthIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
+        : AVitalIntervalSystem(
+              attribute, buffs, factory,
+              {Level::From, settings.HungerSettings().increaseHealthBuff.hungerFromPermanentMaxThreshold},
+              settings.HungerSettings().increaseHealthBuff.increaseBuff) {}
 };
 class PlayerDecreaseHungerByHealthSystem final : public AVitalIntervalSystem<HealthVital, HungerChange> {
 public:
-    PlayerDecreaseHungerByHealthSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeHungerIntervalBuffFactory& factory,
-                                       IPlayerAttributesBase& settings)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::UpTo, settings.HealthSettings().decreaseHungerBuff.healthFromPermanentMaxThreshold},
-                               settings.HealthSettings().decreaseHungerBuff.buff) {}
+    PlayerDecreaseHungerByHealthSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                       ChangeHungerIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
+        : AVitalIntervalSystem(
+              attribute, buffs, factory,
+              {Level::UpTo, settings.HealthSettings().decreaseHungerBuff.healthFromPermanentMaxThreshold},
+              settings.HealthSettings().decreaseHungerBuff.buff) {}
 };
 class PlayerDecreaseThirstByHealthSystem final : public AVitalIntervalSystem<HealthVital, ThirstChange> {
 public:
-    PlayerDecreaseThirstByHealthSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeThirstIntervalBuffFactory& factory,
-                                       IPlayerAttributesBase& settings)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::UpTo, settings.HealthSettings().decreaseThirstBuff.healthFromPermanentMaxThreshold},
-                               settings.HealthSettings().decreaseThirstBuff.buff) {}
+    PlayerDecreaseThirstByHealthSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                       ChangeThirstIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
+        : AVitalIntervalSystem(
+              attribute, buffs, factory,
+              {Level::UpTo, settings.HealthSettings().decreaseThirstBuff.healthFromPermanentMaxThreshold},
+              settings.HealthSettings().decreaseThirstBuff.buff) {}
 };
 
 /// Multiplies all changes of stamina.
 template <class Vital>
 class AVitalStaminaSystem : public AVitalBuffSystem<Vital> {
 protected:
-    AVitalStaminaSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeStaminaRegBuffFactory& factory, Level level,
-                        const std::string& buffName, float multiplier)
-        : AVitalBuffSystem<Vital>(attribute, buffs, level, buffName,
-                                  [&factory, buffName, multiplier](Uid player) { return factory.Create(player, buffName, multiplier, {}); }) {}
+    AVitalStaminaSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                        ChangeStaminaRegBuffFactory& factory, Level level, const std::string& buffName,
+                        float multiplier)
+        : AVitalBuffSystem<Vital>(attribute, buffs, level, buffName, [&factory, buffName, multiplier](Uid player) {
+              return factory.Create(player, buffName, multiplier, {});
+          }) {}
 };
 
 class PlayerDecreaseStaminaRegSpeedByThirstSystem final : public AVitalStaminaSystem<ThirstVital> {
 public:
-    PlayerDecreaseStaminaRegSpeedByThirstSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeStaminaRegBuffFactory& factory,
-                                                IPlayerAttributesBase& settings)
-        : AVitalStaminaSystem(attribute, buffs, factory, {Level::UpTo, settings.ThirstSettings().decreaseStaminaRegSpeedBuff.thirstFromPermanentMaxThreshold},
-                              settings.ThirstSettings().decreaseStaminaRegSpeedBuff.buffName,
-                              settings.ThirstSettings().decreaseStaminaRegSpeedBuff.staminaRegSpeedMultiplier) {}
+    PlayerDecreaseStaminaRegSpeedByThirstSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                                ChangeStaminaRegBuffFactory& factory, IPlayerAttributesBase& settings)
+        : AVitalStaminaSystem(
+              attribute, buffs, factory,
+              {Level::UpTo, settings.ThirstSettings().decreaseStaminaRegSpeedBuff.thirstFromPermanentMaxThreshold},
+              settings.ThirstSettings().decreaseStaminaRegSpeedBuff.buffName,
+              settings.ThirstSettings().decreaseStaminaRegSpeedBuff.staminaRegSpeedMultiplier) {}
 };
 class PlayerIncreaseStaminaRegSpeedByThirstSystem final : public AVitalStaminaSystem<ThirstVital> {
 public:
-    PlayerIncreaseStaminaRegSpeedByThirstSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeStaminaRegBuffFactory& factory,
-                                                IPlayerAttributesBase& settings)
-        : AVitalStaminaSystem(attribute, buffs, factory, {Level::From, settings.ThirstSettings().increaseStaminaRegSpeedBuff.thirstFromPermanentMaxThreshold},
-                              settings.ThirstSettings().increaseStaminaRegSpeedBuff.buffName,
-                              settings.ThirstSettings().increaseStaminaRegSpeedBuff.staminaRegSpeedMultiplier) {}
+    PlayerIncreaseStaminaRegSpeedByThirstSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                                ChangeStaminaRegBuffFactory& factory, IPlayerAttributesBase& settings)
+        : AVitalStaminaSystem(
+              attribute, buffs, factory,
+              {Level::From, settings.ThirstSettings().increaseStaminaRegSpeedBuff.thirstFromPermanentMaxThreshold},
+              settings.ThirstSettings().increaseStaminaRegSpeedBuff.buffName,
+              settings.ThirstSettings().increaseStaminaRegSpeedBuff.staminaRegSpeedMultiplier) {}
 };
 class PlayerStopStaminaByHungerSystem final : public AVitalStaminaSystem<HungerVital> {
 public:
-    PlayerStopStaminaByHungerSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeStaminaRegBuffFactory& factory,
-                                    IPlayerAttributesBase& settings)
-        : AVitalStaminaSystem(attribute, buffs, factory, {Level::UpTo, settings.HungerSettings().stopStaminaRegBuff.hungerFromPermanentMaxThreshold},
-                              settings.HungerSettings().stopStaminaRegBuff.buffName, 0) {}
+    PlayerStopStaminaByHungerSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                    ChangeStaminaRegBuffFactory& factory, IPlayerAttributesBase& settings)
+        : AVitalStaminaSystem(
+              attribute, buffs, factory,
+              {Level::UpTo, settings.HungerSettings().stopStaminaRegBuff.hungerFromPermanentMaxThreshold},
+              settings.HungerSettings().stopStaminaRegBuff.buffName, 0) {}
 };
 
 /// Who is out of breath gets no stamina for some seconds.
 class PlayerStopStaminaRegenWhenZeroSystem final : public AVitalSystem<StaminaVital> {
 public:
-    PlayerStopStaminaRegenWhenZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ChangeStaminaRegBuffFactory& factory,
-                                         IPlayerAttributesBase& settings)
-        : AVitalSystem(attribute), buffs_(buffs), factory_(factory), buff_(settings.StaminaSettings().stopStaminaRegWhenZero) {}
+    PlayerStopStaminaRegenWhenZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
+                                         ChangeStaminaRegBuffFactory& factory, IPlayerAttributesBase& settings)
+        : AVitalSystem(attribute), buffs_(buffs), factory_(factory),
+          buff_(settings.StaminaSettings().stopStaminaRegWhenZero) {}
 
 protected:
     void Changed(AttributeEntity& player, float value) override {
@@ -198,7 +227,8 @@ private:
 template <class Vital>
 class ALowHintSystem : public AVitalSystem<Vital> {
 protected:
-    ALowHintSystem(AttributeContext& attribute, SignalBus& bus, EHintType type, Icon icon, const Color& color, std::function<void()> restore)
+    ALowHintSystem(AttributeContext& attribute, SignalBus& bus, EHintType type, Icon icon, const Color& color,
+                   std::function<void()> restore)
         : AVitalSystem<Vital>(attribute), bus_(bus) {
         const HintTexts& texts = HintTexts::GetTexts(type);
         hint_.Message = texts.Message;
@@ -221,13 +251,16 @@ private:
 
 class PlayerThirstLowDisplayHintSystem final : public ALowHintSystem<ThirstVital> {
 public:
-    PlayerThirstLowDisplayHintSystem(AttributeContext& attribute, SignalBus& bus, IIconsDatabase& icons, AttributeActionContext& actions)
-        : ALowHintSystem(attribute, bus, EHintType::RestoreThirst, icons.GetThirstIcon(), {28 / 255.f, 143 / 255.f, 219 / 255.f, 1},
+    PlayerThirstLowDisplayHintSystem(AttributeContext& attribute, SignalBus& bus, IIconsDatabase& icons,
+                                     AttributeActionContext& actions)
+        : ALowHintSystem(attribute, bus, EHintType::RestoreThirst, icons.GetThirstIcon(),
+                         {28 / 255.f, 143 / 255.f, 219 / 255.f, 1},
                          [&actions] { actions.CreateEntity().isRestoreThirst(true); }) {}
 };
 class PlayerHungerLowDisplayHintSystem final : public ALowHintSystem<HungerVital> {
 public:
-    PlayerHungerLowDisplayHintSystem(AttributeContext& attribute, SignalBus& bus, IIconsDatabase& icons, AttributeActionContext& actions)
+    PlayerHungerLowDisplayHintSystem(AttributeContext& attribute, SignalBus& bus, IIconsDatabase& icons,
+                                     AttributeActionContext& actions)
         : ALowHintSystem(attribute, bus, EHintType::RestoreHunger, icons.GetHungerIcon(), {1, 1, 1, 1},
                          [&actions] { actions.CreateEntity().isRestoreHunger(true); }) {}
 };
@@ -237,12 +270,13 @@ public:
 /// Starts buffs that never end.
 class AStartBuffsSystem : public APlayerAppearsSystem {
 protected:
-    AStartBuffsSystem(AttributeContext& attribute, BuffActionContext& actions) : APlayerAppearsSystem(attribute), attribute_(attribute), actions_(actions) {}
+    AStartBuffsSystem(AttributeContext& attribute, BuffActionContext& actions)
+        : APlayerAppearsSystem(attribute), attribute_(attribute), actions_(actions) {}
 
     /// `delta` is asked of the player each time.
     template <class Change>
-    void Start(Uid player, ChangeAttributeIntervalBuffFactory<Change>& factory, const std::string& buffName, int intervalSec,
-               std::function<float(const AttributeEntity&)> delta) {
+    void Start(Uid player, ChangeAttributeIntervalBuffFactory<Change>& factory, const std::string& buffName,
+               int intervalSec, std::function<float(const AttributeEntity&)> delta) {
         auto now = [&attribute = attribute_, player, delta = std::move(delta)] {
             const AttributeEntity* entity = attribute.GetEntityWithUid(player);
             return entity ? delta(*entity) : 0;
@@ -253,7 +287,9 @@ protected:
     template <class Vital, class Change>
     void StartWear(Uid player, ChangeAttributeIntervalBuffFactory<Change>& factory, const auto& buff) {
         Start(player, factory, buff.buffName, buff.intervalSec,
-              [share = buff.fromPermanentMaxMultiplier](const AttributeEntity& entity) { return -Vital::PermanentMax(entity) * share; });
+              [share = buff.fromPermanentMaxMultiplier](const AttributeEntity& entity) {
+                  return -Vital::PermanentMax(entity) * share;
+              });
     }
 
 private:
@@ -263,15 +299,19 @@ private:
 
 class InitializePlayerStaminaRegBuffsSystem final : public AStartBuffsSystem {
 public:
-    InitializePlayerStaminaRegBuffsSystem(AttributeContext& attribute, BuffActionContext& actions, IPlayerAttributesBase& settings,
-                                          ChangeStaminaIntervalBuffFactory& stamina, ChangeStaminaActiveMaxIntervalBuffFactory& activeMax)
-        : AStartBuffsSystem(attribute, actions), settings_(settings.StaminaSettings()), stamina_(stamina), activeMax_(activeMax) {}
+    InitializePlayerStaminaRegBuffsSystem(AttributeContext& attribute, BuffActionContext& actions,
+                                          IPlayerAttributesBase& settings, ChangeStaminaIntervalBuffFactory& stamina,
+                                          ChangeStaminaActiveMaxIntervalBuffFactory& activeMax)
+        : AStartBuffsSystem(attribute, actions), settings_(settings.StaminaSettings()), stamina_(stamina),
+          activeMax_(activeMax) {}
 
 protected:
     void SetUp(AttributeEntity& player) override {
         auto& rest = settings_.restoreStaminaCurrentFromActiveMaxBuff;
         Start(player.uid().Value, stamina_, rest.buffName, rest.intervalSec,
-              [share = rest.multiplier](const AttributeEntity& entity) { return entity.activeMaxStamina().Value * share; });
+              [share = rest.multiplier](const AttributeEntity& entity) {
+                  return entity.activeMaxStamina().Value * share;
+              });
         StartWear<StaminaVital>(player.uid().Value, activeMax_, settings_.decreaseStaminaActiveMaxBuff);
     }
 
@@ -283,9 +323,11 @@ private:
 
 class InitializePlayerThirstExhaustionBuffsSystem final : public AStartBuffsSystem {
 public:
-    InitializePlayerThirstExhaustionBuffsSystem(AttributeContext& attribute, BuffActionContext& actions, IPlayerAttributesBase& settings,
+    InitializePlayerThirstExhaustionBuffsSystem(AttributeContext& attribute, BuffActionContext& actions,
+                                                IPlayerAttributesBase& settings,
                                                 ChangeThirstActiveMaxIntervalBuffFactory& factory)
-        : AStartBuffsSystem(attribute, actions), buff_(settings.ThirstSettings().decreaseThirstActiveMaxBuff), factory_(factory) {}
+        : AStartBuffsSystem(attribute, actions), buff_(settings.ThirstSettings().decreaseThirstActiveMaxBuff),
+          factory_(factory) {}
 
 protected:
     void SetUp(AttributeEntity& player) override { StartWear<ThirstVital>(player.uid().Value, factory_, buff_); }
@@ -297,9 +339,11 @@ private:
 
 class InitializePlayerHungerExhaustionBuffsSystem final : public AStartBuffsSystem {
 public:
-    InitializePlayerHungerExhaustionBuffsSystem(AttributeContext& attribute, BuffActionContext& actions, IPlayerAttributesBase& settings,
+    InitializePlayerHungerExhaustionBuffsSystem(AttributeContext& attribute, BuffActionContext& actions,
+                                                IPlayerAttributesBase& settings,
                                                 ChangeHungerActiveMaxIntervalBuffFactory& factory)
-        : AStartBuffsSystem(attribute, actions), buff_(settings.HungerSettings().decreaseHungerActiveMaxBuff), factory_(factory) {}
+        : AStartBuffsSystem(attribute, actions), buff_(settings.HungerSettings().decreaseHungerActiveMaxBuff),
+          factory_(factory) {}
 
 protected:
     void SetUp(AttributeEntity& player) override { StartWear<HungerVital>(player.uid().Value, factory_, buff_); }
@@ -313,13 +357,16 @@ private:
 
 class VitalityRegSystem final : public IntervalExecuteSystem {
 public:
-    VitalityRegSystem(ITimeProvider& time, AttributeContext& attribute, AttributeActionContext& actions, ITutorialService& tutorial)
-        : IntervalExecuteSystem(time, 1), living_(attribute.GetGroup(AttributeMatcher::Vitality())), actions_(actions), tutorial_(tutorial) {}
+    VitalityRegSystem(ITimeProvider& time, AttributeContext& attribute, AttributeActionContext& actions,
+                      ITutorialService& tutorial)
+        : IntervalExecuteSystem(time, 1), living_(attribute.GetGroup(AttributeMatcher::Vitality())), actions_(actions),
+          tutorial_(tutorial) {}
 
 protected:
     void UpdateInterval() override {
         if (!tutorial_.IsTutorialCompleted()) return;
-        for (AttributeEntity* entity : living_) AttributeActionExtensions::ChangeHealth(actions_, entity->uid().Value, entity->vitality().Value * 0.01f);
+        for (AttributeEntity* entity : living_)
+            AttributeActionExtensions::ChangeHealth(actions_, entity->uid().Value, entity->vitality().Value * 0.01f);
     }
 
 private:
@@ -330,7 +377,8 @@ private:
 
 class PlayerOxygenSystem final : public IntervalExecuteSystem {
 public:
-    PlayerOxygenSystem(ITimeProvider& time, GameContext& game, AttributeActionContext& actions, IPlayerAttributesBase& settings)
+    PlayerOxygenSystem(ITimeProvider& time, GameContext& game, AttributeActionContext& actions,
+                       IPlayerAttributesBase& settings)
         : IntervalExecuteSystem(time, 1), game_(game), actions_(actions), settings_(settings.OxygenSettings()) {}
 
 protected:
@@ -339,7 +387,8 @@ protected:
         if (!player || !player->hasLink() || player->isDestroyed()) return;
         auto& under = settings_.changeOxygenUnderWaterPerSecond;
         bool isUnder = player->hasInWater() && player->inWater().Submergence >= under.maxSubmergence;
-        AttributeActionExtensions::ChangeOxygen(actions_, player->uid().Value, isUnder ? under.delta : settings_.regenerateOxygenAboveTheWater.delta);
+        AttributeActionExtensions::ChangeOxygen(actions_, player->uid().Value,
+                                                isUnder ? under.delta : settings_.regenerateOxygenAboveTheWater.delta);
     }
 
 private:

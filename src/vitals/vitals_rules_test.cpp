@@ -12,18 +12,42 @@ namespace {
 /// All rules of the body at work, on a player with all vitals at 100.
 struct VitalsRulesTest : testing::Test {
     using Row = GameSystemRow;
-    PlayerWorld world{{Row::EngineTimeProvider, Row::ApplyBuffSystem, Row::VitalityRegSystem, Row::RemoveBuffSystem, Row::BuffAppliedSystem,
-                       Row::ChangeActiveMaxStaminaSystem, Row::ChangeStaminaSystem, Row::PlayerDecreaseThirstByHealthSystem,
-                       Row::PlayerDecreaseHungerByHealthSystem, Row::PlayerStopStaminaRegenWhenZeroSystem, Row::ChangeThirstSystem, Row::ChangeHealthSystem,
-                       Row::PlayerDecreaseHealthByHungerZeroSystem, Row::PlayerDecreaseHealthByThirstZeroSystem, Row::ChangeOxygenSystem,
-                       Row::PlayerDecreaseHungerBuffSystem, Row::ChangeHungerSystem, Row::PlayerDecreaseThirstBuffSystem,
-                       Row::PlayerThirstLowDisplayHintSystem, Row::PlayerDecreaseStaminaRegSpeedByThirstSystem, Row::PlayerIncreaseHealthByHungerSystem,
-                       Row::PlayerIncreaseStaminaRegSpeedByThirstSystem, Row::PlayerStopStaminaByHungerSystem, Row::PlayerOxygenSystem,
-                       Row::PlayerDecreaseHealthByOxygenZeroSystem, Row::InitializePlayerStaminaRegBuffsSystem, Row::BuffCountdownSystem,
-                       Row::BuffRemovedSystem, Row::ExecuteScheduledActionSystem, Row::IntervalAccumulatorSystem, Row::TimerSystem, Row::ElapsedSystem,
+    PlayerWorld world{{Row::EngineTimeProvider,
+                       Row::ApplyBuffSystem,
+                       Row::VitalityRegSystem,
+                       Row::RemoveBuffSystem,
+                       Row::BuffAppliedSystem,
+                       Row::ChangeActiveMaxStaminaSystem,
+                       Row::ChangeStaminaSystem,
+                       Row::PlayerDecreaseThirstByHealthSystem,
+                       Row::PlayerDecreaseHungerByHealthSystem,
+                       Row::PlayerStopStaminaRegenWhenZeroSystem,
+                       Row::ChangeThirstSystem,
+                       Row::ChangeHealthSystem,
+                       Row::PlayerDecreaseHealthByHungerZeroSystem,
+                       Row::PlayerDecreaseHealthByThirstZeroSystem,
+                       Row::ChangeOxygenSystem,
+                       Row::PlayerDecreaseHungerBuffSystem,
+                       Row::ChangeHungerSystem,
+                       Row::PlayerDecreaseThirstBuffSystem,
+                       Row::PlayerThirstLowDisplayHintSystem,
+                       Row::PlayerDecreaseStaminaRegSpeedByThirstSystem,
+                       Row::PlayerIncreaseHealthByHungerSystem,
+                       Row::PlayerIncreaseStaminaRegSpeedByThirstSystem,
+                       Row::PlayerStopStaminaByHungerSystem,
+                       Row::PlayerOxygenSystem,
+                       Row::PlayerDecreaseHealthByOxygenZeroSystem,
+                       Row::InitializePlayerStaminaRegBuffsSystem,
+                       Row::BuffCountdownSystem,
+                       Row::BuffRemovedSystem,
+                       Row::ExecuteScheduledActionSystem,
+                       Row::IntervalAccumulatorSystem,
+                       Row::TimerSystem,
+                       Row::ElapsedSystem,
                        Row::IntervalSystem}};
     std::vector<SignalDisplayHint> hints;
-    Subscription hear = world.bus.Subscribe<SignalDisplayHint>([this](const SignalDisplayHint& hint) { hints.push_back(hint); });
+    Subscription hear =
+        world.bus.Subscribe<SignalDisplayHint>([this](const SignalDisplayHint& hint) { hints.push_back(hint); });
 
     VitalsRulesTest() {
         world.Frames();
@@ -34,7 +58,8 @@ struct VitalsRulesTest : testing::Test {
 
     std::set<std::string> Buffs() {
         std::set<std::string> names;
-        for (BuffEntity* buff : world.contexts.buff().GetEntitiesWithOwner(world.player)) names.insert(buff->buffModel().Value->Name);
+        for (BuffEntity* buff : world.contexts.buff().GetEntitiesWithOwner(world.player))
+            names.insert(buff->buffModel().Value->Name);
         return names;
     }
     void Seconds(float seconds) { world.Frames(static_cast<int>(seconds * 16), 0.0625f); }

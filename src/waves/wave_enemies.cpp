@@ -23,7 +23,8 @@ using M = WaveActionMatcher;
 
 class WaveSpawnTimerSystem final : public IExecuteSystem {
 public:
-    WaveSpawnTimerSystem(WaveContext& wave, WaveActionContext& commands, ITimeProvider& time) : wave_(wave), commands_(commands), time_(time) {}
+    WaveSpawnTimerSystem(WaveContext& wave, WaveActionContext& commands, ITimeProvider& time)
+        : wave_(wave), commands_(commands), time_(time) {}
     void Execute() override {
         if (!wave_.hasSpawnTimer() || !wave_.hasSpawnsRemainingCount()) return;
         float left = wave_.spawnTimer().CurrentTimeS - time_.DeltaTime();
@@ -54,14 +55,16 @@ protected:
         else wave_.ReplaceSpawnsRemainingCount(remaining);
 
         GameEntity& location = *game_.locationEntity();
-        if (!location.hasSpawnEnemyPoints()) return Log::Error("[WaveSpawnEnemiesSystem] The location has no place for enemies");
+        if (!location.hasSpawnEnemyPoints())
+            return Log::Error("[WaveSpawnEnemiesSystem] The location has no place for enemies");
         points_ = location.spawnEnemyPoints().Value;
         Shuffle(points_, random_);
 
         auto& patterns = wave_.currentWave().Value.enemySpawnPatterns;
         auto& group = patterns[random_.Range(0, static_cast<int>(patterns.size()))].enemyTypes;
         for (size_t i = 0; i < group.size(); i++)
-            GameExtensions::CreateAi(game_, group[i], points_[i % points_.size()].Position).AddOwner(location.uid().Value);
+            GameExtensions::CreateAi(game_, group[i], points_[i % points_.size()].Position)
+                .AddOwner(location.uid().Value);
     }
 
 private:
@@ -77,13 +80,16 @@ class AEnemyDeathSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
     explicit AEnemyDeathSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
     Trigger GetTrigger() const final { return GameMatcher::Dead().Added(); }
-    bool Filter(const GameEntity& entity) const final { return entity.isAi() && entity.isDead() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const final {
+        return entity.isAi() && entity.isDead() && !entity.isDestroyed();
+    }
 };
 
 class WaveEndKillsSystem final : public AEnemyDeathSystem {
 public:
     WaveEndKillsSystem(GameContext& game, WaveContext& wave, WaveActionContext& commands)
-        : AEnemyDeathSystem(game), wave_(wave), commands_(commands), alive_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Dead()))) {}
+        : AEnemyDeathSystem(game), wave_(wave), commands_(commands),
+          alive_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Dead()))) {}
 
 protected:
     void Execute(std::span<GameEntity* const>) override {
@@ -114,7 +120,8 @@ REGISTER_GAME_SYSTEM(WaveSpawnRewardSystem)
 
 class WavesCompletedStatsSystem final : public AReactiveSystemWithPool<WaveEntity> {
 public:
-    WavesCompletedStatsSystem(WaveContext& wave, IWavesSettingsBase& waves) : AReactiveSystemWithPool(wave), wave_(wave), waves_(waves) {}
+    WavesCompletedStatsSystem(WaveContext& wave, IWavesSettingsBase& waves)
+        : AReactiveSystemWithPool(wave), wave_(wave), waves_(waves) {}
 
 protected:
     Trigger GetTrigger() const override { return WaveMatcher::CurrentWave().Added(); }

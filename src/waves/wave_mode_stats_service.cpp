@@ -15,7 +15,8 @@ public:
     StatsWithTotalScore LoadStats() override {
         if (!playerPrefs_.HasKey(StatsKey)) return {};
         try {
-            return FromJson<StatsWithTotalScore>(Json::Parse(playerPrefs_.GetValue<std::string>(StatsKey), StatsKey), StatsKey, false);
+            return FromJson<StatsWithTotalScore>(Json::Parse(playerPrefs_.GetValue<std::string>(StatsKey), StatsKey),
+                                                 StatsKey, false);
         } catch (const DataError& e) { // a match must be able to end all the same
             Log::Error("[WaveModeStatsService] {0}", e.what());
             return {};

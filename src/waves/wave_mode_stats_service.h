@@ -10,7 +10,8 @@ struct StatsWithTotalScore {
     /// The better of each number, so they can come from different matches.
     StatsWithTotalScore TakeBetterParams(const StatsWithTotalScore& other) const {
         return {std::max(totalScore, other.totalScore),
-                {std::max(value.wavesCompleted, other.value.wavesCompleted), std::max(value.damageDealt, other.value.damageDealt),
+                {std::max(value.wavesCompleted, other.value.wavesCompleted),
+                 std::max(value.damageDealt, other.value.damageDealt),
                  std::max(value.zomsKilled, other.value.zomsKilled)}};
     }
 

@@ -83,10 +83,11 @@ REGISTER_GAME_SYSTEM(WaveModeInitializeSystem)
 /// Also begins it anew.
 class StartWavesSystem final : public AWaveCommandSystem<M::StartWaveMode> {
 public:
-    StartWavesSystem(WaveActionContext& commands, WaveContext& wave, ActionContext& actions, ContainerContext& containers, ContainerItemContext& items,
-                     IWavesSettingsBase& waves, IDefaultItemsBase& defaultItems, IContainerService& service)
-        : AWaveCommandSystem(commands), wave_(wave), actions_(actions), containers_(containers), items_(items), waves_(waves), defaultItems_(defaultItems),
-          service_(service) {}
+    StartWavesSystem(WaveActionContext& commands, WaveContext& wave, ActionContext& actions,
+                     ContainerContext& containers, ContainerItemContext& items, IWavesSettingsBase& waves,
+                     IDefaultItemsBase& defaultItems, IContainerService& service)
+        : AWaveCommandSystem(commands), wave_(wave), actions_(actions), containers_(containers), items_(items),
+          waves_(waves), defaultItems_(defaultItems), service_(service) {}
 
 protected:
     void CarryOut() override {
@@ -121,7 +122,8 @@ REGISTER_GAME_SYSTEM(StartWavesSystem)
 
 class PreparationTimerSystem final : public IExecuteSystem {
 public:
-    PreparationTimerSystem(WaveContext& wave, WaveActionContext& commands, ITimeProvider& time) : wave_(wave), commands_(commands), time_(time) {}
+    PreparationTimerSystem(WaveContext& wave, WaveActionContext& commands, ITimeProvider& time)
+        : wave_(wave), commands_(commands), time_(time) {}
     void Execute() override {
         if (!wave_.hasPreparationTimer()) return;
         if (auto left = Left(wave_.preparationTimer().CurrentTimeS, time_)) return wave_.ReplacePreparationTimer(*left);
@@ -138,7 +140,8 @@ REGISTER_GAME_SYSTEM(PreparationTimerSystem)
 
 class BeginWaveSystem final : public AWaveCommandSystem<M::BeginWave> {
 public:
-    BeginWaveSystem(WaveActionContext& commands, WaveContext& wave, GameContext& game) : AWaveCommandSystem(commands), wave_(wave), game_(game) {}
+    BeginWaveSystem(WaveActionContext& commands, WaveContext& wave, GameContext& game)
+        : AWaveCommandSystem(commands), wave_(wave), game_(game) {}
 
 protected:
     void CarryOut() override {
@@ -178,11 +181,14 @@ REGISTER_GAME_SYSTEM(WaveTimerSystem)
 /// Whoever is left of the wave stays for the next one.
 class WaveEndTimerSystem final : public AReactiveSystemWithPool<WaveEntity> {
 public:
-    WaveEndTimerSystem(WaveContext& wave, WaveActionContext& commands) : AReactiveSystemWithPool(wave), wave_(wave), commands_(commands) {}
+    WaveEndTimerSystem(WaveContext& wave, WaveActionContext& commands)
+        : AReactiveSystemWithPool(wave), wave_(wave), commands_(commands) {}
 
 protected:
     Trigger GetTrigger() const override { return WaveMatcher::WaveTimer().Removed(); }
-    bool Filter(const WaveEntity&) const override { return !wave_.hasWaveTimer() && wave_.isPlaying() && wave_.isWaveActive(); }
+    bool Filter(const WaveEntity&) const override {
+        return !wave_.hasWaveTimer() && wave_.isPlaying() && wave_.isWaveActive();
+    }
     void Execute(std::span<WaveEntity* const>) override {
         wave_.isWaveActive(false);
         commands_.CreateEntity().isChangeWave(true);
@@ -196,7 +202,8 @@ REGISTER_GAME_SYSTEM(WaveEndTimerSystem)
 
 class ChangeWaveSystem final : public AWaveCommandSystem<M::ChangeWave> {
 public:
-    ChangeWaveSystem(WaveActionContext& commands, WaveContext& wave, IWavesSettingsBase& waves) : AWaveCommandSystem(commands), wave_(wave), waves_(waves) {}
+    ChangeWaveSystem(WaveActionContext& commands, WaveContext& wave, IWavesSettingsBase& waves)
+        : AWaveCommandSystem(commands), wave_(wave), waves_(waves) {}
 
 protected:
     void CarryOut() override {
@@ -221,11 +228,14 @@ REGISTER_GAME_SYSTEM(ChangeWaveSystem)
 
 class WavePlayerDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    WavePlayerDeathSystem(GameContext& game, WaveActionContext& commands) : AReactiveSystemWithPool(game), commands_(commands) {}
+    WavePlayerDeathSystem(GameContext& game, WaveActionContext& commands)
+        : AReactiveSystemWithPool(game), commands_(commands) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && entity.isPlayerDead() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isPlayer() && entity.isPlayerDead() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const>) override { commands_.CreateEntity().isEndGame(true); }
 
 private:
@@ -235,12 +245,14 @@ REGISTER_GAME_SYSTEM(WavePlayerDeathSystem)
 
 class WaveTrainDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    WaveTrainDeathSystem(GameContext& game, WaveActionContext& commands) : AReactiveSystemWithPool(game), commands_(commands) {}
+    WaveTrainDeathSystem(GameContext& game, WaveActionContext& commands)
+        : AReactiveSystemWithPool(game), commands_(commands) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
     bool Filter(const GameEntity& entity) const override {
-        return entity.isLocomotive() && entity.hasHealth() && std::nearbyint(entity.health().Value) <= 0 && !entity.isDead() && !entity.isDestroyed();
+        return entity.isLocomotive() && entity.hasHealth() && std::nearbyint(entity.health().Value) <= 0 &&
+               !entity.isDead() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> trains) override {
         trains.front()->isDead(true);
@@ -255,7 +267,8 @@ REGISTER_GAME_SYSTEM(WaveTrainDeathSystem)
 /// The statistics stay for the window.
 class WaveEndGameSystem final : public AWaveCommandSystem<M::EndGame> {
 public:
-    WaveEndGameSystem(WaveActionContext& commands, WaveContext& wave, SignalBus& bus) : AWaveCommandSystem(commands), wave_(wave), bus_(bus) {}
+    WaveEndGameSystem(WaveActionContext& commands, WaveContext& wave, SignalBus& bus)
+        : AWaveCommandSystem(commands), wave_(wave), bus_(bus) {}
 
 protected:
     void CarryOut() override {

@@ -24,10 +24,12 @@ namespace {
 /// A match with three places for enemies. Waves 1 and 2 are numbered so; seconds pass in eighths, which add up exactly.
 struct WavesTest : testing::Test {
     using Row = GameSystemRow;
-    ItemWorld world{{Row::EngineTimeProvider, Row::WaveModeInitializeSystem, Row::WavePlayerDeathSystem, Row::WaveTrainDeathSystem, Row::WaveEndGameSystem,
-                     Row::WaveTimerSystem, Row::WaveEndKillsSystem, Row::WaveEndTimerSystem, Row::WaveSpawnRewardSystem, Row::PreparationTimerSystem,
-                     Row::BeginWaveSystem, Row::ChangeWaveSystem, Row::WaveSpawnTimerSystem, Row::WaveSpawnEnemiesSystem, Row::StartWavesSystem,
-                     Row::WavesSaveInterruptSystem, Row::WavesCompletedStatsSystem, Row::ZomsKilledStatsSystem}};
+    ItemWorld world{{Row::EngineTimeProvider, Row::WaveModeInitializeSystem, Row::WavePlayerDeathSystem,
+                     Row::WaveTrainDeathSystem, Row::WaveEndGameSystem, Row::WaveTimerSystem, Row::WaveEndKillsSystem,
+                     Row::WaveEndTimerSystem, Row::WaveSpawnRewardSystem, Row::PreparationTimerSystem,
+                     Row::BeginWaveSystem, Row::ChangeWaveSystem, Row::WaveSpawnTimerSystem,
+                     Row::WaveSpawnEnemiesSystem, Row::StartWavesSystem, Row::WavesSaveInterruptSystem,
+                     Row::WavesCompletedStatsSystem, Row::ZomsKilledStatsSystem}};
     WaveContext& wave = world.contexts.wave();
     WaveActionContext& commands = world.contexts.waveAction();
     GameContext& game = world.contexts.game();
@@ -47,7 +49,8 @@ struct WavesTest : testing::Test {
         world.container->Bind<ILoadingProgressHolder>().FromInstance(loading);
         world.container->BindInterfacesTo<SystemRandomProvider>().AsSingle();
         DeclareSignals<SignalOpenWindow>(*world.container, {.id = EWindowLayer::Local, .subscriberNeeded = false});
-        ear = world.bus.Subscribe<SignalOpenWindow>([this](auto& open) { endWindows += open.Type == IdOf<WaveModeEndWindow>; }, EWindowLayer::Local);
+        ear = world.bus.Subscribe<SignalOpenWindow>(
+            [this](auto& open) { endWindows += open.Type == IdOf<WaveModeEndWindow>; }, EWindowLayer::Local);
 
         location.AddUid(UidGenerator::Next());
         location.isLocation(true);
@@ -93,7 +96,8 @@ TEST_F(WavesTest, BeginsWhenAllIsLoadedWithSomethingInHand) {
     Start();
     EXPECT_EQ(State(), "wave 1: playing preparation 5");
     EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 BaseballBat");
-    for (ContainerItemEntity* item : world.contexts.containerItem().GetEntitiesWithInContainer(world.equipment)) EXPECT_TRUE(item->isNonDestroyable());
+    for (ContainerItemEntity* item : world.contexts.containerItem().GetEntitiesWithInContainer(world.equipment))
+        EXPECT_TRUE(item->isNonDestroyable());
     EXPECT_EQ(world.contexts.action().GetGroup(ActionMatcher::Revive()).Count(), 1u);
 
     Seconds(2);
@@ -202,7 +206,8 @@ TEST_F(WavesTest, IsLostOnceWithPlayerAndTrainAndBeginsAnew) {
 TEST_F(WavesTest, NothingIsSaved) {
     Start();
     ActionEntity& request = world.contexts.action().CreateEntity();
-    auto open = world.contexts.action().GetGroup(ActionMatcher::AllOf(ActionMatcher::SaveGame()).NoneOf(ActionMatcher::Destroyed()));
+    auto open = world.contexts.action().GetGroup(
+        ActionMatcher::AllOf(ActionMatcher::SaveGame()).NoneOf(ActionMatcher::Destroyed()));
     request.isSaveGame(true);
     EXPECT_EQ(open.Count(), 1u);
     world.Frames();
@@ -220,7 +225,8 @@ TEST(WaveModeStatsService, KeepsTheBestOfEachNumber) {
     EXPECT_EQ(service.LoadStats(), StatsWithTotalScore());
 
     service.SaveStats({5130, {5, 100, 10}});
-    EXPECT_EQ(prefs.GetValue<std::string>("wave_mode_stats"), R"({"totalScore":5130,"value":{"wavesCompleted":5,"damageDealt":100,"zomsKilled":10}})");
+    EXPECT_EQ(prefs.GetValue<std::string>("wave_mode_stats"),
+              R"({"totalScore":5130,"value":{"wavesCompleted":5,"damageDealt":100,"zomsKilled":10}})");
     EXPECT_EQ(service.LoadStats().TakeBetterParams({3960, {3, 900, 20}}), (StatsWithTotalScore{5130, {5, 900, 20}}));
 
     prefs.SetValue("wave_mode_stats", "not what it was");

@@ -23,7 +23,9 @@ class CanvasHolder final : public Implements<ICanvasHolder> {
 public:
     explicit CanvasHolder(Canvas& canvas) : canvas_(&canvas) {}
     Rect GetRect() const override { return canvas_ ? canvas_->Rectangle().Rect() : Rect(); }
-    Vector3 GetPositionFromScreenPosition(const Vector2& screenPosition) const override { return {screenPosition.x, screenPosition.y, 0}; }
+    Vector3 GetPositionFromScreenPosition(const Vector2& screenPosition) const override {
+        return {screenPosition.x, screenPosition.y, 0};
+    }
     bool ScreenPointToLocalPointInRectangle(const Vector2& screenPoint, Vector2& localPoint) const override {
         auto local = canvas_ ? canvas_->Rectangle().FromScreen(screenPoint) : std::nullopt;
         if (local) localPoint = *local;

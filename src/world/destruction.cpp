@@ -10,7 +10,8 @@ namespace {
 
 class DestroyAfterSystem final : public IExecuteSystem {
 public:
-    DestroyAfterSystem(GameContext& game, ITimeProvider& time) : time_(time), group_(game.GetGroup(GameMatcher::DestroyAfterTime())) {}
+    DestroyAfterSystem(GameContext& game, ITimeProvider& time)
+        : time_(time), group_(game.GetGroup(GameMatcher::DestroyAfterTime())) {}
     void Execute() override {
         for (GameEntity* entity : group_)
             if (entity->destroyAfterTime().Value <= time_.Time()) entity->isDestroyed(true);
@@ -76,7 +77,8 @@ private:
 class DestroyInteractingObjectSystem final : public ICleanupSystem {
 public:
     DestroyInteractingObjectSystem(GameContext& game, ActionContext& action)
-        : action_(action), group_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Uid(), GameMatcher::CanBeInteracted(), GameMatcher::Destroyed()))) {}
+        : action_(action), group_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Uid(), GameMatcher::CanBeInteracted(),
+                                                                   GameMatcher::Destroyed()))) {}
     void Cleanup() override {
         for (GameEntity* entity : group_) action_.CreateEntity().AddRemoveInteractingFromItem(entity->uid().Value);
     }

@@ -11,7 +11,8 @@ using enum GameSystemRow;
 
 /// A tree in front of the player, as it was harvested for the last time.
 struct RegrowthTest : testing::Test {
-    WorldHarness game{{DestroyObjectSystem, DestroyResourceSystem, CountdownRespawnResourcesSystem, PlayerResourceInFocusSystem, RespawnOnPendingSystem}};
+    WorldHarness game{{DestroyObjectSystem, DestroyResourceSystem, CountdownRespawnResourcesSystem,
+                       PlayerResourceInFocusSystem, RespawnOnPendingSystem}};
     GameEntity* player = nullptr;
     GameEntity* tree = nullptr;
 

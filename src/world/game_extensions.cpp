@@ -147,7 +147,8 @@ GameEntity& GameExtensions::CreateLocation(GameContext& game) {
     return location;
 }
 
-GameEntity& GameExtensions::CreateNoiseSource(GameContext& game, const Vector3& position, ENoiseType noiseType, EObjectType objectType) {
+GameEntity& GameExtensions::CreateNoiseSource(GameContext& game, const Vector3& position, ENoiseType noiseType,
+                                              EObjectType objectType) {
     GameEntity& source = New(game);
     source.AddPosition(position);
     source.AddNoiseSource(noiseType);
@@ -157,7 +158,8 @@ GameEntity& GameExtensions::CreateNoiseSource(GameContext& game, const Vector3& 
     return source;
 }
 
-GameEntity& GameExtensions::CreateEmptyMarker(GameContext& game, const Vector3& point, const MarkerInfo& markerInfo, Uid location) {
+GameEntity& GameExtensions::CreateEmptyMarker(GameContext& game, const Vector3& point, const MarkerInfo& markerInfo,
+                                              Uid location) {
     GameEntity& marker = New(game);
     marker.isEmptyMarker(true);
     marker.AddPosition(point);
@@ -200,7 +202,8 @@ GameEntity& GameExtensions::CreateCarriage(GameContext& game, Uid locomotive) {
     return carriage;
 }
 
-GameEntity& GameExtensions::CreateEnvironment(GameContext& game, std::string prefab, const Vector3& position, const Quaternion& rotation) {
+GameEntity& GameExtensions::CreateEnvironment(GameContext& game, std::string prefab, const Vector3& position,
+                                              const Quaternion& rotation) {
     GameEntity& environment = NewWithView(game, std::move(prefab));
     environment.AddPosition(position);
     environment.AddRotation(rotation);
@@ -221,7 +224,8 @@ Vector3 GameEntityExtensions::GetPosition(const GameEntity& entity) {
     if (entity.hasTransform() && entity.transform().Value) return entity.transform().Value->Position();
     if (entity.hasPosition()) return entity.position().Value;
     if (entity.hasLink() && entity.link().View) return entity.link().View->LinkTransform()->Position();
-    throw std::invalid_argument(Format("Cannot get position for entity {0}", entity.hasUid() ? entity.uid().Value : Uid::Empty()));
+    throw std::invalid_argument(
+        Format("Cannot get position for entity {0}", entity.hasUid() ? entity.uid().Value : Uid::Empty()));
 }
 
 void GameEntityExtensions::EnableInteractable(GameEntity& entity) { entity.isIgnoreInteracting(false); }

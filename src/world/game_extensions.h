@@ -22,7 +22,8 @@ GameEntity& CreateCamera(GameContext& game);
 GameEntity& CreateVirtualCamera(GameContext& game);
 GameEntity& CreateCrosshair(GameContext& game);
 GameEntity& CreateDropContainerForLink(GameContext& game, EDropContainerType containerType);
-GameEntity& CreateDropContainer(GameContext& game, const Vector3& position, const Quaternion& rotation, EDropContainerType containerType);
+GameEntity& CreateDropContainer(GameContext& game, const Vector3& position, const Quaternion& rotation,
+                                EDropContainerType containerType);
 GameEntity& CreateChest(GameContext& game, EObjectType type);
 GameEntity& CreateStation(GameContext& game, int index, EStationType type, Uid location);
 GameEntity& CreateNote(GameContext& game, Uid location);
@@ -34,7 +35,8 @@ GameEntity& CreateNoiseSource(GameContext& game, const Vector3& position, ENoise
 GameEntity& CreateConstructionContainer(GameContext& game, const Vector3& position, bool isOnGround);
 GameEntity& CreateLocomotive(GameContext& game);
 GameEntity& CreateCarriage(GameContext& game, Uid locomotive);
-GameEntity& CreateEnvironment(GameContext& game, std::string prefab, const Vector3& position, const Quaternion& rotation);
+GameEntity& CreateEnvironment(GameContext& game, std::string prefab, const Vector3& position,
+                              const Quaternion& rotation);
 GameEntity& CreateSun(GameContext& game);
 /// Is there only to carry a marker.
 GameEntity& CreateEmptyMarker(GameContext& game, const Vector3& point, const MarkerInfo& markerInfo, Uid location);

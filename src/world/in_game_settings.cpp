@@ -6,11 +6,12 @@
 #include "model/game.h"
 
 /// Stored as the number of samples.
-static const JsonConverter samples{&TypeOf<EAntiAliasingType>,
-                                   [](const Json& json, void* value, JsonReader&) {
-                                       *static_cast<EAntiAliasingType*>(value) = static_cast<EAntiAliasingType>(json.AsInt());
-                                   },
-                                   [](const void* value) { return Json(static_cast<int>(*static_cast<const EAntiAliasingType*>(value))); }};
+static const JsonConverter samples{
+    &TypeOf<EAntiAliasingType>,
+    [](const Json& json, void* value, JsonReader&) {
+        *static_cast<EAntiAliasingType*>(value) = static_cast<EAntiAliasingType>(json.AsInt());
+    },
+    [](const void* value) { return Json(static_cast<int>(*static_cast<const EAntiAliasingType*>(value))); }};
 
 void InGameSettingsService::Initialize() {
     settings_ = defaults_.GetDefaultSettings();

@@ -14,8 +14,8 @@ struct InGameSettingsVo {
     float CameraSensitivity = 0;
     EAntiAliasingType AntiAliasingType{};
 
-    FIELDS(InGameSettingsVo, MusicEnabled, SoundFxEnabled, ShadowsEnabled, MusicVolume, SoundFxVolume, CameraFarDistance,
-           CameraFarDistanceAndroid, CameraSensitivity, AntiAliasingType)
+    FIELDS(InGameSettingsVo, MusicEnabled, SoundFxEnabled, ShadowsEnabled, MusicVolume, SoundFxVolume,
+           CameraFarDistance, CameraFarDistanceAndroid, CameraSensitivity, AntiAliasingType)
 };
 
 class IInGameSettingsService {

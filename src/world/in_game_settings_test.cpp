@@ -28,7 +28,8 @@ TEST_F(InGameSettings, AreTheDefaultsUntilSomethingWasSaved) {
     EXPECT_EQ(Start().CameraSensitivity, 5);
 
     InGameSettingsService service(prefs, defaults);
-    service.SaveSettings({.MusicVolume = 0.5f, .CameraSensitivity = 2, .AntiAliasingType = EAntiAliasingType::AntiAliasing4X});
+    service.SaveSettings(
+        {.MusicVolume = 0.5f, .CameraSensitivity = 2, .AntiAliasingType = EAntiAliasingType::AntiAliasing4X});
     Json stored = Json::Parse(prefs.GetValue<std::string>("InGameSettings"));
     EXPECT_EQ(stored.Entries().size(), 9u);
     EXPECT_EQ(stored["AntiAliasingType"], Json(4));

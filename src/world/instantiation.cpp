@@ -11,12 +11,15 @@ namespace {
 
 class InstantiateSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    InstantiateSystem(GameContext& game, ISpawnService<GameEntity, ILinkable>& spawnService, ILinkedEntityRepository& linkedEntities)
+    InstantiateSystem(GameContext& game, ISpawnService<GameEntity, ILinkable>& spawnService,
+                      ILinkedEntityRepository& linkedEntities)
         : AReactiveSystemWithPool(game), game_(game), spawnService_(spawnService), linkedEntities_(linkedEntities) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Instantiate().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isInstantiate() && !entity.hasLink() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return entity.isInstantiate() && !entity.hasLink() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) {
             try {
@@ -47,7 +50,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Instantiate().Removed(); }
-    bool Filter(const GameEntity& entity) const override { return !entity.isInstantiate() && entity.hasLink() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return !entity.isInstantiate() && entity.hasLink() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) entity->RemoveLink();
     }

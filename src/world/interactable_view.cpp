@@ -41,12 +41,15 @@ void InteractableView::OnInvisible(GameEntity&) { ShowRenderers(false); }
 
 void InteractableView::OnInvisibleRemoved(GameEntity&) { ShowRenderers(true); }
 
-void InteractableView::OnParentTransform(GameEntity&, const Ref<Transform>& value) { GetTransform().Parent(value.Get(), false); }
+void InteractableView::OnParentTransform(GameEntity&, const Ref<Transform>& value) {
+    GetTransform().Parent(value.Get(), false);
+}
 
 void InteractableView::ShowFxHit(const GameEntity& entity) {
     if (hitEffect == FxType::None) return;
     FxView& effect = effects_->GetItem(hitEffect);
     if (!entity.hasInteractedInfo()) return;
     for (const InteractedInfo& touch : entity.interactedInfo().Info)
-        if (touch.HitPoint.SqrMagnitude() >= 1e-10f) effect.GetTransform().Place(touch.HitPoint, Quaternion::LookRotation(touch.HitNormal));
+        if (touch.HitPoint.SqrMagnitude() >= 1e-10f)
+            effect.GetTransform().Place(touch.HitPoint, Quaternion::LookRotation(touch.HitNormal));
 }

@@ -9,7 +9,9 @@
 class IFxRepository;
 
 /// Blinks while the player is near.
-class BlinksWhenNear : public INearbyPlayerListener, public INearbyPlayerRemovedListener, public IInteractingRemovedListener {
+class BlinksWhenNear : public INearbyPlayerListener,
+                       public INearbyPlayerRemovedListener,
+                       public IInteractingRemovedListener {
 public:
     void OnNearbyPlayer(GameEntity& entity) override;
     void OnNearbyPlayerRemoved(GameEntity& entity) override;

@@ -18,8 +18,12 @@ struct Highlights final : IObjectHighlightService {
         void Dispose() override { disposed = true; }
     };
     std::vector<std::shared_ptr<Handler>> handlers;
-    std::shared_ptr<IObjectHighlightHandler> Highlight(Model*) override { return handlers.emplace_back(std::make_shared<Handler>()); }
-    std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>&) override { return Highlight(nullptr); }
+    std::shared_ptr<IObjectHighlightHandler> Highlight(Model*) override {
+        return handlers.emplace_back(std::make_shared<Handler>());
+    }
+    std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>&) override {
+        return Highlight(nullptr);
+    }
 };
 
 struct LinkableViewTest : testing::Test {
@@ -55,7 +59,9 @@ struct LinkableViewTest : testing::Test {
         apple.isInstantiate(true);
         return apple;
     }
-    static InteractableView& ViewOf(const GameEntity& entity) { return dynamic_cast<InteractableView&>(*entity.link().View); }
+    static InteractableView& ViewOf(const GameEntity& entity) {
+        return dynamic_cast<InteractableView&>(*entity.link().View);
+    }
     GameEntity* Found(int64_t hash) { return game.container->Resolve<ILinkedEntityRepository>().TryGet(hash); }
 };
 
@@ -124,7 +130,8 @@ TEST_F(LinkableViewTest, AnEntityCanLiveOnWithoutItsView) {
     game.Frames();
     EXPECT_EQ(view.GetTransform().Position(), PoolPosition);
     EXPECT_EQ(Found(view.Hash()), nullptr);
-    EXPECT_FALSE(apple.hasLink() || apple.hasTransform() || apple.hasGamePositionListener() || apple.hasNearbyPlayerListener());
+    EXPECT_FALSE(apple.hasLink() || apple.hasTransform() || apple.hasGamePositionListener() ||
+                 apple.hasNearbyPlayerListener());
     EXPECT_TRUE(apple.hasPosition() && apple.hasLocalPosition() && apple.hasRotation());
 
     apple.isInstantiate(true); // it can be shown again
@@ -158,7 +165,8 @@ TEST_F(LinkableViewTest, AHitShowsWhereItLandedLastAndIsOverSoon) {
     GameEntity& apple = Apple();
     game.Frames();
     ViewOf(apple).hitEffect = FxType::WoodHit;
-    apple.AddInteractedInfo({{.HitPoint = {1, 0, 0}, .HitNormal = {0, 1, 0}}, {.HitPoint = {2, 0, 0}, .HitNormal = {1, 0, 0}}, {}});
+    apple.AddInteractedInfo(
+        {{.HitPoint = {1, 0, 0}, .HitNormal = {0, 1, 0}}, {.HitPoint = {2, 0, 0}, .HitNormal = {1, 0, 0}}, {}});
     apple.isInteracted(true);
     game.Frames();
     FxView* hit = game.engine.scenes.FindFirst<FxView>();

@@ -23,7 +23,9 @@ public:
         return own ? own : FindByDefaultLang(values, lang);
     }
     template <class T, class Lang>
-    static const T* FindByDefaultLang(const std::vector<T>& values, Lang lang) { return Find(values, lang, Default); }
+    static const T* FindByDefaultLang(const std::vector<T>& values, Lang lang) {
+        return Find(values, lang, Default);
+    }
 
 private:
     template <class T, class Lang>

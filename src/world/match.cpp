@@ -18,7 +18,8 @@ FpsData FpsService::CalcMatchFpsData(const std::vector<float>& samples) const {
     if (samples.empty()) return {};
     auto rounded = [](double value) { return std::nearbyint(value * 100) / 100; };
     auto [min, max] = std::minmax_element(samples.begin(), samples.end());
-    return {rounded(*min), rounded(*max), rounded(std::accumulate(samples.begin(), samples.end(), 0.0) / static_cast<double>(samples.size()))};
+    return {rounded(*min), rounded(*max),
+            rounded(std::accumulate(samples.begin(), samples.end(), 0.0) / static_cast<double>(samples.size()))};
 }
 
 void SkyService::SetSky(std::string_view name) {
@@ -63,7 +64,8 @@ REGISTER_GAME_SYSTEM(MatchCurrentTimeSystem)
 /// Asks for a save every few seconds.
 class MatchPersistenceSystem final : public IExecuteSystem {
 public:
-    MatchPersistenceSystem(MatchContext& match, ActionContext& action, ITimeProvider& time) : match_(match), action_(action), time_(time) {}
+    MatchPersistenceSystem(MatchContext& match, ActionContext& action, ITimeProvider& time)
+        : match_(match), action_(action), time_(time) {}
     void Execute() override {
         float& passed = Silently(match_.persistenceTimer()).Value;
         passed += time_.DeltaTime();

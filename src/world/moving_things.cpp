@@ -12,7 +12,9 @@ namespace {
 class MotionSystem final : public IExecuteSystem {
 public:
     MotionSystem(GameContext& game, ITimeProvider& time)
-        : time_(time), moving_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Motion(), GameMatcher::Transform()).NoneOf(GameMatcher::Destroyed()))) {}
+        : time_(time),
+          moving_(game.GetGroup(
+              GameMatcher::AllOf(GameMatcher::Motion(), GameMatcher::Transform()).NoneOf(GameMatcher::Destroyed()))) {}
 
     void Execute() override {
         for (GameEntity* entity : moving_)
@@ -40,11 +42,14 @@ private:
 class UpdatePhysicsLateFixedSystem final : public ILateFixedSystem {
 public:
     explicit UpdatePhysicsLateFixedSystem(GameContext& game)
-        : bodies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Link(), GameMatcher::Rigidbody(), GameMatcher::Position()).NoneOf(GameMatcher::Destroyed()))) {}
+        : bodies_(
+              game.GetGroup(GameMatcher::AllOf(GameMatcher::Link(), GameMatcher::Rigidbody(), GameMatcher::Position())
+                                .NoneOf(GameMatcher::Destroyed()))) {}
 
     void LateFixed() override {
         for (GameEntity* entity : bodies_)
-            if (Rigidbody* body = entity->rigidbody().Value.Get()) Silently(entity->position()).Value = body->GetTransform().Position();
+            if (Rigidbody* body = entity->rigidbody().Value.Get())
+                Silently(entity->position()).Value = body->GetTransform().Position();
     }
 
 private:
@@ -80,7 +85,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Parent().Removed(); }
-    bool Filter(const GameEntity& entity) const override { return !entity.hasParent() && entity.hasParentTransform() && !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override {
+        return !entity.hasParent() && entity.hasParentTransform() && !entity.isDestroyed();
+    }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) entity->RemoveParentTransform();
     }

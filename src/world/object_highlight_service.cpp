@@ -26,7 +26,10 @@ public:
     }
 
     /// Whether there is something to highlight any more.
-    bool IsNeeded() const { return !isDisposed_ && (renderers_.empty() || std::any_of(renderers_.begin(), renderers_.end(), [](auto& r) { return bool(r); })); }
+    bool IsNeeded() const {
+        return !isDisposed_ && (renderers_.empty() ||
+                                std::any_of(renderers_.begin(), renderers_.end(), [](auto& r) { return bool(r); }));
+    }
 
     void Advance(float passed, const HighlightSettings& settings) {
         if (!isOn_ || isDisposed_) return;
@@ -52,7 +55,8 @@ std::shared_ptr<IObjectHighlightHandler> ObjectHighlightService::Highlight(Model
 }
 
 std::shared_ptr<IObjectHighlightHandler> ObjectHighlightService::Highlight(const std::vector<Ref<Model>>& renderers) {
-    auto& handler = handlers_.emplace_back(std::make_shared<Handler>(random_.Range(0.f, effects_.HighlightSettings().delay)));
+    auto& handler =
+        handlers_.emplace_back(std::make_shared<Handler>(random_.Range(0.f, effects_.HighlightSettings().delay)));
     for (auto& renderer : renderers) handler->Attach(renderer.Get());
     return handler;
 }

@@ -27,7 +27,8 @@ class IEffectSettingsDatabase;
 class IRandomProvider;
 class ITimeProvider;
 
-/// One clock for all. Dark for a while, then up and down again once; things that appeared together do not blink in step.
+/// One clock for all. Dark for a while, then up and down again once; things that appeared together do not blink in
+/// step.
 class ObjectHighlightService final : public Implements<IObjectHighlightService, ITickable> {
 public:
     ObjectHighlightService(IEffectSettingsDatabase& effects, IRandomProvider& random, ITimeProvider& time)

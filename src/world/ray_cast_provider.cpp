@@ -42,17 +42,20 @@ bool RayCastProvider::IsPlayerStayOnFloorLayer() {
 RayCastHitPoint RayCastProvider::GetHitPoint(uint32_t layer) {
     Camera* camera = camera_.GetCamera();
     RaycastHit hit;
-    if (!camera || !physics_.Raycast(camera->GetTransform().Position(), camera->GetTransform().Forward(), hit, ProbeDistance, layer, Triggers::Ignore))
+    if (!camera || !physics_.Raycast(camera->GetTransform().Position(), camera->GetTransform().Forward(), hit,
+                                     ProbeDistance, layer, Triggers::Ignore))
         return {};
     return {hit.point, hit.normal, hit.distance, HashOf(hit)};
 }
 
-bool RayCastProvider::GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit, int64_t& objectHash) {
+bool RayCastProvider::GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit,
+                                   int64_t& objectHash) {
     hit = {};
     objectHash = -1;
     GameEntity* player = game_.playerEntity();
     if (!player || !player->hasLookPoint() || !player->lookPoint().Value) return false;
-    if (!physics_.Raycast(player->lookPoint().Value->Position(), direction, hit, distance, layer, Triggers::Ignore)) return false;
+    if (!physics_.Raycast(player->lookPoint().Value->Position(), direction, hit, distance, layer, Triggers::Ignore))
+        return false;
     objectHash = HashOf(hit);
     return true;
 }

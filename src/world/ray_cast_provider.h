@@ -22,17 +22,19 @@ public:
     /// Straight ahead of the player's camera. A miss gives the record as it begins.
     virtual RayCastHitPoint GetHitPoint(uint32_t layer) = 0;
     /// From the player's eyes. `hit` is cleared first.
-    virtual bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit, int64_t& objectHash) = 0;
+    virtual bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit,
+                              int64_t& objectHash) = 0;
 
     // As the engine answers them.
-    virtual bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layerMask,
-                         Triggers triggers) = 0;
-    virtual bool SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit, float distance,
-                            uint32_t layerMask, Triggers triggers) = 0;
-    virtual int OverlapSphereNonAlloc(const Vector3& origin, float radius, std::span<Collider*> buffer, uint32_t layerMask,
-                                      Triggers triggers) = 0;
-    virtual int SphereCastNonAlloc(const Vector3& origin, float radius, const Vector3& direction, std::span<RaycastHit> buffer,
-                                   float distance, uint32_t layerMask, Triggers triggers) = 0;
+    virtual bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance,
+                         uint32_t layerMask, Triggers triggers) = 0;
+    virtual bool SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit,
+                            float distance, uint32_t layerMask, Triggers triggers) = 0;
+    virtual int OverlapSphereNonAlloc(const Vector3& origin, float radius, std::span<Collider*> buffer,
+                                      uint32_t layerMask, Triggers triggers) = 0;
+    virtual int SphereCastNonAlloc(const Vector3& origin, float radius, const Vector3& direction,
+                                   std::span<RaycastHit> buffer, float distance, uint32_t layerMask,
+                                   Triggers triggers) = 0;
     virtual int OverlapBoxNonAlloc(const Vector3& center, const Vector3& halfExtents, std::span<Collider*> buffer,
                                    const Quaternion& orientation, uint32_t layerMask, Triggers triggers) = 0;
 };
@@ -42,30 +44,34 @@ class IPlayerCameraHolder;
 
 class RayCastProvider final : public Implements<IRayCastProvider> {
 public:
-    RayCastProvider(Physics& physics, GameContext& game, IPlayerCameraHolder& camera) : physics_(physics), game_(game), camera_(camera) {}
+    RayCastProvider(Physics& physics, GameContext& game, IPlayerCameraHolder& camera)
+        : physics_(physics), game_(game), camera_(camera) {}
 
     Vector3 GetMapPositionByRayCast(float x, float z) override;
     Vector3 GetMapPositionByLayerAndTag(float x, float z, bool& isGroundLayer) override;
     bool IsPlayerStayOnFloorLayer() override;
     RayCastHitPoint GetHitPoint(uint32_t layer) override;
-    bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit, int64_t& objectHash) override;
+    bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit,
+                      int64_t& objectHash) override;
 
-    bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layerMask, Triggers triggers) override {
+    bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layerMask,
+                 Triggers triggers) override {
         return physics_.Raycast(origin, direction, hit, distance, layerMask, triggers);
     }
-    bool SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layerMask,
-                    Triggers triggers) override {
+    bool SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit, float distance,
+                    uint32_t layerMask, Triggers triggers) override {
         return physics_.SphereCast(origin, radius, direction, hit, distance, layerMask, triggers);
     }
-    int OverlapSphereNonAlloc(const Vector3& origin, float radius, std::span<Collider*> buffer, uint32_t layerMask, Triggers triggers) override {
+    int OverlapSphereNonAlloc(const Vector3& origin, float radius, std::span<Collider*> buffer, uint32_t layerMask,
+                              Triggers triggers) override {
         return physics_.OverlapSphere(origin, radius, buffer, layerMask, triggers);
     }
-    int SphereCastNonAlloc(const Vector3& origin, float radius, const Vector3& direction, std::span<RaycastHit> buffer, float distance, uint32_t layerMask,
-                           Triggers triggers) override {
+    int SphereCastNonAlloc(const Vector3& origin, float radius, const Vector3& direction, std::span<RaycastHit> buffer,
+                           float distance, uint32_t layerMask, Triggers triggers) override {
         return physics_.SphereCastAll(origin, radius, direction, buffer, distance, layerMask, triggers);
     }
-    int OverlapBoxNonAlloc(const Vector3& center, const Vector3& halfExtents, std::span<Collider*> buffer, const Quaternion& orientation,
-                           uint32_t layerMask, Triggers triggers) override {
+    int OverlapBoxNonAlloc(const Vector3& center, const Vector3& halfExtents, std::span<Collider*> buffer,
+                           const Quaternion& orientation, uint32_t layerMask, Triggers triggers) override {
         return physics_.OverlapBox(center, halfExtents, buffer, orientation, layerMask, triggers);
     }
 

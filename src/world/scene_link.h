@@ -5,7 +5,8 @@
 #include "world/linkable.h"
 
 /// For what stands in the scene already, and gets its entity afterwards. Doing it again changes nothing.
-inline void LinkSceneView(ILinkable& view, GameEntity& entity, GameContext& game, ILinkedEntityRepository& linkedEntities) {
+inline void LinkSceneView(ILinkable& view, GameEntity& entity, GameContext& game,
+                          ILinkedEntityRepository& linkedEntities) {
     if (entity.hasLink() && entity.link().View && entity.link().View->Hash() == view.Hash()) return;
     view.Link(entity, game);
     linkedEntities.Add(view.Hash(), entity);

@@ -18,7 +18,8 @@ std::vector<T*> Present(const std::vector<Ref<T>>& views) {
     return present;
 }
 
-/// Those by whose index their saved entities are found again. Of two with one index only the first is taken, with an error.
+/// Those by whose index their saved entities are found again. Of two with one index only the first is taken, with an
+/// error.
 template <class T>
 std::vector<T*> PresentIndexed(const std::vector<Ref<T>>& views) {
     std::set<int> seen;
@@ -32,7 +33,8 @@ std::vector<T*> PresentIndexed(const std::vector<Ref<T>>& views) {
 }
 
 /// Joins the two, and lets hits on the view find the entity. Does nothing if they are joined.
-inline void LinkToView(GameEntity& entity, LinkableView& view, GameContext& game, ILinkedEntityRepository& linkedEntities) {
+inline void LinkToView(GameEntity& entity, LinkableView& view, GameContext& game,
+                       ILinkedEntityRepository& linkedEntities) {
     if (view.LinkedEntity() == &entity) return;
     view.Link(entity, game);
     linkedEntities.Add(view.Hash(), entity);
@@ -43,7 +45,8 @@ inline void LinkToView(GameEntity& entity, LinkableView& view, GameContext& game
 template <class TMatcher>
 std::map<int, GameEntity*> RestoredByIndex(GameContext& game, TMatcher kind) {
     std::map<int, GameEntity*> restored;
-    for (GameEntity* entity : game.GetGroup(GameMatcher::AllOf(kind, GameMatcher::Index()).NoneOf(GameMatcher::Destroyed())).GetEntities()) {
+    for (GameEntity* entity :
+         game.GetGroup(GameMatcher::AllOf(kind, GameMatcher::Index()).NoneOf(GameMatcher::Destroyed())).GetEntities()) {
         if (restored.emplace(entity->index().Value, entity).second) continue;
         Log::Error("[Location] Index {0} stands twice: {1}", entity->index().Value, *entity);
         entity->isDestroyed(true);

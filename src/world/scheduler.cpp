@@ -10,15 +10,17 @@ namespace {
 using M = SchedulerMatcher;
 
 static auto Running(SchedulerContext& scheduler, Matcher<SchedulerEntity> accumulator) {
-    return scheduler.GetGroup(
-        M::AllOf(M::ScheduledAction(), accumulator).AnyOf(M::IntervalSec(), M::TimerSec()).NoneOf(M::Paused(), M::Destroyed()));
+    return scheduler.GetGroup(M::AllOf(M::ScheduledAction(), accumulator)
+                                  .AnyOf(M::IntervalSec(), M::TimerSec())
+                                  .NoneOf(M::Paused(), M::Destroyed()));
 }
 
 // --- time passes ---
 
 class ExecuteScheduledActionSystem final : public IExecuteSystem {
 public:
-    ExecuteScheduledActionSystem(SchedulerContext& scheduler, ITimeProvider& time) : jobs_(Running(scheduler, M::Accumulator())), time_(time) {}
+    ExecuteScheduledActionSystem(SchedulerContext& scheduler, ITimeProvider& time)
+        : jobs_(Running(scheduler, M::Accumulator())), time_(time) {}
     void Execute() override {
         for (SchedulerEntity* job : jobs_) job->ReplaceAccumulator(job->accumulator().Value + time_.DeltaTime());
     }
@@ -30,9 +32,11 @@ private:
 
 class IntervalAccumulatorSystem final : public IExecuteSystem {
 public:
-    IntervalAccumulatorSystem(SchedulerContext& scheduler, ITimeProvider& time) : jobs_(Running(scheduler, M::IntervalAccumulator())), time_(time) {}
+    IntervalAccumulatorSystem(SchedulerContext& scheduler, ITimeProvider& time)
+        : jobs_(Running(scheduler, M::IntervalAccumulator())), time_(time) {}
     void Execute() override {
-        for (SchedulerEntity* job : jobs_) job->ReplaceIntervalAccumulator(job->intervalAccumulator().Value + time_.DeltaTime());
+        for (SchedulerEntity* job : jobs_)
+            job->ReplaceIntervalAccumulator(job->intervalAccumulator().Value + time_.DeltaTime());
     }
 
 private:
@@ -48,7 +52,9 @@ protected:
     virtual void IsUp(SchedulerEntity& job) = 0;
 
     Trigger GetTrigger() const final { return M::Accumulator().Added(); }
-    bool Filter(const SchedulerEntity& job) const final { return job.hasAccumulator() && job.hasTimerSec() && !job.isPaused() && !job.isDestroyed(); }
+    bool Filter(const SchedulerEntity& job) const final {
+        return job.hasAccumulator() && job.hasTimerSec() && !job.isPaused() && !job.isDestroyed();
+    }
     void Execute(std::span<SchedulerEntity* const> jobs) final {
         for (SchedulerEntity* job : jobs)
             if (job->accumulator().Value >= static_cast<float>(job->timerSec().Value)) IsUp(*job);

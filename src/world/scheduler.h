@@ -1,5 +1,5 @@
-// Calls that come later, in game time. A job ends when its timer is up or when its owner flags it as destroyed; while it is
-// paused no time passes for it. None of them is saved.
+// Calls that come later, in game time. A job ends when its timer is up or when its owner flags it as destroyed; while
+// it is paused no time passes for it. None of them is saved.
 #pragma once
 
 #include "model/scheduler.h"
@@ -8,7 +8,8 @@
 namespace SchedulerExtensions {
 
 /// Once, after whole seconds.
-inline SchedulerEntity& CreateTimerAction(SchedulerContext& context, std::function<void()> action, int timerSec, std::optional<Uid> uid = {}) {
+inline SchedulerEntity& CreateTimerAction(SchedulerContext& context, std::function<void()> action, int timerSec,
+                                          std::optional<Uid> uid = {}) {
     auto& job = context.CreateEntity();
     job.AddUid(uid ? *uid : UidGenerator::Next());
     job.AddAccumulator(0);
@@ -19,7 +20,8 @@ inline SchedulerEntity& CreateTimerAction(SchedulerContext& context, std::functi
 }
 
 /// Again and again.
-inline SchedulerEntity& CreateIntervalAction(SchedulerContext& context, std::function<void()> action, int intervalSec, std::optional<Uid> uid = {}) {
+inline SchedulerEntity& CreateIntervalAction(SchedulerContext& context, std::function<void()> action, int intervalSec,
+                                             std::optional<Uid> uid = {}) {
     auto& job = context.CreateEntity();
     job.AddUid(uid ? *uid : UidGenerator::Next());
     job.AddIntervalAccumulator(0);
@@ -29,8 +31,8 @@ inline SchedulerEntity& CreateIntervalAction(SchedulerContext& context, std::fun
 }
 
 /// Again and again, and for the last time when the timer is up.
-inline SchedulerEntity& CreateIntervalActionWithTimer(SchedulerContext& context, std::function<void()> action, int intervalSec, int timerSec,
-                                                      std::optional<Uid> uid = {}) {
+inline SchedulerEntity& CreateIntervalActionWithTimer(SchedulerContext& context, std::function<void()> action,
+                                                      int intervalSec, int timerSec, std::optional<Uid> uid = {}) {
     auto& job = CreateIntervalAction(context, std::move(action), intervalSec, uid);
     job.AddAccumulator(0);
     job.AddTimerSec(timerSec);
@@ -38,8 +40,8 @@ inline SchedulerEntity& CreateIntervalActionWithTimer(SchedulerContext& context,
 }
 
 /// Again and again; `elapsedSec` is noted for whoever asks.
-inline SchedulerEntity& CreateIntervalActionWithElapsed(SchedulerContext& context, std::function<void()> action, int intervalSec, int elapsedSec,
-                                                        std::optional<Uid> uid = {}) {
+inline SchedulerEntity& CreateIntervalActionWithElapsed(SchedulerContext& context, std::function<void()> action,
+                                                        int intervalSec, int elapsedSec, std::optional<Uid> uid = {}) {
     auto& job = CreateIntervalAction(context, std::move(action), intervalSec, uid);
     job.AddElapsedSec(elapsedSec);
     return job;
@@ -47,7 +49,8 @@ inline SchedulerEntity& CreateIntervalActionWithElapsed(SchedulerContext& contex
 
 /// The first one that still goes on; null if there is none.
 inline SchedulerEntity* GetEntityByName(SchedulerContext& context, const std::string& name) {
-    for (SchedulerEntity* job : context.GetGroup(SchedulerMatcher::AllOf(SchedulerMatcher::Name()).NoneOf(SchedulerMatcher::Destroyed())))
+    for (SchedulerEntity* job :
+         context.GetGroup(SchedulerMatcher::AllOf(SchedulerMatcher::Name()).NoneOf(SchedulerMatcher::Destroyed())))
         if (job->name().Value == name) return job;
     return nullptr;
 }

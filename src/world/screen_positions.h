@@ -47,7 +47,9 @@ public:
 
     ScreenPositionResult GetMarkerScreenPositionClampByEllipse(const Vector3& worldPosition) override;
     ScreenPositionResult GetMarkerScreenPositionWithoutClamp(const Vector3& worldPosition) override;
-    bool MarkerInFocus(const Vector3& markerPosition) override { return view_.VisibilityEllipse().Contains({markerPosition.x, markerPosition.y}); }
+    bool MarkerInFocus(const Vector3& markerPosition) override {
+        return view_.VisibilityEllipse().Contains({markerPosition.x, markerPosition.y});
+    }
 
 private:
     struct Projected {

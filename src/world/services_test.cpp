@@ -33,7 +33,8 @@ TEST(GameLog, SaysWhatHappenedToThePlayersThings) {
     Container& container = *game.container;
     Titles titles;
     container.BindInterfacesAndSelfTo<SignalBus>().AsSingle();
-    DeclareSignals<SignalAddItemInContainer, SignalContainerExpand, SignalEnterLocation, SignalDisplayLog, SignalShowNotification>(container);
+    DeclareSignals<SignalAddItemInContainer, SignalContainerExpand, SignalEnterLocation, SignalDisplayLog,
+                   SignalShowNotification>(container);
     Tables::Bind<IGameLogsBase>(container);
     Tables::Bind<IGameNotificationBase>(container);
     Tables::Bind<IIconsDatabase>(container);
@@ -48,10 +49,17 @@ TEST(GameLog, SaysWhatHappenedToThePlayersThings) {
         lines.push_back(line.Message);
         icons.push_back(line.Icon ? line.Icon->Name() : "");
     });
-    auto news = bus.Subscribe<SignalShowNotification>([&](const SignalShowNotification& text) { lines.push_back(text.Message); });
-    bus.Fire(SignalAddItemInContainer{.ObjectType = EObjectType::Plank, .AddedCount = 3, .Source = ItemToContainerSource::Loot, .IsInventoryOrInbox = true});
+    auto news = bus.Subscribe<SignalShowNotification>(
+        [&](const SignalShowNotification& text) { lines.push_back(text.Message); });
+    bus.Fire(SignalAddItemInContainer{.ObjectType = EObjectType::Plank,
+                                      .AddedCount = 3,
+                                      .Source = ItemToContainerSource::Loot,
+                                      .IsInventoryOrInbox = true});
     bus.Fire(SignalAddItemInContainer{.ObjectType = EObjectType::Plank, .AddedCount = 3}); // into a chest
-    bus.Fire(SignalAddItemInContainer{.ObjectType = EObjectType::Plank, .AddedCount = 3, .Source = ItemToContainerSource::DiaryReward, .IsInventoryOrInbox = true});
+    bus.Fire(SignalAddItemInContainer{.ObjectType = EObjectType::Plank,
+                                      .AddedCount = 3,
+                                      .Source = ItemToContainerSource::DiaryReward,
+                                      .IsInventoryOrInbox = true});
     bus.Fire(SignalContainerExpand{.AddedSlots = 5, .IsInventory = true});
     bus.Fire(SignalEnterLocation{.LocationDescription = "A quiet shore"});
     bus.Fire(SignalEnterLocation{});
@@ -106,7 +114,12 @@ struct Place final : ILocationViewHolder {
 };
 
 TEST(ReviewLauncher, AsksThreeSecondsAfterAnArrival) {
-    struct { const char* when; bool needed, taught, waves, home; ERequestReviewStatus status; int requested, launched; } cases[] = {
+    struct {
+        const char* when;
+        bool needed, taught, waves, home;
+        ERequestReviewStatus status;
+        int requested, launched;
+    } cases[] = {
         {"usually", true, true, false, false, ERequestReviewStatus::Success, 1, 1},
         {"the store refuses", true, true, false, false, ERequestReviewStatus::ExternalError, 1, 0},
         {"was asked before", false, true, false, false, {}, 0, 0},
@@ -152,7 +165,8 @@ TEST(SceneStatic, ScenerySpringsFromItsBytes) {
     auto scenery = [&](size_t length) {
         std::array<uint8_t, 200> packed;
         size_t size = GZipUtils::Compress({bytes.data(), length}, packed);
-        return ScenePersistenceBase{{{3, {"world/crate"}}, {7, {"world/oak"}}}, Base64Encode({reinterpret_cast<char*>(packed.data()), size})};
+        return ScenePersistenceBase{{{3, {"world/crate"}}, {7, {"world/oak"}}},
+                                    Base64Encode({reinterpret_cast<char*>(packed.data()), size})};
     };
     Engine engine;
     auto& crates = SceneStaticDeserializer::Deserialize(engine.scenes, scenery(bytes.size())).Children();

@@ -2,7 +2,8 @@
 
 #include "engine/container/named_services.h"
 
-void FxHelper::Init(std::vector<Ref<ParticleSystem>> particles, std::vector<Ref<SceneObject>> objects, std::vector<Ref<AudioSource>> audioSources) {
+void FxHelper::Init(std::vector<Ref<ParticleSystem>> particles, std::vector<Ref<SceneObject>> objects,
+                    std::vector<Ref<AudioSource>> audioSources) {
     particles_ = std::move(particles);
     objects_ = std::move(objects);
     audioSources_ = std::move(audioSources);

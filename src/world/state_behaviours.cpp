@@ -4,7 +4,9 @@
 #include "engine/math/random.h"
 #include "world/animation_keys.h"
 
-void ACallbackStateMachine::OnStateEnter(Animator&, const AnimatorStateInfo&, int) { waitsForTrigger_ = waitsForTransition_ = true; }
+void ACallbackStateMachine::OnStateEnter(Animator&, const AnimatorStateInfo&, int) {
+    waitsForTrigger_ = waitsForTransition_ = true;
+}
 
 void ACallbackStateMachine::OnStateUpdate(Animator& animator, const AnimatorStateInfo& state, int layer) {
     if (waitsForTrigger_ && state.normalizedTime >= eventTime + animator.GetEngine().clock.DeltaTime()) {

@@ -4,7 +4,8 @@
 #include "engine/animation/animator.h"
 #include "engine/streams/stream.h"
 
-/// Tells of three moments of its state: that it has come to `eventTime`, that something else begins, and that it is left.
+/// Tells of three moments of its state: that it has come to `eventTime`, that something else begins, and that it is
+/// left.
 class ACallbackStateMachine : public StateBehaviour {
 public:
     float eventTime = 0; // in rounds of the clip

@@ -14,8 +14,8 @@ public:
     virtual bool Exists() const = 0;
     /// None if there is nothing that could be read.
     virtual std::shared_ptr<const T> Load() = 0;
-    /// Returns at once; nobody changes the state from now on. `done` is told on the main thread whether it is safe. What
-    /// is handed over in one frame, to different stores too, comes to the disk as one.
+    /// Returns at once; nobody changes the state from now on. `done` is told on the main thread whether it is safe.
+    /// What is handed over in one frame, to different stores too, comes to the disk as one.
     virtual void Save(std::shared_ptr<const T> state, std::function<void(bool saved)> done) = 0;
     virtual void Remove() = 0;
 };

@@ -16,9 +16,10 @@ class IPrefabsBase;
 /// From a pool if there is one.
 class SpawnService final : public Implements<ISpawnService<GameEntity, ILinkable>> {
 public:
-    SpawnService(Container& container, IItemRepository& items, IAiRepository& enemies, IPrefabPoolService& prefabPools, IObjectBase& objects,
-                 IPrefabsBase& prefabs)
-        : container_(container), items_(items), enemies_(enemies), prefabPools_(prefabPools), objects_(objects), prefabs_(prefabs) {}
+    SpawnService(Container& container, IItemRepository& items, IAiRepository& enemies, IPrefabPoolService& prefabPools,
+                 IObjectBase& objects, IPrefabsBase& prefabs)
+        : container_(container), items_(items), enemies_(enemies), prefabPools_(prefabPools), objects_(objects),
+          prefabs_(prefabs) {}
     ILinkable* Spawn(GameEntity& entity) override;
 
 private:

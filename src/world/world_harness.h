@@ -1,5 +1,5 @@
-// For tests: systems of the game in their real order, in the frames of a whole engine, so that views, physics and tweens
-// take part. What the systems need is bound before the first frame; from then on they notice what changes.
+// For tests: systems of the game in their real order, in the frames of a whole engine, so that views, physics and
+// tweens take part. What the systems need is bound before the first frame; from then on they notice what changes.
 //
 //     WorldHarness game({GameSystemRow::InstantiateSystem});
 //     game.container->Bind<ISpawnService<GameEntity, ILinkable>>().FromInstance(views);

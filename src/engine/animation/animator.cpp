@@ -65,12 +65,15 @@ struct Animator::Run {
     std::vector<float> Weights(const AnimatorState& state) const {
         std::vector<float> weights(state.blend.size(), 1);
         if (weights.size() < 2) return weights;
-        Vector2 at{state.byIndex.empty() ? 0 : values[state.byIndex[0]], state.byIndex.size() < 2 ? 0 : values[state.byIndex[1]]};
+        Vector2 at{state.byIndex.empty() ? 0 : values[state.byIndex[0]],
+                   state.byIndex.size() < 2 ? 0 : values[state.byIndex[1]]};
         float sum = 0;
         for (size_t i = 0; i < weights.size(); i++) {
             for (size_t j = 0; j < weights.size(); j++) {
                 Vector2 way = state.blend[j].at - state.blend[i].at, off = at - state.blend[i].at;
-                if (i != j) weights[i] = std::min(weights[i], Clamp01(1 - (off.x * way.x + off.y * way.y) / std::max(way.SqrMagnitude(), 1e-6f)));
+                if (i != j)
+                    weights[i] = std::min(
+                        weights[i], Clamp01(1 - (off.x * way.x + off.y * way.y) / std::max(way.SqrMagnitude(), 1e-6f)));
             }
             sum += weights[i];
         }
@@ -88,7 +91,8 @@ struct Animator::Run {
 
     AnimatorStateInfo Info(const Playing& playing) const {
         const AnimatorState& state = *playing.state;
-        return {state.id, state.path, playing.time, Length(state), state.speed, !state.blend.empty() && state.blend[0].found->loop};
+        return {state.id,      state.path,  playing.time,
+                Length(state), state.speed, !state.blend.empty() && state.blend[0].found->loop};
     }
 
     /// Moves on and collects the events that it passes, going forwards or backwards.
@@ -113,18 +117,21 @@ struct Animator::Run {
         const AnimatorState& state = *layer.current.state;
         auto holds = [&](const Transition& transition) {
             return (!transition.after || layer.current.time >= *transition.after) &&
-                   std::all_of(transition.when.begin(), transition.when.end(), [&](auto& c) { return c.Holds(values[c.index]); });
+                   std::all_of(transition.when.begin(), transition.when.end(),
+                               [&](auto& c) { return c.Holds(values[c.index]); });
         };
         const Transition* found = nullptr;
         for (const Transition& transition : layer.data->any) {
-            bool leaves = transition.to != state.name && std::find(transition.except.begin(), transition.except.end(), state.name) == transition.except.end();
+            bool leaves = transition.to != state.name && std::find(transition.except.begin(), transition.except.end(),
+                                                                   state.name) == transition.except.end();
             if (!found && leaves && holds(transition)) found = &transition;
         }
         for (const Transition& transition : state.next)
             if (!found && holds(transition)) found = &transition;
         if (found)
             for (const Condition& condition : found->when)
-                if (controller->parameters.list[condition.index].type == ParameterType::Trigger) values[condition.index] = 0;
+                if (controller->parameters.list[condition.index].type == ParameterType::Trigger)
+                    values[condition.index] = 0;
         return found;
     }
 
@@ -169,13 +176,15 @@ void Animator::Controller(std::string name) {
 Animator::Run& Animator::Running() const {
     if (run_) return *run_;
     auto run = std::make_shared<Run>();
-    run->controller = controller_.empty() ? std::make_shared<const AnimatorController>() : GetEngine().animators.Load(controller_);
+    run->controller =
+        controller_.empty() ? std::make_shared<const AnimatorController>() : GetEngine().animators.Load(controller_);
     for (auto& parameter : run->controller->parameters.list) run->values.push_back(parameter.value);
     JsonReader reader(controller_);
     for (const AnimatorLayer& layer : run->controller->layers) {
         run->layers.push_back({&layer, layer.weight, {}, {}});
         for (auto& [name, state] : layer.states)
-            for (auto& [type, fields] : state.behaviours.list) run->behaviours.push_back(MakeBehaviour(*type, fields, reader));
+            for (auto& [type, fields] : state.behaviours.list)
+                run->behaviours.push_back(MakeBehaviour(*type, fields, reader));
     }
     run_ = run;
     return *run_;
@@ -202,7 +211,8 @@ void Animator::Set(int id, float value) {
             return;
         }
     if (run_->missing.insert(id).second)
-        Log::Warning("[Animator] \"{0}\" on {1} has no parameter \"{2}\"", controller_, GetObject().Path(), HashedNames()[id]);
+        Log::Warning("[Animator] \"{0}\" on {1} has no parameter \"{2}\"", controller_, GetObject().Path(),
+                     HashedNames()[id]);
 }
 
 int Animator::LayerIndex(std::string_view name) const {
@@ -239,7 +249,10 @@ void Animator::Update(float seconds) {
         auto tell = [&](const Playing& playing, Hook hook) {
             const AnimatorState& state = *playing.state;
             for (size_t b = 0; b < state.behaviours.list.size() && run == run_; b++)
-                FrameLoop::Guarded([&] { (run->behaviours[state.firstBehaviour + b].get()->*hook)(*this, run->Info(playing), static_cast<int>(i)); });
+                FrameLoop::Guarded([&] {
+                    (run->behaviours[state.firstBehaviour + b].get()->*hook)(*this, run->Info(playing),
+                                                                             static_cast<int>(i));
+                });
         };
         auto begin = [&](const std::string& name) {
             const AnimatorState& state = layer.data->states.at(name);
@@ -271,10 +284,12 @@ void Animator::Update(float seconds) {
         bool heard = false;
         auto& components = GetObject().Components();
         for (size_t i = 0; i < components.size(); i++)
-            if (auto* receiver = components[i]->IsDestroyed() ? nullptr : dynamic_cast<IClipEventReceiver*>(components[i].get()))
+            if (auto* receiver =
+                    components[i]->IsDestroyed() ? nullptr : dynamic_cast<IClipEventReceiver*>(components[i].get()))
                 FrameLoop::Guarded([&] { heard = receiver->OnClipEvent(event->call, event->value) || heard; });
         if (!heard && run->missing.insert(Hash(event->call)).second)
-            Log::Warning("[Animator] Nobody on {0} has a method \"{1}\", which a clip of \"{2}\" calls", GetObject().Path(), event->call, controller_);
+            Log::Warning("[Animator] Nobody on {0} has a method \"{1}\", which a clip of \"{2}\" calls",
+                         GetObject().Path(), event->call, controller_);
     }
 }
 
@@ -304,11 +319,13 @@ void Animator::ShowPose(Run& run) {
     for (const Layer& layer : run.layers) {
         if (layer.weight <= 0) continue;
         Pose own = run.PoseOf(layer.current);
-        if (layer.next.state) own.Blend(run.PoseOf(layer.next), Clamp01(layer.progress / std::max(layer.duration, 1e-3f)));
+        if (layer.next.state)
+            own.Blend(run.PoseOf(layer.next), Clamp01(layer.progress / std::max(layer.duration, 1e-3f)));
         pose.Cover(own, layer.weight);
     }
     for (size_t i = 0; i < BoneCount; i++)
-        if (Transform* bone = run.controller->moves[i] ? skeleton.bones[i].Get() : nullptr) bone->LocalRotation(skeleton.rest[i] * pose.turns[i]);
+        if (Transform* bone = run.controller->moves[i] ? skeleton.bones[i].Get() : nullptr)
+            bone->LocalRotation(skeleton.rest[i] * pose.turns[i]);
     if (Transform* hips = skeleton.bones[0].Get()) hips->LocalPosition(skeleton.hips + pose.hips);
 }
 

@@ -22,8 +22,8 @@ struct AnimatorParameter {
 };
 
 struct AnimatorStateInfo {
-    int id = 0;       // of its name
-    int fullPath = 0; // of "Layer.State"
+    int id = 0;               // of its name
+    int fullPath = 0;         // of "Layer.State"
     float normalizedTime = 0; // in rounds; runs on past 1
     float length = 0, speed = 1;
     bool loops = false;

@@ -72,7 +72,10 @@ Pose Clip::Sample(float time) const {
 // --- reading ---
 
 bool Condition::Holds(float present) const {
-    return compare == '!' ? present == 0 : compare == '=' ? present == value : compare == '<' ? present < value : present > value;
+    return compare == '!'   ? present == 0
+           : compare == '=' ? present == value
+           : compare == '<' ? present < value
+                            : present > value;
 }
 
 void CustomField<Condition>::Read(const Json& json, Condition& value, JsonReader& reader) {
@@ -91,7 +94,8 @@ void CustomField<Condition>::Read(const Json& json, Condition& value, JsonReader
 }
 
 Json CustomField<Condition>::Write(const Condition& value) {
-    return value.compare == '!' ? "!" + value.parameter : Format("{0} {1} {2}", value.parameter, value.compare, value.value);
+    return value.compare == '!' ? "!" + value.parameter
+                                : Format("{0} {1} {2}", value.parameter, value.compare, value.value);
 }
 
 void CustomField<BehaviourList>::Read(const Json& json, BehaviourList& value, JsonReader& reader) {
@@ -102,7 +106,8 @@ void CustomField<BehaviourList>::Read(const Json& json, BehaviourList& value, Js
         if (!type) {
             auto names = StateBehaviourType::Names();
             std::string_view nearest = Nearest(name, names);
-            reader.Fail(fields, Format("there is no state behaviour \"{0}\"", name) + (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
+            reader.Fail(fields, Format("there is no state behaviour \"{0}\"", name) +
+                                    (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
         }
         MakeBehaviour(*type, fields, reader); // finds its errors now
         value.list.emplace_back(type, fields);
@@ -126,10 +131,14 @@ void CustomField<ParameterList>::Read(const Json& json, ParameterList& value, Js
     value.list.clear();
     for (auto& [name, start] : json.Entries()) {
         AnimatorParameter parameter{name, Animator::Hash(name), ParameterType::Trigger, 0};
-        if (start.Kind() == Json::Type::Bool) parameter = {name, parameter.id, ParameterType::Bool, start.AsBool() ? 1.f : 0.f};
-        else if (start.Kind() == Json::Type::Int) parameter = {name, parameter.id, ParameterType::Int, static_cast<float>(start.AsInt())};
-        else if (start.Kind() == Json::Type::Float) parameter = {name, parameter.id, ParameterType::Float, static_cast<float>(start.AsDouble())};
-        else if (start.AsText() != "trigger") reader.Fail(start, Format("{0} starts with 0.5, 0, true or \"trigger\"", name));
+        if (start.Kind() == Json::Type::Bool)
+            parameter = {name, parameter.id, ParameterType::Bool, start.AsBool() ? 1.f : 0.f};
+        else if (start.Kind() == Json::Type::Int)
+            parameter = {name, parameter.id, ParameterType::Int, static_cast<float>(start.AsInt())};
+        else if (start.Kind() == Json::Type::Float)
+            parameter = {name, parameter.id, ParameterType::Float, static_cast<float>(start.AsDouble())};
+        else if (start.AsText() != "trigger")
+            reader.Fail(start, Format("{0} starts with 0.5, 0, true or \"trigger\"", name));
         value.list.push_back(parameter);
     }
 }
@@ -159,11 +168,13 @@ struct Linker {
     }
     const Clip* FindClip(const std::string& place, const std::string& name) const {
         auto found = controller.loaded.find(name);
-        if (found == controller.loaded.end()) throw DataError(Format("{0}: {1}: there is no clip \"{2}\"", file, place, name));
+        if (found == controller.loaded.end())
+            throw DataError(Format("{0}: {1}: there is no clip \"{2}\"", file, place, name));
         return &found->second;
     }
     void State(const std::string& place, const AnimatorLayer& layer, const std::string& name) const {
-        if (!layer.states.contains(name)) throw DataError(Format("{0}: {1}: there is no state \"{2}\"", file, place, name));
+        if (!layer.states.contains(name))
+            throw DataError(Format("{0}: {1}: there is no state \"{2}\"", file, place, name));
     }
     void Link(const std::string& place, const AnimatorLayer& layer, std::vector<Transition>& transitions) const {
         for (Transition& transition : transitions) {
@@ -205,7 +216,8 @@ std::shared_ptr<const AnimatorController> AnimatorController::Load(Resources& re
         *controller = resources.Load<AnimatorController>("animators/" + controller->use);
         controller->clips = clips;
     }
-    if (!controller->clips.empty()) controller->loaded = resources.Load<std::map<std::string, Clip>>("animators/clips/" + controller->clips);
+    if (!controller->clips.empty())
+        controller->loaded = resources.Load<std::map<std::string, Clip>>("animators/clips/" + controller->clips);
     Linker{*controller, Resources::FileOf(path)}.Link();
     return controller;
 }

@@ -70,9 +70,9 @@ struct CustomField<Condition> {
 
 struct Transition {
     std::string to;
-    std::vector<Condition> when; // all of them
-    std::optional<float> after;  // and not before so many rounds of the state
-    float time = 0.15f;          // that it takes, in seconds
+    std::vector<Condition> when;     // all of them
+    std::optional<float> after;      // and not before so many rounds of the state
+    float time = 0.15f;              // that it takes, in seconds
     std::vector<std::string> except; // states that it does not leave
     FIELDS(Transition, (to, Required()), when, after, time, except)
 };
@@ -101,14 +101,14 @@ struct AnimatorState {
     std::vector<std::string> by;
     std::optional<float> length; // of a state without a clip
     float speed = 1;
-    std::string speedBy; // a parameter that multiplies it
+    std::string speedBy;   // a parameter that multiplies it
     bool anywhere = false; // begins somewhere in its clip, for each animator elsewhere: a crowd does not march
     BehaviourList behaviours;
     std::vector<Transition> next; // the first that holds
     FIELDS(AnimatorState, clip, blend, by, length, speed, speedBy, anywhere, behaviours, next)
 
     std::string name;
-    int id = 0; // of the name
+    int id = 0;   // of the name
     int path = 0; // of "Layer.State"
     std::vector<size_t> byIndex;
     std::optional<size_t> speedIndex;
@@ -124,7 +124,8 @@ struct AnimatorLayer {
     FIELDS(AnimatorLayer, (name, Required()), weight, (start, Required()), states, any)
 };
 
-/// Parameters by name with what they start with: 0.5 is a number, 0 a whole one, true a flag, "trigger" is reset by what it starts.
+/// Parameters by name with what they start with: 0.5 is a number, 0 a whole one, true a flag, "trigger" is reset by
+/// what it starts.
 struct ParameterList {
     std::vector<AnimatorParameter> list;
 };

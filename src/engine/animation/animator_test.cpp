@@ -32,7 +32,8 @@ struct Ears : Component, IClipEventReceiver {
 };
 
 struct AnimatorTest : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("animator_test" + std::to_string(::getpid()));
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("animator_test" + std::to_string(::getpid()));
     std::optional<Engine> engine;
 
     AnimatorTest() {
@@ -177,10 +178,15 @@ TEST_F(AnimatorTest, LayersMoveBonesByWeight) {
 }
 
 TEST_F(AnimatorTest, BrokenControllersSayWhy) {
-    struct { const char* text; const char* error; } cases[] = {
+    struct {
+        const char* text;
+        const char* error;
+    } cases[] = {
         {R"({"layers": [{"name": "Base", "start": "A"}]})", R"(animators/test.json: Base: there is no state "A")"},
-        {R"({"layers": [{"name": "Base", "start": "A", "states": {"A": {"next": [{"to": "A", "when": ["Jmp"]}]}}}]})", R"(animators/test.json: Base.A: there is no parameter "Jmp")"},
-        {R"({"clips": "clips", "layers": [{"name": "Base", "start": "A", "states": {"A": {"clip": "fly"}}}]})", R"(animators/test.json: Base.A: there is no clip "fly")"},
+        {R"({"layers": [{"name": "Base", "start": "A", "states": {"A": {"next": [{"to": "A", "when": ["Jmp"]}]}}}]})",
+         R"(animators/test.json: Base.A: there is no parameter "Jmp")"},
+        {R"({"clips": "clips", "layers": [{"name": "Base", "start": "A", "states": {"A": {"clip": "fly"}}}]})",
+         R"(animators/test.json: Base.A: there is no clip "fly")"},
         {R"({"layers": [{"name": "Base", "start": "A", "states": {"A": {"behaviours": {"Witnes": {}}}}}]})",
          R"(animators/test.json:1: layers[0].states["A"].behaviours.Witnes: there is no state behaviour "Witnes"; did you mean "Witness"?)"},
     };

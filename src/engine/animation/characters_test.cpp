@@ -23,23 +23,37 @@ struct Callback : StateBehaviour {
     }
     void OnStateExit(Animator&, const AnimatorStateInfo&, int) override { trace += std::string("-") + name + " "; }
 };
-struct AttackCallbackStateMachine : Callback { AttackCallbackStateMachine() : Callback("attack") {} };
-struct UseToolCallbackStateMachine : Callback { UseToolCallbackStateMachine() : Callback("tool") {} };
-struct ClimbCallbackStateMachine : Callback { ClimbCallbackStateMachine() : Callback("climb") {} };
-struct WakeCallbackStateMachine : Callback { WakeCallbackStateMachine() : Callback("wake") {} };
+struct AttackCallbackStateMachine : Callback {
+    AttackCallbackStateMachine() : Callback("attack") {}
+};
+struct UseToolCallbackStateMachine : Callback {
+    UseToolCallbackStateMachine() : Callback("tool") {}
+};
+struct ClimbCallbackStateMachine : Callback {
+    ClimbCallbackStateMachine() : Callback("climb") {}
+};
+struct WakeCallbackStateMachine : Callback {
+    WakeCallbackStateMachine() : Callback("wake") {}
+};
 REGISTER_STATE_BEHAVIOUR(AttackCallbackStateMachine)
 REGISTER_STATE_BEHAVIOUR(UseToolCallbackStateMachine)
 REGISTER_STATE_BEHAVIOUR(ClimbCallbackStateMachine)
 REGISTER_STATE_BEHAVIOUR(WakeCallbackStateMachine)
 
 struct ClimbOnEnterStateMachine : StateBehaviour {
-    void OnStateEnter(Animator& animator, const AnimatorStateInfo&, int) override { animator.SetBool(Animator::Hash("ClimbingOn"), false); }
+    void OnStateEnter(Animator& animator, const AnimatorStateInfo&, int) override {
+        animator.SetBool(Animator::Hash("ClimbingOn"), false);
+    }
 };
 struct AttackExitStateMachine : StateBehaviour {
-    void OnStateExit(Animator& animator, const AnimatorStateInfo&, int) override { animator.SetBool(Animator::Hash("Attack"), false); }
+    void OnStateExit(Animator& animator, const AnimatorStateInfo&, int) override {
+        animator.SetBool(Animator::Hash("Attack"), false);
+    }
 };
 struct ImpactExitStateMachine : StateBehaviour {
-    void OnStateExit(Animator& animator, const AnimatorStateInfo&, int) override { animator.SetBool(Animator::Hash("Impact"), false); }
+    void OnStateExit(Animator& animator, const AnimatorStateInfo&, int) override {
+        animator.SetBool(Animator::Hash("Impact"), false);
+    }
 };
 REGISTER_STATE_BEHAVIOUR(ClimbOnEnterStateMachine)
 REGISTER_STATE_BEHAVIOUR(AttackExitStateMachine)
@@ -50,17 +64,27 @@ struct Variant : StateBehaviour {
     DERIVED_FIELDS(Variant, StateBehaviour, statesCount)
     const char* parameter;
     explicit Variant(const char* parameter) : parameter(parameter) {}
-    void OnStateEnter(Animator& animator, const AnimatorStateInfo&, int) override { animator.SetInteger(Animator::Hash(parameter), statesCount - 1); }
+    void OnStateEnter(Animator& animator, const AnimatorStateInfo&, int) override {
+        animator.SetInteger(Animator::Hash(parameter), statesCount - 1);
+    }
 };
-struct AttackRandomStateMachine : Variant { AttackRandomStateMachine() : Variant("AttackState") {} };
-struct ImpactRandomStateMachine : Variant { ImpactRandomStateMachine() : Variant("ImpactState") {} };
-struct DieRandomStateMachine : Variant { DieRandomStateMachine() : Variant("DieState") {} };
+struct AttackRandomStateMachine : Variant {
+    AttackRandomStateMachine() : Variant("AttackState") {}
+};
+struct ImpactRandomStateMachine : Variant {
+    ImpactRandomStateMachine() : Variant("ImpactState") {}
+};
+struct DieRandomStateMachine : Variant {
+    DieRandomStateMachine() : Variant("DieState") {}
+};
 REGISTER_STATE_BEHAVIOUR(AttackRandomStateMachine)
 REGISTER_STATE_BEHAVIOUR(ImpactRandomStateMachine)
 REGISTER_STATE_BEHAVIOUR(DieRandomStateMachine)
 
 struct Feet : Component, IClipEventReceiver {
-    bool OnClipEvent(std::string_view method, int) override { return method == "PlayFootstep" || method == "PlayClimb"; }
+    bool OnClipEvent(std::string_view method, int) override {
+        return method == "PlayFootstep" || method == "PlayClimb";
+    }
 };
 
 struct CharacterAnimatorsTest : testing::Test {

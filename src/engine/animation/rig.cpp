@@ -10,7 +10,8 @@ REGISTER_COMPONENT(TwoBoneConstraint)
 
 void RigBuilder::OnEnabled() {
     constraints_.clear();
-    for (RigConstraint* constraint : GetObject().GetAllInChildren<RigConstraint>(true)) constraints_.emplace_back(constraint);
+    for (RigConstraint* constraint : GetObject().GetAllInChildren<RigConstraint>(true))
+        constraints_.emplace_back(constraint);
     subscription_ = GetEngine().loop.On(EPhase::Animation, [this] { Apply(); }); // after the animators
 }
 
@@ -39,7 +40,8 @@ void MultiParentConstraint::Apply(float weight) {
 }
 
 void TurnConstraint::Apply(float weight) {
-    if (bone && weight > 0) bone->LocalRotation(bone->LocalRotation() * Slerp({}, GetTransform().LocalRotation(), weight));
+    if (bone && weight > 0)
+        bone->LocalRotation(bone->LocalRotation() * Slerp({}, GetTransform().LocalRotation(), weight));
 }
 
 void TwoBoneConstraint::Apply(float weight) {
@@ -58,12 +60,15 @@ void TwoBoneConstraint::Apply(float weight) {
 
     // The joint lies beside the straight way, towards the hint.
     Vector3 side = ProjectOnPlane(joint - start, way).Normalized();
-    if (hint) side = Lerp(side, ProjectOnPlane(hint->Position() - start, way).Normalized(), weight * hintWeight).Normalized();
+    if (hint)
+        side = Lerp(side, ProjectOnPlane(hint->Position() - start, way).Normalized(), weight * hintWeight).Normalized();
     if (side == Vector3::Zero()) side = ProjectOnPlane(-Vector3::Up(), way).Normalized();
     float along = (upper * upper + reach * reach - lower * lower) / (2 * reach);
     Vector3 bend = start + way * along + side * std::sqrt(std::max(upper * upper - along * along, 0.f));
 
     root->Rotation(Quaternion::FromToRotation(joint - start, bend - start) * root->Rotation());
-    middle->Rotation(Quaternion::FromToRotation(tip->Position() - middle->Position(), start + way * reach - middle->Position()) * middle->Rotation());
+    middle->Rotation(
+        Quaternion::FromToRotation(tip->Position() - middle->Position(), start + way * reach - middle->Position()) *
+        middle->Rotation());
     tip->Rotation(endRotation);
 }

@@ -15,7 +15,9 @@ struct RigTest : testing::Test {
         child.LocalPosition(at);
         return child;
     }
-    void ExpectNear(const Vector3& a, const Vector3& b) { EXPECT_LT(Distance(a, b), 1e-3f) << a.x << " " << a.y << " " << a.z; }
+    void ExpectNear(const Vector3& a, const Vector3& b) {
+        EXPECT_LT(Distance(a, b), 1e-3f) << a.x << " " << a.y << " " << a.z;
+    }
 };
 
 TEST_F(RigTest, AnArmReachesForItsTargetWithTheElbowTowardsTheHint) {

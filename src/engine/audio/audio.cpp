@@ -28,7 +28,8 @@ std::pair<float, float> Loudness(const Vector3& from, const std::pair<Vector3, Q
     Vector3 way = from - ears.first;
     float distance = way.Magnitude();
     float volume = std::min(1.f, reach / std::max(distance, 0.01f)) * Clamp01((earshot - distance) / (earshot - reach));
-    float side = distance > 0.1f ? (ears.second * Vector3::Right()).Dot(way) / distance * 0.7f : 0; // no ear is ever deaf
+    float side =
+        distance > 0.1f ? (ears.second * Vector3::Right()).Dot(way) / distance * 0.7f : 0; // no ear is ever deaf
     return {volume * std::min(1.f, 1 - side), volume * std::min(1.f, 1 + side)};
 }
 
@@ -54,7 +55,9 @@ std::shared_ptr<Audio::Clip> Audio::Load(const AudioClip& clip) {
         auto fresh = std::make_shared<Clip>();
         fresh->sound = resources_.Load<Sound>(PathOf(clip.name));
         auto colon = clip.name.find(':');
-        if (colon != std::string::npos) fresh->variation = static_cast<uint32_t>(ParseInt(std::string_view(clip.name).substr(colon + 1)).value_or(0));
+        if (colon != std::string::npos)
+            fresh->variation =
+                static_cast<uint32_t>(ParseInt(std::string_view(clip.name).substr(colon + 1)).value_or(0));
         fresh->length = fresh->sound.Length();
         known = fresh;
     }
@@ -82,7 +85,8 @@ void Audio::Render(const std::shared_ptr<Clip>& clip) {
 void Audio::Play(const AudioSource& source, const AudioClip& clip, bool once, float scale) {
     auto loaded = Load(clip);
     // This frame's end already takes its share.
-    voices_.push_back({&source, loaded, once, scale, !once && source.loop, loaded->length + clock_.UnscaledDeltaTime()});
+    voices_.push_back(
+        {&source, loaded, once, scale, !once && source.loop, loaded->length + clock_.UnscaledDeltaTime()});
     played_.Notify(source, clip, source.volume * scale);
 }
 
@@ -120,7 +124,8 @@ void Audio::Output(Voice& voice) {
     }
     if (voice.channel < 0) return;
     output_->Pause(voice.channel, Halts(voice));
-    auto [left, right] = voice.source->positional && ears_ ? Loudness(voice.source->GetTransform().Position(), *ears_) : std::pair(1.f, 1.f);
+    auto [left, right] = voice.source->positional && ears_ ? Loudness(voice.source->GetTransform().Position(), *ears_)
+                                                           : std::pair(1.f, 1.f);
     float volume = Clamp01(voice.source->volume * voice.scale);
     output_->Volume(voice.channel, left * volume, right * volume);
 }

@@ -43,7 +43,9 @@ public:
     void Hear(const Vector3& position, const Quaternion& rotation) { ears_ = {position, rotation}; }
 
     /// Told of everything that begins to play.
-    Subscription OnPlay(std::function<void(const AudioSource&, const AudioClip&, float volume)> listener) { return played_.Add(std::move(listener)); }
+    Subscription OnPlay(std::function<void(const AudioSource&, const AudioClip&, float volume)> listener) {
+        return played_.Add(std::move(listener));
+    }
 
 private:
     friend class AudioSource;
@@ -55,7 +57,7 @@ private:
         bool once;   // over the source's own clip
         float scale; // of the source's volume
         bool loops;
-        float left;  // seconds
+        float left; // seconds
         int channel = NotYet;
     };
 

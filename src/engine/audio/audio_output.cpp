@@ -50,7 +50,8 @@ private:
 std::unique_ptr<AudioOutput> AudioOutput::Open() {
     constexpr int bufferFrames = 1024;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-        if (Mix_OpenAudioDevice(SampleRate, AUDIO_S16SYS, 2, bufferFrames, nullptr, 0) == 0) return std::make_unique<MixerOutput>();
+        if (Mix_OpenAudioDevice(SampleRate, AUDIO_S16SYS, 2, bufferFrames, nullptr, 0) == 0)
+            return std::make_unique<MixerOutput>();
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
     Log::Warning("[Audio] There will be no sound: {0}", SDL_GetError());

@@ -11,7 +11,7 @@ public:
     float volume = 1;
     bool loop = false;
     bool playOnStart = false;
-    bool positional = true;   // fainter from afar; else the same everywhere, like music
+    bool positional = true;    // fainter from afar; else the same everywhere, like music
     bool ignoresPause = false; // of all audio
 
     /// From the start.

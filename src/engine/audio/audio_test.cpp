@@ -26,15 +26,20 @@ float Frequency(const std::vector<int16_t>& samples) {
 }
 
 TEST(Synth, PlaysTheNotesThatAreWritten) {
-    struct { std::string_view pitch; float frequency; } cases[] = {{"\"A4\"", 440}, {"\"C4\"", 261.6f}, {"\"F#3\"", 185}, {"\"Bb5\"", 932.3f}, {"300", 300}};
+    struct {
+        std::string_view pitch;
+        float frequency;
+    } cases[] = {{"\"A4\"", 440}, {"\"C4\"", 261.6f}, {"\"F#3\"", 185}, {"\"Bb5\"", 932.3f}, {"300", 300}};
     for (auto& [pitch, frequency] : cases) {
         auto sound = SoundOf("{ \"layers\": [{ \"hold\": 1, \"pitch\": " + std::string(pitch) + " }] }");
         EXPECT_NEAR(Frequency(Render(sound)), frequency, 2) << pitch;
     }
     // Half a second each of A4, nothing, A5 for two steps, of which the second ear hears none.
-    auto tune = Render(SoundOf(R"({ "length": 2, "layers": [{ "notes": "A4 . A5 -", "hold": 0.45, "decay": 0.02, "pan": -1 }] })"));
+    auto tune = Render(
+        SoundOf(R"({ "length": 2, "layers": [{ "notes": "A4 . A5 -", "hold": 0.45, "decay": 0.02, "pan": -1 }] })"));
     auto part = [&](float from, float to) {
-        return std::vector(tune.begin() + static_cast<ptrdiff_t>(from * SampleRate) * 2, tune.begin() + static_cast<ptrdiff_t>(to * SampleRate) * 2);
+        return std::vector(tune.begin() + static_cast<ptrdiff_t>(from * SampleRate) * 2,
+                           tune.begin() + static_cast<ptrdiff_t>(to * SampleRate) * 2);
     };
     EXPECT_NEAR(Frequency(part(0.1f, 0.4f)), 440, 8);
     EXPECT_EQ(Loudest(part(0.5f, 1)), 0);
@@ -45,7 +50,8 @@ TEST(Synth, PlaysTheNotesThatAreWritten) {
 }
 
 TEST(Synth, ALoopHasNoSeam) {
-    auto samples = Render(SoundOf(R"({ "loops": true, "length": 2, "layers": [{ "wave": "Noise", "steady": true, "attack": 0.5, "lowPass": 400 }] })"));
+    auto samples = Render(SoundOf(
+        R"({ "loops": true, "length": 2, "layers": [{ "wave": "Noise", "steady": true, "attack": 0.5, "lowPass": 400 }] })"));
     auto power = [&](size_t first) { // of a tenth of a second
         double sum = 0;
         for (size_t i = 0; i < SampleRate / 5; i++) sum += std::pow(samples[(first + i) % samples.size()], 2);
@@ -71,7 +77,8 @@ TEST(Synth, AllShippedSoundsAreHeard) {
     for (auto& path : paths) {
         auto sound = resources.Load<Sound>(path);
         EXPECT_GT(sound.Length(), 0) << path;
-        for (auto& layer : sound.layers) EXPECT_FALSE(layer.steady && !(sound.loops && sound.length)) << path << ": only a loop can be steady";
+        for (auto& layer : sound.layers)
+            EXPECT_FALSE(layer.steady && !(sound.loops && sound.length)) << path << ": only a loop can be steady";
         if (sound.Length() > 5) continue; // music takes its time
         EXPECT_GT(Loudest(Render(sound)), 0.1f) << path;
     }
@@ -80,8 +87,10 @@ TEST(Synth, AllShippedSoundsAreHeard) {
 struct AudioTest : testing::Test {
     AudioTest() {
         std::filesystem::create_directories(folder.Path() / "sounds" / "Fx");
-        WriteSafely(files, folder.Path() / "sounds" / "Fx" / "Second.json", R"({ "length": 1, "layers": [{ "pitch": 440, "hold": 1 }] })");
-        listener = engine.audio.OnPlay([this](auto&, const AudioClip& clip, float volume) { played.emplace_back(clip.name, volume); });
+        WriteSafely(files, folder.Path() / "sounds" / "Fx" / "Second.json",
+                    R"({ "length": 1, "layers": [{ "pitch": 440, "hold": 1 }] })");
+        listener = engine.audio.OnPlay(
+            [this](auto&, const AudioClip& clip, float volume) { played.emplace_back(clip.name, volume); });
     }
     AudioSource& Source() {
         auto& source = engine.scenes.Create("Bell").Add<AudioSource>();
@@ -160,7 +169,8 @@ TEST_F(AudioTest, WhatPlaysIsHeard) {
         auto bytes = files.Read(heard).value_or(std::vector<uint8_t>());
         std::span samples(reinterpret_cast<const int16_t*>(bytes.data()), bytes.size() / 2);
         std::pair<int, int> loudest;
-        for (size_t i = (samples.size() - std::min<size_t>(samples.size(), SampleRate / 5)) / 2 * 2; i + 1 < samples.size(); i += 2)
+        for (size_t i = (samples.size() - std::min<size_t>(samples.size(), SampleRate / 5)) / 2 * 2;
+             i + 1 < samples.size(); i += 2)
             loudest = {std::max<int>(loudest.first, samples[i]), std::max<int>(loudest.second, samples[i + 1])};
         return loudest;
     };

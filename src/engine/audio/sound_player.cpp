@@ -29,6 +29,7 @@ void VzAudio::PlayFx(const AudioClip& clip, float volumeScale) {
 void VzAudio::Play(const char* folder, const std::string& name, float volumeScale) {
     if (!SoundFxEnabled()) return;
     AudioClip clip{Format("{0}/{1}", folder, name)};
-    if (!audio_.Has(clip)) throw std::invalid_argument(Format("Ui clip with name {0} in path Sound/{1} does not exist", name, folder));
+    if (!audio_.Has(clip))
+        throw std::invalid_argument(Format("Ui clip with name {0} in path Sound/{1} does not exist", name, folder));
     PlayFx(clip, volumeScale);
 }

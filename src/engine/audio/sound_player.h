@@ -61,10 +61,11 @@ private:
 
 class VzAudio final : public Implements<IVzAudio, IVzAudioSettings, IInitializable> {
 public:
-    VzAudio(IPlayerPrefsManager& playerPrefsManager, IVzAudioSources& vzAudioSources, Audio& audio, IRandomProvider& randomProvider,
-            std::vector<AudioClip> musicTracks)
-        : musicEnabled_(playerPrefsManager, PlayerPrefsKeys::MusicOn), soundFxEnabled_(playerPrefsManager, PlayerPrefsKeys::SoundFxOn),
-          sources_(vzAudioSources), audio_(audio), random_(randomProvider), musicTracks_(std::move(musicTracks)) {}
+    VzAudio(IPlayerPrefsManager& playerPrefsManager, IVzAudioSources& vzAudioSources, Audio& audio,
+            IRandomProvider& randomProvider, std::vector<AudioClip> musicTracks)
+        : musicEnabled_(playerPrefsManager, PlayerPrefsKeys::MusicOn),
+          soundFxEnabled_(playerPrefsManager, PlayerPrefsKeys::SoundFxOn), sources_(vzAudioSources), audio_(audio),
+          random_(randomProvider), musicTracks_(std::move(musicTracks)) {}
 
     void Initialize() override { sources_.UiAndFxAudioSource().ignoresPause = true; }
 

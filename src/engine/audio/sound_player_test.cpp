@@ -1,8 +1,8 @@
-#include "engine/engine.h"
-#include "engine/canvas/controls.h"
 #include "engine/audio/audio_installer.h"
 #include "engine/audio/ui_sounds.h"
+#include "engine/canvas/controls.h"
 #include "engine/device/vibration.h"
+#include "engine/engine.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -29,7 +29,8 @@ struct VzAudioTest : testing::Test {
     EngineRandomProvider random;
     std::shared_ptr<Container> container = std::make_shared<Container>("test");
     std::vector<std::string> heard;
-    Subscription listener = engine.audio.OnPlay([this](auto&, const AudioClip& clip, float) { heard.push_back(clip.name); });
+    Subscription listener =
+        engine.audio.OnPlay([this](auto&, const AudioClip& clip, float) { heard.push_back(clip.name); });
 
     ~VzAudioTest() override { container->Dispose(); }
 
@@ -55,8 +56,8 @@ TEST_F(VzAudioTest, PlaysWhatThePlayerWantsToHear) {
     audio.PlayFx("TreeChop");
     audio.PlayUi("Click");
     EXPECT_THAT(heard, ElementsAre("Music/Morning", "Fx/TreeChop", "Ui/Click"));
-    EXPECT_THAT([&] { audio.PlayFx("Nothing"); },
-                testing::ThrowsMessage<std::invalid_argument>("Ui clip with name Nothing in path Sound/Fx does not exist"));
+    EXPECT_THAT([&] { audio.PlayFx("Nothing"); }, testing::ThrowsMessage<std::invalid_argument>(
+                                                      "Ui clip with name Nothing in path Sound/Fx does not exist"));
 
     settings.MusicEnabled(false);
     settings.SoundFxEnabled(false);

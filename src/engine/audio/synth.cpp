@@ -28,7 +28,8 @@ float PitchOf(std::string_view note) {
     int half = note.size() < 3 ? 0 : note[1] == '#' ? 1 : note[1] == 'b' ? -1 : 0;
     auto octave = ParseInt(note.substr(half ? 2 : 1));
     if (!octave || *octave < 0 || *octave > 9) return 0;
-    return 440 * std::exp2((static_cast<float>(tone) + static_cast<float>(half) - 9) / 12 + static_cast<float>(*octave - 4));
+    return 440 *
+           std::exp2((static_cast<float>(tone) + static_cast<float>(half) - 9) / 12 + static_cast<float>(*octave - 4));
 }
 
 struct Event {
@@ -42,7 +43,10 @@ std::vector<Event> EventsOf(const SoundLayer& layer, float length, Dice& dice) {
     if (layer.steady) return {{0, length - layer.attack, layer.pitch, 1, layer.pan}};
     for (auto& tone : layer.notes.tones)
         events.push_back({layer.at + layer.step * static_cast<float>(tone.step),
-                          layer.hold + layer.step * static_cast<float>(tone.steps - 1), {tone.pitch, tone.pitch}, 1, layer.pan});
+                          layer.hold + layer.step * static_cast<float>(tone.steps - 1),
+                          {tone.pitch, tone.pitch},
+                          1,
+                          layer.pan});
     if (layer.notes.steps) return events;
     for (int i = 0; i < layer.times; i++) {
         Event event{layer.at + static_cast<float>(i) * layer.every, layer.hold, layer.pitch, 1, layer.pan};
@@ -68,7 +72,9 @@ float WaveAt(EWave wave, float phase, float step, Dice& dice) {
     case EWave::Sine: return std::sin(2 * Pi * phase);
     case EWave::Triangle: return 1 - 4 * std::abs(phase - 0.5f);
     case EWave::Saw: return 2 * phase - 1 - Corner(phase, step);
-    case EWave::Square: return (phase < 0.5f ? 1.f : -1.f) + Corner(phase, step) - Corner(phase < 0.5f ? phase + 0.5f : phase - 0.5f, step);
+    case EWave::Square:
+        return (phase < 0.5f ? 1.f : -1.f) + Corner(phase, step) -
+               Corner(phase < 0.5f ? phase + 0.5f : phase - 0.5f, step);
     case EWave::Noise: return dice.Next();
     }
     return 0;
@@ -97,7 +103,8 @@ private:
 /// Left and right; in a loop what runs over the end goes on at the start.
 class Track {
 public:
-    Track(float length, bool loops) : samples(2 * std::max<size_t>(1, static_cast<size_t>(length * SampleRate))), loops_(loops) {}
+    Track(float length, bool loops)
+        : samples(2 * std::max<size_t>(1, static_cast<size_t>(length * SampleRate))), loops_(loops) {}
     void Add(size_t frame, float left, float right) {
         size_t at = 2 * frame;
         if (at >= samples.size()) {
@@ -119,7 +126,9 @@ void Play(const SoundLayer& layer, const Event& event, float tuning, Dice& dice,
     size_t count = static_cast<size_t>(length * SampleRate), start = static_cast<size_t>(event.at * SampleRate);
     float left = std::sqrt((1 - event.pan) / 2), right = std::sqrt((1 + event.pan) / 2);
     float phase = 0, step = event.pitch.from * tuning / SampleRate;
-    float bend = event.pitch.from > 0 && count ? std::pow(event.pitch.to / event.pitch.from, 1.f / static_cast<float>(count)) : 1;
+    float bend = event.pitch.from > 0 && count
+                     ? std::pow(event.pitch.to / event.pitch.from, 1.f / static_cast<float>(count))
+                     : 1;
     LowPass low(layer.lowPass), below(layer.highPass);
     for (size_t i = 0; i < count; i++) {
         float time = static_cast<float>(i) / SampleRate;
@@ -132,11 +141,14 @@ void Play(const SoundLayer& layer, const Event& event, float tuning, Dice& dice,
         if (low.Works()) value = low.Next(value);
         if (below.Works()) value -= below.Next(value);
 
-        float rise = layer.attack > 0 ? std::min(1.f, time / layer.attack) : 1, rest = (length - time) / std::max(decay, 1e-4f);
-        float volume = layer.steady ? std::sin(Pi / 2 * std::min(rise, std::min(1.f, rest))) // two such add up to an even loudness
-                       : rest >= 1  ? rise
-                                    : rise * rest * std::exp(-4 * (1 - rest));
-        if (layer.tremble > 0) volume *= 1 - layer.tremble * (0.5f + 0.5f * std::sin(2 * Pi * layer.trembleRate * time));
+        float rise = layer.attack > 0 ? std::min(1.f, time / layer.attack) : 1,
+              rest = (length - time) / std::max(decay, 1e-4f);
+        float volume =
+            layer.steady ? std::sin(Pi / 2 * std::min(rise, std::min(1.f, rest))) // two such add up to an even loudness
+            : rest >= 1  ? rise
+                         : rise * rest * std::exp(-4 * (1 - rest));
+        if (layer.tremble > 0)
+            volume *= 1 - layer.tremble * (0.5f + 0.5f * std::sin(2 * Pi * layer.trembleRate * time));
         value *= volume * event.volume * layer.volume;
         track.Add(start + i, value * left, value * right);
     }
@@ -215,6 +227,8 @@ std::vector<int16_t> Render(const Sound& sound, uint32_t variation) {
     for (float sample : wet.samples) loudest = std::max(loudest, std::abs(sample));
     std::vector<int16_t> samples(wet.samples.size());
     std::transform(wet.samples.begin(), wet.samples.end(), samples.begin(),
-                   [scale = 32767 * Clamp01(sound.volume) / loudest](float sample) { return static_cast<int16_t>(sample * scale); });
+                   [scale = 32767 * Clamp01(sound.volume) / loudest](float sample) {
+                       return static_cast<int16_t>(sample * scale);
+                   });
     return samples;
 }

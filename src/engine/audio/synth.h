@@ -19,7 +19,7 @@ struct CustomField<Sweep> {
 /// A word for each step: "A2 . C3+E3 -". A dot is silence, + sounds together, and - lets the last one ring on.
 struct Tune {
     struct Tone {
-        float pitch; // Hertz
+        float pitch;     // Hertz
         int step, steps; // where it begins and how many it lasts
     };
     std::string text;
@@ -35,34 +35,34 @@ struct CustomField<Tune> {
 
 struct SoundLayer {
     EWave wave{};
-    float volume = 1; // against the other layers
-    float pan = 0;    // -1 is left, 1 is right
-    Sweep pitch;      // without meaning for noise
+    float volume = 1;        // against the other layers
+    float pan = 0;           // -1 is left, 1 is right
+    Sweep pitch;             // without meaning for noise
     Sweep lowPass, highPass; // what lies above or below is taken away; 0 leaves all
 
-    float at = 0;     // seconds from the start of the sound
+    float at = 0;                                  // seconds from the start of the sound
     float attack = 0.002f, hold = 0, decay = 0.1f; // rises, stays, fades
-    float tremble = 0, trembleRate = 6; // how much of the volume comes and goes, times a second
-    bool steady = false; // sounds evenly through a whole loop
+    float tremble = 0, trembleRate = 6;            // how much of the volume comes and goes, times a second
+    bool steady = false;                           // sounds evenly through a whole loop
 
     int times = 1;     // comes again
     float every = 0;   // seconds
     float scatter = 0; // 0 to 1: how far chance moves each time, its volume and its place
 
-    Tune notes; // in place of one pitch
+    Tune notes;        // in place of one pitch
     float step = 0.5f; // seconds
 
-    FIELDS(SoundLayer, wave, volume, pan, pitch, lowPass, highPass, at, attack, hold, decay, tremble, trembleRate, steady, times, every,
-           scatter, notes, step)
+    FIELDS(SoundLayer, wave, volume, pan, pitch, lowPass, highPass, at, attack, hold, decay, tremble, trembleRate,
+           steady, times, every, scatter, notes, step)
 };
 
 struct Sound {
     std::vector<SoundLayer> layers;
-    float volume = 0.8f;         // of its loudest moment
-    std::optional<float> length; // seconds; to the end of the last layer if unset
-    bool loops = false;          // made so that its end runs into its start
+    float volume = 0.8f;                // of its loudest moment
+    std::optional<float> length;        // seconds; to the end of the last layer if unset
+    bool loops = false;                 // made so that its end runs into its start
     float echo = 0, echoVolume = 0.35f; // seconds from one to the next; 0: none
-    float vary = 0.06f;          // how far the variations differ in pitch
+    float vary = 0.06f;                 // how far the variations differ in pitch
 
     FIELDS(Sound, (layers, Required()), volume, length, loops, echo, echoVolume, vary)
 

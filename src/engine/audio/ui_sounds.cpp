@@ -11,7 +11,9 @@ void VzAudioUiPlayables::Initialize() {
             auto reference = static_cast<const RefInfo*>(field.type().extra);
             SceneObject* object = reference ? reference->object(field.In(dynamic_cast<const void*>(&view))) : nullptr;
             if (!object || !object->Get<Control>())
-                throw std::invalid_argument("Ui sound attribute can be applied only to UI.Button, UI.Toggle, sound playable: " + std::string(type.name));
+                throw std::invalid_argument(
+                    "Ui sound attribute can be applied only to UI.Button, UI.Toggle, sound playable: " +
+                    std::string(type.name));
             clicks_ += PointerEvents::Of(*object).click.Add([this](PointerEvent&) { audio_.PlayUi("Click", 1); });
         }
     }

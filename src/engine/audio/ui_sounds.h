@@ -16,7 +16,8 @@ public:
 
 class VzAudioUiPlayables final : public Implements<IInitializable> {
 public:
-    VzAudioUiPlayables(std::vector<IVzUiSoundPlayable*> playables, IVzAudio& audio) : playables_(std::move(playables)), audio_(audio) {}
+    VzAudioUiPlayables(std::vector<IVzUiSoundPlayable*> playables, IVzAudio& audio)
+        : playables_(std::move(playables)), audio_(audio) {}
     /// Throws for a marked field that holds no control.
     void Initialize() override;
 

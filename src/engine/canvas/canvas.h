@@ -59,7 +59,8 @@ public:
     void BlocksInput(bool blocks) { blocksInput_ = blocks; }
 
     void Join(CanvasWalk& walk) override;
-    DERIVED_FIELDS(CanvasGroup, Widget, (alpha_, Named("alpha")), (interactable_, Named("interactable")), (blocksInput_, Named("blocksInput")))
+    DERIVED_FIELDS(CanvasGroup, Widget, (alpha_, Named("alpha")), (interactable_, Named("interactable")),
+                   (blocksInput_, Named("blocksInput")))
 
 protected:
     void OnEnabled() override;

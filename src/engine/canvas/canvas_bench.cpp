@@ -15,7 +15,8 @@ struct Hud {
         canvas.Add<Canvas>();
         for (int i = 0; i < 20; i++) {
             SceneObject& window = canvas.AddChild("Window");
-            RectTransform::Of(window).Anchors({i % 5 * 0.2f, i / 5 * 0.25f}, {i % 5 * 0.2f + 0.18f, i / 5 * 0.25f + 0.2f});
+            RectTransform::Of(window).Anchors({i % 5 * 0.2f, i / 5 * 0.25f},
+                                              {i % 5 * 0.2f + 0.18f, i / 5 * 0.25f + 0.2f});
             if (i < 4) window.Add<Column>();
             for (int j = 0; j < 7; j++) {
                 SceneObject& button = window.AddChild("Button");
@@ -37,7 +38,8 @@ BENCHMARK(IdleFrame)->Unit(benchmark::kMicrosecond);
 
 void TouchTest(benchmark::State& state) {
     Hud hud;
-    for (auto _ : state) benchmark::DoNotOptimize(hud.engine.canvases.HitTest({3, 3})); // the first window, the last to be asked
+    for (auto _ : state)
+        benchmark::DoNotOptimize(hud.engine.canvases.HitTest({3, 3})); // the first window, the last to be asked
 }
 BENCHMARK(TouchTest)->Unit(benchmark::kMicrosecond);
 

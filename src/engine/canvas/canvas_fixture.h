@@ -11,7 +11,8 @@
 
 /// An engine with a folder of data of its own, and a canvas as large as the screen: one unit is one pixel.
 struct CanvasFixture : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("canvas_test" + std::to_string(::getpid()));
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("canvas_test" + std::to_string(::getpid()));
     Engine engine{folder};
     SceneObject& canvas = engine.scenes.Create("Canvas");
 

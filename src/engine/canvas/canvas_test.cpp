@@ -5,7 +5,10 @@ namespace {
 struct CanvasTest : CanvasFixture {};
 
 TEST_F(CanvasTest, ElementsHoldOnToTheirParent) {
-    struct { const char* attributes; const char* place; } cases[] = {
+    struct {
+        const char* attributes;
+        const char* place;
+    } cases[] = {
         {R"()", "0 0 1920 1080"},
         {R"("inset": 20)", "20 20 1880 1040"},
         {R"("inset": [0, 100, 0, 30])", "0 100 1920 950"},
@@ -26,7 +29,10 @@ TEST_F(CanvasTest, WindowsHoldOnEveryShapeOfScreen) {
         "/Window": {"size": [1800, 1000]},
         "/Map": {"size": 200, "anchor": "top right"},
         "/Bar": {"size": ["fill", 100], "anchor": "bottom"}})");
-    struct { int width, height; const char *window, *map, *bar; } cases[] = {
+    struct {
+        int width, height;
+        const char *window, *map, *bar;
+    } cases[] = {
         {1280, 720, "40 27 1200 667", "1147 587 133 133", "0 0 1280 67"},
         {2400, 1080, "300 40 1800 1000", "2200 880 200 200", "0 0 2400 100"}, // 20:9 shows more at the sides
         {1024, 768, "32 117 960 533", "917 661 107 107", "0 0 1024 53"},
@@ -49,7 +55,8 @@ TEST_F(CanvasTest, TheExampleOfTheDocumentationHolds) {
     EXPECT_EQ(PlaceOf(window), "510 160 900 760");
     EXPECT_EQ(PlaceOf(*window.Find("Buttons/Close")), "1302 184 84 84");
     EXPECT_EQ(PlaceOf(*window.Find("Buttons/Craft")), "534 184 752 84");
-    Rect recipes = RectTransform::Of(*window.Find("Recipes")).ScreenRect(), title = RectTransform::Of(*window.Find("Title")).ScreenRect();
+    Rect recipes = RectTransform::Of(*window.Find("Recipes")).ScreenRect(),
+         title = RectTransform::Of(*window.Find("Title")).ScreenRect();
     EXPECT_FLOAT_EQ(recipes.y, 284);
     EXPECT_NEAR(recipes.y + recipes.height, title.y - 16, 0.01f);
     EXPECT_EQ(PlaceOf(*window.Find("New")), "1350 860 40 40");
@@ -61,7 +68,8 @@ public:
     Ref<Toggle> toggleSound;
     Ref<Slider> sliderAmount;
     Ref<ScrollList> listItems;
-    DERIVED_FIELDS(BareView, Widget, (buttonStart, Part()), (buttonStop, Part()), (toggleSound, Part()), (sliderAmount, Part()), (listItems, Part()))
+    DERIVED_FIELDS(BareView, Widget, (buttonStart, Part()), (buttonStop, Part()), (toggleSound, Part()),
+                   (sliderAmount, Part()), (listItems, Part()))
 };
 REGISTER_COMPONENT(BareView)
 
@@ -74,7 +82,8 @@ TEST_F(CanvasTest, AWindowWorksBeforeAnybodyHasLaidItOut) {
     subscriptions += view.buttonStop->onClick.Add([&] { changes++; });
     subscriptions += view.toggleSound->onChange.Add([&](bool) { changes++; });
     subscriptions += view.sliderAmount->onChange.Add([&](float) { changes++; });
-    for (const Component* part : std::initializer_list<const Component*>{view.buttonStart.Get(), view.buttonStop.Get(), view.toggleSound.Get(), view.sliderAmount.Get()}) {
+    for (const Component* part : std::initializer_list<const Component*>{
+             view.buttonStart.Get(), view.buttonStop.Get(), view.toggleSound.Get(), view.sliderAmount.Get()}) {
         Touch(ETouchPhase::Down, CenterOf(part->GetObject()));
         Touch(ETouchPhase::Up, CenterOf(part->GetObject()));
     }
@@ -93,7 +102,8 @@ TEST_F(CanvasTest, ThePictureHoldsWhatCanBeSeen) {
     engine.canvases.Draw(picture);
     std::string seen;
     for (auto& element : picture.canvas)
-        seen += Format("{0} {1} {2}{3}, ", element.text ? element.text->text : element.image.name, element.color.a, element.color.g, element.clip ? " clipped" : "");
+        seen += Format("{0} {1} {2}{3}, ", element.text ? element.text->text : element.image.name, element.color.a,
+                       element.color.g, element.clip ? " clipped" : "");
     EXPECT_EQ(seen, "axe 1 0, <b>Axe</b> 0.5 1, first 1 1 clipped, second 1 1 clipped, ");
     auto& icon = picture.canvas[0];
     EXPECT_EQ(icon.placing.Point({icon.rect.x + icon.rect.width, icon.rect.y}), (Vector2{100, 0}));
@@ -101,16 +111,23 @@ TEST_F(CanvasTest, ThePictureHoldsWhatCanBeSeen) {
 }
 
 TEST_F(CanvasTest, PanelsKeepClearOfNotches) {
-    struct { const char* fields; EScreenOrientation orientation; const char* place; } cases[] = {
+    struct {
+        const char* fields;
+        EScreenOrientation orientation;
+        const char* place;
+    } cases[] = {
         {R"()", EScreenOrientation::Portrait, "0 66 1080 2208"},
         {R"("sides": {"yMin": false})", EScreenOrientation::LandscapeLeft, "0 0 1080 2274"},
-        {R"("all": false, "orientationSettings": [{}, {}, {"enabled": false}, {}])", EScreenOrientation::LandscapeLeft, "0 0 1080 2340"},
-        {R"("all": false, "orientationSettings": [{"sides": {"yMax": false}}, {}, {}, {}])", EScreenOrientation::Portrait, "0 66 1080 2274"},
+        {R"("all": false, "orientationSettings": [{}, {}, {"enabled": false}, {}])", EScreenOrientation::LandscapeLeft,
+         "0 0 1080 2340"},
+        {R"("all": false, "orientationSettings": [{"sides": {"yMax": false}}, {}, {}, {}])",
+         EScreenOrientation::Portrait, "0 66 1080 2274"},
         {R"("all": false)", EScreenOrientation::AutoRotation, "0 0 1080 2340"},
     };
     for (auto& c : cases) {
         SceneObject& panel = Make(std::string(R"("SafeAreaUI": {)") + c.fields + "}");
-        ScreenInfo screen{.width = 1080, .height = 2340, .orientation = c.orientation, .safeArea = Rect{0, 66, 1080, 2208}};
+        ScreenInfo screen{
+            .width = 1080, .height = 2340, .orientation = c.orientation, .safeArea = Rect{0, 66, 1080, 2208}};
         engine.device.Screen(screen);
         engine.Step(0.02f);
         EXPECT_EQ(PlaceOf(panel), c.place) << c.fields;
@@ -118,17 +135,28 @@ TEST_F(CanvasTest, PanelsKeepClearOfNotches) {
 }
 
 TEST_F(CanvasTest, GroupsGiveTheirElementsPlaces) {
-    struct { const char* group; const char* first; const char* second; } cases[] = {
+    struct {
+        const char* group;
+        const char* first;
+        const char* second;
+    } cases[] = {
         {R"("Row": {"gap": 10, "pad": 20}, "/A": {"size": 100}, "/B": {})", "20 150 100 100", "130 20 450 360"},
-        {R"("Row": {}, "/A": {"size": ["fill", 50]}, "/B": {"size": ["fill", "fill"]})", "0 175 300 50", "300 0 300 400"},
-        {R"("Row": {"align": "top right"}, "/A": {"size": 100}, "/B": {"size": 50})", "450 300 100 100", "550 350 50 50"},
-        {R"("Column": {"gap": 10}, "/A": {"size": [200, 100]}, "/B": {"size": ["fill", 90]})", "200 200 200 100", "0 100 600 90"},
-        {R"("Column": {"align": "top"}, "/A": {"size": 100}, "/B": {"size": 50, "anchor": "bottom left"})", "250 300 100 100", "0 0 50 50"},
-        {R"("Column": {"align": "top"}, "/A": {"active": false, "size": 100}, "/B": {"size": 50})", "", "275 350 50 50"},
+        {R"("Row": {}, "/A": {"size": ["fill", 50]}, "/B": {"size": ["fill", "fill"]})", "0 175 300 50",
+         "300 0 300 400"},
+        {R"("Row": {"align": "top right"}, "/A": {"size": 100}, "/B": {"size": 50})", "450 300 100 100",
+         "550 350 50 50"},
+        {R"("Column": {"gap": 10}, "/A": {"size": [200, 100]}, "/B": {"size": ["fill", 90]})", "200 200 200 100",
+         "0 100 600 90"},
+        {R"("Column": {"align": "top"}, "/A": {"size": 100}, "/B": {"size": 50, "anchor": "bottom left"})",
+         "250 300 100 100", "0 0 50 50"},
+        {R"("Column": {"align": "top"}, "/A": {"active": false, "size": 100}, "/B": {"size": 50})", "",
+         "275 350 50 50"},
         {R"("Column": {"align": "top left"}, "/A": {"size": "content", "Row": {"pad": 5}, "/X": {"size": 40}, "/Y": {"size": 30}}, "/B": {"size": 50})",
          "0 350 80 50", "0 300 50 50"},
-        {R"("Grid": {"cell": [100, 80], "gap": 20, "align": "top left"}, "/A": {}, "/B": [{}, {}, {}, {}, {}])", "0 320 100 80", "120 320 100 80"},
-        {R"("Grid": {"columns": 1, "cell": [0, 80], "pad": [50, 0]}, "/A": {}, "/B": {})", "50 200 500 80", "50 120 500 80"},
+        {R"("Grid": {"cell": [100, 80], "gap": 20, "align": "top left"}, "/A": {}, "/B": [{}, {}, {}, {}, {}])",
+         "0 320 100 80", "120 320 100 80"},
+        {R"("Grid": {"columns": 1, "cell": [0, 80], "pad": [50, 0]}, "/A": {}, "/B": {})", "50 200 500 80",
+         "50 120 500 80"},
     };
     for (auto& c : cases) {
         SceneObject& group = Make(std::string(R"("size": [600, 400], "anchor": "bottom left", )") + c.group);
@@ -159,7 +187,8 @@ TEST_F(CanvasTest, GroupsFollowTheirContentInTheSameFrame) {
 }
 
 TEST_F(CanvasTest, MovingTheTransformMovesTheElement) {
-    SceneObject& window = Make(R"({"size": [600, 400], "/Knob": {"size": 100, "anchor": "top left"}, "/Other": {"size": [60, 40]}})");
+    SceneObject& window =
+        Make(R"({"size": [600, 400], "/Knob": {"size": 100, "anchor": "top left"}, "/Other": {"size": [60, 40]}})");
     RectTransform& knob = RectTransform::Of(*window.Find("Knob"));
     EXPECT_EQ(knob.GetTransform().LocalPosition(), (Vector3{-300, 200, 0}));
     knob.GetTransform().LocalPosition({0, 0, 0});
@@ -178,7 +207,8 @@ TEST_F(CanvasTest, MovingTheTransformMovesTheElement) {
 
 TEST_F(CanvasTest, PointsGoFromTheScreenToAnElementAndBack) {
     Screen(960, 540);
-    SceneObject& element = Make(R"({"size": 100, "anchor": "bottom left", "pivot": [0, 0], "at": [100, 0], "turn": 90})");
+    SceneObject& element =
+        Make(R"({"size": 100, "anchor": "bottom left", "pivot": [0, 0], "at": [100, 0], "turn": 90})");
     RectTransform& rectangle = RectTransform::Of(element);
     auto local = rectangle.FromScreen({40, 10});
     ASSERT_TRUE(local);

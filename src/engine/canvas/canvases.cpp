@@ -64,7 +64,8 @@ namespace {
 /// The part that two rectangles share; without width or height if they share none.
 Rect Common(const Rect& a, const Rect& b) {
     float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x), std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
+    return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x),
+            std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
 }
 
 } // namespace
@@ -96,7 +97,8 @@ void Canvases::Collect(const SceneObject& object) {
     if (!object.ActiveInHierarchy() || object.IsDestroyed()) return;
     int group = walk_.group, clip = walk_.clip;
     for (auto& component : object.Components())
-        if (auto* widget = component->IsActive() ? dynamic_cast<Widget*>(component.get()) : nullptr) widget->Join(walk_);
+        if (auto* widget = component->IsActive() ? dynamic_cast<Widget*>(component.get()) : nullptr)
+            widget->Join(walk_);
     for (SceneObject* child : object.Children()) Collect(*child);
     walk_.group = group;
     walk_.clip = clip;
@@ -123,7 +125,8 @@ SceneObject* Canvases::HitTest(Vector2 screen) {
         if (element.group >= 0 && !open[static_cast<size_t>(element.group)]) continue;
         if (element.clip >= 0 && !inside[static_cast<size_t>(element.clip)]) continue;
         if (!element.graphic->Rectangle().ContainsScreen(screen)) continue;
-        if (std::exchange(canvas, element.canvas) != element.canvas) filter = element.canvas->GetObject().Get<ITouchFilter>();
+        if (std::exchange(canvas, element.canvas) != element.canvas)
+            filter = element.canvas->GetObject().Get<ITouchFilter>();
         if (!filter || filter->CanTouch(element.graphic->GetObject())) return &element.graphic->GetObject();
     }
     return nullptr;
@@ -156,7 +159,8 @@ void Canvases::Draw(Picture& picture) {
             if (seen.width <= 0 || seen.height <= 0) continue;
         }
         const Matrix34& world = graphic.GetTransform().World();
-        Picture::Placing placing{{world.m[0][3], world.m[1][3]}, {world.m[0][0], world.m[1][0]}, {world.m[0][1], world.m[1][1]}};
+        Picture::Placing placing{
+            {world.m[0][3], world.m[1][3]}, {world.m[0][0], world.m[1][0]}, {world.m[0][1], world.m[1][1]}};
         graphic.Draw(picture.canvas.emplace_back(Picture::Element{rectangle.Rect(), placing, color, clip}));
     }
 }
@@ -193,7 +197,9 @@ void Canvases::Arrange(RectTransform& rectangle, int axis) {
     if (!rectangle.IsActive()) return;
     RectTransform* parent = rectangle.Parent();
     if (rectangle.FitsContent(axis) && (rectangle.IsFree() || !parent || !parent->group_)) {
-        float outer = parent ? ::Along(parent->size_, axis) * (::Along(rectangle.anchorMax_, axis) - ::Along(rectangle.anchorMin_, axis)) : 0;
+        float outer = parent ? ::Along(parent->size_, axis) *
+                                   (::Along(rectangle.anchorMax_, axis) - ::Along(rectangle.anchorMin_, axis))
+                             : 0;
         ::Along(rectangle.delta_, axis) = ContentLength(rectangle, axis).value_or(0) - outer;
         rectangle.Place();
     }

@@ -14,7 +14,8 @@ void Control::Interactable(bool interactable) {
 bool Control::Reacts() const {
     if (!interactable_ || !IsActive()) return false;
     for (SceneObject* object = &GetObject(); object; object = object->Parent())
-        if (auto* group = object->Get<CanvasGroup>(); group && group->IsActive() && !group->Interactable()) return false;
+        if (auto* group = object->Get<CanvasGroup>(); group && group->IsActive() && !group->Interactable())
+            return false;
     return true;
 }
 
@@ -48,7 +49,9 @@ void Toggle::IsOn(bool on) {
     auto* group = GetObject().GetInParent<ToggleGroup>();
     auto others = group ? group->Toggles() : std::vector<Toggle*>();
     std::erase(others, this);
-    if (group && !on && !group->allowsNone && std::none_of(others.begin(), others.end(), [](Toggle* t) { return t->on_; })) return;
+    if (group && !on && !group->allowsNone &&
+        std::none_of(others.begin(), others.end(), [](Toggle* t) { return t->on_; }))
+        return;
     on_ = on;
     Show();
     if (on)

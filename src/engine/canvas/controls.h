@@ -17,8 +17,8 @@ public:
     void OnPointerUp(PointerEvent& event) override;
     void ShowState();
 
-    DERIVED_FIELDS(Control, Widget, (interactable_, Named("interactable")), (target_, Named("target")), (pressedTint_, Named("pressedTint")),
-                   (idleTint_, Named("idleTint")))
+    DERIVED_FIELDS(Control, Widget, (interactable_, Named("interactable")), (target_, Named("target")),
+                   (pressedTint_, Named("pressedTint")), (idleTint_, Named("idleTint")))
 
 protected:
     void OnEnabled() override { ShowState(); }
@@ -32,7 +32,8 @@ private:
 
 class Button final : public Control, public IPointerClickHandler {
 public:
-    /// Scenarios may call `onClick.Notify()`, which asks nothing; a click on the object is refused if it does not react.
+    /// Scenarios may call `onClick.Notify()`, which asks nothing; a click on the object is refused if it does not
+    /// react.
     Observers<> onClick;
 
     void OnPointerClick(PointerEvent& event) override;
@@ -82,8 +83,8 @@ public:
 
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    DERIVED_FIELDS(Slider, Control, (min_, Named("min")), (max_, Named("max")), (value_, Named("value")), (whole_, Named("whole")),
-                   (fill_, Named("fill")), (handle_, Named("handle")))
+    DERIVED_FIELDS(Slider, Control, (min_, Named("min")), (max_, Named("max")), (value_, Named("value")),
+                   (whole_, Named("whole")), (fill_, Named("fill")), (handle_, Named("handle")))
 
 protected:
     void OnRead() override;

@@ -14,7 +14,8 @@ std::shared_ptr<const Sprite> Sprite::Of(const std::string& name) {
     return sprite;
 }
 
-void CustomField<std::shared_ptr<const Sprite>>::Read(const Json& json, std::shared_ptr<const Sprite>& value, JsonReader& reader) {
+void CustomField<std::shared_ptr<const Sprite>>::Read(const Json& json, std::shared_ptr<const Sprite>& value,
+                                                      JsonReader& reader) {
     if (!json.IsText() && !json.IsNull()) reader.Fail(json, "a sprite is given by its name");
     value = Sprite::Of(json.AsText());
 }
@@ -71,5 +72,6 @@ void Text::Draw(Picture::Element& element) const {
 }
 
 void Image::Draw(Picture::Element& element) const {
-    element.image = {sprite_ ? sprite_->Name() : "", static_cast<Picture::Fill>(fill), amount_, slice, rounding, outline, softness};
+    element.image = {
+        sprite_ ? sprite_->Name() : "", static_cast<Picture::Fill>(fill), amount_, slice, rounding, outline, softness};
 }

@@ -70,7 +70,8 @@ public:
     float softness = 0; // width of an edge that fades out, for shadows
 
     void Draw(Picture::Element& element) const override;
-    DERIVED_FIELDS(Image, Graphic, (sprite_, Named("sprite")), fill, (amount_, Named("amount")), slice, rounding, outline, softness)
+    DERIVED_FIELDS(Image, Graphic, (sprite_, Named("sprite")), fill, (amount_, Named("amount")), slice, rounding,
+                   outline, softness)
 
 protected:
     void OnRead() override { Amount(amount_); }
@@ -97,8 +98,9 @@ public:
     float ContentLength(int axis) const override;
     void Draw(Picture::Element& element) const override;
 
-    DERIVED_FIELDS(Text, Graphic, (text_, Named("text")), (size_, Named("size")), (smallest_, Named("smallest")), (align_, Named("align")),
-                   (bold_, Named("bold")), (wrap_, Named("wrap")), (lineSpacing_, Named("lineSpacing")), (shadow_, Named("shadow")))
+    DERIVED_FIELDS(Text, Graphic, (text_, Named("text")), (size_, Named("size")), (smallest_, Named("smallest")),
+                   (align_, Named("align")), (bold_, Named("bold")), (wrap_, Named("wrap")),
+                   (lineSpacing_, Named("lineSpacing")), (shadow_, Named("shadow")))
 
 private:
     std::string text_;

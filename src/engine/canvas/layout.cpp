@@ -37,7 +37,8 @@ std::vector<RectTransform*> LayoutGroup::Elements() const {
     std::vector<RectTransform*> elements;
     for (SceneObject* child : GetObject().Children())
         if (child->ActiveInHierarchy() && !child->IsDestroyed())
-            if (RectTransform* element = child->GetTransform().Rectangle(); element && !element->IsFree()) elements.push_back(element);
+            if (RectTransform* element = child->GetTransform().Rectangle(); element && !element->IsFree())
+                elements.push_back(element);
     return elements;
 }
 
@@ -70,8 +71,11 @@ void LineGroup::Arrange(int axis) {
     float share = sharing ? std::max(0.f, room / static_cast<float>(sharing)) : 0;
     float from = sharing || room < 0 ? 0 : room * (axis ? 1 - Align(axis) : Align(axis));
     for (size_t i = 0; i < elements.size(); i++) {
-        float length = lengths[i] < 0 ? share : elements[i]->Wanted().Along(axis).kind == Extent::Fixed ? lengths[i] : lengths[i] * shrink;
-        elements[i]->Arrange(axis, pad.Low(axis) + (axis ? inner - from - length : from), length); // a column begins at the top
+        float length = lengths[i] < 0                                            ? share
+                       : elements[i]->Wanted().Along(axis).kind == Extent::Fixed ? lengths[i]
+                                                                                 : lengths[i] * shrink;
+        elements[i]->Arrange(axis, pad.Low(axis) + (axis ? inner - from - length : from),
+                             length); // a column begins at the top
         from += length + gap;
     }
 }
@@ -103,7 +107,8 @@ Vector2 Grid::Cell() const {
 
 void Grid::Arrange(int axis) {
     auto elements = Elements();
-    int across = Columns(), count = static_cast<int>(elements.size()), lines = axis ? (count + across - 1) / across : std::min(across, count);
+    int across = Columns(), count = static_cast<int>(elements.size()),
+        lines = axis ? (count + across - 1) / across : std::min(across, count);
     float length = ::Along(Cell(), axis), step = length + gap;
     float room = std::max(0.f, Inner(axis) - step * static_cast<float>(lines) + gap);
     for (int i = 0; i < count; i++) {

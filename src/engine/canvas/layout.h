@@ -14,7 +14,8 @@ std::optional<float> ContentLength(const RectTransform& element, int axis);
 
 class LayoutGroup : public Widget, public ILayoutContent {
 public:
-    /// Places the elements along one axis. Its own length along it is settled, and all places along x before those along y.
+    /// Places the elements along one axis. Its own length along it is settled, and all places along x before those
+    /// along y.
     virtual void Arrange(int axis) = 0;
 
     // Who changes them later calls `Rectangle().Rearrange()`.

@@ -34,7 +34,8 @@ void Pointers::Run() {
     }
     for (const TouchEvent& touch : input_.Touches()) {
         if (touch.phase == ETouchPhase::Down) {
-            if (auto old = fingers_.find(touch.finger); old != fingers_.end()) Up(old->second, true); // its end was never told
+            if (auto old = fingers_.find(touch.finger); old != fingers_.end())
+                Up(old->second, true); // its end was never told
             Finger& finger = fingers_[touch.finger] = {};
             finger.event.finger = touch.finger;
             finger.event.position = finger.event.pressPosition = touch.position;
@@ -87,8 +88,10 @@ void Pointers::Up(Finger& finger, bool lost) {
     event.hit = hit;
     Release(finger);
     if (!lost) {
-        if (clicked && clicked == PointerHandler(hit.Get(), EPointerEvent::Click)) Send(clicked, EPointerEvent::Click, event);
-        if (event.dragging && event.dragged) Send(PointerHandler(hit.Get(), EPointerEvent::Drop), EPointerEvent::Drop, event);
+        if (clicked && clicked == PointerHandler(hit.Get(), EPointerEvent::Click))
+            Send(clicked, EPointerEvent::Click, event);
+        if (event.dragging && event.dragged)
+            Send(PointerHandler(hit.Get(), EPointerEvent::Drop), EPointerEvent::Drop, event);
     }
     EndDrag(finger);
 }
@@ -104,7 +107,8 @@ void Pointers::Release(Finger& finger) {
 }
 
 void Pointers::EndDrag(Finger& finger) {
-    if (std::exchange(finger.event.dragging, false)) Send(finger.event.dragged, EPointerEvent::EndDrag, finger.event, true);
+    if (std::exchange(finger.event.dragging, false))
+        Send(finger.event.dragged, EPointerEvent::EndDrag, finger.event, true);
     finger.event.dragged = {};
 }
 

@@ -10,8 +10,8 @@ class IDevice;
 /// An event goes to the nearest object, from the one under the finger upwards, that handles its kind.
 ///
 /// Down → once the finger has moved far enough: begin drag, drag… → up, click, drop, end drag.
-/// A click needs down and release on one object. It is off as soon as another object takes the drag, say the scroll list
-/// around a button: the pressed object then gets its up at once. So does one that is switched off while pressed.
+/// A click needs down and release on one object. It is off as soon as another object takes the drag, say the scroll
+/// list around a button: the pressed object then gets its up at once. So does one that is switched off while pressed.
 class Pointers {
 public:
     Pointers(FrameLoop& loop, const Input& input, Canvases& canvases, const IDevice& device);

@@ -15,9 +15,10 @@ struct PointersTest : CanvasFixture {
         for (std::string_view kind : Split(kinds, ' '))
             for (auto& [name, observers] : all)
                 if (kind == name)
-                    subscriptions += (PointerEvents::Of(object).*observers).Add([this, &object, name = name](PointerEvent&) {
-                        trace += Format("{0} {1}, ", object.Name(), name);
-                    });
+                    subscriptions +=
+                        (PointerEvents::Of(object).*observers).Add([this, &object, name = name](PointerEvent&) {
+                            trace += Format("{0} {1}, ", object.Name(), name);
+                        });
     }
     std::string Take() { return std::exchange(trace, ""); }
 };
@@ -104,7 +105,8 @@ TEST_F(PointersTest, WhatIsSwitchedOffWhilePressedGetsItsUp) {
 
 TEST_F(PointersTest, EachKindGoesToTheNearestThatHandlesIt) {
     SceneObject& window = Make(R"("/Panel": {"Image": {}, "/Button": {"Image": {}, "/Icon": {"Image": {}}}})");
-    SceneObject &panel = *window.Find("Panel"), &button = *window.Find("Panel/Button"), &icon = *window.Find("Panel/Button/Icon");
+    SceneObject &panel = *window.Find("Panel"), &button = *window.Find("Panel/Button"),
+                &icon = *window.Find("Panel/Button/Icon");
     Watch(panel, "down up drag");
     Watch(button, "click drag");
     Watch(icon, "down");
@@ -115,7 +117,8 @@ TEST_F(PointersTest, EachKindGoesToTheNearestThatHandlesIt) {
 }
 
 TEST_F(PointersTest, ScenariosHaveThreeWaysToClick) {
-    SceneObject& window = Make(R"("Image": {}, "/Button": {"size": 100, "Image": {}, "Button": {}, "/Icon": {"Image": {}}})");
+    SceneObject& window =
+        Make(R"("Image": {}, "/Button": {"size": 100, "Image": {}, "Button": {}, "/Icon": {"Image": {}}})");
     SceneObject& object = *window.Find("Button");
     Button& button = *object.Get<Button>();
     Watch(window, "click");

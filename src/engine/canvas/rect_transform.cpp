@@ -23,7 +23,8 @@ void CustomField<Anchor>::Read(const Json& json, Anchor& value, JsonReader& read
         else if (word == "right") at.x = 1;
         else if (word == "bottom") at.y = 0;
         else if (word == "top") at.y = 1;
-        else if (word != "center") reader.Fail(json, json.Dump() + " is no place; write \"top left\", \"bottom\", \"center\" and the like");
+        else if (word != "center")
+            reader.Fail(json, json.Dump() + " is no place; write \"top left\", \"bottom\", \"center\" and the like");
     }
     value = {at, at};
 }
@@ -185,7 +186,8 @@ void RectTransform::SizeDelta(Vector2 delta) {
     if (delta == delta_) return;
     delta_ = delta;
     for (int axis : {0, 1})
-        if (::Along(anchorMin_, axis) == ::Along(anchorMax_, axis)) wanted_.Along(axis) = {Extent::Fixed, ::Along(delta, axis)};
+        if (::Along(anchorMin_, axis) == ::Along(anchorMax_, axis))
+            wanted_.Along(axis) = {Extent::Fixed, ::Along(delta, axis)};
     Place();
 }
 
@@ -245,7 +247,8 @@ bool RectTransform::ContainsScreen(Vector2 screen) const {
 ::Rect RectTransform::ScreenRect() const {
     ::Rect own = Rect();
     Vector2 low = ToScreen({own.x, own.y}), high = low;
-    for (Vector2 corner : {Vector2{own.x + own.width, own.y}, {own.x, own.y + own.height}, {own.x + own.width, own.y + own.height}}) {
+    for (Vector2 corner :
+         {Vector2{own.x + own.width, own.y}, {own.x, own.y + own.height}, {own.x + own.width, own.y + own.height}}) {
         Vector2 p = ToScreen(corner);
         low = {std::min(low.x, p.x), std::min(low.y, p.y)};
         high = {std::max(high.x, p.x), std::max(high.y, p.y)};

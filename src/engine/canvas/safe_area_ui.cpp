@@ -10,7 +10,8 @@ void SafeAreaUI::Refresh() {
     if (!all) {
         auto orientation = static_cast<size_t>(screen.orientation);
         if (screen.orientation == EScreenOrientation::AutoRotation) kept = nullptr;
-        else if (const OrientationSettings& settings = orientationSettings.at(orientation); settings.enabled) kept = &settings.sides;
+        else if (const OrientationSettings& settings = orientationSettings.at(orientation); settings.enabled)
+            kept = &settings.sides;
         else kept = nullptr;
     }
     Vector2 min, max{1, 1};

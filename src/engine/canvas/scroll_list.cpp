@@ -114,7 +114,9 @@ void RowList::Show(int index) {
         row = spare_.back();
         spare_.pop_back();
     }
-    if (!row) row = onMake ? onMake(Content().GetObject()) : GetObject().GetScene().All().Instantiate(row_.name, {.parent = &Content().GetObject()});
+    if (!row)
+        row = onMake ? onMake(Content().GetObject())
+                     : GetObject().GetScene().All().Instantiate(row_.name, {.parent = &Content().GetObject()});
     rows_[index] = row;
     RectTransform& place = RectTransform::Of(*row);
     place.Hold(Axis(), Axis() ? 1 : 0, {Extent::Fixed, length_});

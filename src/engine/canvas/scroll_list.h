@@ -6,7 +6,11 @@
 
 /// Shows a part of its first child, which becomes as long as its content, and moves it with the finger.
 /// Nothing of it shows, or can be touched, outside of the list's own rectangle.
-class ScrollList : public Widget, public IFrameHook, public IBeginDragHandler, public IDragHandler, public IEndDragHandler {
+class ScrollList : public Widget,
+                   public IFrameHook,
+                   public IBeginDragHandler,
+                   public IDragHandler,
+                   public IEndDragHandler {
 public:
     /// Units from the start of the content (its top, or its left end) to the start of the list.
     float Offset() const { return offset_; }

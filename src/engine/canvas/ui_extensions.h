@@ -18,6 +18,8 @@ inline Vector3 GetRectCenterPosition(const RectTransform& rectTransform) {
     return rectTransform.GetTransform().TransformPoint({center.x, center.y, 0});
 }
 
-inline Tween DoText(Text& text, std::string endValue, float duration) { return TextTo(text, std::move(endValue), duration); }
+inline Tween DoText(Text& text, std::string endValue, float duration) {
+    return TextTo(text, std::move(endValue), duration);
+}
 /// The size that a text shrinks from if it does not fit.
 inline Tween DOFontSizeMax(Text& text, float endValue, float duration) { return FontSizeTo(text, endValue, duration); }

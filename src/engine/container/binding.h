@@ -59,7 +59,9 @@ struct Binding {
     int initOrder = 0;
 
     bool IsConditional() const { return into || condition; }
-    bool Counts(const InjectContext& context) const { return (!into || into(context.receiver)) && (!condition || condition(context)); }
+    bool Counts(const InjectContext& context) const {
+        return (!into || into(context.receiver)) && (!condition || condition(context));
+    }
 };
 
 inline void* Itself(void* object) { return object; }
@@ -108,14 +110,18 @@ public:
     /// From a function that gives a pointer to something that is kept elsewhere, or a smart pointer.
     template <class F>
     Binder& From(F function) {
-        return SetSource(ClassOf<T>(), [function](Container& container, const Maker&) { return ProductOf(function(container)); }), *this;
+        return SetSource(ClassOf<T>(),
+                         [function](Container& container, const Maker&) { return ProductOf(function(container)); }),
+               *this;
     }
     /// From the method `Create()` of a factory. The container makes the factory, and the arguments are for that.
     template <class Factory>
     Binder& FromFactory();
     /// A new component on a new scene object.
     Binder& FromNewObject() {
-        return SetSource(ClassOf<T>(), NewObject([]() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, Cast)), *this;
+        return SetSource(ClassOf<T>(),
+                         NewObject([]() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, Cast)),
+               *this;
     }
     /// A component of a copy of a template.
     Binder& FromTemplate(std::string path, SceneObject* parent = nullptr) {
@@ -128,19 +134,26 @@ public:
 
     /// Fill the parameters that have exactly these types. What must not be copied is given by `std::ref`.
     template <class... A>
-    Binder& WithArguments(const A&... arguments) { return AddArguments({Kept(arguments)...}), *this; }
+    Binder& WithArguments(const A&... arguments) {
+        return AddArguments({Kept(arguments)...}), *this;
+    }
     /// Is made when the container starts, even if nobody asks for it.
     Binder& NonLazy() { return binding_.nonLazy = true, *this; }
     /// The place of its `Initialize` among those of the container; 0 if nothing is said.
     Binder& InitOrder(int order) { return binding_.initOrder = order, *this; }
     Binder& OnCreated(std::function<void(T&)> hook) {
-        binding_.maker->created.push_back([hook = std::move(hook), part = part_](void* object) { hook(*static_cast<T*>(part(object))); });
+        binding_.maker->created.push_back(
+            [hook = std::move(hook), part = part_](void* object) { hook(*static_cast<T*>(part(object))); });
         return *this;
     }
     /// Counts only while this holds, which is tested at each injection. Goes before a binding that always counts.
-    Binder& When(std::function<bool(const InjectContext&)> condition) { return binding_.condition = std::move(condition), *this; }
+    Binder& When(std::function<bool(const InjectContext&)> condition) {
+        return binding_.condition = std::move(condition), *this;
+    }
     template <class Receiver>
-    Binder& WhenInjectedInto() { return binding_.into = [](TypeId receiver) { return receiver == IdOf<Receiver>; }, *this; }
+    Binder& WhenInjectedInto() {
+        return binding_.into = [](TypeId receiver) { return receiver == IdOf<Receiver>; }, *this;
+    }
     /// For a class that only its own source file knows.
     Binder& WhenInjectedInto(std::string receiver) {
         binding_.into = [name = std::move(receiver)](TypeId receiver) { return receiver && NameOf(receiver) == name; };
@@ -148,7 +161,9 @@ public:
     }
     /// All its interfaces but this one.
     template <class I>
-    Binder& Without() { return Remove(IdOf<I>), *this; }
+    Binder& Without() {
+        return Remove(IdOf<I>), *this;
+    }
 
 private:
     static void* Cast(Component& component) { return dynamic_cast<T*>(&component); }

@@ -9,12 +9,14 @@ std::string NameOf(TypeId type) {
     std::string name(signature.substr(begin, signature.rfind(']') - begin));
     for (std::string_view noise : {"{anonymous}::", "(anonymous namespace)::", "__cxx11::"})
         for (size_t at; (at = name.find(noise)) != std::string::npos;) name.erase(at, noise.size());
-    for (size_t at; (at = name.find("std::basic_string<char>")) != std::string::npos;) name.replace(at, 23, "std::string");
+    for (size_t at; (at = name.find("std::basic_string<char>")) != std::string::npos;)
+        name.replace(at, 23, "std::string");
     return name;
 }
 
 bool ClassInfo::Implements(TypeId interface) const {
-    return std::any_of(interfaces.begin(), interfaces.end(), [&](const Contract& own) { return own.type == interface; });
+    return std::any_of(interfaces.begin(), interfaces.end(),
+                       [&](const Contract& own) { return own.type == interface; });
 }
 
 PartOf ClassInfo::Part(TypeId interface) const {

@@ -24,7 +24,9 @@ struct ClassInfo {
 
     bool Implements(TypeId interface) const;
     template <class I>
-    bool Implements() const { return Implements(IdOf<I>); }
+    bool Implements() const {
+        return Implements(IdOf<I>);
+    }
     /// The way to an interface; an error if the class does not name it.
     PartOf Part(TypeId interface) const;
 };
@@ -36,10 +38,14 @@ struct AnyArgument {
     Injection* injection;
 
     template <class P>
-    operator P&() const { return *static_cast<P*>(injection->Reference(IdOf<std::remove_cv_t<P>>)); }
+    operator P&() const {
+        return *static_cast<P*>(injection->Reference(IdOf<std::remove_cv_t<P>>));
+    }
     // Not const, and so the better match where both would do.
     template <class P>
-    operator P() { return injection->Get<P>(); }
+    operator P() {
+        return injection->Get<P>();
+    }
 };
 
 /// The same for a single parameter: there the class itself is refused, or copying would pass for a constructor.
@@ -48,21 +54,25 @@ struct OnlyArgument {
     Injection* injection;
 
     template <class P>
-        requires(!std::is_same_v<std::remove_cv_t<P>, T>)
-    operator P&() const { return *static_cast<P*>(injection->Reference(IdOf<std::remove_cv_t<P>>)); }
+    requires(!std::is_same_v<std::remove_cv_t<P>, T>) operator P&() const {
+        return *static_cast<P*>(injection->Reference(IdOf<std::remove_cv_t<P>>));
+    }
     template <class P>
-        requires(!std::is_same_v<std::remove_cv_t<P>, T>)
-    operator P() { return injection->Get<P>(); }
+    requires(!std::is_same_v<std::remove_cv_t<P>, T>) operator P() { return injection->Get<P>(); }
 };
 
 template <class T, size_t Count, size_t>
 using Argument = std::conditional_t<Count == 1, OnlyArgument<T>, AnyArgument>;
 
 template <class T, class... A>
-concept TakenBy = requires(A&... a) { T{a...}; };
+concept TakenBy = requires(A&... a) {
+    T{a...};
+};
 
 template <class T, size_t... I>
-constexpr bool Takes(std::index_sequence<I...>) { return TakenBy<T, Argument<T, sizeof...(I), I>...>; }
+constexpr bool Takes(std::index_sequence<I...>) {
+    return TakenBy<T, Argument<T, sizeof...(I), I>...>;
+}
 
 constexpr size_t MostParameters = 40;
 
@@ -86,14 +96,18 @@ consteval bool CanBeMade() {
 
 template <class T>
 consteval auto Maker() -> void* (*)(Injection&) {
-    if constexpr (CanBeMade<T>())
-        return []<size_t... I>(std::index_sequence<I...>) { return &New<T, I...>; }(std::make_index_sequence<ParameterCount<T>()>());
+    if constexpr (CanBeMade<T>()) return []<size_t... I>(std::index_sequence<I...>) {
+            return &New<T, I...>;
+        }
+    (std::make_index_sequence<ParameterCount<T>()>());
     return nullptr;
 }
 
 /// Through an interface, if there is one: that call is virtual, and the destructor need not be compiled here again.
 template <class T, class Owner>
-void Delete(void* object) { delete static_cast<Owner*>(static_cast<T*>(object)); }
+void Delete(void* object) {
+    delete static_cast<Owner*>(static_cast<T*>(object));
+}
 
 template <class T, class Owner = T, class...>
 consteval auto Deleter() -> void (*)(void*) {
@@ -113,9 +127,13 @@ void CallWithServices(std::type_identity_t<C>* object, void (C::*method)(P...), 
 template <class C, class... P>
 void ReturnsNothing(void (C::*method)(P...));
 template <class T>
-concept HasConstruct = requires { ReturnsNothing(&T::Construct); };
+concept HasConstruct = requires {
+    ReturnsNothing(&T::Construct);
+};
 template <class T>
-concept HasArm = requires(T& object) { Arm(object); };
+concept HasArm = requires(T& object) {
+    Arm(object);
+};
 template <class T>
 void Finish(void* object, Injection& injection) {
     if constexpr (HasConstruct<T>) CallWithServices(static_cast<T*>(object), &T::Construct, injection);
@@ -128,15 +146,18 @@ consteval auto Finisher() -> void (*)(void*, Injection&) {
     return nullptr;
 }
 template <class T, class I>
-void* Cast(void* object) { return static_cast<I*>(static_cast<T*>(object)); }
+void* Cast(void* object) {
+    return static_cast<I*>(static_cast<T*>(object));
+}
 
 template <class T, class Hook, class... I>
 constexpr bool NamesHook = !std::is_base_of_v<Hook, T> || std::is_same_v<Hook, T> || (std::is_same_v<Hook, I> || ...);
 
 template <class T, class... I>
 const ClassInfo& Describe(TypeList<I...>) {
-    static_assert(NamesHook<T, IInitializable, I...> && NamesHook<T, ITickable, I...> && NamesHook<T, ILateTickable, I...> &&
-                      NamesHook<T, IFixedTickable, I...> && NamesHook<T, ILateFixed, I...> && NamesHook<T, IDisposable, I...>,
+    static_assert(NamesHook<T, IInitializable, I...> && NamesHook<T, ITickable, I...> &&
+                      NamesHook<T, ILateTickable, I...> && NamesHook<T, IFixedTickable, I...> &&
+                      NamesHook<T, ILateFixed, I...> && NamesHook<T, IDisposable, I...>,
                   "a class names all its interfaces in one place: Implements<…>, or Extends<Base, …>");
     static constexpr std::array<Contract, sizeof...(I)> interfaces{{{IdOf<I>, &Cast<T, I>}...}};
     static constexpr ClassInfo info{IdOf<T>, interfaces, Maker<T>(), Deleter<T, I...>(), Finisher<T>()};
@@ -150,4 +171,6 @@ template <class T>
 constexpr bool HasMaker = class_detail::CanBeMade<T>();
 
 template <class T>
-const ClassInfo& ClassOf() { return class_detail::Describe<T>(typename AllInterfacesOf<T>::List()); }
+const ClassInfo& ClassOf() {
+    return class_detail::Describe<T>(typename AllInterfacesOf<T>::List());
+}

@@ -32,7 +32,8 @@ struct Making {
 
 } // namespace
 
-Container::Container(std::string name, std::shared_ptr<Container> parent) : name_(std::move(name)), parent_(std::move(parent)) {
+Container::Container(std::string name, std::shared_ptr<Container> parent)
+    : name_(std::move(name)), parent_(std::move(parent)) {
     Bind<Container>().FromInstance(*this);
 }
 
@@ -84,15 +85,19 @@ bool AnyBinder::IsShared() const { return binding_.maker.use_count() > 2; }
 
 void AnyBinder::SetSource(const ClassInfo& type, Maker::Source source) {
     Maker& maker = *binding_.maker;
-    if (maker.type != &type) throw ContainerError(NameOf(maker.type->type) + " can not come from there; bind " + NameOf(type.type));
-    if (IsShared()) throw ContainerError(NameOf(type.type) + ": bound AsSingle twice in " + binding_.home.Name() + ", from different sources");
+    if (maker.type != &type)
+        throw ContainerError(NameOf(maker.type->type) + " can not come from there; bind " + NameOf(type.type));
+    if (IsShared())
+        throw ContainerError(NameOf(type.type) + ": bound AsSingle twice in " + binding_.home.Name() +
+                             ", from different sources");
     maker.source = std::move(source);
 }
 
 void AnyBinder::AddArguments(KeptArguments arguments) {
     Maker& maker = *binding_.maker;
     if (!arguments.empty() && !maker.arguments.empty() && IsShared())
-        throw ContainerError(NameOf(maker.type->type) + ": bound AsSingle twice in " + binding_.home.Name() + ", with other arguments");
+        throw ContainerError(NameOf(maker.type->type) + ": bound AsSingle twice in " + binding_.home.Name() +
+                             ", with other arguments");
     std::move(arguments.begin(), arguments.end(), std::back_inserter(maker.arguments));
 }
 
@@ -129,8 +134,9 @@ Container::Entry Container::Find(TypeId contract, TypeId receiver) {
             }
         }
         if (second.binding)
-            Fail(contract, receiver, "bound twice in " + level->name_ + ", to " + NameOf(found.binding->maker->type->type) + " and " +
-                                         NameOf(second.binding->maker->type->type));
+            Fail(contract, receiver,
+                 "bound twice in " + level->name_ + ", to " + NameOf(found.binding->maker->type->type) + " and " +
+                     NameOf(second.binding->maker->type->type));
         if (found.binding) return found;
     }
     return {};
@@ -167,7 +173,8 @@ void* Container::ObjectOf(Maker& maker) {
     TypeId type = maker.type->type;
     Making making(type);
     if (maker.making) Fail(type, nullptr, "needs itself");
-    if (maker.scope == Maker::Scope::None) Fail(type, nullptr, "bound without AsSingle, AsCached or AsTransient in " + name_);
+    if (maker.scope == Maker::Scope::None)
+        Fail(type, nullptr, "bound without AsSingle, AsCached or AsTransient in " + name_);
     struct Busy {
         bool& flag;
         explicit Busy(bool& f) : flag(f) { flag = true; }
@@ -244,7 +251,8 @@ void Container::Start(const Clock& clock, FrameLoop& loop) {
         if (void* object = ObjectOf(*binding.maker))
             for (auto [kind, contract] : hooks) hooks_[kind].push_back({binding.initOrder, contract->part(object)});
     }
-    std::stable_sort(hooks_[Initializing].begin(), hooks_[Initializing].end(), [](auto& a, auto& b) { return a.order < b.order; });
+    std::stable_sort(hooks_[Initializing].begin(), hooks_[Initializing].end(),
+                     [](auto& a, auto& b) { return a.order < b.order; });
     // Parents start before their children, and so their hooks come first in every phase.
     phases_ += loop.On(EPhase::Initialize, [this, &clock, &loop, frame = clock.FrameCount()] {
         if (clock.FrameCount() > frame) Initialize(loop);
@@ -256,12 +264,14 @@ void Container::Initialize(FrameLoop& loop) {
     phases_.Clear();
     Call(Initializing);
     for (size_t kind = 0; kind < std::size(hookKinds); kind++)
-        if (!hooks_[kind].empty() && hookKinds[kind].phase) phases_ += loop.On(*hookKinds[kind].phase, [this, kind] { Call(kind); });
+        if (!hooks_[kind].empty() && hookKinds[kind].phase)
+            phases_ += loop.On(*hookKinds[kind].phase, [this, kind] { Call(kind); });
 }
 
 void Container::Call(size_t kind) {
     auto alive = shared_from_this(); // a hook may end the container
-    for (size_t i = 0; i < hooks_[kind].size(); i++) FrameLoop::Guarded([&] { hookKinds[kind].call(hooks_[kind][i].object); });
+    for (size_t i = 0; i < hooks_[kind].size(); i++)
+        FrameLoop::Guarded([&] { hookKinds[kind].call(hooks_[kind][i].object); });
 }
 
 void Container::Dispose() {
@@ -291,7 +301,8 @@ void* Deferred::Resolve() const { return container->Get(contract, receiver, true
 
 void Injection::CheckAllTaken() const {
     for (size_t i = 0; i < given_.size(); i++)
-        if (!(taken_ >> i & 1)) Fail(receiver_, nullptr, "no parameter takes the argument of type " + NameOf(given_[i].type));
+        if (!(taken_ >> i & 1))
+            Fail(receiver_, nullptr, "no parameter takes the argument of type " + NameOf(given_[i].type));
 }
 
 const Given* Injection::Take(TypeId type) {

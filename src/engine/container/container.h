@@ -38,17 +38,24 @@ public:
 
     /// Under one contract only; without a second type the contract is the class itself.
     template <class C, class T = C>
-    Binder<T> Bind() { return Binder<T>(Add(ClassOf<T>(), {{IdOf<C>, &class_detail::Cast<T, C>}})); }
+    Binder<T> Bind() {
+        return Binder<T>(Add(ClassOf<T>(), {{IdOf<C>, &class_detail::Cast<T, C>}}));
+    }
     template <class T>
     Binder<T> BindInterfacesTo() {
-        static_assert(!std::is_same_v<typename InterfacesOf<T>::List, TypeList<>>, "it names no interfaces: see Implements<…>");
+        static_assert(!std::is_same_v<typename InterfacesOf<T>::List, TypeList<>>,
+                      "it names no interfaces: see Implements<…>");
         return Binder<T>(AddInterfaces(ClassOf<T>()));
     }
     template <class T>
-    Binder<T> BindInterfacesAndSelfTo() { return Binder<T>(AddWithSelf(ClassOf<T>())); }
+    Binder<T> BindInterfacesAndSelfTo() {
+        return Binder<T>(AddWithSelf(ClassOf<T>()));
+    }
     /// For a class that is known only by its description.
     template <class C>
-    Binder<C> Bind(const ClassInfo& type) { return Binder<C>(Add(type, {{IdOf<C>, type.Part(IdOf<C>)}}), type.Part(IdOf<C>)); }
+    Binder<C> Bind(const ClassInfo& type) {
+        return Binder<C>(Add(type, {{IdOf<C>, type.Part(IdOf<C>)}}), type.Part(IdOf<C>));
+    }
     AnyBinder BindInterfacesAndSelfTo(const ClassInfo& type) { return AnyBinder(AddWithSelf(type)); }
     /// All interfaces of a component's own class to that component.
     void BindInterfacesTo(Component& component);
@@ -58,7 +65,8 @@ public:
     Binder<M> BindFactory();
     /// A memory pool that starts with so many objects. `make` is for those that no constructor makes.
     template <class C, class Pool>
-    Binder<Pool> BindMemoryPool(size_t initialSize = 0, std::function<std::shared_ptr<typename Pool::Item>(Container&)> make = {});
+    Binder<Pool> BindMemoryPool(size_t initialSize = 0,
+                                std::function<std::shared_ptr<typename Pool::Item>(Container&)> make = {});
 
     // The same through the register of substitutes.
 
@@ -83,21 +91,31 @@ public:
     Binder<TContract> BindSubstituteInterfacesToFromFactory();
     /// Each under its own class.
     template <class... T>
-    void BindFromSubstitutions(std::shared_ptr<T>... instances) { (..., BindFromSubstitute(std::move(instances))); }
+    void BindFromSubstitutions(std::shared_ptr<T>... instances) {
+        (..., BindFromSubstitute(std::move(instances)));
+    }
 
     // --- asking ---
 
     /// Whether anything is bound under a contract, here or above.
     template <class T>
-    bool HasBinding() const { return HasBinding(IdOf<T>); }
+    bool HasBinding() const {
+        return HasBinding(IdOf<T>);
+    }
     template <class T>
-    T& Resolve() { return *static_cast<T*>(Get(IdOf<T>, nullptr, true)); }
+    T& Resolve() {
+        return *static_cast<T*>(Get(IdOf<T>, nullptr, true));
+    }
     /// None if nothing is bound.
     template <class T>
-    T* TryResolve() { return static_cast<T*>(Get(IdOf<T>, nullptr, false)); }
+    T* TryResolve() {
+        return static_cast<T*>(Get(IdOf<T>, nullptr, false));
+    }
     /// A class that is known only by its description, as one of its interfaces.
     template <class C>
-    C& Resolve(const ClassInfo& type) { return *static_cast<C*>(type.Part(IdOf<C>)(Get(type.type, nullptr, true))); }
+    C& Resolve(const ClassInfo& type) {
+        return *static_cast<C*>(type.Part(IdOf<C>)(Get(type.type, nullptr, true)));
+    }
     /// Everything that is bound, in binding order, the parents' first.
     template <class T>
     std::vector<T*> ResolveAll();
@@ -108,7 +126,9 @@ public:
     }
     /// Hands services to the method `Construct` of an object that exists.
     template <class T>
-    void Inject(T& object) { Inject(ClassOf<T>(), &object); }
+    void Inject(T& object) {
+        Inject(ClassOf<T>(), &object);
+    }
     /// By its own class.
     void Inject(Component& component);
     /// The same for all components on and below a scene object, but not below another container's object.
@@ -149,10 +169,14 @@ private:
     };
 
     Binding& Add(const ClassInfo& type, const std::vector<Contract>& contracts);
-    Binding& AddInterfaces(const ClassInfo& type) { return Add(type, {type.interfaces.begin(), type.interfaces.end()}); }
+    Binding& AddInterfaces(const ClassInfo& type) {
+        return Add(type, {type.interfaces.begin(), type.interfaces.end()});
+    }
     Binding& AddWithSelf(const ClassInfo& type);
     template <class TContract>
-    Binder<TContract> BindClass(const ClassInfo& type) { return Binder<TContract>(AddInterfaces(type), type.Part(IdOf<TContract>)); }
+    Binder<TContract> BindClass(const ClassInfo& type) {
+        return Binder<TContract>(AddInterfaces(type), type.Part(IdOf<TContract>));
+    }
     template <class T, class I, class... Args>
     static void MakeFactory(Maker& maker, std::type_identity<Make<I, Args...>>);
 
@@ -218,7 +242,8 @@ Binder<M> Container::BindFactory() {
 }
 
 template <class C, class Pool>
-Binder<Pool> Container::BindMemoryPool(size_t initialSize, std::function<std::shared_ptr<typename Pool::Item>(Container&)> make) {
+Binder<Pool> Container::BindMemoryPool(size_t initialSize,
+                                       std::function<std::shared_ptr<typename Pool::Item>(Container&)> make) {
     if (!make) make = [](Container& container) { return container.Instantiate<typename Pool::Item>(); };
     return Bind<C, Pool>().OnCreated([this, initialSize, make](Pool& pool) {
         pool.ItemsFrom([this, make] { return make(*this); });
@@ -259,7 +284,8 @@ Binder<TContract> Container::BindInterfacesAndSelfToFromSubstitute(std::shared_p
 
 template <class TContract, class TType>
 Binder<TContract> Container::BindFromSubstitute() {
-    if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>()) return Bind<TContract>().FromInstance(substitute);
+    if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>())
+        return Bind<TContract>().FromInstance(substitute);
     return BindClass<TContract>(ClassOf<TType>());
 }
 
@@ -281,7 +307,8 @@ Binder<TContract> Container::BindSubstituteInterfacesTo(const ClassInfo*& concre
 template <class TContract, class TConcrete, class TFactory>
 Binder<TContract> Container::BindSubstituteInterfacesToFromFactory() {
     if (auto* type = ResourceSubstitute::GetSubstituteType<TContract>()) return BindClass<TContract>(*type);
-    if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>()) return Bind<TContract>().FromInstance(substitute);
+    if (auto substitute = ResourceSubstitute::GetSubstituteData<TContract>())
+        return Bind<TContract>().FromInstance(substitute);
     Binding& binding = AddInterfaces(ClassOf<TConcrete>());
     Binder<TConcrete>(binding).template FromFactory<TFactory>();
     return Binder<TContract>(binding, ClassOf<TConcrete>().Part(IdOf<TContract>));

@@ -17,7 +17,8 @@ public:
 template <int N>
 class Service final : public Implements<IService<N>, IInitializable> {
 public:
-    Service(IService<N - 1>& a, IService<N / 2>& b, IService<N / 3>& c, IService<N / 5>* d) : a_(a), b_(b), c_(c), d_(d) {}
+    Service(IService<N - 1>& a, IService<N / 2>& b, IService<N / 3>& c, IService<N / 5>* d)
+        : a_(a), b_(b), c_(c), d_(d) {}
     int Sum() const override { return 1; }
     void Initialize() override { sum_ = a_.Sum() + b_.Sum() + c_.Sum() + d_->Sum(); }
 

@@ -67,12 +67,14 @@ struct ContainerTest : testing::Test {
 TEST_F(ContainerTest, ErrorsNameContractReceiverAndPath) {
     game->Bind<Menu>().AsSingle();
     game->BindInterfacesTo<Shop>().AsSingle();
-    EXPECT_EQ(ErrorOf([&] { game->Resolve<Menu>(); }), "IPay for Shop: nothing bound in game or above. Path: Menu > Shop");
+    EXPECT_EQ(ErrorOf([&] { game->Resolve<Menu>(); }),
+              "IPay for Shop: nothing bound in game or above. Path: Menu > Shop");
     EXPECT_EQ(ErrorOf([&] { program->Resolve<IPay>(); }), "IPay: nothing bound in program");
 
     program->BindInterfacesTo<CoinPay>().AsSingle();
     program->BindInterfacesTo<CardPay>().AsSingle();
-    EXPECT_EQ(ErrorOf([&] { game->Resolve<Menu>(); }), "IPay for Shop: bound twice in program, to CoinPay and CardPay. Path: Menu > Shop");
+    EXPECT_EQ(ErrorOf([&] { game->Resolve<Menu>(); }),
+              "IPay for Shop: bound twice in program, to CoinPay and CardPay. Path: Menu > Shop");
 
     game->BindInterfacesTo<CoinPay>().AsSingle(); // the nearest level answers
     EXPECT_EQ(game->Resolve<Menu>().shop.Pay().Name(), "coins");
@@ -148,7 +150,8 @@ public:
 
 TEST_F(ContainerTest, AllInterfacesIncludeInheritedOnes) {
     game->BindInterfacesTo<NamedHolder>().AsSingle();
-    EXPECT_EQ(dynamic_cast<NamedHolder*>(&game->Resolve<IHolderReadOnly>()), dynamic_cast<NamedHolder*>(&game->Resolve<IPay>()));
+    EXPECT_EQ(dynamic_cast<NamedHolder*>(&game->Resolve<IHolderReadOnly>()),
+              dynamic_cast<NamedHolder*>(&game->Resolve<IPay>()));
     EXPECT_TRUE(game->HasBinding<IHolder>());
     EXPECT_FALSE(game->HasBinding<NamedHolder>());
 }
@@ -201,7 +204,8 @@ TEST_F(ContainerTest, ArgumentsAreFilledByType) {
     EXPECT_EQ(game->Resolve<Ticket>().text, "coins 2.5 to go game 0.5");
     EXPECT_EQ(game->Resolve<Ticket>().color, EColor::Green);
     CardPay card;
-    EXPECT_EQ(game->Instantiate<Ticket>(1.f, 2.f, EColor::Red, "given", std::ref<IPay>(card))->text, "card 1 given game 2");
+    EXPECT_EQ(game->Instantiate<Ticket>(1.f, 2.f, EColor::Red, "given", std::ref<IPay>(card))->text,
+              "card 1 given game 2");
 
     EXPECT_EQ(ErrorOf([&] { game->Instantiate<Ticket>(1.f, "one", EColor::Red); }),
               "float for Ticket: nothing bound in game or above. Path: Ticket");
@@ -225,7 +229,8 @@ TEST_F(ContainerTest, Scopes) {
     EXPECT_NE(&game->Resolve<CardPay>(), &game->Resolve<CardPay>());
 
     game->Bind<Shop>();
-    EXPECT_EQ(ErrorOf([&] { game->Resolve<Shop>(); }), "Shop: bound without AsSingle, AsCached or AsTransient in game. Path: Shop");
+    EXPECT_EQ(ErrorOf([&] { game->Resolve<Shop>(); }),
+              "Shop: bound without AsSingle, AsCached or AsTransient in game. Path: Shop");
     game->Bind<Ticket>().AsSingle().WithArguments(1.f);
     EXPECT_EQ(ErrorOf([&] { game->BindInterfacesAndSelfTo<Ticket>().WithArguments(2.f).AsSingle(); }),
               "Ticket: bound AsSingle twice in game, with other arguments");

@@ -10,7 +10,9 @@ struct Given {
 };
 
 template <class T>
-constexpr TypeId GivenTypeOf() { return IdOf<std::remove_cv_t<std::remove_pointer_t<T>>>; }
+constexpr TypeId GivenTypeOf() {
+    return IdOf<std::remove_cv_t<std::remove_pointer_t<T>>>;
+}
 template <class T>
 Given GivenBy(const T& value) {
     if constexpr (std::is_pointer_v<T>) return {GivenTypeOf<T>(), value};
@@ -24,7 +26,9 @@ public:
 
     /// What belongs in a parameter of type P.
     template <class P>
-    P Get() { return Get(std::type_identity<P>()); }
+    P Get() {
+        return Get(std::type_identity<P>());
+    }
 
     void* Reference(TypeId type);
 
@@ -33,9 +37,13 @@ public:
 
 private:
     template <class T>
-    T& Get(std::type_identity<T&>) { return *static_cast<T*>(Reference(IdOf<std::remove_cv_t<T>>)); }
+    T& Get(std::type_identity<T&>) {
+        return *static_cast<T*>(Reference(IdOf<std::remove_cv_t<T>>));
+    }
     template <class T>
-    T* Get(std::type_identity<T*>) { return static_cast<T*>(Optional(IdOf<std::remove_cv_t<T>>)); }
+    T* Get(std::type_identity<T*>) {
+        return static_cast<T*>(Optional(IdOf<std::remove_cv_t<T>>));
+    }
     template <class T>
     std::vector<T*> Get(std::type_identity<std::vector<T*>>) {
         std::vector<T*> list;
@@ -43,9 +51,13 @@ private:
         return list;
     }
     template <class T>
-    Lazy<T> Get(std::type_identity<Lazy<T>>) { return Lazy<T>(Later(IdOf<T>)); }
+    Lazy<T> Get(std::type_identity<Lazy<T>>) {
+        return Lazy<T>(Later(IdOf<T>));
+    }
     template <class T>
-    T Get(std::type_identity<T>) { return *static_cast<const T*>(Reference(IdOf<T>)); }
+    T Get(std::type_identity<T>) {
+        return *static_cast<const T*>(Reference(IdOf<T>));
+    }
 
     void* Optional(TypeId type);
     std::vector<void*> List(TypeId type);

@@ -31,7 +31,8 @@ public:
 
     void Despawn(T& item) override {
         auto found = spawned_.find(&item);
-        if (found == spawned_.end()) throw std::logic_error("[MemoryPool] Given back twice, or not from here: " + NameOf(IdOf<T>));
+        if (found == spawned_.end())
+            throw std::logic_error("[MemoryPool] Given back twice, or not from here: " + NameOf(IdOf<T>));
         auto returned = std::move(found->second);
         spawned_.erase(found);
         OnDespawned(item);

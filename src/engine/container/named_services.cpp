@@ -78,10 +78,12 @@ void BindServices(Container& container, std::initializer_list<std::string_view> 
     for (std::string_view name : names) BindService(container, name).AsSingle();
 }
 
-NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance, const ClassInfo* type, std::string_view name) {
+NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance,
+                                      const ClassInfo* type, std::string_view name) {
     if (instance) {
         static std::map<TypeId, ClassInfo> contracts;
-        const ClassInfo& info = contracts.try_emplace(contract, ClassInfo{contract, {}, nullptr, nullptr, nullptr}).first->second;
+        const ClassInfo& info =
+            contracts.try_emplace(contract, ClassInfo{contract, {}, nullptr, nullptr, nullptr}).first->second;
         NamedBinder binder(container.BindInterfacesAndSelfTo(info));
         binder.From(info, [instance](Container&) { return Product{instance.get(), instance}; });
         return binder;

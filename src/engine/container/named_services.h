@@ -48,12 +48,14 @@ private:
     }
 };
 
-/// A class under its interfaces and itself: `BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f);`
+/// A class under its interfaces and itself: `BindService(container,
+/// "DetectTargetService").AsSingle().WithArguments(5.f);`
 NamedBinder BindService(Container& container, std::string_view name);
 /// One of each.
 void BindServices(Container& container, std::initializer_list<std::string_view> names);
 
-NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance, const ClassInfo* type, std::string_view name);
+NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance,
+                                      const ClassInfo* type, std::string_view name);
 /// The contract to the substitute instance, or else the substitute class or this one. The contract may be unknown.
 template <class TContract>
 NamedBinder BindServiceFromSubstitute(Container& container, std::string_view name) {

@@ -25,9 +25,7 @@ void* AddressOf(Component& component) { return dynamic_cast<void*>(&component); 
 
 // --- what a container does with scene objects ---
 
-void Container::Inject(Component& component) {
-    Inject(InfoOf(component), AddressOf(component));
-}
+void Container::Inject(Component& component) { Inject(InfoOf(component), AddressOf(component)); }
 
 void Container::InjectObject(SceneObject& object) {
     for (size_t i = 0; i < object.Components().size(); i++) {
@@ -64,7 +62,8 @@ SceneObject& Container::InstantiateTemplate(std::string_view path, const Placeme
 
 Maker::Source AnyBinder::NewObject(std::unique_ptr<Component> (*make)(), void* (*cast)(Component&)) {
     return [make, cast](Container& container, const Maker& maker) -> Product {
-        SceneObject& object = container.Resolve<Scenes>().Create(NameOf(maker.type->type), container.ParentOfNewObjects());
+        SceneObject& object =
+            container.Resolve<Scenes>().Create(NameOf(maker.type->type), container.ParentOfNewObjects());
         object.SetActive(false); // its hooks wait for the services
         void* component = cast(object.Add(ComponentType{{}, nullptr, make, nullptr, nullptr}));
         container.Inject(*maker.type, component);
@@ -139,7 +138,8 @@ void SceneContainer::InjectObjects() {
         if (root == &GetObject() || !root->Get<ContainerObject>()) GetContainer()->InjectObject(*root);
 }
 
-SceneContainers::SceneContainers(Scenes& scenes, std::shared_ptr<Container> machine) : scenes_(scenes), machine_(std::move(machine)) {
+SceneContainers::SceneContainers(Scenes& scenes, std::shared_ptr<Container> machine)
+    : scenes_(scenes), machine_(std::move(machine)) {
     subscriptions_ += scenes.BeforeLinked([this](Scene& scene) { Load(scene); });
     subscriptions_ += scenes.OnUnloading([](Scene& scene) {
         for (SceneObject* root : std::vector(scene.Roots())) // what is let go of on the way becomes one, too
@@ -149,13 +149,16 @@ SceneContainers::SceneContainers(Scenes& scenes, std::shared_ptr<Container> mach
 
 SceneContainers::~SceneContainers() {
     auto containers = scenes_.FindAll<ContainerObject>(true);
-    for (auto container = containers.rbegin(); container != containers.rend(); ++container) (*container)->End(); // children first
+    for (auto container = containers.rbegin(); container != containers.rend(); ++container)
+        (*container)->End(); // children first
     scenes_.Clear();
 }
 
 void SceneContainers::Load(Scene& scene) {
     if (!ProgramContainer::Find(scenes_)) {
-        auto run = [this](SceneObject& program) { Ref<ProgramContainer>(program.Get<ProgramContainer>())->Run(machine_); };
+        auto run = [this](SceneObject& program) {
+            Ref<ProgramContainer>(program.Get<ProgramContainer>())->Run(machine_);
+        };
         scenes_.KeepAlive(scenes_.Instantiate("Program", {.prepare = run}));
     }
     for (SceneObject* root : std::vector(scene.Roots()))

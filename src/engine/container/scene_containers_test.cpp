@@ -58,7 +58,8 @@ private:
 REGISTER_COMPONENT(GuestView)
 
 struct SceneContainersTest : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("scene_containers_test" + std::to_string(::getpid()));
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("scene_containers_test" + std::to_string(::getpid()));
     std::optional<Engine> engine;
     std::optional<SceneContainers> containers;
 
@@ -88,7 +89,9 @@ struct SceneContainersTest : testing::Test {
 
 TEST_F(SceneContainersTest, ASceneIsServedBeforeItsObjectsAreLinked) {
     File("scenes/Splash", R"({"/Guest": {"GuestView": {}}, "/Context": {"SceneContainer": {}}})");
-    File("scenes/Menu", R"({"/MenuContext": {"SceneContainer": {}, "GreeterInstaller": {"name": "menu"}}, "/Guest": {"GuestView": {}}})");
+    File(
+        "scenes/Menu",
+        R"({"/MenuContext": {"SceneContainer": {}, "GreeterInstaller": {"name": "menu"}}, "/Guest": {"GuestView": {}}})");
     Load("Splash");
     EXPECT_EQ(Said(), "created: linked:program ");
     Load("Menu");
@@ -105,7 +108,8 @@ TEST_F(SceneContainersTest, ASceneIsServedBeforeItsObjectsAreLinked) {
 }
 
 TEST_F(SceneContainersTest, ALocationRunsBelowAnotherScene) {
-    File("scenes/Game", R"({"/GameContext": {"SceneContainer": {"runsByItself": false}, "GreeterInstaller": {"name": "game"}}})");
+    File("scenes/Game",
+         R"({"/GameContext": {"SceneContainer": {"runsByItself": false}, "GreeterInstaller": {"name": "game"}}})");
     File("scenes/Village", R"({"/World": {
         "ObjectContextInject": {"context": "Location", "injectToComponents": ["Far"]},
         "/Location": {"LocationContainer": {}, "/Near": {"GuestView": {}}},
@@ -119,7 +123,9 @@ TEST_F(SceneContainersTest, ALocationRunsBelowAnotherScene) {
     game->Run();
     auto* location = engine->scenes.FindFirst<LocationContainer>();
     location->Run(game->GetContainer());
-    auto greeterOf = [&](std::string_view path) { return engine->scenes.FindObject(path)->Get<GuestView>()->Greeter(); };
+    auto greeterOf = [&](std::string_view path) {
+        return engine->scenes.FindObject(path)->Get<GuestView>()->Greeter();
+    };
     EXPECT_EQ(greeterOf("World/Location/Near"), "game");
     EXPECT_EQ(greeterOf("World/Far"), "game"); // served by name
     EXPECT_EQ(greeterOf("World/Alone"), "");
@@ -141,7 +147,9 @@ TEST_F(SceneContainersTest, ComponentsComeFromNewObjectsAndTemplates) {
 
     SceneObject& canvas = engine->scenes.Create("Canvas");
     auto child = std::make_shared<Container>("child", game.shared_from_this());
-    child->Bind<GuestView>().FromTemplate("guest", &canvas).AsSingle().OnCreated([](GuestView& view) { view.GetObject().SetActive(false); });
+    child->Bind<GuestView>().FromTemplate("guest", &canvas).AsSingle().OnCreated([](GuestView& view) {
+        view.GetObject().SetActive(false);
+    });
     GuestView& view = child->Resolve<GuestView>();
     EXPECT_EQ(view.GetObject().Path(), "Canvas/guest/Chair");
     EXPECT_FALSE(view.IsActive());

@@ -15,7 +15,7 @@ struct InterfacesOf {
     using List = TypeList<>;
 };
 template <class T>
-    requires requires { typename T::Interfaces; }
+requires requires { typename T::Interfaces; }
 struct InterfacesOf<T> {
     using List = typename T::Interfaces;
 };
@@ -27,8 +27,10 @@ struct AllInterfacesOf {
 };
 template <class T, class I, class... Rest>
 struct AllInterfacesOf<T, TypeList<I, Rest...>> {
-    using Extended = typename std::conditional_t<std::is_same_v<T, I>, AllInterfacesOf<T, TypeList<>>, AllInterfacesOf<I>>::List;
-    using List = decltype(Joined(Joined(TypeList<I>(), Extended()), typename AllInterfacesOf<T, TypeList<Rest...>>::List()));
+    using Extended =
+        typename std::conditional_t<std::is_same_v<T, I>, AllInterfacesOf<T, TypeList<>>, AllInterfacesOf<I>>::List;
+    using List =
+        decltype(Joined(Joined(TypeList<I>(), Extended()), typename AllInterfacesOf<T, TypeList<Rest...>>::List()));
 };
 
 /// The one place where a class says its interfaces: `class TravelService final : public Implements<ITravelService>`.

@@ -9,7 +9,8 @@ std::unordered_map<TypeId, const ClassInfo*> types;
 
 template <class Map, class Value>
 void Put(Map& map, TypeId contract, Value value, bool replace) {
-    if (!replace && map.contains(contract)) throw ContainerError("[ResourceSubstitute] There is a substitute already: " + NameOf(contract));
+    if (!replace && map.contains(contract))
+        throw ContainerError("[ResourceSubstitute] There is a substitute already: " + NameOf(contract));
     map[contract] = std::move(value);
 }
 
@@ -18,7 +19,9 @@ void Put(Map& map, TypeId contract, Value value, bool replace) {
 void ResourceSubstitute::Set(TypeId contract, std::shared_ptr<void> instance, bool replace) {
     Put(instances, contract, std::move(instance), replace);
 }
-void ResourceSubstitute::Set(TypeId contract, const ClassInfo& type, bool replace) { Put(types, contract, &type, replace); }
+void ResourceSubstitute::Set(TypeId contract, const ClassInfo& type, bool replace) {
+    Put(types, contract, &type, replace);
+}
 
 bool ResourceSubstitute::Remove(TypeId contract) { return instances.erase(contract) + types.erase(contract) > 0; }
 

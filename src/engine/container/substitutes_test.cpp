@@ -50,13 +50,23 @@ TEST_F(SubstitutesTest, WhatEachFormOfBindingTakes) {
     const ClassInfo* chosen = nullptr;
     auto given = Named("given");
     const Case cases[] = {
-        {"BindFromSubstitute", [](Container& c) { c.BindFromSubstitute<IStore, Store>().AsSingle(); }, "own", "instance", "own", "instance"},
-        {"BindFromSubstitute of an instance", [&](Container& c) { c.BindFromSubstitute<IStore>(given); }, "given", "instance", "given", "instance"},
-        {"BindInterfacesAndSelfToFromSubstitute", [&](Container& c) { c.BindInterfacesAndSelfToFromSubstitute<IStore>(given); }, "given", "instance", "given", "instance"},
-        {"FromSubstitute", [&](Container& c) { c.Bind<IStore>().FromSubstitute(given).AsSingle(); }, "given", "instance", "given", "instance"},
-        {"BindSubstituteInterfacesTo", [](Container& c) { c.BindSubstituteInterfacesTo<IStore, Store>().AsSingle(); }, "own", "instance", "class", "instance"},
-        {"BindSubstituteInterfacesTo that tells", [&](Container& c) { c.BindSubstituteInterfacesTo<IStore, Store>(chosen).AsSingle(); }, "own", "own", "class", "class"},
-        {"BindSubstituteInterfacesToFromFactory", [](Container& c) { c.BindSubstituteInterfacesToFromFactory<IStore, Store, StoreFactory>().AsSingle(); }, "made", "instance", "class", "class"},
+        {"BindFromSubstitute", [](Container& c) { c.BindFromSubstitute<IStore, Store>().AsSingle(); }, "own",
+         "instance", "own", "instance"},
+        {"BindFromSubstitute of an instance", [&](Container& c) { c.BindFromSubstitute<IStore>(given); }, "given",
+         "instance", "given", "instance"},
+        {"BindInterfacesAndSelfToFromSubstitute",
+         [&](Container& c) { c.BindInterfacesAndSelfToFromSubstitute<IStore>(given); }, "given", "instance", "given",
+         "instance"},
+        {"FromSubstitute", [&](Container& c) { c.Bind<IStore>().FromSubstitute(given).AsSingle(); }, "given",
+         "instance", "given", "instance"},
+        {"BindSubstituteInterfacesTo", [](Container& c) { c.BindSubstituteInterfacesTo<IStore, Store>().AsSingle(); },
+         "own", "instance", "class", "instance"},
+        {"BindSubstituteInterfacesTo that tells",
+         [&](Container& c) { c.BindSubstituteInterfacesTo<IStore, Store>(chosen).AsSingle(); }, "own", "own", "class",
+         "class"},
+        {"BindSubstituteInterfacesToFromFactory",
+         [](Container& c) { c.BindSubstituteInterfacesToFromFactory<IStore, Store, StoreFactory>().AsSingle(); },
+         "made", "instance", "class", "class"},
     };
     for (bool instance : {false, true}) {
         for (bool type : {false, true}) {
@@ -66,7 +76,9 @@ TEST_F(SubstitutesTest, WhatEachFormOfBindingTakes) {
             for (auto& c : cases) {
                 auto container = std::make_shared<Container>("game");
                 c.bind(*container);
-                EXPECT_EQ(container->Resolve<IStore>().Name(), instance ? (type ? c.both : c.instance) : (type ? c.type : c.nothing)) << c.form;
+                EXPECT_EQ(container->Resolve<IStore>().Name(),
+                          instance ? (type ? c.both : c.instance) : (type ? c.type : c.nothing))
+                    << c.form;
             }
             EXPECT_EQ(NameOf(chosen->type), type ? "TestStore" : "Store");
         }

@@ -8,7 +8,9 @@ struct TypeTag {
 using TypeId = const TypeTag*;
 
 template <class T>
-constexpr const char* TypeSignature() { return __PRETTY_FUNCTION__; }
+constexpr const char* TypeSignature() {
+    return __PRETTY_FUNCTION__;
+}
 template <class T>
 inline constexpr TypeTag tagOfType{TypeSignature<T>()};
 

@@ -28,7 +28,9 @@ public:
 
     /// Null if it is not exactly of this type.
     template <class T>
-    const T* As() const { return id_ == IdOf<T> ? static_cast<const T*>(value_.get()) : nullptr; }
+    const T* As() const {
+        return id_ == IdOf<T> ? static_cast<const T*>(value_.get()) : nullptr;
+    }
     /// Also a number of another type, if all numbers of that one have their place in T.
     template <class T>
     std::optional<T> To() const {

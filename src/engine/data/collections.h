@@ -87,7 +87,9 @@ private:
 
 // --- texts and named things ---
 
-inline bool SameIgnoringCase(std::string_view a, std::string_view b) { return a.size() == b.size() && ToLower(a) == ToLower(b); }
+inline bool SameIgnoringCase(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && ToLower(a) == ToLower(b);
+}
 
 template <class List>
 bool ContainsIgnoreCase(const List& texts, std::string_view text) {
@@ -110,7 +112,8 @@ std::vector<T> AddAndReturn(std::vector<T> list, const std::vector<T>& addition)
 /// The first element whose name fits, null if there is none. The lists hold pointers to things with a `Name()`.
 template <class List, class Fits>
 auto GetByNameThat(const List& list, Fits fits) -> typename List::value_type {
-    auto found = std::find_if(list.begin(), list.end(), [&](const auto& thing) { return fits(std::string_view(thing->Name())); });
+    auto found = std::find_if(list.begin(), list.end(),
+                              [&](const auto& thing) { return fits(std::string_view(thing->Name())); });
     return found == list.end() ? nullptr : *found;
 }
 template <class List>

@@ -19,6 +19,7 @@ bool Compare(BooleanOperatorType type, T a, T b, bool equal) {
 bool Check(BooleanOperatorType type, int a, int b) { return Compare(type, a, b, a == b); }
 
 bool Check(BooleanOperatorType type, float a, float b) {
-    float tolerance = std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
+    float tolerance =
+        std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
     return Compare(type, a, b, std::abs(b - a) < tolerance);
 }

@@ -10,7 +10,8 @@ std::string Base64Encode(std::string_view plainText) {
     std::string base64;
     for (size_t i = 0; i < plainText.size(); i += 3) {
         uint32_t three = 0;
-        for (size_t j = i; j < i + 3; j++) three = three << 8 | (j < plainText.size() ? static_cast<uint8_t>(plainText[j]) : 0);
+        for (size_t j = i; j < i + 3; j++)
+            three = three << 8 | (j < plainText.size() ? static_cast<uint8_t>(plainText[j]) : 0);
         for (int shift : {18, 12, 6, 0}) base64 += Digits[three >> shift & 63];
     }
     for (size_t i = plainText.size(); i % 3; i++) base64[base64.size() - 3 + i % 3] = '=';
@@ -60,7 +61,8 @@ size_t GZipUtils::Compress(std::span<const uint8_t> data, std::span<uint8_t> com
     stream.Into(compressed);
     if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GZip, 8, Z_DEFAULT_STRATEGY) != Z_OK ||
         deflate(&stream, Z_FINISH) != Z_STREAM_END)
-        throw std::length_error(Format("{0} bytes do not fit into {1} when compressed", data.size(), compressed.size()));
+        throw std::length_error(
+            Format("{0} bytes do not fit into {1} when compressed", data.size(), compressed.size()));
     return stream.total_out;
 }
 

@@ -18,7 +18,9 @@ struct EnumSource {
 };
 
 template <class E>
-concept DescribedEnum = std::is_enum_v<E> && requires(E e) { { EnumSourceOf(e) } -> std::same_as<EnumSource>; };
+concept DescribedEnum = std::is_enum_v<E> && requires(E e) {
+    { EnumSourceOf(e) } -> std::same_as<EnumSource>;
+};
 
 struct EnumInfo {
     explicit EnumInfo(EnumSource source);
@@ -42,7 +44,9 @@ const EnumInfo& EnumOf() {
 /// The member's name, those of a set of bits, or the number of a value that has none.
 std::string NameOf(const EnumInfo& info, int value);
 template <DescribedEnum E>
-std::string NameOf(E value) { return NameOf(EnumOf<E>(), static_cast<int>(value)); }
+std::string NameOf(E value) {
+    return NameOf(EnumOf<E>(), static_cast<int>(value));
+}
 
 template <DescribedEnum E>
 std::optional<E> ParseEnum(std::string_view member) {

@@ -77,7 +77,8 @@ void JsonReader::Read(const Json& json, void* value, const TypeInfo& type) {
     auto expect = [&](bool fits) {
         if (!fits) Fail(json, Format("{0} is no {1}", Shown(json), type.name));
     };
-    if (json.IsNull() && type.kind != TypeKind::Optional && type.kind != TypeKind::Pointer && type.kind != TypeKind::Custom) {
+    if (json.IsNull() && type.kind != TypeKind::Optional && type.kind != TypeKind::Pointer &&
+        type.kind != TypeKind::Custom) {
         if (strict_) expect(false);
         return;
     }
@@ -109,14 +110,16 @@ void JsonReader::Read(const Json& json, void* value, const TypeInfo& type) {
             break;
         }
         auto member = json.IsText() ? members.Parse(json.AsText()) : std::nullopt;
-        if (!member) Fail(json, WithHint(Format("{0} is no {1}", Shown(json), type.name), json.AsText(), members.names));
+        if (!member)
+            Fail(json, WithHint(Format("{0} is no {1}", Shown(json), type.name), json.AsText(), members.names));
         WriteInt(value, type.size, *member);
         break;
     }
     case TypeKind::Record: {
         const FieldTable& fields = type.fields();
         if (json.IsList()) { // the fields in their order
-            if (json.Items().size() > fields.fields.size()) Fail(json, Format("{0} has only {1} fields", fields.name, fields.fields.size()));
+            if (json.Items().size() > fields.fields.size())
+                Fail(json, Format("{0} has only {1} fields", fields.name, fields.fields.size()));
             for (size_t i = 0; i < json.Items().size(); i++) {
                 const Field& field = fields.fields[i];
                 Place place(*this, std::string(field.name));
@@ -135,7 +138,8 @@ void JsonReader::Read(const Json& json, void* value, const TypeInfo& type) {
         expect(json.IsList());
         auto& items = json.Items();
         type.resize(value, 0); // elements start afresh
-        if (!type.resize(value, items.size())) Fail(json, Format("{0} elements, not {1}", type.count(value), items.size()));
+        if (!type.resize(value, items.size()))
+            Fail(json, Format("{0} elements, not {1}", type.count(value), items.size()));
         for (size_t i = 0; i < items.size(); i++) {
             Place place(*this, Format("[{0}]", i));
             Read(items[i], const_cast<void*>(type.at(value, i)), type.element());
@@ -170,7 +174,8 @@ Json ToJson(const void* value, const TypeInfo& type, JsonStyle style) {
     case TypeKind::Bool: return *static_cast<const bool*>(value);
     case TypeKind::Int: return ReadInt(value, type);
     case TypeKind::Float:
-        return type.size == sizeof(float) ? Json(*static_cast<const float*>(value)) : Json(*static_cast<const double*>(value));
+        return type.size == sizeof(float) ? Json(*static_cast<const float*>(value))
+                                          : Json(*static_cast<const double*>(value));
     case TypeKind::Text: return *static_cast<const std::string*>(value);
     case TypeKind::Enum: return NameOf(type.enumeration(), static_cast<int>(ReadInt(value, type)));
     case TypeKind::Record: {
@@ -187,7 +192,8 @@ Json ToJson(const void* value, const TypeInfo& type, JsonStyle style) {
     }
     case TypeKind::List: {
         Json::List items;
-        for (size_t i = 0; i < type.count(value); i++) items.push_back(ToJson(type.at(value, i), type.element(), style));
+        for (size_t i = 0; i < type.count(value); i++)
+            items.push_back(ToJson(type.at(value, i), type.element(), style));
         return items;
     }
     case TypeKind::Map: {
@@ -209,7 +215,8 @@ bool SameFields(const void* a, const void* b, const TypeInfo& type) {
     switch (type.kind) {
     case TypeKind::Record: {
         auto& fields = type.fields().fields;
-        return std::all_of(fields.begin(), fields.end(), [&](const Field& field) { return SameFields(field.In(a), field.In(b), field.type()); });
+        return std::all_of(fields.begin(), fields.end(),
+                           [&](const Field& field) { return SameFields(field.In(a), field.In(b), field.type()); });
     }
     case TypeKind::List:
     case TypeKind::Optional:

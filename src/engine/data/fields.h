@@ -24,13 +24,13 @@ struct TypeInfo {
     TypeKind kind{};
     std::string_view name;
     size_t size = 0;
-    bool isSigned = true;                     // Int
+    bool isSigned = true;                       // Int
     const EnumInfo& (*enumeration)() = nullptr; // Enum
-    const FieldTable& (*fields)() = nullptr;  // Record
-    const TypeInfo& (*element)() = nullptr;   // List, Map (its values), Optional, Pointer
-    const TypeInfo& (*key)() = nullptr;       // Map
+    const FieldTable& (*fields)() = nullptr;    // Record
+    const TypeInfo& (*element)() = nullptr;     // List, Map (its values), Optional, Pointer
+    const TypeInfo& (*key)() = nullptr;         // Map
 
-    size_t (*count)(const void* value) = nullptr;               // List, Map; Optional and Pointer: 0 or 1
+    size_t (*count)(const void* value) = nullptr;                // List, Map; Optional and Pointer: 0 or 1
     const void* (*at)(const void* list, size_t index) = nullptr; // List; Optional and Pointer: index 0
     /// List, Optional, Pointer: makes it hold that many plain elements. False if the count is fixed and another.
     bool (*resize)(void* value, size_t count) = nullptr;
@@ -40,7 +40,8 @@ struct TypeInfo {
 
     void (*read)(const Json& json, void* value, JsonReader& reader) = nullptr; // Custom
     Json (*write)(const void* value) = nullptr;
-    const void* extra = nullptr; // Custom: `CustomField<T>::Extra()`, if it has that; for those who know the type's family
+    const void* extra =
+        nullptr; // Custom: `CustomField<T>::Extra()`, if it has that; for those who know the type's family
     std::shared_ptr<void> (*make)() = nullptr; // a plain value of the type, none for types that cannot stand alone
 };
 
@@ -146,7 +147,10 @@ size_t BaseOffset() {
 }
 
 template <class T>
-concept Described = requires { T::Fields(); } || requires { OutsideFields<T>::Fields(); };
+concept Described = requires {
+    T::Fields();
+}
+|| requires { OutsideFields<T>::Fields(); };
 
 // --- JSON ---
 
@@ -166,7 +170,9 @@ public:
 
     void Read(const Json& json, void* value, const TypeInfo& type);
     template <class T>
-    void Read(const Json& json, T& value) { Read(json, &value, TypeOf<T>()); }
+    void Read(const Json& json, T& value) {
+        Read(json, &value, TypeOf<T>());
+    }
     /// Only these members of an object, into a record.
     void ReadMember(std::string_view name, const Json& json, void* record, const FieldTable& fields);
 
@@ -199,7 +205,9 @@ struct JsonStyle {
 
 Json ToJson(const void* value, const TypeInfo& type, JsonStyle style = {});
 template <class T>
-Json ToJson(const T& value, JsonStyle style = {}) { return ToJson(&value, TypeOf<T>(), style); }
+Json ToJson(const T& value, JsonStyle style = {}) {
+    return ToJson(&value, TypeOf<T>(), style);
+}
 
 template <class T>
 T FromJson(const Json& json, std::string_view file = "json", bool strict = true) {
@@ -209,12 +217,16 @@ T FromJson(const Json& json, std::string_view file = "json", bool strict = true)
 }
 
 template <class T>
-T LoadJson(const std::filesystem::path& file) { return FromJson<T>(Json::Load(file), file.filename().string()); }
+T LoadJson(const std::filesystem::path& file) {
+    return FromJson<T>(Json::Load(file), file.filename().string());
+}
 
 /// Whether two values of a described type hold the same.
 bool SameFields(const void* a, const void* b, const TypeInfo& type);
 template <class T>
-bool SameFields(const T& a, const T& b) { return SameFields(&a, &b, TypeOf<T>()); }
+bool SameFields(const T& a, const T& b) {
+    return SameFields(&a, &b, TypeOf<T>());
+}
 
 // --- how the types of the language are described ---
 
@@ -231,23 +243,36 @@ TypeInfo Basic(TypeKind kind, std::string_view name) {
     return info;
 }
 
-template <class T> struct IsList : std::false_type {};
-template <class T> struct IsList<std::vector<T>> : std::true_type {};
-template <class T> struct IsList<std::deque<T>> : std::true_type {};
-template <class T, size_t N> struct IsList<std::array<T, N>> : std::true_type {};
-template <class T> struct IsMap : std::false_type {};
-template <class K, class V, class C> struct IsMap<std::map<K, V, C>> : std::true_type {};
-template <class K, class V, class H> struct IsMap<std::unordered_map<K, V, H>> : std::true_type {};
-template <class T> struct IsOptional : std::false_type {};
-template <class T> struct IsOptional<std::optional<T>> : std::true_type {};
-template <class T> struct IsShared : std::false_type {};
-template <class T> struct IsShared<std::shared_ptr<T>> : std::true_type {};
+template <class T>
+struct IsList : std::false_type {};
+template <class T>
+struct IsList<std::vector<T>> : std::true_type {};
+template <class T>
+struct IsList<std::deque<T>> : std::true_type {};
+template <class T, size_t N>
+struct IsList<std::array<T, N>> : std::true_type {};
+template <class T>
+struct IsMap : std::false_type {};
+template <class K, class V, class C>
+struct IsMap<std::map<K, V, C>> : std::true_type {};
+template <class K, class V, class H>
+struct IsMap<std::unordered_map<K, V, H>> : std::true_type {};
+template <class T>
+struct IsOptional : std::false_type {};
+template <class T>
+struct IsOptional<std::optional<T>> : std::true_type {};
+template <class T>
+struct IsShared : std::false_type {};
+template <class T>
+struct IsShared<std::shared_ptr<T>> : std::true_type {};
 
 template <class T>
 TypeInfo Describe() {
     if constexpr (requires { CustomField<T>::Name; }) {
         TypeInfo info = Basic<T>(TypeKind::Custom, CustomField<T>::Name);
-        info.read = [](const Json& json, void* value, JsonReader& reader) { CustomField<T>::Read(json, *static_cast<T*>(value), reader); };
+        info.read = [](const Json& json, void* value, JsonReader& reader) {
+            CustomField<T>::Read(json, *static_cast<T*>(value), reader);
+        };
         info.write = [](const void* value) { return CustomField<T>::Write(*static_cast<const T*>(value)); };
         if constexpr (requires { CustomField<T>::Extra(); }) info.extra = CustomField<T>::Extra();
         return info;
@@ -272,7 +297,7 @@ TypeInfo Describe() {
         info.count = [](const void* list) { return static_cast<const T*>(list)->size(); };
         info.at = [](const void* list, size_t i) -> const void* { return &(*static_cast<const T*>(list))[i]; };
         info.resize = [](void* list, size_t count) {
-            if constexpr (requires(T& t) { t.resize(1); }) static_cast<T*>(list)->resize(count);
+            if constexpr (requires(T & t) { t.resize(1); }) static_cast<T*>(list)->resize(count);
             return static_cast<T*>(list)->size() == count;
         };
         return info;
@@ -304,11 +329,11 @@ TypeInfo Describe() {
         return info;
     } else if constexpr (requires { T::Fields(); }) {
         TypeInfo info = Basic<T>(TypeKind::Record, "record");
-        info.fields = [] () -> const FieldTable& { return T::Fields(); };
+        info.fields = []() -> const FieldTable& { return T::Fields(); };
         return info;
     } else {
         TypeInfo info = Basic<T>(TypeKind::Record, "record");
-        info.fields = [] () -> const FieldTable& { return OutsideFields<T>::Fields(); };
+        info.fields = []() -> const FieldTable& { return OutsideFields<T>::Fields(); };
         return info;
     }
 }

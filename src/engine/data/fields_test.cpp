@@ -44,8 +44,9 @@ Door Read(std::string_view text) {
 }
 
 TEST(Fields, ReadAndWriteBack) {
-    std::string text = R"({"weight_":1.5,"doorType":"Metal","costs":[{"item":"Plank","count":1},{"item":"Nail","count":-3}],)"
-                       R"("chance":0.1,"names":{"Wood":"oak"},"place":[1.0,2.0,3.5],"key":{"item":"Key","count":1},"color":"#FF8000"})";
+    std::string text =
+        R"({"weight_":1.5,"doorType":"Metal","costs":[{"item":"Plank","count":1},{"item":"Nail","count":-3}],)"
+        R"("chance":0.1,"names":{"Wood":"oak"},"place":[1.0,2.0,3.5],"key":{"item":"Key","count":1},"color":"#FF8000"})";
     Door door = Read(text);
     EXPECT_EQ(door.Kind(), EDoor::Metal);
     EXPECT_EQ(door.costs[1].count, -3);
@@ -61,7 +62,10 @@ TEST(Fields, WhatIsPlainCanBeLeftOut) {
 }
 
 TEST(Fields, ErrorsNameThePlaceAndTheWayOut) {
-    struct { const char* text; const char* error; } cases[] = {
+    struct {
+        const char* text;
+        const char* error;
+    } cases[] = {
         {"{\n\"doorType\": \"Metall\"}", R"(door.json:2: doorType: "Metall" is no EDoor; did you mean "Metal"?)"},
         {R"({"costs": [["Plank", 1], {"count": 2}]})", R"(door.json:1: costs[1]: Cost needs "item")"},
         {R"({"costs": [["Plank", 1.5]]})", "door.json:1: costs[0].count: 1.5 is no whole number"},

@@ -28,8 +28,12 @@ constexpr int GetPreviousFlag(int flag) { return flag >> 1; }
 
 /// The smallest and the largest value that has a name.
 template <DescribedEnum E>
-E GetFirst() { return static_cast<E>(std::ranges::min(EnumOf<E>().values)); }
+E GetFirst() {
+    return static_cast<E>(std::ranges::min(EnumOf<E>().values));
+}
 template <DescribedEnum E>
-E GetLast() { return static_cast<E>(std::ranges::max(EnumOf<E>().values)); }
+E GetLast() {
+    return static_cast<E>(std::ranges::max(EnumOf<E>().values));
+}
 
 } // namespace FlagUtils

@@ -38,7 +38,9 @@ TEST(WeightsTest, TheDrawFallsIntoTheShareOfAnItem) {
         random.value = drawn;
         EXPECT_EQ(WeightUtils::GetByWeight(items, random).name, chosen) << drawn;
     }
-    EXPECT_EQ(WeightUtils::GetByWeight(items, random, [](const Item& item) { return item.name == 'd' ? 4.f : 0.f; }).name, 'd');
+    EXPECT_EQ(
+        WeightUtils::GetByWeight(items, random, [](const Item& item) { return item.name == 'd' ? 4.f : 0.f; }).name,
+        'd');
     random.value = 0;
     items = {{'a', 0}, {'b', 0}};
     EXPECT_THROW(WeightUtils::GetByWeight(items, random), std::runtime_error);
@@ -96,7 +98,8 @@ TEST(CollectionsTest, SortsShufflesAndSplits) {
     for (auto& [order, count] : orders) EXPECT_NEAR(count, 1000, 150);
 
     auto above4 = [](int i) { return i > 4; };
-    EXPECT_THAT(SplitBy(std::vector{1, 5, 2, 3, 6, 1}, above4), ElementsAre(ElementsAre(1), ElementsAre(5, 2, 3), ElementsAre(6, 1)));
+    EXPECT_THAT(SplitBy(std::vector{1, 5, 2, 3, 6, 1}, above4),
+                ElementsAre(ElementsAre(1), ElementsAre(5, 2, 3), ElementsAre(6, 1)));
     EXPECT_THAT(SplitBy(std::vector{5}, above4), ElementsAre(ElementsAre(5)));
 }
 
@@ -186,8 +189,13 @@ TEST(TimeTextsTest, ShowTheUnitsThatCount) {
         double seconds;
         const char *clock, *compact;
     };
-    for (auto& [seconds, clock, compact] : {Case{0, "00", "0s"}, {4, "04", "4s"}, {8.5, "08", "8s"}, {9.5, "10", "9s"}, {59.9, "59", "59s"},
-                                            {75, "01:15", "1m 15s"}, {3725, "01:02:05", "1h 2m 5s"},
+    for (auto& [seconds, clock, compact] : {Case{0, "00", "0s"},
+                                            {4, "04", "4s"},
+                                            {8.5, "08", "8s"},
+                                            {9.5, "10", "9s"},
+                                            {59.9, "59", "59s"},
+                                            {75, "01:15", "1m 15s"},
+                                            {3725, "01:02:05", "1h 2m 5s"},
                                             {90061, "01:01:01:01", "1d 1h 1m 1s"}}) {
         EXPECT_EQ(TimeUtils::TimeSpanToString(seconds), clock);
         EXPECT_EQ(TimeUtils::TimeSpanToFormattedString(seconds), compact);

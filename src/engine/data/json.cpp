@@ -18,7 +18,9 @@ public:
 private:
     static constexpr int DeepestNesting = 256;
 
-    [[noreturn]] void Fail(std::string_view reason) const { throw DataError(Format("{0}:{1}: {2}", file_, line_, reason)); }
+    [[noreturn]] void Fail(std::string_view reason) const {
+        throw DataError(Format("{0}:{1}: {2}", file_, line_, reason));
+    }
 
     char Peek() const { return at_ < text_.size() ? text_[at_] : '\0'; }
 
@@ -91,7 +93,9 @@ private:
     }
 
     Json Word() {
-        auto belongs = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '+' || c == '-' || c == '.'; };
+        auto belongs = [](char c) {
+            return std::isalnum(static_cast<unsigned char>(c)) || c == '+' || c == '-' || c == '.';
+        };
         size_t end = at_;
         while (end < text_.size() && belongs(text_[end])) end++;
         std::string_view word = text_.substr(at_, end - at_);
@@ -137,7 +141,9 @@ private:
             case 'r': text += '\r'; break;
             case 'b': text += '\b'; break;
             case 'f': text += '\f'; break;
-            case '"': case '\\': case '/': text += c; break;
+            case '"':
+            case '\\':
+            case '/': text += c; break;
             case 'u': {
                 uint32_t code = Hex4();
                 if (code >= 0xD800 && code < 0xDC00 && text_.substr(at_, 2) == "\\u") {
@@ -203,7 +209,9 @@ int64_t Json::AsInt(int64_t fallback) const {
 }
 
 double Json::AsDouble(double fallback) const {
-    return Kind() == Type::Int ? static_cast<double>(std::get<int64_t>(value_)) : Kind() == Type::Float ? std::get<double>(value_) : fallback;
+    return Kind() == Type::Int     ? static_cast<double>(std::get<int64_t>(value_))
+           : Kind() == Type::Float ? std::get<double>(value_)
+                                   : fallback;
 }
 
 const std::string& Json::AsText() const {

@@ -3,7 +3,8 @@
 void CustomField<Color>::Read(const Json& json, Color& value, JsonReader& reader) {
     const Json* named = reader.palette ? reader.palette->Find(json.AsText()) : nullptr;
     auto color = Color::Parse((named ? *named : json).AsText());
-    if (!color) reader.Fail(json, json.Dump() + " is no colour; write \"#RRGGBB\", \"#RRGGBBAA\" or a name of the palette");
+    if (!color)
+        reader.Fail(json, json.Dump() + " is no colour; write \"#RRGGBB\", \"#RRGGBBAA\" or a name of the palette");
     value = *color;
 }
 

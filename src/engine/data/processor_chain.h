@@ -9,8 +9,8 @@ class IProcessor {
 public:
     virtual ~IProcessor() = default;
     /// Answers by writing into the response. The others see the request only if it calls `processorChain.DoProcess`: at
-    /// once, or later from a callback; what follows that call can act on what they wrote. After `Reset` the chain starts
-    /// again from its first processor.
+    /// once, or later from a callback; what follows that call can act on what they wrote. After `Reset` the chain
+    /// starts again from its first processor.
     virtual void DoProcess(TReq request, TResp& response, IProcessorChain<TReq, TResp>& processorChain) = 0;
 };
 

@@ -30,7 +30,8 @@ TEST(ProcessorChainTest, HandsOnInOrderUntilSomebodyAnswers) {
     EXPECT_EQ(Answer(chain), "");
     auto first = Write('a');
     chain.AddProcessor(first).AddProcessor(Write('b')).AddProcessor(first);
-    chain.AddProcessor(std::make_shared<Step>([](int, std::string& response, Chain&) { response += '!'; })).AddProcessor(Write('c'));
+    chain.AddProcessor(std::make_shared<Step>([](int, std::string& response, Chain&) { response += '!'; }))
+        .AddProcessor(Write('c'));
     EXPECT_EQ(Answer(chain), "ab!");
     EXPECT_EQ(Answer(chain), "c"); // nobody reset it
     EXPECT_EQ(Answer(chain), "");
@@ -45,15 +46,16 @@ TEST(ProcessorChainTest, HandsOnInOrderUntilSomebodyAnswers) {
 
 TEST(ProcessorChainTest, AProcessorMayStartAgainWithAnotherRequest) {
     ProcessorChain<int, std::string> chain;
-    chain.AddProcessor(Write('a')).AddProcessor(std::make_shared<Step>([](int request, std::string& response, Chain& chain) {
-        if (request == 1) {
-            response += "full ";
-            return;
-        }
-        chain.Reset();
-        chain.DoProcess(1, response);
-        response += "after";
-    }));
+    chain.AddProcessor(Write('a'))
+        .AddProcessor(std::make_shared<Step>([](int request, std::string& response, Chain& chain) {
+            if (request == 1) {
+                response += "full ";
+                return;
+            }
+            chain.Reset();
+            chain.DoProcess(1, response);
+            response += "after";
+        }));
     EXPECT_EQ(Answer(chain), "aafull after");
 }
 

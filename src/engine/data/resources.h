@@ -14,7 +14,9 @@ public:
     std::shared_ptr<const Json> Find(std::string_view path);
     std::shared_ptr<const Json> Load(std::string_view path);
     template <class T>
-    T Load(std::string_view path) { return FromJson<T>(*Load(path), FileOf(path)); }
+    T Load(std::string_view path) {
+        return FromJson<T>(*Load(path), FileOf(path));
+    }
 
     /// The paths of all files below a folder, sorted.
     std::vector<std::string> List(std::string_view folder) const;

@@ -41,7 +41,8 @@ std::string Grouped(std::string text) {
 /// Forms such as "00", "0.##" and "0.0": each 0 is a digit that always stands, each # one that may.
 std::string Drawn(double value, std::string_view picture) {
     size_t point = picture.find('.');
-    std::string_view whole = picture.substr(0, point), part = point == std::string_view::npos ? "" : picture.substr(point + 1);
+    std::string_view whole = picture.substr(0, point),
+                     part = point == std::string_view::npos ? "" : picture.substr(point + 1);
     std::string text = Fixed(value, static_cast<int>(part.size()));
     size_t keep = text.size() - part.size() + (part.rfind('0') == std::string_view::npos ? 0 : part.rfind('0') + 1);
     while (!part.empty() && text.size() > keep && text.back() == '0') text.pop_back();
@@ -54,14 +55,20 @@ std::string Formed(double value, bool whole, int64_t integer, std::string_view f
     char kind = form[0];
     auto digits = ParseInt(form.substr(1));
     switch (form.size() == 1 || digits ? kind : ' ') {
-    case 'F': case 'f': return Fixed(value, static_cast<int>(digits.value_or(2)));
-    case 'N': case 'n': return Grouped(Fixed(value, static_cast<int>(digits.value_or(2))));
-    case 'P': case 'p': return Grouped(Fixed(value * 100, static_cast<int>(digits.value_or(2)))) + " %";
-    case 'D': case 'd': return Padded(whole ? std::to_string(integer) : Fixed(value, 0), digits.value_or(1));
-    case 'X': case 'x': {
+    case 'F':
+    case 'f': return Fixed(value, static_cast<int>(digits.value_or(2)));
+    case 'N':
+    case 'n': return Grouped(Fixed(value, static_cast<int>(digits.value_or(2))));
+    case 'P':
+    case 'p': return Grouped(Fixed(value * 100, static_cast<int>(digits.value_or(2)))) + " %";
+    case 'D':
+    case 'd': return Padded(whole ? std::to_string(integer) : Fixed(value, 0), digits.value_or(1));
+    case 'X':
+    case 'x': {
         char buffer[20];
         std::string text(buffer, std::to_chars(buffer, buffer + 20, static_cast<uint64_t>(integer), 16).ptr);
-        if (kind == 'X') std::transform(text.begin(), text.end(), text.begin(), [](char c) { return c >= 'a' ? c - 32 : c; });
+        if (kind == 'X')
+            std::transform(text.begin(), text.end(), text.begin(), [](char c) { return c >= 'a' ? c - 32 : c; });
         return Padded(text, digits.value_or(1));
     }
     default: return Drawn(value, form);
@@ -73,7 +80,8 @@ std::optional<T> ParseNumber(std::string_view text) {
     if (!text.empty() && text[0] == '+') text.remove_prefix(1);
     T value{};
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc{} && end == text.data() + text.size() && !text.empty() ? std::optional(value) : std::nullopt;
+    return error == std::errc{} && end == text.data() + text.size() && !text.empty() ? std::optional(value)
+                                                                                     : std::nullopt;
 }
 
 } // namespace
@@ -112,9 +120,11 @@ std::string FormatText(std::string_view format, std::span<const TextArgument> ar
                     using T = std::decay_t<decltype(value)>;
                     if constexpr (std::is_same_v<T, bool>) text += value ? "True" : "False";
                     else if constexpr (std::is_same_v<T, int64_t>)
-                        text += form.empty() ? std::to_string(value) : Formed(static_cast<double>(value), true, value, form);
+                        text += form.empty() ? std::to_string(value)
+                                             : Formed(static_cast<double>(value), true, value, form);
                     else if constexpr (std::is_floating_point_v<T>)
-                        text += form.empty() ? Shortest(value) : Formed(value, false, static_cast<int64_t>(value), form);
+                        text +=
+                            form.empty() ? Shortest(value) : Formed(value, false, static_cast<int64_t>(value), form);
                     else text += value;
                 },
                 arguments[*index].value_);

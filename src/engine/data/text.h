@@ -19,7 +19,9 @@ public:
     TextArgument(E v) : value_(std::string(NameOf(v))) {}
     /// Anything that says how it reads: `std::string ToText(const T&)` beside the type.
     template <class T>
-        requires requires(const T& v) { { ToText(v) } -> std::convertible_to<std::string>; }
+    requires requires(const T& v) {
+        { ToText(v) } -> std::convertible_to<std::string>;
+    }
     TextArgument(const T& v) : value_(ToText(v)) {}
 
 private:

@@ -8,7 +8,9 @@ FLAGS(ETool, Axe = 1, Saw, Rope = 4)
 ENUM(EFruit, None = -1, Apple, Pear = 7, Plum)
 
 TEST(Text, Forms) {
-    struct { std::string text, expected; } cases[] = {
+    struct {
+        std::string text, expected;
+    } cases[] = {
         {Format("{0} {1} {0}", 1, "two"), "1 two 1"},
         {Format("{} and {}", 1, 2), "1 and 2"},
         {Format("{0:F0} {1:F2}", 2.5f, 1.005), "2 1.00"}, // half to even, and 1.005 lies just below

@@ -6,7 +6,8 @@ namespace {
 
 struct Span {
     int64_t days, hours, minutes, seconds;
-    explicit Span(int64_t total) : days(total / 86400), hours(total / 3600 % 24), minutes(total / 60 % 60), seconds(total % 60) {}
+    explicit Span(int64_t total)
+        : days(total / 86400), hours(total / 3600 % 24), minutes(total / 60 % 60), seconds(total % 60) {}
 };
 
 } // namespace
@@ -23,7 +24,9 @@ std::string TimeUtils::TimeSpanToString(double seconds) {
     return Format("{0:D2}", span.seconds);
 }
 
-std::string TimeUtils::SecondsToFormattedString(int64_t seconds) { return TimeSpanToFormattedString(static_cast<double>(seconds)); }
+std::string TimeUtils::SecondsToFormattedString(int64_t seconds) {
+    return TimeSpanToFormattedString(static_cast<double>(seconds));
+}
 
 std::string TimeUtils::TimeSpanToFormattedString(double seconds) {
     Span span(static_cast<int64_t>(std::max(seconds, 0.)));

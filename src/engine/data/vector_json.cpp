@@ -31,7 +31,9 @@ void Read(const Json& json, void* value, JsonReader& reader) {
 }
 
 template <class T>
-constexpr JsonConverter Converter() { return {&TypeOf<T>, &Read<T>, &Write<T>}; }
+constexpr JsonConverter Converter() {
+    return {&TypeOf<T>, &Read<T>, &Write<T>};
+}
 
 } // namespace
 

@@ -15,4 +15,6 @@ Version Version::FromString(std::string_view version) {
     return result;
 }
 
-std::string ToText(const Version& version) { return Format("{0}.{1}.{2}", version.major, version.minor, version.patch); }
+std::string ToText(const Version& version) {
+    return Format("{0}.{1}.{2}", version.major, version.minor, version.patch);
+}

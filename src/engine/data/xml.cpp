@@ -24,7 +24,8 @@ private:
     XmlElement Element(const pugi::xml_node& node) {
         XmlElement element{node.name(), {}, {}, Line(node.offset_debug())};
         for (auto& attribute : node.attributes()) {
-            if (element.Attribute(attribute.name())) Fail(node.offset_debug(), Format("{0} stands twice", attribute.name()));
+            if (element.Attribute(attribute.name()))
+                Fail(node.offset_debug(), Format("{0} stands twice", attribute.name()));
             element.attributes.emplace_back(attribute.name(), attribute.value());
         }
         for (auto& child : node.children())

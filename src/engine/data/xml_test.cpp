@@ -5,8 +5,9 @@
 namespace {
 
 TEST(Xml, ReadsElementsAndAttributesInOrder) {
-    auto root = ParseXml("<?xml version=\"1.0\"?>\n<tree>\n <!-- first -->\n <wait_time min=\"0.5\" text=\"a &lt; &#228;\">"
-                         "<leaf/> words <leaf/></wait_time>\n <other/>\n</tree>");
+    auto root =
+        ParseXml("<?xml version=\"1.0\"?>\n<tree>\n <!-- first -->\n <wait_time min=\"0.5\" text=\"a &lt; &#228;\">"
+                 "<leaf/> words <leaf/></wait_time>\n <other/>\n</tree>");
     EXPECT_EQ(root.name, "tree");
     ASSERT_EQ(root.children.size(), 2u);
     auto& wait = root.children[0];

@@ -36,9 +36,10 @@ std::string PreferredLanguage() {
 
 std::string DeviceInfo::LanguageName() const {
     static const std::map<std::string_view, const char*> names = {
-        {"ar", "Arabic"},   {"cs", "Czech"},    {"de", "German"}, {"en", "English"},    {"es", "Spanish"}, {"fr", "French"},
-        {"it", "Italian"},  {"ja", "Japanese"}, {"ko", "Korean"}, {"nl", "Dutch"},      {"pl", "Polish"},  {"pt", "Portuguese"},
-        {"ru", "Russian"},  {"sv", "Swedish"},  {"tr", "Turkish"}, {"uk", "Ukrainian"}, {"zh", "Chinese"},
+        {"ar", "Arabic"},    {"cs", "Czech"},      {"de", "German"},   {"en", "English"}, {"es", "Spanish"},
+        {"fr", "French"},    {"it", "Italian"},    {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},
+        {"pl", "Polish"},    {"pt", "Portuguese"}, {"ru", "Russian"},  {"sv", "Swedish"}, {"tr", "Turkish"},
+        {"uk", "Ukrainian"}, {"zh", "Chinese"},
     };
     auto found = names.find(language);
     return found == names.end() ? language : found->second;

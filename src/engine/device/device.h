@@ -38,7 +38,9 @@ struct ScreenInfo {
     /// The part without notches and rounded corners; the whole screen if unset.
     std::optional<Rect> safeArea;
 
-    Rect SafeArea() const { return safeArea.value_or(Rect{0, 0, static_cast<float>(width), static_cast<float>(height)}); }
+    Rect SafeArea() const {
+        return safeArea.value_or(Rect{0, 0, static_cast<float>(width), static_cast<float>(height)});
+    }
     /// "1280 x 720 @ 60Hz"
     std::string Resolution() const;
 };

@@ -10,10 +10,13 @@ namespace PlatformUtils {
 /// While the game is made, and wherever it takes emulated services.
 inline bool IsEditor(const IDevice& device) {
     EPlatform platform = device.Info().platform;
-    return platform == EPlatform::WindowsEditor || platform == EPlatform::OSXEditor || platform == EPlatform::LinuxEditor;
+    return platform == EPlatform::WindowsEditor || platform == EPlatform::OSXEditor ||
+           platform == EPlatform::LinuxEditor;
 }
 /// An editor counts as one: whoever must tell them apart asks `IsEditor` first.
-inline bool IsAndroid(const IDevice& device) { return device.Info().platform == EPlatform::Android || IsEditor(device); }
+inline bool IsAndroid(const IDevice& device) {
+    return device.Info().platform == EPlatform::Android || IsEditor(device);
+}
 inline bool IsIPhone(const IDevice& device) { return device.Info().platform == EPlatform::IPhonePlayer; }
 
 } // namespace PlatformUtils

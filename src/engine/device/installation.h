@@ -25,10 +25,13 @@ public:
     std::optional<DateTimeOffset> GetFirstStartTimeUtc() override;
 
 protected:
-    FirstStartService(IPlayerPrefsManager& prefsManager, IDateTimeService& dateTimeService, const char* key, const char* timeKey)
+    FirstStartService(IPlayerPrefsManager& prefsManager, IDateTimeService& dateTimeService, const char* key,
+                      const char* timeKey)
         : prefsManager_(prefsManager), dateTimeService_(dateTimeService), key_(key), timeKey_(timeKey) {}
     /// How the time stands in the preferences.
-    virtual void Write(const char* key, const DateTimeOffset& time) { prefsManager_.SetValue(key, time.ToUnixTimeMilliseconds()); }
+    virtual void Write(const char* key, const DateTimeOffset& time) {
+        prefsManager_.SetValue(key, time.ToUnixTimeMilliseconds());
+    }
     virtual DateTimeOffset Read(const char* key) const {
         return DateTimeOffset::FromUnixTimeMilliseconds(prefsManager_.GetValue<int64_t>(key));
     }

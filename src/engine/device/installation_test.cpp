@@ -13,8 +13,10 @@ TEST(VersionTest, ReadsThreeNumbersAndComparesThem) {
     };
     for (auto& [text, shown] : {Case{"1.7.0", "1.7.0"}, {"1.7", "1.7.0"}, {"2", "2.0.0"}, {"1.2.3.x", "1.2.3"}})
         EXPECT_EQ(ToText(Version::FromString(text)), shown);
-    for (const char* text : {"", "1.x.0", "1..2", "99999999999"}) EXPECT_THROW(Version::FromString(text), std::invalid_argument) << text;
-    EXPECT_THAT([] { Version::FromString("beta"); }, ThrowsMessage<std::invalid_argument>("version beta has wrong format"));
+    for (const char* text : {"", "1.x.0", "1..2", "99999999999"})
+        EXPECT_THROW(Version::FromString(text), std::invalid_argument) << text;
+    EXPECT_THAT([] { Version::FromString("beta"); },
+                ThrowsMessage<std::invalid_argument>("version beta has wrong format"));
     EXPECT_LT((Version{0, 9, 9}), (Version{1, 0, 0}));
     EXPECT_GT((Version{1, 10, 0}), (Version{1, 9, 0}));
 }

@@ -19,20 +19,11 @@ std::vector<std::vector<Vector2>> Filled(Picture::Fill fill, float amount) {
     amount = Clamp01(amount);
     Vector2 low{0, 0}, high{1, 1};
     switch (fill) {
-    case Whole:
-        break;
-    case FromLeft:
-        high.x = amount;
-        break;
-    case FromRight:
-        low.x = 1 - amount;
-        break;
-    case FromBottom:
-        high.y = amount;
-        break;
-    case FromTop:
-        low.y = 1 - amount;
-        break;
+    case Whole: break;
+    case FromLeft: high.x = amount; break;
+    case FromRight: low.x = 1 - amount; break;
+    case FromBottom: high.y = amount; break;
+    case FromTop: low.y = 1 - amount; break;
     case Clockwise:
     case CounterClockwise: {
         // From the middle of the upper edge round, in two halves so that each is convex.

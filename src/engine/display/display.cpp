@@ -95,23 +95,15 @@ Display::Display(const Art& art, const DisplayOptions& options) : state_(std::ma
 
 Display::~Display() = default;
 
-bool Display::HasWindow() const {
-    return state_->onScreen;
-}
-Vector2 Display::Size() const {
-    return {static_cast<float>(state_->width), static_cast<float>(state_->height)};
-}
+bool Display::HasWindow() const { return state_->onScreen; }
+Vector2 Display::Size() const { return {static_cast<float>(state_->width), static_cast<float>(state_->height)}; }
 
 void Display::Resize(int width, int height) {
-    if (state_->onScreen)
-        SDL_SetWindowSize(state_->window, width, height); // the event tells the new size
-    else
-        state_->width = width, state_->height = height;
+    if (state_->onScreen) SDL_SetWindowSize(state_->window, width, height); // the event tells the new size
+    else state_->width = width, state_->height = height;
 }
 
-void Display::CatchMouse(bool caught) {
-    SDL_SetRelativeMouseMode(caught ? SDL_TRUE : SDL_FALSE);
-}
+void Display::CatchMouse(bool caught) { SDL_SetRelativeMouseMode(caught ? SDL_TRUE : SDL_FALSE); }
 
 void Display::Draw(const Picture& picture) {
     State& s = *state_;
@@ -125,9 +117,7 @@ void Display::Draw(const Picture& picture) {
     SDL_GL_SwapWindow(s.window);
 }
 
-Pixels Display::Read() const {
-    return state_->renderer->Read();
-}
+Pixels Display::Read() const { return state_->renderer->Read(); }
 
 std::vector<DisplayEvent> Display::TakeEvents() {
     std::vector<DisplayEvent> events;
@@ -149,20 +139,16 @@ std::optional<DisplayEvent> Display::State::Translate(const SDL_Event& event) {
                             static_cast<int>(touch.fingerId)};
     };
     switch (event.type) {
-    case SDL_QUIT:
-        return DisplayEvent{Quit};
+    case SDL_QUIT: return DisplayEvent{Quit};
     case SDL_WINDOWEVENT:
         switch (event.window.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED:
             if (!onScreen) return {};
             SDL_GL_GetDrawableSize(window, &width, &height);
             return DisplayEvent{Resized, {static_cast<float>(width), static_cast<float>(height)}};
-        case SDL_WINDOWEVENT_FOCUS_GAINED:
-            return DisplayEvent{FocusGained};
-        case SDL_WINDOWEVENT_FOCUS_LOST:
-            return DisplayEvent{FocusLost};
-        default:
-            return {};
+        case SDL_WINDOWEVENT_FOCUS_GAINED: return DisplayEvent{FocusGained};
+        case SDL_WINDOWEVENT_FOCUS_LOST: return DisplayEvent{FocusLost};
+        default: return {};
         }
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
@@ -189,13 +175,9 @@ std::optional<DisplayEvent> Display::State::Translate(const SDL_Event& event) {
     }
     case SDL_MOUSEWHEEL:
         return DisplayEvent{Wheel, {}, {static_cast<float>(event.wheel.x), static_cast<float>(event.wheel.y)}};
-    case SDL_FINGERDOWN:
-        return finger(FingerDown);
-    case SDL_FINGERMOTION:
-        return finger(FingerMoved);
-    case SDL_FINGERUP:
-        return finger(FingerUp);
-    default:
-        return {};
+    case SDL_FINGERDOWN: return finger(FingerDown);
+    case SDL_FINGERMOTION: return finger(FingerMoved);
+    case SDL_FINGERUP: return finger(FingerUp);
+    default: return {};
     }
 }

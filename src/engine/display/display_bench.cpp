@@ -24,10 +24,8 @@ void DrawPicture(benchmark::State& state) {
     sample.AddHud({1280, 720});
     for (int i = 0; sample.picture.canvas.size() < 300; i++) {
         Vector2 at{360 + i % 12 * 48.f, 120 + i / 12 * 48.f};
-        if (i % 2)
-            sample.Icon("bandage", at, 40, sample.Paint("paper"));
-        else
-            sample.Text("Plank x" + std::to_string(i), {at.x - 20, at.y - 10, 90, 20}, 13, sample.Paint("paper"));
+        if (i % 2) sample.Icon("bandage", at, 40, sample.Paint("paper"));
+        else sample.Text("Plank x" + std::to_string(i), {at.x - 20, at.y - 10, 90, 20}, 13, sample.Paint("paper"));
     }
     Picture& picture = sample.picture;
     if (state.range(0) == WorldOnly) picture.canvas.clear();

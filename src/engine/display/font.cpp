@@ -16,9 +16,7 @@ namespace {
 // The letters are wide for a small screen.
 constexpr float Narrowed = 0.92f;
 
-const stbtt_fontinfo* Info(const std::shared_ptr<void>& info) {
-    return static_cast<const stbtt_fontinfo*>(info.get());
-}
+const stbtt_fontinfo* Info(const std::shared_ptr<void>& info) { return static_cast<const stbtt_fontinfo*>(info.get()); }
 
 } // namespace
 
@@ -43,9 +41,7 @@ Font::Font(const std::filesystem::path& file) {
     lineHeight_ = (ascent - descent + gap) * scale_;
 }
 
-int Font::Glyph(char32_t character) const {
-    return stbtt_FindGlyphIndex(Info(info_), static_cast<int>(character));
-}
+int Font::Glyph(char32_t character) const { return stbtt_FindGlyphIndex(Info(info_), static_cast<int>(character)); }
 
 float Font::Advance(int glyph) const {
     int advance, bearing;

@@ -62,8 +62,6 @@ Program::Program(const std::string& vertex, const std::string& fragment, std::in
     }
 }
 
-Program::~Program() {
-    DeleteProgram(id_);
-}
+Program::~Program() { DeleteProgram(id_); }
 
 } // namespace gl

@@ -46,9 +46,11 @@ std::vector<Picture::Instance> CloudsInTheSky(const Picture& picture) {
         if (x * x + z * z > far * far * 0.85f) continue;
         Vector3 at = picture.view.position + wind * Vector3{x, height, z};
         Quaternion rotation = wind * Quaternion::Euler(0, turn, 0);
-        clouds.push_back({"cloud", Matrix34::Trs(at, rotation, Vector3{size, size * 0.7f, size}), tinted(picture.sky.cloudLight), "", 0.75f, 0, false});
+        clouds.push_back({"cloud", Matrix34::Trs(at, rotation, Vector3{size, size * 0.7f, size}),
+                          tinted(picture.sky.cloudLight), "", 0.75f, 0, false});
         at.y -= size * 0.16f;
-        clouds.push_back({"cloud", Matrix34::Trs(at, rotation, Vector3{size * 0.97f, size * 0.6f, size * 0.97f}), tinted(picture.sky.cloudShadow), "", 0.75f, 0, false});
+        clouds.push_back({"cloud", Matrix34::Trs(at, rotation, Vector3{size * 0.97f, size * 0.6f, size * 0.97f}),
+                          tinted(picture.sky.cloudShadow), "", 0.75f, 0, false});
     }
     return clouds;
 }

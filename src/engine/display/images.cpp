@@ -5,9 +5,7 @@
 
 namespace {
 
-float Dot(Vector2 a, Vector2 b) {
-    return a.x * b.x + a.y * b.y;
-}
+float Dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 
 float SegmentDistance(Vector2 p, Vector2 a, Vector2 b) {
     Vector2 way = b - a, from = p - a;
@@ -36,12 +34,9 @@ float PolygonDistance(Vector2 p, const std::vector<Vector2>& points) {
 
 float ShapeDistance(const ImageShape& shape, Vector2 p) {
     float distance;
-    if (shape.circle)
-        distance = Distance(p, *shape.circle) - shape.radius;
-    else if (!shape.line.empty())
-        return LineDistance(p, shape.line) - shape.width / 2;
-    else
-        distance = PolygonDistance(p, shape.polygon) - shape.round;
+    if (shape.circle) distance = Distance(p, *shape.circle) - shape.radius;
+    else if (!shape.line.empty()) return LineDistance(p, shape.line) - shape.width / 2;
+    else distance = PolygonDistance(p, shape.polygon) - shape.round;
     return shape.width > 0 ? std::abs(distance) - shape.width / 2 : distance;
 }
 
@@ -138,8 +133,7 @@ Pixels Images::Draw(std::string_view name, int size) const {
         auto paint = [&](int x, int y, float distance) {
             Color& pixel = colors[static_cast<size_t>(y) * size + x];
             float cover = layer.Cover(distance, static_cast<float>(size)) * color.a, rest = 1 - cover;
-            if (layer.shapes[0].cut)
-                pixel = {pixel.r * rest, pixel.g * rest, pixel.b * rest, pixel.a * rest};
+            if (layer.shapes[0].cut) pixel = {pixel.r * rest, pixel.g * rest, pixel.b * rest, pixel.a * rest};
             else
                 pixel = {pixel.r * rest + color.r * cover, pixel.g * rest + color.g * cover,
                          pixel.b * rest + color.b * cover, pixel.a * rest + cover};

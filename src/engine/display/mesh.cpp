@@ -41,10 +41,8 @@ Mesh TerrainMesh(std::span<const float> heights, int columns, Vector2 size,
             Vector3 a = point(column, row), b = point(column, row + 1), c = point(column + 1, row + 1),
                     d = point(column + 1, row);
             // The cut runs along the flatter diagonal, so that ridges and ditches stay whole.
-            if (std::abs(a.y - c.y) <= std::abs(b.y - d.y))
-                add(a, b, c), add(a, c, d);
-            else
-                add(a, b, d), add(b, c, d);
+            if (std::abs(a.y - c.y) <= std::abs(b.y - d.y)) add(a, b, c), add(a, c, d);
+            else add(a, b, d), add(b, c, d);
         }
     return mesh;
 }

@@ -37,11 +37,11 @@ struct Picture {
 
     struct Sky {
         Color zenith, horizon, ground;
-        float sunSize = 1;           // 0: no disc
-        float stars = 0, clouds = 0; // 0 to 1
-        float cloudTurn = 0;         // degrees that the wind has turned them round the viewer
+        float sunSize = 1;                                 // 0: no disc
+        float stars = 0, clouds = 0;                       // 0 to 1
+        float cloudTurn = 0;                               // degrees that the wind has turned them round the viewer
         Color cloudLight, cloudShadow{0.8f, 0.82f, 0.85f}; // from above and from below; the hour colours them as well
-        float overcast = 0;          // 1: a grey sky without a sun
+        float overcast = 0;                                // 1: a grey sky without a sun
     };
 
     struct Instance {

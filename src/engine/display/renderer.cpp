@@ -185,17 +185,11 @@ void Copy(const Target& from, const Target& to) {
     gl::BlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, GL_COLOR_BUFFER_BIT, filter);
 }
 
-void Switch(GLenum what, bool on) {
-    on ? gl::Enable(what) : gl::Disable(what);
-}
+void Switch(GLenum what, bool on) { on ? gl::Enable(what) : gl::Disable(what); }
 
 /// As light, which adds up.
-Vector3 Light(const Color& c, float strength = 1) {
-    return Vector3{c.r * c.r, c.g * c.g, c.b * c.b} * strength;
-}
-Color Light4(const Color& c) {
-    return {c.r * c.r, c.g * c.g, c.b * c.b, c.a};
-}
+Vector3 Light(const Color& c, float strength = 1) { return Vector3{c.r * c.r, c.g * c.g, c.b * c.b} * strength; }
+Color Light4(const Color& c) { return {c.r * c.r, c.g * c.g, c.b * c.b, c.a}; }
 
 } // namespace
 

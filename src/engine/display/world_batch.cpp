@@ -114,10 +114,8 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
                   seen.Shows(middle, radius),
                   !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
                       seen.ShowsWay(middle, shadow, radius)};
-        if (!isClear)
-            group.items.push_back(item);
-        else if (item.visible)
-            clear.emplace_back(&group, item);
+        if (!isClear) group.items.push_back(item);
+        else if (item.visible) clear.emplace_back(&group, item);
     };
     std::vector<Picture::Instance> clouds = CloudsInTheSky(picture);
     for (auto& instance : picture.instances) add(instance);

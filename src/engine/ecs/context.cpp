@@ -1,7 +1,8 @@
 #include "engine/data/text.h"
 #include "engine/ecs/context_state.h"
 
-AContext::AContext(std::string_view name, std::span<const SlotType> types) : name_(name), types_(types), state_(std::make_unique<State>()) {
+AContext::AContext(std::string_view name, std::span<const SlotType> types)
+    : name_(name), types_(types), state_(std::make_unique<State>()) {
     for (const SlotType& type : types) state_->slots.push_back({ComponentPool(type), {}});
     state_->wordCount = types.size() / 64 + 1;
 }
@@ -52,15 +53,18 @@ Entity& AContext::NewHolder(int slot) {
         std::string_view name = types_[slot].name;
         std::string getter(name);
         getter[0] = static_cast<char>(std::tolower(getter[0]));
-        throw std::logic_error(Format("Could not set {0}!\n{1} already has an entity with {2}!\n"
-                                      "You should check if the context already has a {3}Entity before setting it or use "
-                                      "context.Replace{0}().",
-                                      name, name_, types_[slot].className, getter));
+        throw std::logic_error(
+            Format("Could not set {0}!\n{1} already has an entity with {2}!\n"
+                   "You should check if the context already has a {3}Entity before setting it or use "
+                   "context.Replace{0}().",
+                   name, name_, types_[slot].className, getter));
     }
     return NewEntity();
 }
 
-Subscription AContext::OnCreate(std::function<void(Entity&)> observer) { return state_->created.Add(std::move(observer)); }
+Subscription AContext::OnCreate(std::function<void(Entity&)> observer) {
+    return state_->created.Add(std::move(observer));
+}
 
 void AContext::DestroyAllEntities() {
     for (Entity& entity : state_->entities) entity.Destroy();
@@ -94,10 +98,8 @@ Entity* AContext::SingleEntity(int slot) {
 }
 
 void AContext::State::Retire(int slot, void* component) {
-    if (holdings)
-        retired.emplace_back(slot, component);
-    else
-        slots[slot].pool.GiveBack(component);
+    if (holdings) retired.emplace_back(slot, component);
+    else slots[slot].pool.GiveBack(component);
 }
 
 Holding::Holding(AContext& context) : context_(context) { context.state_->holdings++; }

@@ -34,7 +34,8 @@ public:
 
 protected:
     Entity& NewEntity();
-    /// For unique components: the entity that has it, or throws; a new one that will have it, or throws if there is one.
+    /// For unique components: the entity that has it, or throws; a new one that will have it, or throws if there is
+    /// one.
     Entity& Holder(int slot);
     Entity& NewHolder(int slot);
     /// Makes an entity with the flag, or destroys the one that has it. Does nothing if the flag is already so.
@@ -80,7 +81,9 @@ public:
 
 protected:
     TEntity* Single(int slot) const { return static_cast<TEntity*>(const_cast<Context*>(this)->SingleEntity(slot)); }
-    TEntity& Holder(int slot) const { return static_cast<TEntity&>(const_cast<Context*>(this)->AContext::Holder(slot)); }
+    TEntity& Holder(int slot) const {
+        return static_cast<TEntity&>(const_cast<Context*>(this)->AContext::Holder(slot));
+    }
     TEntity& NewHolder(int slot) { return static_cast<TEntity&>(AContext::NewHolder(slot)); }
 
 private:

@@ -32,7 +32,18 @@ struct IAnyNameListener {
 };
 
 struct SampleComponentsLookup {
-    enum : int { Destroyed, Health, Name, Owner, Player, Uid, HealthListener, HealthRemovedListener, AnyNameListener, TotalComponents };
+    enum : int {
+        Destroyed,
+        Health,
+        Name,
+        Owner,
+        Player,
+        Uid,
+        HealthListener,
+        HealthRemovedListener,
+        AnyNameListener,
+        TotalComponents
+    };
     static constexpr SlotType componentTypes[] = {
         SlotType::Of<DestroyedComponent>("Destroyed", "Ecs.Sample.DestroyedComponent"),
         SlotType::Of<HealthComponent>("Health", "Ecs.Sample.HealthComponent"),
@@ -81,7 +92,9 @@ public:
     void ReplaceUid(uint32_t newValue) { Replace(Slot::Uid, UidComponent{newValue}); }
     void RemoveUid() { Remove(Slot::Uid); }
 
-    const ListenerComponent& healthListener() const { return *static_cast<const ListenerComponent*>(Get(Slot::HealthListener)); }
+    const ListenerComponent& healthListener() const {
+        return *static_cast<const ListenerComponent*>(Get(Slot::HealthListener));
+    }
     bool hasHealthListener() const { return Has(Slot::HealthListener); }
     void AddHealthListener(IHealthListener& value) { AddListener(Slot::HealthListener, &value); }
     void RemoveHealthListener(IHealthListener& value, bool removeComponentWhenEmpty = true) {
@@ -105,8 +118,10 @@ class SampleContext final : public Context<SampleEntity> {
 public:
     SampleContext()
         : Context("Sample", Slot::componentTypes),
-          uidIndex(*this, Slot::Uid, [](const void* c) -> int64_t { return static_cast<const UidComponent*>(c)->Value; }),
-          ownerIndex(*this, Slot::Owner, [](const void* c) -> int64_t { return static_cast<const OwnerComponent*>(c)->Uid; }) {}
+          uidIndex(*this, Slot::Uid,
+                   [](const void* c) -> int64_t { return static_cast<const UidComponent*>(c)->Value; }),
+          ownerIndex(*this, Slot::Owner,
+                     [](const void* c) -> int64_t { return static_cast<const OwnerComponent*>(c)->Uid; }) {}
 
     PrimaryEntityIndex<SampleEntity> uidIndex;
     EntityIndex<SampleEntity> ownerIndex;
@@ -119,10 +134,8 @@ public:
         return entity;
     }
     void ReplaceName(std::string newValue) {
-        if (auto entity = nameEntity())
-            entity->ReplaceName(std::move(newValue));
-        else
-            SetName(std::move(newValue));
+        if (auto entity = nameEntity()) entity->ReplaceName(std::move(newValue));
+        else SetName(std::move(newValue));
     }
     void RemoveName() { Holder(Slot::Name).Destroy(); }
 
@@ -137,7 +150,8 @@ constexpr EventType SampleEvents[] = {
          auto& health = *static_cast<const HealthComponent*>(component);
          static_cast<IHealthListener*>(listener)->OnHealth(static_cast<SampleEntity&>(entity), health.Value);
      }},
-    {SampleComponentsLookup::Health, SampleComponentsLookup::HealthRemovedListener, EGroupEvent::Removed, EEventScope::Entity,
+    {SampleComponentsLookup::Health, SampleComponentsLookup::HealthRemovedListener, EGroupEvent::Removed,
+     EEventScope::Entity,
      [](void* listener, Entity& entity, const void*) {
          static_cast<IHealthRemovedListener*>(listener)->OnHealthRemoved(static_cast<SampleEntity&>(entity));
      }},

@@ -1,7 +1,7 @@
 // What every entity class stands on: numbered slots for components, and who is told of a change.
 //
-// The generated class of a context adds names to the slots and no fields. Component classes are only declared before it,
-// so that whoever includes it pays little; what needs them complete stands in a source file:
+// The generated class of a context adds names to the slots and no fields. Component classes are only declared before
+// it, so that whoever includes it pays little; what needs them complete stands in a source file:
 //
 //     class GameEntity final : public Entity {
 //     public:
@@ -33,25 +33,29 @@ struct SlotType {
     std::string_view name;      // "Health"
     std::string_view className; // as errors write it out
     const std::type_info* type = nullptr;
-    uint32_t size = 0;          // 0 for a flag
-    void (*end)(void* component) = nullptr; // null where nothing is to be done
+    uint32_t size = 0;                                    // 0 for a flag
+    void (*end)(void* component) = nullptr;               // null where nothing is to be done
     std::string (*text)(const void* component) = nullptr; // how it reads in logs; null: its name
 
     /// `T` is complete here. A flag is an empty class.
     template <class T>
-    static constexpr SlotType Of(std::string_view name, std::string_view className, std::string (*text)(const void*) = nullptr) {
+    static constexpr SlotType Of(std::string_view name, std::string_view className,
+                                 std::string (*text)(const void*) = nullptr) {
         static_assert(alignof(T) <= alignof(std::max_align_t));
         SlotType slot{name, className, &typeid(T)};
         slot.text = text;
         if constexpr (!std::is_empty_v<T>) slot.size = sizeof(T);
-        if constexpr (!std::is_trivially_destructible_v<T>) slot.end = [](void* component) { static_cast<T*>(component)->~T(); };
+        if constexpr (!std::is_trivially_destructible_v<T>)
+            slot.end = [](void* component) { static_cast<T*>(component)->~T(); };
         return slot;
     }
 };
 
 /// Writes into an attached component: nobody is told, later readers see it. `Silently(player.position()).Value = p;`
 template <class T>
-T& Silently(const T& component) { return const_cast<T&>(component); }
+T& Silently(const T& component) {
+    return const_cast<T&>(component);
+}
 
 /// One component was added (`before` is null), removed (`after` is null) or replaced. Of a flag both are meaningless
 /// but for being null.
@@ -71,7 +75,8 @@ public:
     /// The component in a slot; throws if there is none. It stays where it is until it is replaced or removed.
     const void* Get(int slot) const {
         const SlotWord& word = Word(slot);
-        if (!(word.filled & Bit(slot))) [[unlikely]] ThrowEmpty(slot);
+        if (!(word.filled & Bit(slot))) [[unlikely]]
+            ThrowEmpty(slot);
         return components_[word.before + std::popcount(word.filled & (Bit(slot) - 1))];
     }
 
@@ -145,7 +150,9 @@ private:
     void Fill(int slot, void* component);
     void Replaced(int slot, const void* before, const void* after);
     void Tell(int slot, const void* before, const void* after);
-    void*& Place(int slot) { return components_[Word(slot).before + std::popcount(Word(slot).filled & (Bit(slot) - 1))]; }
+    void*& Place(int slot) {
+        return components_[Word(slot).before + std::popcount(Word(slot).filled & (Bit(slot) - 1))];
+    }
     static uint64_t Bit(int slot) { return uint64_t{1} << (slot & 63); }
     void Recycle();
     /// The context itself ends; nobody is told.

@@ -23,21 +23,18 @@ void EntityIndexCore::Put(Entity& entity, const void* component) {
     if (replaces && keys_[id] == key) return;
     if (onePerKey_)
         if (Entity* holder = FindOne(key))
-            throw std::logic_error(Format("{0} of value {1} is taken by {2}", context_.SlotTypes()[slot_].name, key, *holder));
+            throw std::logic_error(
+                Format("{0} of value {1} is taken by {2}", context_.SlotTypes()[slot_].name, key, *holder));
     if (replaces) Remove(entity);
     keys_[id] = key;
-    if (onePerKey_)
-        one_[key] = &entity;
-    else
-        many_[key].Add(entity, positions_);
+    if (onePerKey_) one_[key] = &entity;
+    else many_[key].Add(entity, positions_);
 }
 
 void EntityIndexCore::Remove(Entity& entity) {
     int64_t key = keys_[entity.ObjectId()];
-    if (onePerKey_)
-        one_.erase(key);
-    else
-        many_[key].Remove(entity, positions_);
+    if (onePerKey_) one_.erase(key);
+    else many_[key].Remove(entity, positions_);
 }
 
 Entity* EntityIndexCore::FindOne(int64_t key) const {

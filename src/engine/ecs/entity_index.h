@@ -2,7 +2,8 @@
 //
 //     GameContext::GameContext()
 //         : Context("Game", componentTypes),
-//           uidIndex(*this, 202, [](const void* c) -> int64_t { return static_cast<const UidComponent*>(c)->Value.value; }) {}
+//           uidIndex(*this, 202, [](const void* c) -> int64_t { return static_cast<const
+//           UidComponent*>(c)->Value.value; }) {}
 //
 //     GameEntity* GetEntityWithUid(const GameContext& context, Uid uid) { return context.uidIndex.Find(uid.value); }
 #pragma once
@@ -20,7 +21,8 @@ const EntityList& FindMany(EntityIndexCore& index, int64_t key);
 template <class TEntity>
 class PrimaryEntityIndex {
 public:
-    PrimaryEntityIndex(AContext& context, int slot, KeyOfComponent keyOf) : core_(MakeIndex(context, slot, keyOf, true)) {}
+    PrimaryEntityIndex(AContext& context, int slot, KeyOfComponent keyOf)
+        : core_(MakeIndex(context, slot, keyOf, true)) {}
     /// Null if nobody has the key.
     TEntity* Find(int64_t key) const { return static_cast<TEntity*>(FindOne(core_, key)); }
 

@@ -26,7 +26,8 @@ TEST_F(EntityIndexTest, OneEntityPerKey) {
 TEST_F(EntityIndexTest, ASecondHolderOfAKeyIsRefused) {
     auto group = context.GetGroup(SampleMatcher::Uid());
     first.AddUid(1);
-    EXPECT_THAT([&] { second.AddUid(1); }, testing::ThrowsMessage<std::logic_error>("Uid of value 1 is taken by Sample #0 (Uid)"));
+    EXPECT_THAT([&] { second.AddUid(1); },
+                testing::ThrowsMessage<std::logic_error>("Uid of value 1 is taken by Sample #0 (Uid)"));
     EXPECT_FALSE(second.hasUid());
     EXPECT_EQ(group.Count(), 1);
     second.AddUid(2);

@@ -19,9 +19,11 @@ struct EntityTest : testing::Test {
         return watched.OnChange([this](Entity&, const ComponentChange& change) {
             auto value = [&](const void* component) -> std::string {
                 if (!component) return "none";
-                return change.slot == SampleComponentsLookup::Name ? static_cast<const NameComponent*>(component)->Value : "some";
+                return change.slot == SampleComponentsLookup::Name ? static_cast<const NameComponent*>(component)->Value
+                                                                   : "some";
             };
-            trace += Format("{0} {1}>{2} ", context.SlotTypes()[change.slot].name, value(change.before), value(change.after));
+            trace += Format("{0} {1}>{2} ", context.SlotTypes()[change.slot].name, value(change.before),
+                            value(change.after));
         });
     }
 };
@@ -150,9 +152,10 @@ TEST_F(EntityTest, UniqueComponents) {
     EXPECT_THROW(context.RemoveName(), std::logic_error);
     context.ReplaceName("Ann");
     EXPECT_THAT([&] { context.SetName("Bob"); },
-                ThrowsMessage<std::logic_error>("Could not set Name!\nSample already has an entity with Ecs.Sample.NameComponent!\n"
-                                                "You should check if the context already has a nameEntity before setting it or "
-                                                "use context.ReplaceName()."));
+                ThrowsMessage<std::logic_error>(
+                    "Could not set Name!\nSample already has an entity with Ecs.Sample.NameComponent!\n"
+                    "You should check if the context already has a nameEntity before setting it or "
+                    "use context.ReplaceName()."));
     EXPECT_EQ(context.Count(), 2); // nothing was made for Bob
     context.ReplaceName("Eve");
     context.nameEntity()->AddHealth(5);

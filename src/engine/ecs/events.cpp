@@ -4,7 +4,9 @@
 
 void EachListener(Entity& holder, int slot, const std::function<void(void* listener)>& call) {
     if (!holder.Has(slot)) return;
-    auto present = [&]() -> const std::vector<void*>& { return static_cast<const ListenerComponent*>(holder.Get(slot))->value; };
+    auto present = [&]() -> const std::vector<void*>& {
+        return static_cast<const ListenerComponent*>(holder.Get(slot))->value;
+    };
 
     // The copies of calls within calls stand behind one another, so that telling allocates nothing.
     static std::vector<void*> copies;
@@ -33,7 +35,8 @@ Subscription Entity::Listen(std::span<const EventType> events, Object& listener)
     std::vector<Interface>& interfaces = found->second;
     if (isNew)
         for (const EventType& event : events)
-            if (void* as = event.listenerOf(listener)) interfaces.push_back({event.listenerSlot, static_cast<char*>(as) - object});
+            if (void* as = event.listenerOf(listener))
+                interfaces.push_back({event.listenerSlot, static_cast<char*>(as) - object});
 
     for (auto [slot, offset] : interfaces) AddListener(slot, object + offset);
     Retain();

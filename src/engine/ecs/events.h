@@ -14,8 +14,8 @@ struct ListenerComponent {
 
 void EachListener(Entity& holder, int slot, const std::function<void(void* listener)>& call);
 
-/// Calls the listeners in a slot of an entity, none if it is empty. One that is unregistered meanwhile is not called any
-/// more: `EachListener<IHealthListener>(entity, slot, [&](IHealthListener& l) { l.OnHealth(entity, value); })`
+/// Calls the listeners in a slot of an entity, none if it is empty. One that is unregistered meanwhile is not called
+/// any more: `EachListener<IHealthListener>(entity, slot, [&](IHealthListener& l) { l.OnHealth(entity, value); })`
 template <class TListener, class Call>
 void EachListener(Entity& holder, int slot, Call&& call) {
     EachListener(holder, slot, [&](void* listener) { call(*static_cast<TListener*>(listener)); });

@@ -20,7 +20,9 @@ struct EventsTest : testing::Test {
             act();
             test.trace += Format("{0}:{1}={2} ", name, changed.CreationIndex(), Value);
         }
-        void OnHealthRemoved(SampleEntity& changed) override { test.trace += Format("{0}:{1} gone ", name, changed.CreationIndex()); }
+        void OnHealthRemoved(SampleEntity& changed) override {
+            test.trace += Format("{0}:{1} gone ", name, changed.CreationIndex());
+        }
         void OnName(SampleEntity& changed, const std::string& Value) override {
             act();
             test.trace += Format("{0}:{1}={2} ", name, changed.CreationIndex(), Value);
@@ -70,8 +72,11 @@ TEST_F(EventsTest, AListenerMayChangeWhatItIsToldOf) {
     } cases[] = {
         {"unregisters itself", [&] { entity.RemoveHealthListener(a); }, "a:0=1 b:0=1 c:0=1 c:1=5 ", ""},
         {"unregisters the next", [&] { entity.RemoveHealthListener(b); }, "a:0=1 c:0=1 c:1=5 ", ""},
-        {"replaces the component", [&] { if (entity.health().Value == 1) entity.ReplaceHealth(2); }, "a:0=1 b:0=1 c:0=1 c:1=5 ",
-         "a:0=2 b:0=2 c:0=2 "},
+        {"replaces the component",
+         [&] {
+             if (entity.health().Value == 1) entity.ReplaceHealth(2);
+         },
+         "a:0=1 b:0=1 c:0=1 c:1=5 ", "a:0=2 b:0=2 c:0=2 "},
         {"removes the component of an entity to come", [&] { other.RemoveHealth(); }, "a:0=1 b:0=1 c:0=1 ", ""},
         {"destroys the entity", [&] { entity.Destroy(); }, "a:-1=1 c:1=5 ", ""},
     };
@@ -86,7 +91,9 @@ TEST_F(EventsTest, AListenerMayChangeWhatItIsToldOf) {
         a.act = [] {};
         EXPECT_EQ(Run(), next);
         if (entity.Exists())
-            while (entity.hasHealthListener()) entity.RemoveHealthListener(*static_cast<Listener*>(static_cast<IHealthListener*>(entity.healthListener().value[0])));
+            while (entity.hasHealthListener())
+                entity.RemoveHealthListener(
+                    *static_cast<Listener*>(static_cast<IHealthListener*>(entity.healthListener().value[0])));
     }
 }
 
@@ -108,7 +115,8 @@ TEST_F(EventsTest, ContextEventsReachTheListenersOnAllEntities) {
 
 TEST_F(EventsTest, ListenersCanBeCalledAtOnce) {
     entity.AddHealthListener(a);
-    EachListener<IHealthListener>(entity, SampleComponentsLookup::HealthListener, [&](IHealthListener& l) { l.OnHealth(entity, 4); });
+    EachListener<IHealthListener>(entity, SampleComponentsLookup::HealthListener,
+                                  [&](IHealthListener& l) { l.OnHealth(entity, 4); });
     EXPECT_EQ(trace, "a:0=4 ");
     entity.RemoveHealthListener(a, false);
     EXPECT_TRUE(entity.hasHealthListener());

@@ -19,7 +19,8 @@ void CustomFeature::Insert(const std::type_info& neighbour, size_t offset, ISyst
         if (!dynamic_cast<TPhase*>(&system)) return;
         auto& all = list.All();
         auto found = std::find_if(all.begin(), all.end(), [&](TPhase* other) { return typeid(*other) == neighbour; });
-        if (found == all.end()) throw std::invalid_argument(std::string("[MainFeature] no ") + phase + " system " + NameOf(neighbour));
+        if (found == all.end())
+            throw std::invalid_argument(std::string("[MainFeature] no ") + phase + " system " + NameOf(neighbour));
         list.Insert(system, found - all.begin() + offset);
     };
     insert(initialize_, "initialize");

@@ -71,9 +71,13 @@ public:
     /// In each phase that the system has, next to the first one of exactly class `T`. Throws if a phase has none; what
     /// was inserted into earlier phases stays.
     template <class T>
-    void AddBefore(ISystem& system) { Insert(typeid(T), 0, system); }
+    void AddBefore(ISystem& system) {
+        Insert(typeid(T), 0, system);
+    }
     template <class T>
-    void AddAfter(ISystem& system) { Insert(typeid(T), 1, system); }
+    void AddAfter(ISystem& system) {
+        Insert(typeid(T), 1, system);
+    }
     /// A reactive system stops gathering and leaves the execute phase only; any other one leaves all phases.
     virtual void Remove(ISystem& system) = 0;
 

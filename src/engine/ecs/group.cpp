@@ -8,8 +8,8 @@ bool EntityGroup::Contains(const Entity& entity) const {
 Entity* EntityGroup::Single() const {
     if (!list_.Count()) return nullptr;
     if (list_.Count() == 1) return &*list_.begin();
-    throw std::logic_error(Format("{0} has {1} entities that match where one is expected, the first is {2}", context_.Name(),
-                                  list_.Count(), *list_.begin()));
+    throw std::logic_error(Format("{0} has {1} entities that match where one is expected, the first is {2}",
+                                  context_.Name(), list_.Count(), *list_.begin()));
 }
 
 void EntityGroup::Changed(Entity& entity) {

@@ -40,7 +40,8 @@ TEST_F(GroupTest, AMatcherNamesAllAnyAndNone) {
         {M::AllOf(M::Health(), M::Uid()), [](int b) { return (b & 5) == 5; }},
         {M::AnyOf(M::Health(), M::Uid()), [](int b) { return b & 5; }},
         {M::Health().NoneOf(M::Destroyed(), M::Uid()), [](int b) { return (b & 13) == 1; }},
-        {M::AllOf(M::Uid()).AnyOf(M::Health(), M::Player()).NoneOf(M::Destroyed()), [](int b) { return (b & 12) == 4 && b & 3; }},
+        {M::AllOf(M::Uid()).AnyOf(M::Health(), M::Player()).NoneOf(M::Destroyed()),
+         [](int b) { return (b & 12) == 4 && b & 3; }},
     };
     auto before = Create(16);
     for (int bits = 0; bits < 16; bits++) fill(*before[bits], bits);
@@ -54,7 +55,8 @@ TEST_F(GroupTest, AMatcherNamesAllAnyAndNone) {
     auto after = Create(16);
     for (int bits = 0; bits < 16; bits++) fill(*after[bits], bits);
     for (auto& [matcher, matches] : cases) // and follows changes
-        for (int bits = 0; bits < 16; bits++) EXPECT_EQ(context.GetGroup(matcher).Contains(*after[bits]), matches(bits));
+        for (int bits = 0; bits < 16; bits++)
+            EXPECT_EQ(context.GetGroup(matcher).Contains(*after[bits]), matches(bits));
     EXPECT_EQ(M::AllOf(M::Health(), M::Uid()), M::AllOf(M::Uid(), M::Health()));
     EXPECT_EQ(M::AllOf(M::Health()), M::Health());
 }
@@ -117,14 +119,16 @@ TEST_F(GroupTest, WhatCollectorsGather) {
         {"removed and added", [](auto& e) { e.RemoveHealth(), e.AddHealth(1); }, true, true},
         {"an unwanted one added", [](auto& e) { e.isDestroyed(true); }, false, true},
         {"destroyed", [](auto& e) { e.Destroy(); }, false, true},
-        {"destroyed with an unwanted one, which had taken it out", [](auto& e) { e.isDestroyed(true), e.Destroy(); }, false, true},
+        {"destroyed with an unwanted one, which had taken it out", [](auto& e) { e.isDestroyed(true), e.Destroy(); },
+         false, true},
     };
     for (auto& [what, change, added, removed] : cases) {
         SCOPED_TRACE(what);
         SampleEntity& entity = context.CreateEntity();
         entity.AddHealth(1);
         entity.AddName("Bob");
-        Collector onAdded(context, health.Added()), onRemoved(context, health.Removed()), onBoth(context, health.AddedOrRemoved());
+        Collector onAdded(context, health.Added()), onRemoved(context, health.Removed()),
+            onBoth(context, health.AddedOrRemoved());
         Collector onEither(context, M::Uid().Added() | health.Removed());
         change(entity);
         EXPECT_EQ(onAdded.Take().size(), added);

@@ -25,7 +25,8 @@ public:
     }
 
 protected:
-    IntervalExecuteSystem(ITimeProvider& timeProvider, float interval) : timeProvider_(timeProvider), interval_(interval) {
+    IntervalExecuteSystem(ITimeProvider& timeProvider, float interval)
+        : timeProvider_(timeProvider), interval_(interval) {
         if (!(interval > 0)) throw std::invalid_argument("An interval must be greater than 0");
     }
 

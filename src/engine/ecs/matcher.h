@@ -34,11 +34,17 @@ template <class TEntity>
 class Matcher {
 public:
     template <std::same_as<Matcher>... More>
-    Matcher AllOf(More... more) const { return Matcher(Combine(slots_, EMatch::All, {more.slots_...})); }
+    Matcher AllOf(More... more) const {
+        return Matcher(Combine(slots_, EMatch::All, {more.slots_...}));
+    }
     template <std::same_as<Matcher>... More>
-    Matcher AnyOf(More... more) const { return Matcher(Combine(slots_, EMatch::Any, {more.slots_...})); }
+    Matcher AnyOf(More... more) const {
+        return Matcher(Combine(slots_, EMatch::Any, {more.slots_...}));
+    }
     template <std::same_as<Matcher>... More>
-    Matcher NoneOf(More... more) const { return Matcher(Combine(slots_, EMatch::None, {more.slots_...})); }
+    Matcher NoneOf(More... more) const {
+        return Matcher(Combine(slots_, EMatch::None, {more.slots_...}));
+    }
 
     /// An entity joins the group, or one in it has a component replaced that the matcher names.
     Trigger<TEntity> Added() const { return {{{{slots_, EGroupEvent::Added}}}}; }
@@ -60,9 +66,13 @@ private:
 template <class TEntity>
 struct Matchers {
     template <std::same_as<Matcher<TEntity>>... More>
-    static Matcher<TEntity> AllOf(More... more) { return Matcher<TEntity>(nullptr).AllOf(more...); }
+    static Matcher<TEntity> AllOf(More... more) {
+        return Matcher<TEntity>(nullptr).AllOf(more...);
+    }
     template <std::same_as<Matcher<TEntity>>... More>
-    static Matcher<TEntity> AnyOf(More... more) { return Matcher<TEntity>(nullptr).AnyOf(more...); }
+    static Matcher<TEntity> AnyOf(More... more) {
+        return Matcher<TEntity>(nullptr).AnyOf(more...);
+    }
 
 protected:
     static Matcher<TEntity> One(int slot) { return Matcher<TEntity>(OneSlot(slot)); }

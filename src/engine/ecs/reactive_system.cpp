@@ -10,7 +10,8 @@ void AReactiveSystem::Arm() {
 }
 
 Collector& AReactiveSystem::Armed() const {
-    if (!collector_) [[unlikely]] throw std::logic_error("[" + NameOf(*this) + "] was never armed");
+    if (!collector_) [[unlikely]]
+        throw std::logic_error("[" + NameOf(*this) + "] was never armed");
     return *collector_;
 }
 

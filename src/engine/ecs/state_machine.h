@@ -24,7 +24,8 @@ public:
     /// Throws if two states have the same key.
     explicit DefaultStateMachine(const std::vector<IFsmState<TOwner, TState>*>& states) {
         for (auto state : states)
-            if (!states_.emplace(state->State(), state).second) throw std::invalid_argument("[DefaultStateMachine] two states have the same key");
+            if (!states_.emplace(state->State(), state).second)
+                throw std::invalid_argument("[DefaultStateMachine] two states have the same key");
     }
 
     /// Goes over to `next` where it differs, and runs it. Throws if there is no such state.

@@ -1,9 +1,9 @@
 #include "engine/ecs/ecs_sample.h"
 #include "engine/ecs/interval_execute_system.h"
-#include "engine/log/log.h"
 #include "engine/ecs/job_fixed_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/ecs/state_machine.h"
+#include "engine/log/log.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -60,7 +60,8 @@ TEST_F(FeatureTest, TheListMayChangeWhileItIsWalked) {
     };
     for (auto& [what, act, now, next] : cases) {
         SCOPED_TRACE(what);
-        for (ISystem* system : {static_cast<ISystem*>(&a), static_cast<ISystem*>(&b), static_cast<ISystem*>(&c)}) feature.Add(*system);
+        for (ISystem* system : {static_cast<ISystem*>(&a), static_cast<ISystem*>(&b), static_cast<ISystem*>(&c)})
+            feature.Add(*system);
         b.act = act;
         EXPECT_EQ(Run(), now);
         b.act = [] {};
@@ -72,8 +73,10 @@ TEST_F(FeatureTest, TheListMayChangeWhileItIsWalked) {
 TEST_F(FeatureTest, NeighboursAreFoundByTheirExactClassInEachPhase) {
     Cleaner cleaner(trace);
     feature.Add(a);
-    EXPECT_THAT([&] { feature.AddBefore<Step>(b); }, ThrowsMessage<std::invalid_argument>("[MainFeature] no execute system Step"));
-    EXPECT_THAT([&] { feature.AddAfter<First>(cleaner); }, ThrowsMessage<std::invalid_argument>("[MainFeature] no cleanup system First"));
+    EXPECT_THAT([&] { feature.AddBefore<Step>(b); },
+                ThrowsMessage<std::invalid_argument>("[MainFeature] no execute system Step"));
+    EXPECT_THAT([&] { feature.AddAfter<First>(cleaner); },
+                ThrowsMessage<std::invalid_argument>("[MainFeature] no cleanup system First"));
     EXPECT_EQ(Run(), "ae"); // what was inserted before the error stays
 }
 
@@ -193,7 +196,9 @@ TEST_F(ReactiveSystemTest, ASingleCommandIsHandledAndAllAreFlagged) {
 TEST_F(ReactiveSystemTest, AFixedOneRunsInFixedSteps) {
     struct System final : ADoubling<FixedReactiveSystem<SampleEntity>> {
         explicit System(SampleContext& context) : ADoubling(context) {}
-        void Execute(std::span<SampleEntity* const> entities) override { handled.push_back(static_cast<int>(entities.size())); }
+        void Execute(std::span<SampleEntity* const> entities) override {
+            handled.push_back(static_cast<int>(entities.size()));
+        }
     };
     auto system = CreateSystem<System>(context);
     player.isPlayer(true);

@@ -21,14 +21,16 @@ template <class T>
 class LocalStorageDao final : public Implements<IDao<T>> {
 public:
     /// The name begins with "/".
-    LocalStorageDao(IFiles& files, const std::string& filename) : files_(files), path_(files.DataFolder().string() + filename) {}
+    LocalStorageDao(IFiles& files, const std::string& filename)
+        : files_(files), path_(files.DataFolder().string() + filename) {}
 
     void Save(const T& entity) override {
         FileHandling::CreateDirectoryIfDoesntExistAndWriteAllText(files_, path_, Base64Encode(ToJson(entity).Dump()));
     }
     std::shared_ptr<T> Load() override {
         auto text = ReadText(files_, path_);
-        return text ? std::make_shared<T>(FromJson<T>(Json::Parse(Base64Decode(*text)), path_.string(), false)) : nullptr;
+        return text ? std::make_shared<T>(FromJson<T>(Json::Parse(Base64Decode(*text)), path_.string(), false))
+                    : nullptr;
     }
     void Remove() override { FileHandling::DeleteIfExists(files_, path_); }
 

@@ -6,7 +6,9 @@ namespace {
 
 using Path = std::filesystem::path;
 
-std::span<const uint8_t> Bytes(std::string_view text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
+std::span<const uint8_t> Bytes(std::string_view text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
 
 void WriteOrLog(IFiles& files, const Path& file, std::span<const uint8_t> content) {
     try {
@@ -19,13 +21,17 @@ void WriteOrLog(IFiles& files, const Path& file, std::span<const uint8_t> conten
 
 } // namespace
 
-void FileHandling::CreateDirectoryIfDoesntExist(IFiles& files, const Path& file) { FileUtils::CreateDirectory(files, file); }
+void FileHandling::CreateDirectoryIfDoesntExist(IFiles& files, const Path& file) {
+    FileUtils::CreateDirectory(files, file);
+}
 
-void FileHandling::CreateDirectoryIfDoesntExistAndWriteAllText(IFiles& files, const Path& file, std::string_view contents) {
+void FileHandling::CreateDirectoryIfDoesntExistAndWriteAllText(IFiles& files, const Path& file,
+                                                               std::string_view contents) {
     WriteOrLog(files, file, Bytes(contents));
 }
 
-void FileHandling::CreateDirectoryIfDoesntExistAndWriteBytes(IFiles& files, const Path& file, const DataPool& dataPool) {
+void FileHandling::CreateDirectoryIfDoesntExistAndWriteBytes(IFiles& files, const Path& file,
+                                                             const DataPool& dataPool) {
     WriteOrLog(files, file, dataPool.Used());
 }
 
@@ -48,7 +54,9 @@ bool FileUtils::CreateDirectory(IFiles& files, const Path& file) {
     return true;
 }
 
-bool FileUtils::WriteAllText(IFiles& files, const Path& file, std::string_view text) { return WriteAllBytes(files, file, Bytes(text)); }
+bool FileUtils::WriteAllText(IFiles& files, const Path& file, std::string_view text) {
+    return WriteAllBytes(files, file, Bytes(text));
+}
 
 bool FileUtils::WriteAllBytes(IFiles& files, const Path& file, std::span<const uint8_t> bytes) {
     if (!CreateDirectory(files, file)) return false;

@@ -17,8 +17,10 @@ namespace FileHandling {
 
 /// The folder that the file stands in.
 void CreateDirectoryIfDoesntExist(IFiles& files, const std::filesystem::path& file);
-void CreateDirectoryIfDoesntExistAndWriteAllText(IFiles& files, const std::filesystem::path& file, std::string_view contents);
-void CreateDirectoryIfDoesntExistAndWriteBytes(IFiles& files, const std::filesystem::path& file, const DataPool& dataPool);
+void CreateDirectoryIfDoesntExistAndWriteAllText(IFiles& files, const std::filesystem::path& file,
+                                                 std::string_view contents);
+void CreateDirectoryIfDoesntExistAndWriteBytes(IFiles& files, const std::filesystem::path& file,
+                                               const DataPool& dataPool);
 /// An error if something stands at the new place.
 void RenameIfExists(IFiles& files, const std::filesystem::path& file, const std::filesystem::path& destination);
 void DeleteIfExists(IFiles& files, const std::filesystem::path& file);

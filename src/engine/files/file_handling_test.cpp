@@ -42,11 +42,13 @@ TEST_F(FileHandlingTest, WritesWhatIsInUseAndLogsWhatFails) {
 }
 
 TEST_F(FileHandlingTest, Base64AndGZipGiveBackWhatTheyGot) {
-    for (auto [plain, base64] : {std::pair("", ""), {"M", "TQ=="}, {"Ma", "TWE="}, {"Man", "TWFu"}, {"\xff\xfe?>", "//4/Pg=="}}) {
+    for (auto [plain, base64] :
+         {std::pair("", ""), {"M", "TQ=="}, {"Ma", "TWE="}, {"Man", "TWFu"}, {"\xff\xfe?>", "//4/Pg=="}}) {
         EXPECT_EQ(Base64Encode(plain), base64);
         EXPECT_EQ(Base64Decode(base64), plain);
     }
-    for (const char* broken : {"TQ=", "T", "TQ*=", "T=Q="}) EXPECT_THROW(Base64Decode(broken), std::invalid_argument) << broken;
+    for (const char* broken : {"TQ=", "T", "TQ*=", "T=Q="})
+        EXPECT_THROW(Base64Decode(broken), std::invalid_argument) << broken;
 
     std::vector<uint8_t> data(100'000), compressed(100'000);
     for (size_t i = 0; i < data.size(); i++) data[i] = static_cast<uint8_t>(i / 100);

@@ -55,7 +55,8 @@ std::optional<std::vector<uint8_t>> Files::Read(const Path& file) const {
     if (error) Fail("read", file, error.message());
     std::vector<uint8_t> content(size);
     std::ifstream in(file, std::ios::binary);
-    if (!in.read(reinterpret_cast<char*>(content.data()), static_cast<std::streamsize>(size))) Fail("read", file, LastError());
+    if (!in.read(reinterpret_cast<char*>(content.data()), static_cast<std::streamsize>(size)))
+        Fail("read", file, LastError());
     return content;
 }
 

@@ -8,7 +8,9 @@ class TemporaryFolder {
 public:
     TemporaryFolder() {
         std::filesystem::path memory = "/dev/shm"; // where flushing costs nothing
-        std::string name = ((std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path()) / "ashline-XXXXXX").string();
+        std::string name =
+            ((std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path()) / "ashline-XXXXXX")
+                .string();
         if (!mkdtemp(name.data())) throw FileError("Cannot make a temporary folder");
         path_ = name;
     }
@@ -33,8 +35,8 @@ public:
 
     /// Runs `work` again and again, killed one step later each time and once not at all, and `look` after each run.
     /// `prepare` makes the state that each run starts from.
-    static void AtEveryStep(IFiles& files, const std::function<void()>& prepare, const std::function<void(IFiles&)>& work,
-                            const std::function<void(bool finished)>& look) {
+    static void AtEveryStep(IFiles& files, const std::function<void()>& prepare,
+                            const std::function<void(IFiles&)>& work, const std::function<void(bool finished)>& look) {
         for (int steps = 0;; steps++) {
             prepare();
             bool finished = true;
@@ -56,11 +58,21 @@ public:
         if (steps_ == 0) files_.Write(file, content.first(content.size() / 2));
         Step([&] { files_.Write(file, content); });
     }
-    void Flush(const Path& path) override { Step([&] { files_.Flush(path); }); }
-    void Move(const Path& from, const Path& to) override { Step([&] { files_.Move(from, to); }); }
-    void Replace(const Path& from, const Path& to) override { Step([&] { files_.Replace(from, to); }); }
-    void Delete(const Path& file) override { Step([&] { files_.Delete(file); }); }
-    void MakeFolder(const Path& folder) override { Step([&] { files_.MakeFolder(folder); }); }
+    void Flush(const Path& path) override {
+        Step([&] { files_.Flush(path); });
+    }
+    void Move(const Path& from, const Path& to) override {
+        Step([&] { files_.Move(from, to); });
+    }
+    void Replace(const Path& from, const Path& to) override {
+        Step([&] { files_.Replace(from, to); });
+    }
+    void Delete(const Path& file) override {
+        Step([&] { files_.Delete(file); });
+    }
+    void MakeFolder(const Path& folder) override {
+        Step([&] { files_.MakeFolder(folder); });
+    }
 
 private:
     void Step(const std::function<void()>& step) {

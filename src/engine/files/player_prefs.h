@@ -6,8 +6,8 @@
 
 /// What a preference can be.
 template <class T>
-concept PlayerPref = std::same_as<T, int32_t> || std::same_as<T, bool> || std::same_as<T, float> || std::same_as<T, int64_t> ||
-                     std::same_as<T, std::string>;
+concept PlayerPref = std::same_as<T, int32_t> || std::same_as<T, bool> || std::same_as<T, float> ||
+    std::same_as<T, int64_t> || std::same_as<T, std::string>;
 
 /// Who owns a key decides its type and its default.
 class IPlayerPrefsManager {
@@ -15,14 +15,20 @@ public:
     virtual ~IPlayerPrefsManager() = default;
 
     template <PlayerPref T>
-    void SetValue(std::string_view key, T value) { Set(key, Value(std::move(value))); }
+    void SetValue(std::string_view key, T value) {
+        Set(key, Value(std::move(value)));
+    }
     void SetValue(std::string_view key, const char* value) { Set(key, Value(std::string(value))); }
 
     template <PlayerPref T>
-    T GetValue(std::string_view key) const { return std::get<T>(Get(key, Value(T()))); }
+    T GetValue(std::string_view key) const {
+        return std::get<T>(Get(key, Value(T())));
+    }
     /// The default if the key is absent.
     template <PlayerPref T>
-    T GetValue(std::string_view key, T defaultValue) const { return HasKey(key) ? GetValue<T>(key) : std::move(defaultValue); }
+    T GetValue(std::string_view key, T defaultValue) const {
+        return HasKey(key) ? GetValue<T>(key) : std::move(defaultValue);
+    }
 
     virtual bool HasKey(std::string_view key) const = 0;
     virtual void DeleteKey(std::string_view key) = 0;
@@ -65,7 +71,9 @@ public:
     void Save() override {}
 
 protected:
-    void Set(std::string_view key, Value value) override { values_.insert_or_assign(std::string(key), std::move(value)); }
+    void Set(std::string_view key, Value value) override {
+        values_.insert_or_assign(std::string(key), std::move(value));
+    }
     Value Get(std::string_view key, Value plain) const override;
 
 private:

@@ -40,7 +40,8 @@ TEST_F(PlayerPrefsTest, EachTypeComesBackAfterARestart) {
     EXPECT_THROW(prefs.GetValue<int64_t>("text"), std::invalid_argument);
     prefs.DeleteAll();
     EXPECT_EQ(prefs.GetValue("number", 7), 7);
-    EXPECT_THAT([&] { prefs.GetValue<int>("number"); }, ThrowsMessage<std::invalid_argument>("PlayerPrefs does not contain key number"));
+    EXPECT_THAT([&] { prefs.GetValue<int>("number"); },
+                ThrowsMessage<std::invalid_argument>("PlayerPrefs does not contain key number"));
 }
 
 TEST_F(PlayerPrefsTest, InMemoryAnAbsentKeyReadsAsZero) {

@@ -55,8 +55,7 @@ void Preferences::DeleteAll() {
 bool Preferences::Save() {
     if (!changed_) return true;
     Json json = Json::Object();
-    for (auto& [key, value] : values_)
-        std::visit([&, &name = key](auto& v) { json.Set(name, Json(v)); }, value);
+    for (auto& [key, value] : values_) std::visit([&, &name = key](auto& v) { json.Set(name, Json(v)); }, value);
     try {
         WriteSafely(files_, file_, json.Dump(2) + "\n");
     } catch (const FileError& e) {

@@ -63,7 +63,8 @@ GraphNode& Graph::ReadNode(const Json& json, std::string name, JsonReader& reade
         std::vector<std::string_view> names;
         for (auto& known : Types()) names.push_back(known.name);
         std::string_view nearest = Nearest(className, names);
-        reader.Fail(json, Format("there is no node class \"{0}\"", className) + (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
+        reader.Fail(json, Format("there is no node class \"{0}\"", className) +
+                              (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
     }
     GraphNode& node = *nodes_.emplace_back(type->make());
     node.name_ = std::move(name);
@@ -84,7 +85,9 @@ void Graph::ReadPort(const Json& json, Port& port, JsonReader& reader) {
     if (!reading) reader.Fail(json, "ports belong to nodes of a graph");
     auto connect = [&](const Json& target) {
         if (target.IsObject()) { // a node written in place
-            GraphNode& node = reading->graph.ReadNode(target, port.owner->Name() + "." + std::string(port.name) + Format("[{0}]", port.connections.size()), reader);
+            GraphNode& node = reading->graph.ReadNode(
+                target, port.owner->Name() + "." + std::string(port.name) + Format("[{0}]", port.connections.size()),
+                reader);
             std::string_view usual = port.way == Port::Way::Out ? "input" : "output";
             auto& ports = node.ports_;
             auto end = std::find_if(ports.begin(), ports.end(), [&](Port* p) { return p->name == usual; });

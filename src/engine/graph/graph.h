@@ -27,7 +27,7 @@ struct Port {
     Way way;
     GraphNode* owner = nullptr;
     std::string_view name;
-    std::vector<Connection> connections; // in authored order
+    std::vector<Connection> connections;     // in authored order
     std::any (*give)(const Port&) = nullptr; // what it holds itself
 
     bool IsConnected() const { return !connections.empty(); }
@@ -55,7 +55,8 @@ struct OutPort : Port {
     OutPort() : Port(Way::Out) {}
 };
 
-/// A value that its file gives, or another node: `"amount": 3`, `"amount": { "Sum": {…} }`, `"amount": { "from": "order.amount" }`.
+/// A value that its file gives, or another node: `"amount": 3`, `"amount": { "Sum": {…} }`, `"amount": { "from":
+/// "order.amount" }`.
 template <class T>
 struct InValue : InPort {
     T value{};
@@ -157,7 +158,7 @@ struct CustomField<P> {
 };
 
 template <std::derived_from<Port> P>
-    requires requires(P port) { port.value; }
+requires requires(P port) { port.value; }
 struct CustomField<P> {
     using T = decltype(P::value);
     static constexpr std::string_view Name = "port";

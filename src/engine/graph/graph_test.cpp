@@ -55,7 +55,8 @@ TEST(Graph, ConnectionsAreWalkedFromBothEnds) {
         "b": {"Town": {"size": 2}},
         "c": {"Town": {"size": 3, "input": "a"}},
         "d": {"Town": {"output": "a.guests"}}
-    })"), "map.json");
+    })"),
+               "map.json");
     auto& a = dynamic_cast<Town&>(*graph.Find("a"));
     auto& c = dynamic_cast<Town&>(*graph.Find("c"));
     ASSERT_EQ(a.output.All<Town>().size(), 2u);
@@ -74,7 +75,8 @@ TEST(Graph, ValuesStandInTheFileOrComeFromOtherNodes) {
         "large": {"Order": {"amount": {"Number": {"value": 40}}, "goods": "iron"}},
         "sign": {"Label": {"text": "closed"}},
         "plate": {"Label": {"text": {"from": "large.goods"}}}
-    })"), "orders.json");
+    })"),
+               "orders.json");
     auto amountOf = [&](std::string_view order) { return dynamic_cast<Order&>(*graph.Find(order)).amount.Get(); };
     auto textOf = [&](std::string_view label) { return dynamic_cast<Label&>(*graph.Find(label)).text.Get(); };
     EXPECT_EQ(amountOf("small"), 2);
@@ -84,7 +86,8 @@ TEST(Graph, ValuesStandInTheFileOrComeFromOtherNodes) {
 }
 
 TEST(Graph, BrokenGraphsSayWhy) {
-    EXPECT_EQ(ErrorOf(R"({"a": {"Twon": {}}})"), R"(map.json:1: a: there is no node class "Twon"; did you mean "Town"?)");
+    EXPECT_EQ(ErrorOf(R"({"a": {"Twon": {}}})"),
+              R"(map.json:1: a: there is no node class "Twon"; did you mean "Town"?)");
     EXPECT_EQ(ErrorOf(R"({"a": {"Town": {"output": "b"}}})"), R"(map.json:1: a.output: there is no node "b")");
     std::string_view circle = R"({"a": {"Town": {"output": "b"}}, "b": {"Town": {"output": "a"}}})";
     EXPECT_EQ(ErrorOf(circle), "map.json: a leads back to itself");

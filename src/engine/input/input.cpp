@@ -24,26 +24,26 @@ void Input::Take() {
         if (std::exchange(mouseTouches_, false)) Take(TouchEvent{Mouse, phase, mouse_});
     };
     for (auto& event : std::exchange(coming_, {})) {
-        std::visit(Match{
-            [&](const KeyEvent& e) { keys_[static_cast<size_t>(e.key)].Turn(e.down); },
-            [&](const ButtonEvent& e) {
-                buttons_[static_cast<size_t>(e.button)].Turn(e.down);
-                if (e.button != EMouseButton::Left) return;
-                if (!e.down) letGoOfMouse(ETouchPhase::Up);
-                else if (!cursorLocked_ && !std::exchange(mouseTouches_, true)) Take(TouchEvent{Mouse, ETouchPhase::Down, mouse_});
-            },
-            [&](const MoveEvent& e) {
-                mouse_ = e.position;
-                mouseMoved_ += e.moved;
-                if (mouseTouches_) Take(TouchEvent{Mouse, ETouchPhase::Move, mouse_});
-            },
-            [&](float notches) { wheelMoved_ += notches; },
-            [&](const TouchEvent& e) { Take(e); },
-            [&](LetGoEvent) {
-                for (auto& key : keys_) key.held = false;
-                for (auto& button : buttons_) button.held = false;
-                letGoOfMouse(ETouchPhase::Lost);
-            }}, event);
+        std::visit(Match{[&](const KeyEvent& e) { keys_[static_cast<size_t>(e.key)].Turn(e.down); },
+                         [&](const ButtonEvent& e) {
+                             buttons_[static_cast<size_t>(e.button)].Turn(e.down);
+                             if (e.button != EMouseButton::Left) return;
+                             if (!e.down) letGoOfMouse(ETouchPhase::Up);
+                             else if (!cursorLocked_ && !std::exchange(mouseTouches_, true))
+                                 Take(TouchEvent{Mouse, ETouchPhase::Down, mouse_});
+                         },
+                         [&](const MoveEvent& e) {
+                             mouse_ = e.position;
+                             mouseMoved_ += e.moved;
+                             if (mouseTouches_) Take(TouchEvent{Mouse, ETouchPhase::Move, mouse_});
+                         },
+                         [&](float notches) { wheelMoved_ += notches; }, [&](const TouchEvent& e) { Take(e); },
+                         [&](LetGoEvent) {
+                             for (auto& key : keys_) key.held = false;
+                             for (auto& button : buttons_) button.held = false;
+                             letGoOfMouse(ETouchPhase::Lost);
+                         }},
+                   event);
     }
 }
 

@@ -5,14 +5,14 @@
 #include "engine/math/math.h"
 #include "engine/time/frame_loop.h"
 
-ENUM(EKey, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
-     Digit0, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9,
-     Tab, Space, Enter, Escape, Backspace, Shift, Control, Alt, Left, Right, Up, Down,
-     F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12)
+ENUM(EKey, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, Digit0, Digit1, Digit2, Digit3,
+     Digit4, Digit5, Digit6, Digit7, Digit8, Digit9, Tab, Space, Enter, Escape, Backspace, Shift, Control, Alt, Left,
+     Right, Up, Down, F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12)
 ENUM(EMouseButton, Left, Right, Middle)
 ENUM(ETouchPhase, Down, Move, Up, Lost) // Lost: taken away by the system, say for a call
 
-/// What a finger, or the mouse with its left button, did. Positions are pixels from the lower left corner of the screen.
+/// What a finger, or the mouse with its left button, did. Positions are pixels from the lower left corner of the
+/// screen.
 struct TouchEvent {
     int finger;
     ETouchPhase phase;
@@ -31,7 +31,9 @@ public:
     /// Where the cursor is, and how far the mouse moved: a locked cursor stays while the mouse moves.
     void MouseMove(Vector2 position, Vector2 moved) { coming_.push_back(MoveEvent{position, moved}); }
     void Wheel(float notches) { coming_.push_back(notches); }
-    void Touch(int finger, ETouchPhase phase, Vector2 position) { coming_.push_back(TouchEvent{finger, phase, position}); }
+    void Touch(int finger, ETouchPhase phase, Vector2 position) {
+        coming_.push_back(TouchEvent{finger, phase, position});
+    }
     /// The window lost the keyboard and the mouse: nothing is held any more.
     void LetGo() { coming_.push_back(LetGoEvent{}); }
 
@@ -58,9 +60,17 @@ public:
     const std::vector<TouchEvent>& Touches() const { return touches_; }
 
 private:
-    struct KeyEvent { EKey key; bool down; };
-    struct ButtonEvent { EMouseButton button; bool down; };
-    struct MoveEvent { Vector2 position, moved; };
+    struct KeyEvent {
+        EKey key;
+        bool down;
+    };
+    struct ButtonEvent {
+        EMouseButton button;
+        bool down;
+    };
+    struct MoveEvent {
+        Vector2 position, moved;
+    };
     struct LetGoEvent {};
     struct Switch {
         bool held = false, pressed = false;

@@ -58,8 +58,10 @@ TEST_F(InputTest, TheMouseIsAFingerUnlessItsCursorIsLocked) {
 
 TEST_F(InputTest, WindowsTellWhatHappens) {
     using enum DisplayEvent::Kind;
-    std::pair<const char*, EKey> keys[] = {{"W", EKey::W}, {"1", EKey::Digit1}, {"Left Shift", EKey::Shift}, {"Return", EKey::Enter}, {"F5", EKey::F5}, {"Left", EKey::Left}};
-    std::vector<DisplayEvent> events{{Resized, {800, 600}}, {FingerDown, {5, 6}, {}, 3}, {KeyDown, {}, {}, 0, "Insert"}};
+    std::pair<const char*, EKey> keys[] = {{"W", EKey::W},          {"1", EKey::Digit1}, {"Left Shift", EKey::Shift},
+                                           {"Return", EKey::Enter}, {"F5", EKey::F5},    {"Left", EKey::Left}};
+    std::vector<DisplayEvent> events{
+        {Resized, {800, 600}}, {FingerDown, {5, 6}, {}, 3}, {KeyDown, {}, {}, 0, "Insert"}};
     for (auto& [name, key] : keys) events.push_back({KeyDown, {}, {}, 0, name});
     EXPECT_TRUE(HandOn(events, input, engine.device));
     Frame();

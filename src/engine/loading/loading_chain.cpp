@@ -51,10 +51,11 @@ public:
     void Do(std::function<void()> complete) override {
         if (type_ == EFrameType::Frame) next_ = engine_.timers.NextFrame(std::move(complete));
         else if (type_ == EFrameType::EndOfFrame) next_ = engine_.timers.EndOfNextFrame(std::move(complete));
-        else next_ = engine_.loop.On(PhaseOf(type_), [this, complete = std::move(complete)] {
-            next_.End();
-            complete();
-        });
+        else
+            next_ = engine_.loop.On(PhaseOf(type_), [this, complete = std::move(complete)] {
+                next_.End();
+                complete();
+            });
     }
 
 private:
@@ -65,7 +66,8 @@ private:
 
 class ScheduleIntervalFrameProcess final : public Process, public IProgressable {
 public:
-    ScheduleIntervalFrameProcess(FrameLoop& loop, EFrameType type, int frameCount) : loop_(loop), type_(type), frameCount_(frameCount) {}
+    ScheduleIntervalFrameProcess(FrameLoop& loop, EFrameType type, int frameCount)
+        : loop_(loop), type_(type), frameCount_(frameCount) {}
     void Do(std::function<void()> complete) override {
         tick_ = loop_.On(PhaseOf(type_), [this, complete = std::move(complete)] {
             if (++counter_ < frameCount_) return;
@@ -86,13 +88,14 @@ class ScheduleDelayProcess final : public Process, public IProgressable {
 public:
     ScheduleDelayProcess(Engine& engine, float delayS) : engine_(engine), delayS_(delayS) {}
     void Do(std::function<void()> complete) override {
-        tick_ = engine_.loop.On(EPhase::Streams, [this, start = engine_.clock.UnscaledTime(), complete = std::move(complete)] {
-            float elapsed = engine_.clock.UnscaledTime() - start;
-            progress_ = delayS_ > 0 ? std::clamp(elapsed / delayS_, 0.f, 1.f) : 1;
-            if (elapsed < delayS_) return;
-            tick_.End();
-            complete();
-        });
+        tick_ = engine_.loop.On(EPhase::Streams,
+                                [this, start = engine_.clock.UnscaledTime(), complete = std::move(complete)] {
+                                    float elapsed = engine_.clock.UnscaledTime() - start;
+                                    progress_ = delayS_ > 0 ? std::clamp(elapsed / delayS_, 0.f, 1.f) : 1;
+                                    if (elapsed < delayS_) return;
+                                    tick_.End();
+                                    complete();
+                                });
     }
     float Progress() const override { return progress_; }
 
@@ -128,7 +131,8 @@ private:
 
 class SceneUnloadProcess final : public Process, public IProgressable {
 public:
-    SceneUnloadProcess(Engine& engine, std::function<std::string()> sceneName) : engine_(engine), sceneName_(std::move(sceneName)) {}
+    SceneUnloadProcess(Engine& engine, std::function<std::string()> sceneName)
+        : engine_(engine), sceneName_(std::move(sceneName)) {}
     void Do(std::function<void()> complete) override {
         auto done = [this, complete = std::move(complete)] {
             isCompleted_ = true;
@@ -177,12 +181,17 @@ LoadingChain& LoadingChain::ScheduleInterval(int count, EFrameType type) {
 
 LoadingChain& LoadingChain::Preload(const std::vector<std::string>& scenes, float delayBeforeActive) {
     std::vector<std::unique_ptr<Process>> loads;
-    for (auto& scene : scenes) loads.push_back(std::make_unique<PreloadSceneProcess>(engine_, scene, delayBeforeActive));
+    for (auto& scene : scenes)
+        loads.push_back(std::make_unique<PreloadSceneProcess>(engine_, scene, delayBeforeActive));
     return loads.size() == 1 ? AddProcess(std::move(loads.front())) : Parallel(std::move(loads));
 }
 
-LoadingChain& LoadingChain::SetActiveScene(std::string scene) { return AddProcess<SetActiveSceneProcess>(engine_.scenes, std::move(scene)); }
-LoadingChain& LoadingChain::UnloadScene(std::function<std::string()> scene) { return AddProcess<SceneUnloadProcess>(engine_, std::move(scene)); }
+LoadingChain& LoadingChain::SetActiveScene(std::string scene) {
+    return AddProcess<SetActiveSceneProcess>(engine_.scenes, std::move(scene));
+}
+LoadingChain& LoadingChain::UnloadScene(std::function<std::string()> scene) {
+    return AddProcess<SceneUnloadProcess>(engine_, std::move(scene));
+}
 
 LoadingChain& LoadingChain::RunContext(std::string name) {
     return Do([&scenes = engine_.scenes, name = std::move(name)] {
@@ -203,8 +212,10 @@ LoadingChain& LoadingChain::ActiveLocationContext(std::string sceneContextName) 
 }
 
 LoadingChain& LoadingChain::OpenLoadingWindow() {
-    return AddProcess<NextFrameProcess>(engine_.timers, [&bus = signalBus_] { OpenWindow(bus, "Loading", EWindowLayer::Project); });
+    return AddProcess<NextFrameProcess>(engine_.timers,
+                                        [&bus = signalBus_] { OpenWindow(bus, "Loading", EWindowLayer::Project); });
 }
 LoadingChain& LoadingChain::ProjectWindowBack() {
-    return AddProcess<NextFrameProcess>(engine_.timers, [&bus = signalBus_] { BackWindow(bus, EWindowLayer::Project); });
+    return AddProcess<NextFrameProcess>(engine_.timers,
+                                        [&bus = signalBus_] { BackWindow(bus, EWindowLayer::Project); });
 }

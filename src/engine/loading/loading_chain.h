@@ -1,6 +1,7 @@
 // Writes down a road between scenes:
 //
-//     LoadingChain(engine, signalBus, processor).OpenLoadingWindow().Preload({"Game", location}).SetActiveScene("Game")…
+//     LoadingChain(engine, signalBus, processor).OpenLoadingWindow().Preload({"Game",
+//     location}).SetActiveScene("Game")…
 #pragma once
 
 #include "engine/data/enums.h"
@@ -30,10 +31,16 @@ public:
     LoadingChain(Engine& engine, SignalBus& signalBus, ILoadingProcessor& processor)
         : engine_(engine), signalBus_(signalBus), processor_(processor) {}
 
-    LoadingChain& AddProcess(std::unique_ptr<Process> process) { return processor_.AddProcess(std::move(process)), *this; }
+    LoadingChain& AddProcess(std::unique_ptr<Process> process) {
+        return processor_.AddProcess(std::move(process)), *this;
+    }
     template <std::derived_from<Process> T, class... Args>
-    LoadingChain& AddProcess(Args&&... args) { return AddProcess(std::make_unique<T>(std::forward<Args>(args)...)); }
-    LoadingChain& Parallel(std::vector<std::unique_ptr<Process>> processes) { return AddProcess<ParallelProcess>(std::move(processes)); }
+    LoadingChain& AddProcess(Args&&... args) {
+        return AddProcess(std::make_unique<T>(std::forward<Args>(args)...));
+    }
+    LoadingChain& Parallel(std::vector<std::unique_ptr<Process>> processes) {
+        return AddProcess<ParallelProcess>(std::move(processes));
+    }
     LoadingChain& Do(std::function<void()> action);
 
     // --- waiting ---
@@ -51,7 +58,9 @@ public:
     LoadingChain& SetActiveScene(std::string scene);
     /// One that is not loaded is none the worse for it. The name is asked for when its turn comes.
     LoadingChain& UnloadScene(std::function<std::string()> scene);
-    LoadingChain& UnloadScene(std::string scene) { return UnloadScene([scene = std::move(scene)] { return scene; }); }
+    LoadingChain& UnloadScene(std::string scene) {
+        return UnloadScene([scene = std::move(scene)] { return scene; });
+    }
     /// Runs the scene's container of that name.
     LoadingChain& RunContext(std::string name);
     /// Runs the container of the location that was loaded last, below that of a scene.

@@ -19,7 +19,8 @@ struct LoadingChainTest : testing::Test {
 
     LoadingChainTest() {
         std::filesystem::create_directory(folder.Path() / "scenes");
-        for (const char* scene : {"Village", "Game"}) std::ofstream(folder.Path() / "scenes" / (std::string(scene) + ".json")) << "{}";
+        for (const char* scene : {"Village", "Game"})
+            std::ofstream(folder.Path() / "scenes" / (std::string(scene) + ".json")) << "{}";
     }
     /// How many frames the chain takes.
     int Frames(float seconds = 0.1f) {

@@ -3,7 +3,8 @@
 #include "engine/log/log.h"
 
 ILoadingProcessor& LoadingProcessor::AddProcess(std::unique_ptr<Process> process) {
-    if (auto progressable = dynamic_cast<const IProgressable*>(process.get())) road_->progressables.push_back(progressable);
+    if (auto progressable = dynamic_cast<const IProgressable*>(process.get()))
+        road_->progressables.push_back(progressable);
     road_->steps.push_back(std::move(process));
     return *this;
 }

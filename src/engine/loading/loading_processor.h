@@ -22,7 +22,9 @@ class ILoadingProcessor : public IProgressable {
 public:
     virtual ILoadingProcessor& AddProcess(std::unique_ptr<Process> process) = 0;
     template <std::derived_from<Process> T, class... Args>
-    ILoadingProcessor& AddProcess(Args&&... args) { return AddProcess(std::make_unique<T>(std::forward<Args>(args)...)); }
+    ILoadingProcessor& AddProcess(Args&&... args) {
+        return AddProcess(std::make_unique<T>(std::forward<Args>(args)...));
+    }
 
     /// Told why, in place of the log, if a step throws when it starts. No further step runs then.
     virtual ILoadingProcessor& OnFailure(std::function<void(const std::exception&)> failed) = 0;

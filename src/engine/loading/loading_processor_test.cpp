@@ -86,7 +86,8 @@ TEST_F(LoadingProcessorTest, AStepMayEndItsProcessor) {
 TEST(SceneProcessesTest, FromOneSceneToAnother) {
     auto folder = std::filesystem::temp_directory_path() / ("scene_processes_test" + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "scenes");
-    for (const char* name : {"Splash", "Menu"}) std::ofstream(folder / "scenes" / (std::string(name) + ".json")) << "{}";
+    for (const char* name : {"Splash", "Menu"})
+        std::ofstream(folder / "scenes" / (std::string(name) + ".json")) << "{}";
 
     Engine engine(folder);
     std::string trace;

@@ -7,7 +7,8 @@
 /// Loads a scene.
 class LoadingProcess final : public Process, public IProgressable {
 public:
-    LoadingProcess(Scenes& scenes, std::string sceneName, LoadMode mode) : scenes_(scenes), sceneName_(std::move(sceneName)), mode_(mode) {}
+    LoadingProcess(Scenes& scenes, std::string sceneName, LoadMode mode)
+        : scenes_(scenes), sceneName_(std::move(sceneName)), mode_(mode) {}
     void Do(std::function<void()> complete) override;
     float Progress() const override { return operation_ ? operation_->Progress() : 0; }
 

@@ -10,7 +10,8 @@ void AbstractLocalizedObject::OnLinked() {
 }
 
 void AbstractLocalizedObject::ApplyLocalization() {
-    if (!localizer_ || localizer_->CurrentLocale().empty()) Log::Error("Cannot localize, the localizer is not initialised!");
+    if (!localizer_ || localizer_->CurrentLocale().empty())
+        Log::Error("Cannot localize, the localizer is not initialised!");
     else ApplyLocalization(formatParameters_);
 }
 
@@ -25,11 +26,13 @@ void AbstractLocalizedObject::ApplyLocalization(std::vector<std::string> formatP
 
 void LocalizedText::HandleLocaleChanged(const std::string* localizedString) {
     if (Text* text = GetObject().Get<Text>())
-        text->Value(localizedString ? *localizedString : Format("<color=red>{0}</color>", static_cast<int>(localizationKey)));
+        text->Value(localizedString ? *localizedString
+                                    : Format("<color=red>{0}</color>", static_cast<int>(localizationKey)));
 }
 
 void LocalizedImage::HandleLocaleChanged(const std::string* localizedString) {
-    if (Image* image = GetObject().Get<Image>()) image->Sprite(localizedString ? Sprite::Of(*localizedString) : nullptr);
+    if (Image* image = GetObject().Get<Image>())
+        image->Sprite(localizedString ? Sprite::Of(*localizedString) : nullptr);
 }
 
 void LocalizedAudioSource::HandleLocaleChanged(const std::string* localizedString) {
@@ -39,7 +42,8 @@ void LocalizedAudioSource::HandleLocaleChanged(const std::string* localizedStrin
 }
 
 void SetLocalizationParameters(const Component& shown, std::vector<std::string> formatParameters) {
-    if (auto localized = shown.GetObject().Get<AbstractLocalizedObject>()) localized->ApplyLocalization(std::move(formatParameters));
+    if (auto localized = shown.GetObject().Get<AbstractLocalizedObject>())
+        localized->ApplyLocalization(std::move(formatParameters));
 }
 
 REGISTER_COMPONENT(LocalizedText)

@@ -3,12 +3,15 @@
 #include "engine/data/text.h"
 #include "engine/log/log.h"
 
-ELocalizationKey LocalizationKeyOf(std::string_view name) { return ParseEnum<ELocalizationKey>(ToLower(name)).value_or(ELocalizationKey::none); }
+ELocalizationKey LocalizationKeyOf(std::string_view name) {
+    return ParseEnum<ELocalizationKey>(ToLower(name)).value_or(ELocalizationKey::none);
+}
 
 void Localizer::Initialize(const LocalizationTable& table, std::string_view initLocale) {
     defaultLocale_ = table.defaultLocale;
     if (table.locales.empty()) {
-        Log::Error("Did not initialise localisation table '{0}' as it has no supported locales so would never be used.", "LocalizationTable");
+        Log::Error("Did not initialise localisation table '{0}' as it has no supported locales so would never be used.",
+                   "LocalizationTable");
         return;
     }
     for (const std::string& path : table.locales) {

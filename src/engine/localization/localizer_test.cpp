@@ -55,7 +55,8 @@ TEST_F(LocalizerTest, ObjectsFollowTheLanguage) {
     Write("de", R"({"task_1": "{0} von {1}"})");
     localizer.Initialize({"en", {"locales/en", "locales/de"}}, "en");
     Engine engine;
-    auto show = [&]<class Shown, class Localized>(std::type_identity<Shown>, std::type_identity<Localized>, ELocalizationKey key) -> Shown& {
+    auto show = [&]<class Shown, class Localized>(std::type_identity<Shown>, std::type_identity<Localized>,
+                                                  ELocalizationKey key) -> Shown& {
         SceneObject& object = engine.scenes.Create("object");
         object.SetActive(false);
         Shown& shown = object.Add<Shown>();

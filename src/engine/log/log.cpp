@@ -26,15 +26,16 @@ void Deliver(const LogMessage& message) {
     State& state = Get();
     auto write = [&state](const LogMessage& line) {
         if (state.console) {
-            const char* prefix = line.level == ELogLevel::Info ? "" : line.level == ELogLevel::Warning ? "warning: " : "error: ";
+            const char* prefix = line.level == ELogLevel::Info      ? ""
+                                 : line.level == ELogLevel::Warning ? "warning: "
+                                                                    : "error: ";
             std::fprintf(stderr, "%s%s\n", prefix, line.text.c_str());
         }
         state.observers.Notify(line);
     };
     if (auto handler = state.handler) // a copy: it may be replaced while it runs
         handler(message, write);
-    else
-        write(message);
+    else write(message);
 }
 
 } // namespace
@@ -60,7 +61,9 @@ void Write(ELogLevel level, std::string text) {
     Deliver({level, std::move(text)});
 }
 
-Subscription OnMessage(std::function<void(const LogMessage&)> observer) { return Get().observers.Add(std::move(observer)); }
+Subscription OnMessage(std::function<void(const LogMessage&)> observer) {
+    return Get().observers.Add(std::move(observer));
+}
 void SetHandler(Handler handler) { Get().handler = std::move(handler); }
 void ToConsole(bool on) { Get().console = on; }
 

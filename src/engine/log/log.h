@@ -32,7 +32,8 @@ void Flush();
 /// Called for every line that is written, on the main thread.
 Subscription OnMessage(std::function<void(const LogMessage&)> observer);
 
-/// What becomes of a line before anybody sees it; it may drop the line by not calling `write`. Null puts the plain one back.
+/// What becomes of a line before anybody sees it; it may drop the line by not calling `write`. Null puts the plain one
+/// back.
 using Handler = std::function<void(const LogMessage& message, const std::function<void(const LogMessage&)>& write)>;
 void SetHandler(Handler handler);
 
@@ -40,11 +41,17 @@ void SetHandler(Handler handler);
 void ToConsole(bool on);
 
 template <class... Args>
-void Info(std::string_view format, const Args&... args) { Write(ELogLevel::Info, Format(format, args...)); }
+void Info(std::string_view format, const Args&... args) {
+    Write(ELogLevel::Info, Format(format, args...));
+}
 template <class... Args>
-void Warning(std::string_view format, const Args&... args) { Write(ELogLevel::Warning, Format(format, args...)); }
+void Warning(std::string_view format, const Args&... args) {
+    Write(ELogLevel::Warning, Format(format, args...));
+}
 template <class... Args>
-void Error(std::string_view format, const Args&... args) { Write(ELogLevel::Error, Format(format, args...)); }
+void Error(std::string_view format, const Args&... args) {
+    Write(ELogLevel::Error, Format(format, args...));
+}
 inline void Exception(const std::exception& exception) { Write(ELogLevel::Exception, exception.what()); }
 
 } // namespace Log

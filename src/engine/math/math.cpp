@@ -204,7 +204,8 @@ Vector3 Bounds::ClosestPoint(const Vector3& p) const {
 }
 
 Matrix34 Matrix34::Trs(const Vector3& position, const Quaternion& rotation, const Vector3& scale) {
-    Vector3 r = rotation * Vector3{scale.x, 0, 0}, u = rotation * Vector3{0, scale.y, 0}, f = rotation * Vector3{0, 0, scale.z};
+    Vector3 r = rotation * Vector3{scale.x, 0, 0}, u = rotation * Vector3{0, scale.y, 0},
+            f = rotation * Vector3{0, 0, scale.z};
     return {{{r.x, u.x, f.x, position.x}, {r.y, u.y, f.y, position.y}, {r.z, u.z, f.z, position.z}}};
 }
 

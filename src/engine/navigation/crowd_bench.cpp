@@ -1,4 +1,5 @@
-// A location with a crowd in it: 300 obstacles on 100 × 100 m, 50 zombies that walk, each with 14 hit boxes on its bones.
+// A location with a crowd in it: 300 obstacles on 100 × 100 m, 50 zombies that walk, each with 14 hit boxes on its
+// bones.
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/navigation/nav_mesh_agent.h"
@@ -16,7 +17,9 @@ struct Location {
     LogCapture silence;
     uint32_t random = 1;
 
-    float Next(float from, float to) { return from + (to - from) * static_cast<float>((random = random * 1664525 + 1013904223) >> 8) / (1 << 24); }
+    float Next(float from, float to) {
+        return from + (to - from) * static_cast<float>((random = random * 1664525 + 1013904223) >> 8) / (1 << 24);
+    }
     Vector3 Somewhere() { return {Next(-45, 45), 0, Next(-45, 45)}; }
 
     Location(int zombies, bool models) {
@@ -26,7 +29,8 @@ struct Location {
             object.Add<BoxCollider>().Size(size);
         };
         box({0, -0.5f, 0}, {100, 1, 100}, 0);
-        for (int i = 0; i < 300; i++) box(Somewhere() + Vector3{0, 1, 0}, {Next(0.5f, 3), 2, Next(0.5f, 3)}, Next(0, 360));
+        for (int i = 0; i < 300; i++)
+            box(Somewhere() + Vector3{0, 1, 0}, {Next(0.5f, 3), 2, Next(0.5f, 3)}, Next(0, 360));
         engine.scenes.Create("Location").Add<NavMeshSurface>();
         for (int i = 0; i < zombies; i++) {
             SceneObject& object = engine.scenes.Create("Zombie");
@@ -42,7 +46,9 @@ struct Location {
             animator.Controller("tutorial_zombie");
             animator.SetBool(Animator::Hash("Run"), true);
             for (EBone bone : AllOf<EBone>()) {
-                if (bone == EBone::Hips || bone == EBone::Chest || bone == EBone::Neck || bone == EBone::LeftShoulder || bone == EBone::RightShoulder) continue;
+                if (bone == EBone::Hips || bone == EBone::Chest || bone == EBone::Neck || bone == EBone::LeftShoulder ||
+                    bone == EBone::RightShoulder)
+                    continue;
                 SceneObject& part = animator.Bone(bone)->GetObject();
                 part.Layer(Layers::ByName("ZombieTorso"));
                 part.Add<BoxCollider>().Size({0.15f, 0.3f, 0.15f});
@@ -61,7 +67,8 @@ struct Location {
             if (!agent->HasPath()) agent->Destination(Somewhere());
         RaycastHit hit;
         for (int i = 0; i < rays; i++)
-            benchmark::DoNotOptimize(engine.physics.Raycast(Somewhere() + Vector3{0, 1, 0}, {Next(-1, 1), 0, Next(-1, 1)}, hit, 20));
+            benchmark::DoNotOptimize(
+                engine.physics.Raycast(Somewhere() + Vector3{0, 1, 0}, {Next(-1, 1), 0, Next(-1, 1)}, hit, 20));
         engine.Step(1 / 60.f);
     }
 };

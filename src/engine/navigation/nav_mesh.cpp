@@ -1,8 +1,8 @@
 #include "engine/navigation/nav_mesh.h"
 
 #include "engine/engine.h"
-#include "engine/physics/collider.h"
 #include "engine/physics/character_controller.h"
+#include "engine/physics/collider.h"
 #include "engine/physics/rigidbody.h"
 
 #include <DetourNavMeshBuilder.h>
@@ -26,7 +26,8 @@ int TileOf(float coordinate) { return static_cast<int>(std::floor(coordinate / T
 
 /// What one can stand on and bump into. The train comes and goes; it carves instead.
 uint32_t SceneryLayers() {
-    static const uint32_t layers = Layers::Mask({"Default", "Ignore Raycast", "Water", "Interactable", "Ground", "Floor"});
+    static const uint32_t layers =
+        Layers::Mask({"Default", "Ignore Raycast", "Water", "Interactable", "Ground", "Floor"});
     return layers;
 }
 
@@ -68,18 +69,22 @@ std::vector<Navigation::Impl::Scenery> Navigation::Impl::Gather(const Bounds& bo
         if (!collider->IsActive() || collider->IsTrigger() || !Layers::Has(SceneryLayers(), object.Layer())) continue;
         Scenery scenery{collider->Bounds(), collider->AsBox(), {}, {}};
         if (!scenery.bounds.Intersects(box)) continue;
-        if (object.GetInParent<Rigidbody>() || object.GetInParent<CharacterController>() || object.GetInParent<NavMeshAgent>() ||
-            object.GetInParent<NavMeshObstacle>())
+        if (object.GetInParent<Rigidbody>() || object.GetInParent<CharacterController>() ||
+            object.GetInParent<NavMeshAgent>() || object.GetInParent<NavMeshObstacle>())
             continue;
         auto* surface = dynamic_cast<MeshCollider*>(collider);
-        Matrix34 world = scenery.solid ? *scenery.solid : object.GetTransform().World() * Matrix34::Trs(collider->Center(), {}, Vector3::One());
+        Matrix34 world = scenery.solid
+                             ? *scenery.solid
+                             : object.GetTransform().World() * Matrix34::Trs(collider->Center(), {}, Vector3::One());
         scenery.corners = surface ? surface->Triangles() : cube;
         Vector3 x = world.Direction({1, 0, 0}), y = world.Direction({0, 1, 0}), z = world.Direction({0, 0, 1});
         bool mirrored = x.Cross(y).Dot(z) < 0;
         for (Vector3& corner : scenery.corners) corner = world.Point(corner);
         for (size_t i = 0; i + 2 < scenery.corners.size(); i += 3) {
             if (mirrored) std::swap(scenery.corners[i + 1], scenery.corners[i + 2]);
-            Vector3 normal = (scenery.corners[i + 1] - scenery.corners[i]).Cross(scenery.corners[i + 2] - scenery.corners[i]).Normalized();
+            Vector3 normal = (scenery.corners[i + 1] - scenery.corners[i])
+                                 .Cross(scenery.corners[i + 2] - scenery.corners[i])
+                                 .Normalized();
             scenery.areas.push_back(normal.y > steepest ? RC_WALKABLE_AREA : RC_NULL_AREA);
         }
         all.push_back(std::move(scenery));
@@ -120,7 +125,8 @@ void Navigation::Impl::Build(const Bounds& box) {
 
 void Navigation::Impl::BuildTile(TileKey key, const std::vector<Scenery>& scenery) {
     const int border = static_cast<int>(std::ceil(Walker::Radius / Cell)) + 3, cells = TileCells + 2 * border;
-    const int height = static_cast<int>(std::ceil(Walker::Height / CellHeight)), climb = static_cast<int>(Walker::Climb / CellHeight);
+    const int height = static_cast<int>(std::ceil(Walker::Height / CellHeight)),
+              climb = static_cast<int>(Walker::Climb / CellHeight);
     float min[3] = {key.first * TileSize - border * Cell, 0, key.second * TileSize - border * Cell};
     float max[3] = {min[0] + cells * Cell, 0, min[2] + cells * Cell};
 
@@ -142,13 +148,16 @@ void Navigation::Impl::BuildTile(TileKey key, const std::vector<Scenery>& scener
     Owned<rcHeightfield, rcFreeHeightField> solid(rcAllocHeightfield());
     rcCreateHeightfield(&context, *solid, cells, cells, min, max, Cell, CellHeight);
     for (const Scenery* s : near)
-        rcRasterizeTriangles(&context, &s->corners[0].x, s->areas.data(), static_cast<int>(s->areas.size()), *solid, climb);
+        rcRasterizeTriangles(&context, &s->corners[0].x, s->areas.data(), static_cast<int>(s->areas.size()), *solid,
+                             climb);
     // A closed box has room inside, where nobody can stand.
     for (const Scenery* s : near) {
         if (!s->solid || s->bounds.Size().y < Walker::Height) continue;
         Matrix34 inverse = s->solid->Inverse();
         Vector3 up = inverse.Direction({0, 1, 0});
-        auto cell = [&](float at, float from) { return std::clamp(static_cast<int>((at - from) / Cell), 0, cells - 1); };
+        auto cell = [&](float at, float from) {
+            return std::clamp(static_cast<int>((at - from) / Cell), 0, cells - 1);
+        };
         for (int z = cell(s->bounds.Min().z, min[2]); z <= cell(s->bounds.Max().z, min[2]); z++)
             for (int x = cell(s->bounds.Min().x, min[0]); x <= cell(s->bounds.Max().x, min[0]); x++) {
                 Vector3 foot = inverse.Point({min[0] + (x + 0.5f) * Cell, min[1], min[2] + (z + 0.5f) * Cell});
@@ -186,11 +195,21 @@ void Navigation::Impl::BuildTile(TileKey key, const std::vector<Scenery>& scener
     for (int i = 0; i < found->nlayers; i++) {
         const rcHeightfieldLayer& from = found->layers[i];
         Layer layer{};
-        layer.header = {DT_TILECACHE_MAGIC, DT_TILECACHE_VERSION, key.first, key.second, i, {}, {},
-                        static_cast<unsigned short>(from.hmin), static_cast<unsigned short>(from.hmax),
-                        static_cast<unsigned char>(from.width), static_cast<unsigned char>(from.height),
-                        static_cast<unsigned char>(from.minx), static_cast<unsigned char>(from.maxx),
-                        static_cast<unsigned char>(from.miny), static_cast<unsigned char>(from.maxy)};
+        layer.header = {DT_TILECACHE_MAGIC,
+                        DT_TILECACHE_VERSION,
+                        key.first,
+                        key.second,
+                        i,
+                        {},
+                        {},
+                        static_cast<unsigned short>(from.hmin),
+                        static_cast<unsigned short>(from.hmax),
+                        static_cast<unsigned char>(from.width),
+                        static_cast<unsigned char>(from.height),
+                        static_cast<unsigned char>(from.minx),
+                        static_cast<unsigned char>(from.maxx),
+                        static_cast<unsigned char>(from.miny),
+                        static_cast<unsigned char>(from.maxy)};
         std::copy_n(from.bmin, 3, layer.header.bmin);
         std::copy_n(from.bmax, 3, layer.header.bmax);
         size_t size = static_cast<size_t>(from.width) * from.height;
@@ -244,7 +263,8 @@ void Navigation::Impl::Carve() {
 
 void Navigation::Impl::CutTile(TileKey key) {
     const dtMeshTile* old[32];
-    for (int i = 0, count = mesh->getTilesAt(key.first, key.second, old, 32); i < count; i++) mesh->removeTile(mesh->getTileRef(old[i]), nullptr, nullptr);
+    for (int i = 0, count = mesh->getTilesAt(key.first, key.second, old, 32); i < count; i++)
+        mesh->removeTile(mesh->getTileRef(old[i]), nullptr, nullptr);
     auto tile = tiles.find(key);
     for (size_t i = 0; i < tile->second.size(); i++) CutLayer(tile->second[i], static_cast<int>(i));
     if (tile->second.empty()) tiles.erase(tile);
@@ -255,7 +275,9 @@ void Navigation::Impl::CutLayer(const Layer& layer, int index) {
     std::vector<unsigned char> heights = layer.heights, areas = layer.areas, links = layer.links, regions(areas.size());
     for (const Obstacle& obstacle : obstacles) {
         Vector3 low = obstacle.bounds.Min(), high = obstacle.bounds.Max();
-        if (!obstacle.placed || low.x > header.bmax[0] || high.x < header.bmin[0] || low.z > header.bmax[2] || high.z < header.bmin[2]) continue;
+        if (!obstacle.placed || low.x > header.bmax[0] || high.x < header.bmin[0] || low.z > header.bmax[2] ||
+            high.z < header.bmin[2])
+            continue;
         // An upright box: two sides on the ground.
         Vector3 x = obstacle.box.Direction({0.5f, 0, 0}), z = obstacle.box.Direction({0, 0, 0.5f});
         x.y = z.y = 0;
@@ -264,9 +286,12 @@ void Navigation::Impl::CutLayer(const Layer& layer, int index) {
         for (int row = 0; row < header.height; row++)
             for (int column = 0; column < header.width; column++) {
                 size_t cell = static_cast<size_t>(row) * header.width + column;
-                Vector3 way = Vector3{header.bmin[0] + (column + 0.5f) * Cell, 0, header.bmin[2] + (row + 0.5f) * Cell} - obstacle.bounds.center;
+                Vector3 way =
+                    Vector3{header.bmin[0] + (column + 0.5f) * Cell, 0, header.bmin[2] + (row + 0.5f) * Cell} -
+                    obstacle.bounds.center;
                 float floor = header.bmin[1] + heights[cell] * CellHeight;
-                if (floor < high.y && floor + Walker::Height > low.y && std::abs(way.Dot(x)) < width && std::abs(way.Dot(z)) < depth)
+                if (floor < high.y && floor + Walker::Height > low.y && std::abs(way.Dot(x)) < width &&
+                    std::abs(way.Dot(z)) < depth)
                     areas[cell] = DT_TILECACHE_NULL_AREA;
             }
     }
@@ -277,8 +302,10 @@ void Navigation::Impl::CutLayer(const Layer& layer, int index) {
     if (dtStatusFailed(dtBuildTileCacheRegions(&memory, work, climb))) return;
     auto freeContours = [&](dtTileCacheContourSet* set) { dtFreeTileCacheContourSet(&memory, set); };
     auto freePolygons = [&](dtTileCachePolyMesh* set) { dtFreeTileCachePolyMesh(&memory, set); };
-    std::unique_ptr<dtTileCacheContourSet, decltype(freeContours)> contours(dtAllocTileCacheContourSet(&memory), freeContours);
-    std::unique_ptr<dtTileCachePolyMesh, decltype(freePolygons)> polygons(dtAllocTileCachePolyMesh(&memory), freePolygons);
+    std::unique_ptr<dtTileCacheContourSet, decltype(freeContours)> contours(dtAllocTileCacheContourSet(&memory),
+                                                                            freeContours);
+    std::unique_ptr<dtTileCachePolyMesh, decltype(freePolygons)> polygons(dtAllocTileCachePolyMesh(&memory),
+                                                                          freePolygons);
     if (dtStatusFailed(dtBuildTileCacheContours(&memory, work, climb, 1.3f, *contours)) ||
         dtStatusFailed(dtBuildTileCachePolyMesh(&memory, *contours, *polygons)) || !polygons->npolys)
         return;
@@ -307,7 +334,9 @@ void Navigation::Impl::CutLayer(const Layer& layer, int index) {
     params.ch = CellHeight;
     unsigned char* data = nullptr;
     int size = 0;
-    if (dtCreateNavMeshData(&params, &data, &size) && dtStatusFailed(mesh->addTile(data, size, DT_TILE_FREE_DATA, 0, nullptr))) dtFree(data);
+    if (dtCreateNavMeshData(&params, &data, &size) &&
+        dtStatusFailed(mesh->addTile(data, size, DT_TILE_FREE_DATA, 0, nullptr)))
+        dtFree(data);
 }
 
 // --- asking ---
@@ -356,11 +385,13 @@ bool Navigation::Impl::Nearest(const Vector3& point, float distance, int areas, 
 
 Vector3 Navigation::Impl::OnGround(const Vector3& position) const {
     RaycastHit hit;
-    if (!engine.physics.Raycast(position + Vector3{0, 1.2f, 0}, {0, -1, 0}, hit, 3, SceneryLayers(), Triggers::Ignore)) return position;
+    if (!engine.physics.Raycast(position + Vector3{0, 1.2f, 0}, {0, -1, 0}, hit, 3, SceneryLayers(), Triggers::Ignore))
+        return position;
     return {position.x, hit.point.y, position.z};
 }
 
-NavMeshPathStatus Navigation::Impl::FindPath(const NavPoint& from, const Vector3& to, int areas, std::vector<dtPolyRef>& polygons, Vector3& end) {
+NavMeshPathStatus Navigation::Impl::FindPath(const NavPoint& from, const Vector3& to, int areas,
+                                             std::vector<dtPolyRef>& polygons, Vector3& end) {
     polygons.clear();
     NavPoint target;
     if (!Nearest(to, std::numeric_limits<float>::max(), areas, target)) return NavMeshPathStatus::Invalid;
@@ -389,7 +420,8 @@ const Navigation::Impl::Islands& Navigation::Impl::IslandsOf(int areas) {
         const dtMeshTile* tile;
         const dtPoly* shape;
         all.getTileAndPolyByRefUnsafe(polygon, &tile, &shape);
-        if ((shape->flags & filter.getIncludeFlags()) && found.try_emplace(polygon, island).second) open.push_back(polygon);
+        if ((shape->flags & filter.getIncludeFlags()) && found.try_emplace(polygon, island).second)
+            open.push_back(polygon);
     };
     for (int t = 0; t < all.getMaxTiles(); t++) {
         const dtMeshTile* start = all.getTile(t);
@@ -400,17 +432,20 @@ const Navigation::Impl::Islands& Navigation::Impl::IslandsOf(int areas) {
                 const dtPoly* shape;
                 all.getTileAndPolyByRefUnsafe(open.back(), &tile, &shape);
                 open.pop_back();
-                for (unsigned link = shape->firstLink; link != DT_NULL_LINK; link = tile->links[link].next) reach(tile->links[link].ref);
+                for (unsigned link = shape->firstLink; link != DT_NULL_LINK; link = tile->links[link].next)
+                    reach(tile->links[link].ref);
             }
         }
     }
     return found;
 }
 
-std::vector<Vector3> Navigation::Impl::Corners(const Vector3& from, const Vector3& to, std::span<const dtPolyRef> polygons) const {
+std::vector<Vector3> Navigation::Impl::Corners(const Vector3& from, const Vector3& to,
+                                               std::span<const dtPolyRef> polygons) const {
     std::vector<Vector3> corners(64);
     int count = 0;
-    query->findStraightPath(&from.x, &to.x, polygons.data(), static_cast<int>(polygons.size()), &corners[0].x, nullptr, nullptr, &count, 64);
+    query->findStraightPath(&from.x, &to.x, polygons.data(), static_cast<int>(polygons.size()), &corners[0].x, nullptr,
+                            nullptr, &count, 64);
     corners.resize(static_cast<size_t>(count));
     return corners;
 }

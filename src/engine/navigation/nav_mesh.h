@@ -67,7 +67,8 @@ struct Navigation::Impl {
     /// Whether a path that ends there has come all the way.
     bool Arrives(const Vector3& end, const Vector3& target) const { return Distance(OnGround(end), target) <= 1; }
     /// The polygons on the way and the place where it ends; whether it comes all the way.
-    NavMeshPathStatus FindPath(const NavPoint& from, const Vector3& to, int areas, std::vector<dtPolyRef>& polygons, Vector3& end);
+    NavMeshPathStatus FindPath(const NavPoint& from, const Vector3& to, int areas, std::vector<dtPolyRef>& polygons,
+                               Vector3& end);
     std::vector<Vector3> Corners(const Vector3& from, const Vector3& to, std::span<const dtPolyRef> polygons) const;
     /// Each polygon of these areas with the number of its island: nobody walks from one to another.
     using Islands = std::unordered_map<dtPolyRef, int>;
@@ -77,7 +78,7 @@ struct Navigation::Impl {
     dtNavMesh* mesh = nullptr; // none while nobody wants one
     dtNavMeshQuery* query = nullptr;
     std::map<TileKey, std::vector<Layer>> tiles;
-    std::set<TileKey> touched; // to be cut again
+    std::set<TileKey> touched;  // to be cut again
     std::vector<int> masks{-1}; // polygons have one bit for each set of areas that was asked for
     size_t nextMask = 0;
     Bounds extent; // of all tiles

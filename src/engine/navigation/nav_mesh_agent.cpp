@@ -12,7 +12,7 @@ struct NavMeshAgent::Corridor {
     dtPathCorridor path; // from the polygon under the agent to the end of its way
     uint32_t changes = 0;
     bool complete = false;
-    Vector3 walked; // in this frame
+    Vector3 walked;     // in this frame
     bool shown = false; // its object is where it is
 
     explicit Corridor(Navigation::Impl& mesh) : mesh(mesh) { path.init(256); }
@@ -56,7 +56,8 @@ void NavMeshAgent::FindPath() {
     Corridor& corridor = *corridor_;
     std::vector<dtPolyRef> polygons;
     Vector3 end;
-    auto status = corridor.mesh.FindPath({corridor.path.getFirstPoly(), corridor.Position()}, destination_, areaMask_, polygons, end);
+    auto status = corridor.mesh.FindPath({corridor.path.getFirstPoly(), corridor.Position()}, destination_, areaMask_,
+                                         polygons, end);
     hasPath_ = status != NavMeshPathStatus::Invalid;
     corridor.complete = status == NavMeshPathStatus::Complete;
     if (hasPath_) corridor.path.setCorridor(&end.x, polygons.data(), static_cast<int>(polygons.size()));
@@ -71,7 +72,8 @@ void NavMeshAgent::Refresh() {
     }
     dtQueryFilter filter = corridor_->mesh.Filter(areaMask_);
     if (!corridor_->mesh.query->isValidPolyRef(corridor_->path.getFirstPoly(), &filter)) Attach();
-    else if (hasPath_ && (!corridor_->complete || !corridor_->path.isValid(256, corridor_->mesh.query, &filter))) FindPath();
+    else if (hasPath_ && (!corridor_->complete || !corridor_->path.isValid(256, corridor_->mesh.query, &filter)))
+        FindPath();
 }
 
 void NavMeshAgent::AreaMask(int areas) {
@@ -100,11 +102,15 @@ bool NavMeshAgent::Destination(const Vector3& target) {
 float NavMeshAgent::RemainingDistance() {
     if (!HasPath()) return 0;
     const dtPathCorridor& path = corridor_->path;
-    NavMeshPath way{{}, corridor_->mesh.Corners(corridor_->Position(), corridor_->End(), {path.getPath(), static_cast<size_t>(path.getPathCount())})};
+    NavMeshPath way{{},
+                    corridor_->mesh.Corners(corridor_->Position(), corridor_->End(),
+                                            {path.getPath(), static_cast<size_t>(path.getPathCount())})};
     return way.Length();
 }
 
-Vector3 NavMeshAgent::PathEndPosition() { return HasPath() ? corridor_->mesh.OnGround(corridor_->End()) : GetTransform().Position(); }
+Vector3 NavMeshAgent::PathEndPosition() {
+    return HasPath() ? corridor_->mesh.OnGround(corridor_->End()) : GetTransform().Position();
+}
 
 bool NavMeshAgent::CalculatePath(const Vector3& target, NavMeshPath& path) {
     path = {};
@@ -115,7 +121,8 @@ bool NavMeshAgent::CanReach(const Vector3& target) {
     NavPoint end;
     if (!IsOnNavMesh() || !corridor_->mesh.Nearest(target, 2, areaMask_, end)) return false;
     auto& islands = corridor_->mesh.IslandsOf(areaMask_);
-    return islands.at(corridor_->path.getFirstPoly()) == islands.at(end.polygon) && corridor_->mesh.Arrives(end.position, target);
+    return islands.at(corridor_->path.getFirstPoly()) == islands.at(end.polygon) &&
+           corridor_->mesh.Arrives(end.position, target);
 }
 
 bool NavMeshAgent::Warp(const Vector3& position) {
@@ -189,5 +196,6 @@ void NavMeshAgent::Show(const Vector3& ground, float seconds) {
     Vector3 walked = std::exchange(corridor_->walked, {});
     walked.y = 0;
     if (walked.SqrMagnitude() > 1e-10f)
-        GetTransform().Rotation(RotateTowards(GetTransform().Rotation(), Quaternion::LookRotation(walked), angularSpeed * seconds));
+        GetTransform().Rotation(
+            RotateTowards(GetTransform().Rotation(), Quaternion::LookRotation(walked), angularSpeed * seconds));
 }

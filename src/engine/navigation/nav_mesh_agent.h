@@ -10,8 +10,8 @@ public:
     NavMeshAgent();
     ~NavMeshAgent() override;
 
-    float speed = 3.5f;          // metres per second
-    float angularSpeed = 120;    // degrees per second
+    float speed = 3.5f;       // metres per second
+    float angularSpeed = 120; // degrees per second
     float stoppingDistance = 0;
     float radius = 0.4f;
 
@@ -40,7 +40,8 @@ public:
     /// A step along the mesh, which ends at its edges.
     void Move(const Vector3& displacement);
 
-    DERIVED_FIELDS(NavMeshAgent, Component, speed, angularSpeed, stoppingDistance, radius, (areaMask_, Named("areaMask")))
+    DERIVED_FIELDS(NavMeshAgent, Component, speed, angularSpeed, stoppingDistance, radius,
+                   (areaMask_, Named("areaMask")))
 
 protected:
     void OnEnabled() override;

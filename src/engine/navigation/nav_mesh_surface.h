@@ -4,8 +4,8 @@
 #include "engine/data/math_fields.h"
 #include "engine/scene/component.h"
 
-/// Wants a mesh on all scenery, or on what lies in its box; it is built when the surface is linked. Scenery are the solid
-/// colliders that belong to no body, agent or obstacle and are no part of the train.
+/// Wants a mesh on all scenery, or on what lies in its box; it is built when the surface is linked. Scenery are the
+/// solid colliders that belong to no body, agent or obstacle and are no part of the train.
 class NavMeshSurface final : public Component {
 public:
     int DefaultArea() const { return defaultArea_; }
@@ -15,7 +15,8 @@ public:
     /// In the world.
     ::Bounds Bounds() const;
 
-    DERIVED_FIELDS(NavMeshSurface, Component, (defaultArea_, Named("defaultArea")), (center_, Named("center")), (size_, Named("size")))
+    DERIVED_FIELDS(NavMeshSurface, Component, (defaultArea_, Named("defaultArea")), (center_, Named("center")),
+                   (size_, Named("size")))
 
 protected:
     void OnLinked() override;
@@ -28,8 +29,8 @@ private:
     bool linked_ = false;
 };
 
-/// A box that nobody walks through, also while it moves: a door leaf, a wall that was built. Without a size it is the box of
-/// the first collider on or below its object.
+/// A box that nobody walks through, also while it moves: a door leaf, a wall that was built. Without a size it is the
+/// box of the first collider on or below its object.
 class NavMeshObstacle final : public Component {
 public:
     void Size(const Vector3& size);

@@ -15,7 +15,8 @@ float NavMeshPath::Length() const {
 }
 
 Navigation::Navigation(Engine& engine)
-    : engine_(engine), impl_(std::make_unique<Impl>(engine)), subscription_(engine.loop.On(EPhase::Navigation, [this] { Update(); })) {}
+    : engine_(engine), impl_(std::make_unique<Impl>(engine)),
+      subscription_(engine.loop.On(EPhase::Navigation, [this] { Update(); })) {}
 
 Navigation::~Navigation() = default;
 
@@ -133,7 +134,8 @@ void NavMeshObstacle::OnEnabled() {
 
 void NavMeshObstacle::OnDisabled() {
     Navigation::Impl& mesh = *GetEngine().navigation.impl_;
-    auto found = std::find_if(mesh.obstacles.begin(), mesh.obstacles.end(), [&](auto& o) { return o.component == this; });
+    auto found =
+        std::find_if(mesh.obstacles.begin(), mesh.obstacles.end(), [&](auto& o) { return o.component == this; });
     if (found->placed) mesh.Touch(found->bounds);
     mesh.obstacles.erase(found);
     mesh.obstaclesChanged = true;

@@ -24,8 +24,8 @@ struct NavMeshPath {
     float Length() const;
 };
 
-/// The mesh lies on the scenery wherever a `NavMeshSurface` wants it. Areas are numbers from 0 to 31; a mask has a bit for
-/// each, and −1 is all of them.
+/// The mesh lies on the scenery wherever a `NavMeshSurface` wants it. Areas are numbers from 0 to 31; a mask has a bit
+/// for each, and −1 is all of them.
 class Navigation {
 public:
     explicit Navigation(Engine& engine);

@@ -43,18 +43,22 @@ TEST_F(NavigationTest, PlacesOnTheMesh) {
     Box({0, -0.5f, 0}, {20, 1, 20});
     Box({5, 1.5f, 0}, {4, 3, 4}, {0, 30, 0}); // a house without a door: nobody inside
     Surface();
-    struct { Vector3 point; float distance; bool found; Vector3 position; } cases[] = {
-        {{1, 0.2f, 1}, 0.5f, true, {1, 0, 1}},
-        {{1, 0.6f, 1}, 0.5f, false, {}},
-        {{-30, 0, 0}, 5, false, {}},
-        {{-30, 0, 0}, std::numeric_limits<float>::max(), true, {-9.6f, 0, 0}},
-        {{5, 0, 0}, 1.5f, false, {}},
-        {{5, 3, 0}, 0.5f, true, {5, 3, 0}}, // on its roof
+    struct {
+        Vector3 point;
+        float distance;
+        bool found;
+        Vector3 position;
+    } cases[] = {
+        {{1, 0.2f, 1}, 0.5f, true, {1, 0, 1}}, {{1, 0.6f, 1}, 0.5f, false, {}},
+        {{-30, 0, 0}, 5, false, {}},           {{-30, 0, 0}, std::numeric_limits<float>::max(), true, {-9.6f, 0, 0}},
+        {{5, 0, 0}, 1.5f, false, {}},          {{5, 3, 0}, 0.5f, true, {5, 3, 0}}, // on its roof
     };
     for (auto& c : cases) {
         hit = {{7, 7, 7}, 7};
         ASSERT_EQ(navigation.SamplePosition(c.point, hit, c.distance), c.found) << c.point.x;
-        if (c.found) EXPECT_LT(Distance(hit.position, c.position), 0.15f) << hit.position.x << " " << hit.position.y << " " << hit.position.z;
+        if (c.found)
+            EXPECT_LT(Distance(hit.position, c.position), 0.15f)
+                << hit.position.x << " " << hit.position.y << " " << hit.position.z;
         else EXPECT_EQ(hit.distance, 7);
     }
     ASSERT_TRUE(navigation.FindClosestEdge({-8, 0, 3}, hit));
@@ -236,7 +240,8 @@ TEST(NavigationRepeats, EqualScenesGiveEqualResults) {
     EXPECT_EQ(numbers, Crowd());
     for (size_t a = 0; a < numbers.size(); a += 4) {
         EXPECT_GT(numbers[a + 2], 3.5f); // all are through
-        for (size_t b = 0; b < a; b += 4) EXPECT_GT(std::hypot(numbers[a] - numbers[b], numbers[a + 2] - numbers[b + 2]), 0.7f);
+        for (size_t b = 0; b < a; b += 4)
+            EXPECT_GT(std::hypot(numbers[a] - numbers[b], numbers[a + 2] - numbers[b + 2]), 0.7f);
     }
 }
 

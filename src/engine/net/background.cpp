@@ -6,7 +6,8 @@ namespace {
 using Time = std::chrono::steady_clock::time_point;
 
 std::chrono::steady_clock::duration Seconds(float seconds) {
-    return std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<float>(std::max(seconds, 0.f)));
+    return std::chrono::duration_cast<std::chrono::steady_clock::duration>(
+        std::chrono::duration<float>(std::max(seconds, 0.f)));
 }
 } // namespace
 
@@ -62,7 +63,9 @@ struct Background::State {
             lock.unlock();
             FrameLoop::Guarded(job.work);
             lock.lock();
-            if (repeatRunning) jobs.emplace(std::pair(std::max(due + job.every, std::chrono::steady_clock::now()), id), std::move(job));
+            if (repeatRunning)
+                jobs.emplace(std::pair(std::max(due + job.every, std::chrono::steady_clock::now()), id),
+                             std::move(job));
             else {
                 lock.unlock();
                 job.work = nullptr; // before anybody who waits for the end goes on
@@ -94,6 +97,7 @@ Subscription Background::After(float seconds, std::function<void()> work) {
 }
 
 Subscription Background::Every(float seconds, std::function<void()> work) {
-    auto id = state_->Add(seconds, {std::move(work), std::max(Seconds(seconds), std::chrono::steady_clock::duration(1))});
+    auto id =
+        state_->Add(seconds, {std::move(work), std::max(Seconds(seconds), std::chrono::steady_clock::duration(1))});
     return Subscription([state = state_, id] { state->End(id); });
 }

@@ -23,6 +23,7 @@ CURL* NewTransfer(const std::string& url, char* error) {
     curl_easy_setopt(transfer, CURLOPT_SSL_VERIFYHOST, 2L);
     if (const char* file = std::getenv("SSL_CERT_FILE")) curl_easy_setopt(transfer, CURLOPT_CAINFO, file);
     curl_easy_setopt(transfer, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(transfer, CURLOPT_QUICK_EXIT, 1L); // a look-up of a name that hangs must not hold up the end of the program
+    curl_easy_setopt(transfer, CURLOPT_QUICK_EXIT,
+                     1L); // a look-up of a name that hangs must not hold up the end of the program
     return transfer;
 }

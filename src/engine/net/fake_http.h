@@ -10,7 +10,9 @@ public:
         requests.push_back(open);
         return Subscription([open] { open->dropped = true; });
     }
-    void Send(HttpRequest request) override { requests.push_back(std::make_shared<Open>(Open{std::move(request), {}})); }
+    void Send(HttpRequest request) override {
+        requests.push_back(std::make_shared<Open>(Open{std::move(request), {}}));
+    }
 
     /// Answers the request that came last.
     void Answer(const HttpAnswer& answer) {

@@ -13,22 +13,25 @@ std::optional<LocationVo> GeoLocationService::Remembered() const {
     }
 }
 
-void GeoLocationService::RetrieveLocation(std::function<void(const LocationVo&)> callback, std::function<void()> error) {
+void GeoLocationService::RetrieveLocation(std::function<void(const LocationVo&)> callback,
+                                          std::function<void()> error) {
     auto remembered = Remembered();
-    if (remembered && hoursUpdateInterval_ * 3600 >= dateTimeService_.UtcNow().ToUnixTimeSeconds() - remembered->TimestampSec) {
+    if (remembered &&
+        hoursUpdateInterval_ * 3600 >= dateTimeService_.UtcNow().ToUnixTimeSeconds() - remembered->TimestampSec) {
         if (callback) callback(*remembered);
         return;
     }
-    locationWebRequester_.Get(addresses_.geoIp + "/json.gp", [this, callback, error](const WebResponse<LocationVo>& response) {
-        if (!response.IsSuccess()) {
-            Log::Error("[GeoLocationService] Retrieve location: {0}", response.Error);
-            if (error) error();
-            return;
-        }
-        LocationVo location = response.Value;
-        location.TimestampSec = dateTimeService_.UtcNow().ToUnixTimeSeconds();
-        playerPrefsManager_.SetValue(Key, ToJson(location).Dump());
-        playerPrefsManager_.Save();
-        if (callback) callback(location);
-    });
+    locationWebRequester_.Get(addresses_.geoIp + "/json.gp",
+                              [this, callback, error](const WebResponse<LocationVo>& response) {
+                                  if (!response.IsSuccess()) {
+                                      Log::Error("[GeoLocationService] Retrieve location: {0}", response.Error);
+                                      if (error) error();
+                                      return;
+                                  }
+                                  LocationVo location = response.Value;
+                                  location.TimestampSec = dateTimeService_.UtcNow().ToUnixTimeSeconds();
+                                  playerPrefsManager_.SetValue(Key, ToJson(location).Dump());
+                                  playerPrefsManager_.Save();
+                                  if (callback) callback(location);
+                              });
 }

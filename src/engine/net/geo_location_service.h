@@ -15,13 +15,16 @@ struct LocationVo {
     int64_t TimestampSec = 0; // when it was asked for
 
     bool operator==(const LocationVo&) const = default;
-    FIELDS(LocationVo, (Ip, Named("geoplugin_request")), (Status, Named("geoplugin_status")), (City, Named("geoplugin_city")),
-           (Region, Named("geoplugin_region")), (RegionCode, Named("geoplugin_regionCode")), (RegionName, Named("geoplugin_regionName")),
-           (AreaCode, Named("geoplugin_areaCode")), (DmaCode, Named("geoplugin_dmaCode")), (CountryCode, Named("geoplugin_countryCode")),
-           (CountryName, Named("geoplugin_countryName")), (InEu, Named("geoplugin_inEU")), (ContinentCode, Named("geoplugin_continentCode")),
+    FIELDS(LocationVo, (Ip, Named("geoplugin_request")), (Status, Named("geoplugin_status")),
+           (City, Named("geoplugin_city")), (Region, Named("geoplugin_region")),
+           (RegionCode, Named("geoplugin_regionCode")), (RegionName, Named("geoplugin_regionName")),
+           (AreaCode, Named("geoplugin_areaCode")), (DmaCode, Named("geoplugin_dmaCode")),
+           (CountryCode, Named("geoplugin_countryCode")), (CountryName, Named("geoplugin_countryName")),
+           (InEu, Named("geoplugin_inEU")), (ContinentCode, Named("geoplugin_continentCode")),
            (ContinentName, Named("geoplugin_continentName")), (Latitude, Named("geoplugin_latitude")),
-           (Longitude, Named("geoplugin_longitude")), (LocationAccuracyRadius, Named("geoplugin_locationAccuracyRadius")),
-           (Timezone, Named("geoplugin_timezone")), (TimestampSec, Named("ts")))
+           (Longitude, Named("geoplugin_longitude")),
+           (LocationAccuracyRadius, Named("geoplugin_locationAccuracyRadius")), (Timezone, Named("geoplugin_timezone")),
+           (TimestampSec, Named("ts")))
 };
 
 class IGeoLocationService {
@@ -39,8 +42,9 @@ public:
     };
     GeoLocationService(IPlayerPrefsManager& playerPrefsManager, IWebRequester<LocationVo>& locationWebRequester,
                        IDateTimeService& dateTimeService, WebAddresses& addresses, Settings settings)
-        : playerPrefsManager_(playerPrefsManager), locationWebRequester_(locationWebRequester), dateTimeService_(dateTimeService),
-          addresses_(addresses), hoursUpdateInterval_(settings.HoursUpdateInterval) {}
+        : playerPrefsManager_(playerPrefsManager), locationWebRequester_(locationWebRequester),
+          dateTimeService_(dateTimeService), addresses_(addresses), hoursUpdateInterval_(settings.HoursUpdateInterval) {
+    }
 
     void RetrieveLocation(std::function<void(const LocationVo&)> callback, std::function<void()> error) override;
 

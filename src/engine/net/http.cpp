@@ -6,7 +6,8 @@
 std::string UrlEscape(std::string_view text) {
     std::string escaped;
     for (char c : text) {
-        bool plain = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || std::strchr("-._~", c);
+        bool plain =
+            (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || std::strchr("-._~", c);
         if (plain && c) escaped += c;
         else escaped += Format("%{0:X2}", static_cast<int>(static_cast<unsigned char>(c)));
     }
@@ -40,7 +41,8 @@ public:
 
 private:
     struct Transfer {
-        Transfer(CURLM* multi, int64_t id, HttpRequest r) : multi(multi), id(id), request(std::move(r)), easy(NewTransfer(request.url, error)) {
+        Transfer(CURLM* multi, int64_t id, HttpRequest r)
+            : multi(multi), id(id), request(std::move(r)), easy(NewTransfer(request.url, error)) {
             auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
             set(CURLOPT_PRIVATE, this);
             set(CURLOPT_FOLLOWLOCATION, 1L);
@@ -81,8 +83,9 @@ private:
                 answer.status = static_cast<int>(status);
                 return std::move(answer);
             }
-            std::string reason = tooLong ? Format("The answer is longer than {0} bytes", request.longestAnswer)
-                                 : *error ? error : curl_easy_strerror(result);
+            std::string reason = tooLong  ? Format("The answer is longer than {0} bytes", request.longestAnswer)
+                                 : *error ? error
+                                          : curl_easy_strerror(result);
             return {0, {}, std::move(reason)};
         }
 
@@ -114,7 +117,8 @@ private:
                 added.swap(added_);
                 dropped.swap(dropped_);
             }
-            for (auto& [id, request] : added) transfers_[id] = std::make_unique<Transfer>(multi_, id, std::move(request));
+            for (auto& [id, request] : added)
+                transfers_[id] = std::make_unique<Transfer>(multi_, id, std::move(request));
             for (auto id : dropped) transfers_.erase(id);
 
             int running = 0, left = 0;
@@ -134,7 +138,7 @@ private:
     Finished finished_;
     CURLM* multi_ = NewTransfers();
     std::unordered_map<int64_t, std::unique_ptr<Transfer>> transfers_; // the thread's own
-    std::mutex mutex_; // guards the three below
+    std::mutex mutex_;                                                 // guards the three below
     std::vector<std::pair<int64_t, HttpRequest>> added_;
     std::vector<int64_t> dropped_;
     bool stopped_ = false;

@@ -8,12 +8,12 @@ struct HttpRequest {
     /// Without a body it is a GET, with one a POST.
     std::optional<std::string> body;
     std::string contentType = "application/x-www-form-urlencoded";
-    float timeout = 30;                  // seconds for everything, from the look-up of the name to the last byte
+    float timeout = 30; // seconds for everything, from the look-up of the name to the last byte
     size_t longestAnswer = 16 * 1024 * 1024;
 };
 
 struct HttpAnswer {
-    int status = 0;    // as the server gave it: 404 is an answer too
+    int status = 0; // as the server gave it: 404 is an answer too
     std::string body;
     std::string error; // why there is no answer; empty if there is one
 

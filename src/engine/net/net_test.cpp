@@ -53,7 +53,8 @@ public:
     /// What comes next; empty once the client has gone.
     std::string Read(size_t most = 4096) {
         std::string data(most, '\0');
-        auto count = secure_ ? SSL_read(secure_, data.data(), static_cast<int>(most)) : recv(handle_, data.data(), most, 0);
+        auto count =
+            secure_ ? SSL_read(secure_, data.data(), static_cast<int>(most)) : recv(handle_, data.data(), most, 0);
         data.resize(static_cast<size_t>(std::max<ssize_t>(count, 0)));
         return data;
     }
@@ -85,7 +86,8 @@ private:
 /// Serves one connection after another on the loopback address, from its own thread.
 class Server {
 public:
-    explicit Server(std::function<void(Line&)> serve, SSL_CTX* context = nullptr) : serve_(std::move(serve)), context_(context) {
+    explicit Server(std::function<void(Line&)> serve, SSL_CTX* context = nullptr)
+        : serve_(std::move(serve)), context_(context) {
         listen(handle_, 64);
         thread_ = std::thread([this] { Run(); });
     }
@@ -98,7 +100,9 @@ public:
         if (thread_.joinable()) thread_.join();
     }
     int Port() const { return PortOf(handle_); }
-    std::string Address(std::string_view scheme = "http") const { return std::string(scheme) + "://127.0.0.1:" + std::to_string(Port()); }
+    std::string Address(std::string_view scheme = "http") const {
+        return std::string(scheme) + "://127.0.0.1:" + std::to_string(Port());
+    }
 
 private:
     void Run() {
@@ -139,7 +143,8 @@ auto Web(std::function<std::string(const std::string& request)> answer) {
     };
 }
 std::string Answer(std::string_view status, std::string_view body) {
-    return "HTTP/1.1 " + std::string(status) + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n" + std::string(body);
+    return "HTTP/1.1 " + std::string(status) + "\r\nContent-Length: " + std::to_string(body.size()) +
+           "\r\nConnection: close\r\n\r\n" + std::string(body);
 }
 
 /// A certificate for 127.0.0.1 that nobody vouches for.
@@ -155,7 +160,8 @@ struct OwnCertificate {
         X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -3600);
         X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 3600);
         X509_set_pubkey(certificate.get(), key.get());
-        X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate.get()), "CN", MBSTRING_ASC, reinterpret_cast<const uint8_t*>("test"), -1, -1, 0);
+        X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate.get()), "CN", MBSTRING_ASC,
+                                   reinterpret_cast<const uint8_t*>("test"), -1, -1, 0);
         X509_set_issuer_name(certificate.get(), X509_get_subject_name(certificate.get()));
         std::unique_ptr<X509_EXTENSION, void (*)(X509_EXTENSION*)> names(
             X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "IP:127.0.0.1"), X509_EXTENSION_free);
@@ -198,7 +204,8 @@ TEST_F(HttpTest, GetsAndPosts) {
     Server server(Web([&](const std::string& request) {
         seen = request;
         if (request.starts_with("GET /missing")) return Answer("404 Not Found", "no such page");
-        if (request.starts_with("GET /moved")) return "HTTP/1.1 302 Found\r\nLocation: /here\r\nContent-Length: 0\r\nConnection: close\r\n\r\n"s;
+        if (request.starts_with("GET /moved"))
+            return "HTTP/1.1 302 Found\r\nLocation: /here\r\nContent-Length: 0\r\nConnection: close\r\n\r\n"s;
         return Answer("200 OK", "hello");
     }));
     auto answer = Fetch({server.Address() + "/moved"});
@@ -225,7 +232,10 @@ TEST_F(HttpTest, FailuresAreNoAnswers) {
     Server silent(WaitForTheClientToGo);
     Server longWinded(Web([](auto&) { return Answer("200 OK", std::string(2000, 'x')); }));
     Server broken(Web([](auto&) { return "HTTP/1.1 200 OK\r\nContent-Length: 50\r\n\r\nhal"s; }));
-    struct { HttpRequest request; std::string_view reason; } cases[] = {
+    struct {
+        HttpRequest request;
+        std::string_view reason;
+    } cases[] = {
         {{silent.Address(), {}, "", 0.2f}, "timed out"},
         {{longWinded.Address(), {}, "", 5, 1999}, "longer than 1999"},
         {{broken.Address()}, "47 bytes"},
@@ -245,9 +255,10 @@ TEST_F(HttpTest, AsksForACertificate) {
     OwnCertificate certificate;
     int served = 0;
     Server server(Web([&](const std::string& request) {
-        served += !request.empty();
-        return Answer("200 OK", "secret");
-    }), certificate.context);
+                      served += !request.empty();
+                      return Answer("200 OK", "secret");
+                  }),
+                  certificate.context);
     auto answer = Fetch({server.Address("https")});
     EXPECT_NE(answer.error.find("certificate"), std::string::npos) << answer.error;
     EXPECT_EQ(served, 0);
@@ -369,7 +380,8 @@ void Greet(Line& line) {
     uint8_t digest[20], text[30];
     EVP_Digest(key.data(), key.size(), digest, nullptr, EVP_sha1(), nullptr);
     EVP_EncodeBlock(text, digest, sizeof digest);
-    line.Write("HTTP/1.1 101 Switching Protocols\r\nupgrade: websocket\r\nsec-websocket-accept:" + std::string(reinterpret_cast<char*>(text)) + "\r\n\r\n");
+    line.Write("HTTP/1.1 101 Switching Protocols\r\nupgrade: websocket\r\nsec-websocket-accept:" +
+               std::string(reinterpret_cast<char*>(text)) + "\r\n\r\n");
 }
 
 /// The next frame of a client without its mask, behind its first byte.
@@ -409,9 +421,12 @@ TEST(Sockets, WebSocketsCarryWholeMessages) {
 }
 
 TEST(Sockets, AServerThatSpeaksNoWebSocketIsLeft) {
-    struct { std::string_view frames; std::string_view end; } cases[] = {
+    struct {
+        std::string_view frames;
+        std::string_view end;
+    } cases[] = {
         {"\x82\x85mask....."sv, " Read"},
-        {"\x80\x02lo"sv, " Read"},                            // the end of nothing
+        {"\x80\x02lo"sv, " Read"},                               // the end of nothing
         {"\x82\x7f\x7f\xff\xff\xff\xff\xff\xff\xff"sv, " Read"}, // a length to fall for
         {"\x83\0"sv, " Read"},
         {"\x82\x05Hel"sv, " ClosedByPeer"},
@@ -431,10 +446,12 @@ TEST(Sockets, AServerThatSpeaksNoWebSocketIsLeft) {
 TEST(Sockets, SecureWebSocketsCheckTheCertificate) {
     OwnCertificate certificate;
     std::string request;
-    Server server([&](Line& line) {
-        request = line.ReadHead();
-        line.Write(Answer("404 Not Found", ""));
-    }, certificate.context);
+    Server server(
+        [&](Line& line) {
+            request = line.ReadHead();
+            line.Write(Answer("404 Not Found", ""));
+        },
+        certificate.context);
     auto trusted = std::filesystem::temp_directory_path() / ("ashline-" + std::to_string(server.Port()) + ".pem");
     std::ofstream(trusted) << certificate.pem;
     Sockets sockets;

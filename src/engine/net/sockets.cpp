@@ -19,7 +19,9 @@ struct Failure {
     std::string reason;
     int code = 0;
 };
-Failure SystemFailure(ESocketFailure failure, int code = errno) { return {failure, std::generic_category().message(code), code}; }
+Failure SystemFailure(ESocketFailure failure, int code = errno) {
+    return {failure, std::generic_category().message(code), code};
+}
 
 /// What the kinds of socket share. `Run` has a thread of its own, which reads, writes and tells.
 class Connection {
@@ -46,7 +48,9 @@ public:
         try {
             Connect();
             open_ = !closing_;
-            Tell([this] { if (events_.opened) events_.opened(); });
+            Tell([this] {
+                if (events_.opened) events_.opened();
+            });
             Data buffer(65536);
             while (!closing_) {
                 auto count = Receive(buffer);
@@ -84,10 +88,14 @@ protected:
     virtual void Disconnect() = 0;
 
     void Tell(std::span<const uint8_t> data, const std::string& sender = {}) {
-        Tell([&] { if (events_.received) events_.received(Data(data.begin(), data.end()), sender); });
+        Tell([&] {
+            if (events_.received) events_.received(Data(data.begin(), data.end()), sender);
+        });
     }
     void Tell(const Failure& failure) {
-        Tell([&] { if (events_.failed) events_.failed(failure.failure, failure.reason, failure.code); });
+        Tell([&] {
+            if (events_.failed) events_.failed(failure.failure, failure.reason, failure.code);
+        });
     }
     void Tell(const std::function<void()>& event) {
         std::lock_guard lock(telling_);
@@ -129,7 +137,8 @@ private:
 /// libcurl finds the host, connects and, for "https", agrees on the encryption; then we have the line for ourselves.
 class TcpConnection : public Connection {
 public:
-    TcpConnection(const std::string& url, SocketEvents events) : Connection(std::move(events)), line_(NewTransfer(url, error_)) {
+    TcpConnection(const std::string& url, SocketEvents events)
+        : Connection(std::move(events)), line_(NewTransfer(url, error_)) {
         curl_easy_setopt(line_, CURLOPT_CONNECT_ONLY, 1L);
         curl_easy_setopt(line_, CURLOPT_CONNECTTIMEOUT, ConnectSeconds);
         curl_easy_setopt(line_, CURLOPT_TCP_KEEPALIVE, 1L);
@@ -192,7 +201,9 @@ public:
         auto slash = std::min(address.find('/'), address.size());
         host_ = address.substr(0, slash);
         path_ = slash == address.size() ? "/" : address.substr(slash);
-        if (onlyTls12) curl_easy_setopt(line_, CURLOPT_SSLVERSION, long{CURL_SSLVERSION_TLSv1_2} | long{CURL_SSLVERSION_MAX_TLSv1_2});
+        if (onlyTls12)
+            curl_easy_setopt(line_, CURLOPT_SSLVERSION,
+                             long{CURL_SSLVERSION_TLSv1_2} | long{CURL_SSLVERSION_MAX_TLSv1_2});
     }
 
 protected:
@@ -205,7 +216,8 @@ protected:
         while (!closing_) {
             uint8_t byte = 0; // one by one: what follows the answer are frames
             if (!Receive({&byte, 1})) {
-                if (std::chrono::steady_clock::now() > latest) throw Failure{ESocketFailure::Connect, "The server does not answer"};
+                if (std::chrono::steady_clock::now() > latest)
+                    throw Failure{ESocketFailure::Connect, "The server does not answer"};
                 curl_waitfd ready{socket_, CURL_WAIT_POLLIN, 0};
                 curl_multi_poll(wait_, &ready, 1, 1000, nullptr);
                 continue;
@@ -214,15 +226,18 @@ protected:
             if (answer.ends_with("\r\n\r\n") || answer.size() > 16384) break;
         }
         if (!closing_ && !frames_.Accepts(answer))
-            throw Failure{ESocketFailure::Connect, Format("The server speaks no WebSocket: {0}", answer.substr(0, answer.find('\r')))};
+            throw Failure{ESocketFailure::Connect,
+                          Format("The server speaks no WebSocket: {0}", answer.substr(0, answer.find('\r')))};
     }
     void Received(std::span<const uint8_t> data) override {
         bool goesOn = true;
         try {
-            goesOn = frames_.Read(data, [this](Data message) { Tell(message); }, [this](Data answer) {
-                std::lock_guard lock(queue_);
-                waiting_.push_back(std::move(answer));
-            });
+            goesOn = frames_.Read(
+                data, [this](Data message) { Tell(message); },
+                [this](Data answer) {
+                    std::lock_guard lock(queue_);
+                    waiting_.push_back(std::move(answer));
+                });
         } catch (const std::runtime_error& e) {
             throw Failure{ESocketFailure::Read, e.what()};
         }
@@ -264,7 +279,8 @@ protected:
         sockaddr_in own{};
         own.sin_family = AF_INET;
         own.sin_port = htons(static_cast<uint16_t>(ownPort_));
-        if (socket_ < 0 || bind(socket_, reinterpret_cast<sockaddr*>(&own), sizeof own) != 0) throw SystemFailure(ESocketFailure::Connect);
+        if (socket_ < 0 || bind(socket_, reinterpret_cast<sockaddr*>(&own), sizeof own) != 0)
+            throw SystemFailure(ESocketFailure::Connect);
     }
     std::optional<size_t> Receive(std::span<uint8_t> buffer) override {
         socklen_t size = sizeof sender_;
@@ -315,13 +331,16 @@ private:
 } // namespace
 
 std::unique_ptr<ISocket> Sockets::ConnectTcp(const std::string& host, int port, SocketEvents events) {
-    return std::make_unique<Socket>(std::make_unique<TcpConnection>(Format("http://{0}:{1}", host, port), std::move(events)));
+    return std::make_unique<Socket>(
+        std::make_unique<TcpConnection>(Format("http://{0}:{1}", host, port), std::move(events)));
 }
 
 std::unique_ptr<ISocket> Sockets::ConnectWebSocket(const std::string& url, SocketEvents events, bool onlyTls12) {
     bool secure = url.starts_with("wss://");
-    if (!secure && !url.starts_with("ws://")) throw std::invalid_argument(Format("{0} is no address of a WebSocket", url));
-    return std::make_unique<Socket>(std::make_unique<WebSocket>(url.substr(secure ? 6 : 5), secure, onlyTls12, std::move(events)));
+    if (!secure && !url.starts_with("ws://"))
+        throw std::invalid_argument(Format("{0} is no address of a WebSocket", url));
+    return std::make_unique<Socket>(
+        std::make_unique<WebSocket>(url.substr(secure ? 6 : 5), secure, onlyTls12, std::move(events)));
 }
 
 std::unique_ptr<ISocket> Sockets::OpenUdp(const std::string& host, int port, int ownPort, SocketEvents events) {

@@ -30,7 +30,8 @@ public:
     virtual std::unique_ptr<ISocket> ConnectTcp(const std::string& host, int port, SocketEvents events) = 0;
     /// "ws://host:port/path" or "wss://…"; the latter always checks the certificate, and with `onlyTls12` speaks
     /// nothing newer.
-    virtual std::unique_ptr<ISocket> ConnectWebSocket(const std::string& url, SocketEvents events, bool onlyTls12 = false) = 0;
+    virtual std::unique_ptr<ISocket> ConnectWebSocket(const std::string& url, SocketEvents events,
+                                                      bool onlyTls12 = false) = 0;
     /// Sends to `host` and hears what comes from there to `ownPort` (0: any free one).
     virtual std::unique_ptr<ISocket> OpenUdp(const std::string& host, int port, int ownPort, SocketEvents events) = 0;
 };

@@ -2,9 +2,13 @@
 
 #include "engine/log/log.h"
 
-void SpreadsheetConnection::Create(std::vector<std::pair<std::string, std::string>> form, std::function<void(const std::string&)> callback) {
-    auto fail = [](float elapsed, std::string_view error) { Log::Error("Connection error after {0} seconds: {1} {0}", elapsed, error); };
-    if (!settings_.Url.starts_with("https://")) return fail(0, "the password goes to https addresses only"); // so it says nothing in the clear
+void SpreadsheetConnection::Create(std::vector<std::pair<std::string, std::string>> form,
+                                   std::function<void(const std::string&)> callback) {
+    auto fail = [](float elapsed, std::string_view error) {
+        Log::Error("Connection error after {0} seconds: {1} {0}", elapsed, error);
+    };
+    if (!settings_.Url.starts_with("https://"))
+        return fail(0, "the password goes to https addresses only"); // so it says nothing in the clear
 
     form.emplace_back("ssid", settings_.Spreadsheet);
     form.emplace_back("pass", settings_.Password);
@@ -14,7 +18,8 @@ void SpreadsheetConnection::Create(std::vector<std::pair<std::string, std::strin
     pending_.Add([&](std::function<void()> arrived) {
         HttpRequest request{settings_.Url, std::move(body)};
         request.timeout = settings_.Timeout;
-        return http_.Send(std::move(request), [=, start = std::chrono::steady_clock::now(), timeout = settings_.Timeout](const HttpAnswer& answer) {
+        return http_.Send(std::move(request), [=, start = std::chrono::steady_clock::now(),
+                                               timeout = settings_.Timeout](const HttpAnswer& answer) {
             arrived();
             float elapsed = std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count();
             if (answer.Succeeded()) {

@@ -25,7 +25,8 @@ public:
     SpreadsheetConnection(IHttp& http, SpreadsheetSettings settings) : http_(http), settings_(std::move(settings)) {}
 
     /// Sends the fields in their order. `callback` gets the text of the answer; a failure is logged and calls nobody.
-    void Create(std::vector<std::pair<std::string, std::string>> form, std::function<void(const std::string&)> callback);
+    void Create(std::vector<std::pair<std::string, std::string>> form,
+                std::function<void(const std::string&)> callback);
 
 private:
     IHttp& http_;

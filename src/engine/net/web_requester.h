@@ -10,7 +10,7 @@ template <class T>
 struct WebResponse {
     int64_t ResponseCode = 0; // of HTTP
     T Value{};                // empty if there was no body
-    std::string Error;        // why it failed: no way through, a status of 400 and more, or a body that is no such record
+    std::string Error; // why it failed: no way through, a status of 400 and more, or a body that is no such record
 
     bool IsSuccess() const { return Error.empty(); }
 };
@@ -33,10 +33,11 @@ public:
 
     void Get(const std::string& url, typename IWebRequester<T>::Callback callback) override {
         pending_.Add([&](std::function<void()> arrived) {
-            return http_.Send({url}, [arrived = std::move(arrived), callback = std::move(callback)](const HttpAnswer& answer) {
-                arrived();
-                if (callback) callback(Read(answer));
-            });
+            return http_.Send({url},
+                              [arrived = std::move(arrived), callback = std::move(callback)](const HttpAnswer& answer) {
+                                  arrived();
+                                  if (callback) callback(Read(answer));
+                              });
         });
     }
 

@@ -11,7 +11,8 @@ namespace {
 
 std::string Base64(std::span<const uint8_t> data) {
     std::string text((data.size() + 2) / 3 * 4 + 1, '\0');
-    text.resize(static_cast<size_t>(EVP_EncodeBlock(reinterpret_cast<uint8_t*>(text.data()), data.data(), static_cast<int>(data.size()))));
+    text.resize(static_cast<size_t>(
+        EVP_EncodeBlock(reinterpret_cast<uint8_t*>(text.data()), data.data(), static_cast<int>(data.size()))));
     return text;
 }
 
@@ -22,8 +23,10 @@ std::string WebSocketFrames::Greeting(const std::string& host, const std::string
     std::array<uint8_t, 16> number;
     for (auto& byte : number) byte = static_cast<uint8_t>(random());
     key_ = Base64(number);
-    return Format("GET {0} HTTP/1.1\r\nHost: {1}\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Key: {2}\r\n"
-                  "Sec-WebSocket-Version: 13\r\n\r\n", path, host, key_);
+    return Format(
+        "GET {0} HTTP/1.1\r\nHost: {1}\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Key: {2}\r\n"
+        "Sec-WebSocket-Version: 13\r\n\r\n",
+        path, host, key_);
 }
 
 bool WebSocketFrames::Accepts(std::string_view answer) const {
@@ -55,7 +58,8 @@ WebSocketFrames::Data WebSocketFrames::Frame(Kind kind, std::span<const uint8_t>
     return frame;
 }
 
-bool WebSocketFrames::Read(std::span<const uint8_t> bytes, const std::function<void(Data)>& message, const std::function<void(Data)>& answer) {
+bool WebSocketFrames::Read(std::span<const uint8_t> bytes, const std::function<void(Data)>& message,
+                           const std::function<void(Data)>& answer) {
     arrived_.insert(arrived_.end(), bytes.begin(), bytes.end());
     size_t at = 0;
     while (arrived_.size() - at >= 2) {
@@ -64,11 +68,13 @@ bool WebSocketFrames::Read(std::span<const uint8_t> bytes, const std::function<v
         auto kind = static_cast<Kind>(head[0] & 0x0f);
         uint64_t length = head[1] & 0x7f;
         size_t lengthBytes = length == 126 ? 2 : length == 127 ? 8 : 0;
-        if ((head[0] & 0x70) || (head[1] & 0x80)) throw std::runtime_error("The server sends frames of a kind that was not agreed on");
+        if ((head[0] & 0x70) || (head[1] & 0x80))
+            throw std::runtime_error("The server sends frames of a kind that was not agreed on");
         if (arrived_.size() - at < 2 + lengthBytes) break;
         if (lengthBytes) length = 0;
         for (size_t i = 0; i < lengthBytes; i++) length = length << 8 | head[2 + i];
-        if (length > LongestMessage - message_.size()) throw std::runtime_error(Format("A message is longer than {0} bytes", LongestMessage));
+        if (length > LongestMessage - message_.size())
+            throw std::runtime_error(Format("A message is longer than {0} bytes", LongestMessage));
         if (arrived_.size() - at < 2 + lengthBytes + length) break;
         std::span data(head + 2 + lengthBytes, static_cast<size_t>(length));
         at += 2 + lengthBytes + static_cast<size_t>(length);
@@ -85,7 +91,9 @@ bool WebSocketFrames::Read(std::span<const uint8_t> bytes, const std::function<v
             unfinished_ = !last;
             if (last) message(std::exchange(message_, {}));
             break;
-        default: throw std::runtime_error(Format("The server sends a frame of the unknown kind {0}", static_cast<int>(kind)));
+        default:
+            throw std::runtime_error(
+                Format("The server sends a frame of the unknown kind {0}", static_cast<int>(kind)));
         }
     }
     arrived_.erase(arrived_.begin(), arrived_.begin() + static_cast<ptrdiff_t>(at));

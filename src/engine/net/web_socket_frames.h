@@ -15,7 +15,8 @@ public:
 
     /// Takes bytes as they arrive. Calls `message` for each whole message and `answer` with what must be sent back.
     /// False once the server has said farewell; throws `std::runtime_error` if it does not speak the protocol.
-    bool Read(std::span<const uint8_t> bytes, const std::function<void(Data)>& message, const std::function<void(Data)>& answer);
+    bool Read(std::span<const uint8_t> bytes, const std::function<void(Data)>& message,
+              const std::function<void(Data)>& answer);
 
     static constexpr size_t LongestMessage = 16 * 1024 * 1024;
 

@@ -32,8 +32,11 @@ TEST_F(WebTest, AnswersAreReadOrSayWhyNot) {
         bool success;
         int n;
     };
-    for (auto& [answer, success, n] : {Case{{200, R"({"n":3,"more":1})"}, true, 3}, {{200, ""}, true, 0}, {{404, R"({"n":3})"}, false, 0},
-                                       {{200, "<html>"}, false, 0}, {{0, "", "no route"}, false, 0}}) {
+    for (auto& [answer, success, n] : {Case{{200, R"({"n":3,"more":1})"}, true, 3},
+                                       {{200, ""}, true, 0},
+                                       {{404, R"({"n":3})"}, false, 0},
+                                       {{200, "<html>"}, false, 0},
+                                       {{0, "", "no route"}, false, 0}}) {
         std::optional<WebResponse<Row>> response;
         requester.Get("https://x", [&](auto& r) { response = r; });
         http.Answer(answer);
@@ -80,7 +83,8 @@ TEST_F(WebTest, ALocationIsAskedForOnceADay) {
     std::string trace;
     auto ask = [&](int hours) {
         clock.UtcNow(start + std::chrono::hours(hours));
-        service.RetrieveLocation([&](const LocationVo& location) { trace += location.City + " "; }, [&] { trace += "none "; });
+        service.RetrieveLocation([&](const LocationVo& location) { trace += location.City + " "; },
+                                 [&] { trace += "none "; });
     };
     ask(0);
     EXPECT_EQ(http.requests.back()->request.url, addresses.geoIp + "/json.gp");

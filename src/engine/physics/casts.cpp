@@ -4,7 +4,9 @@
 
 namespace {
 
-btTransform At(const Vector3& position, const Quaternion& rotation = {}) { return btTransform(ToBullet(rotation), ToBullet(position)); }
+btTransform At(const Vector3& position, const Quaternion& rotation = {}) {
+    return btTransform(ToBullet(rotation), ToBullet(position));
+}
 
 struct RayCallback final : btCollisionWorld::RayResultCallback {
     Accept accept;
@@ -36,7 +38,8 @@ struct SweepCallback final : btCollisionWorld::ConvexResultCallback {
     float length;
     Call<float(const SweepHit&)> visit;
 
-    SweepCallback(Accept accept, float length, Call<float(const SweepHit&)> visit) : accept(accept), length(length), visit(visit) {}
+    SweepCallback(Accept accept, float length, Call<float(const SweepHit&)> visit)
+        : accept(accept), length(length), visit(visit) {}
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         return accept(Solid::Of(*static_cast<btCollisionObject*>(proxy->m_clientObject)));
     }
@@ -44,7 +47,8 @@ struct SweepCallback final : btCollisionWorld::ConvexResultCallback {
         const Solid& solid = Solid::Of(*result.m_hitCollisionObject);
         btVector3 normal = result.m_hitNormalLocal;
         if (!normalInWorldSpace) normal = solid.body->getWorldTransform().getBasis() * normal;
-        float further = visit({&solid, result.m_hitFraction * length, FromBullet(result.m_hitPointLocal), FromBullet(normal)});
+        float further =
+            visit({&solid, result.m_hitFraction * length, FromBullet(result.m_hitPointLocal), FromBullet(normal)});
         return m_closestHitFraction = std::min(1.f, further / length);
     }
 };
@@ -54,7 +58,8 @@ struct TouchCallback final : btCollisionWorld::ContactResultCallback {
     Accept accept;
     Call<void(const SweepHit&)> visit;
 
-    TouchCallback(const btCollisionObject& own, Accept accept, Call<void(const SweepHit&)> visit) : own(own), accept(accept), visit(visit) {}
+    TouchCallback(const btCollisionObject& own, Accept accept, Call<void(const SweepHit&)> visit)
+        : own(own), accept(accept), visit(visit) {}
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         return accept(Solid::Of(*static_cast<btCollisionObject*>(proxy->m_clientObject)));
     }
@@ -63,7 +68,8 @@ struct TouchCallback final : btCollisionWorld::ContactResultCallback {
         if (point.getDistance() > 0) return 0;
         bool isFirst = first->getCollisionObject() == &own;
         const Solid& other = Solid::Of(*(isFirst ? second : first)->getCollisionObject());
-        visit({&other, point.getDistance(), FromBullet(isFirst ? point.getPositionWorldOnB() : point.getPositionWorldOnA()),
+        visit({&other, point.getDistance(),
+               FromBullet(isFirst ? point.getPositionWorldOnB() : point.getPositionWorldOnA()),
                FromBullet(point.m_normalWorldOnB) * (isFirst ? 1.f : -1.f)});
         return 0;
     }
@@ -85,7 +91,8 @@ RaycastHit HitOf(const SweepHit& hit) {
 
 } // namespace
 
-bool Physics::World::Ray(const Vector3& origin, const Vector3& direction, float distance, Accept accept, SweepHit& hit) const {
+bool Physics::World::Ray(const Vector3& origin, const Vector3& direction, float distance, Accept accept,
+                         SweepHit& hit) const {
     RayCallback callback(accept, distance);
     bullet->rayTest(ToBullet(origin), ToBullet(origin + direction * distance), callback);
     if (!callback.best.solid) return false;
@@ -94,26 +101,28 @@ bool Physics::World::Ray(const Vector3& origin, const Vector3& direction, float 
     return true;
 }
 
-void Physics::World::SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
-                              Accept accept, Call<float(const SweepHit&)> visit) {
+void Physics::World::SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction,
+                              float distance, Accept accept, Call<float(const SweepHit&)> visit) {
     SweepCallback callback(accept, distance, visit);
     btTransform to(from.getRotation(), from.getOrigin() + ToBullet(direction * distance));
     bullet->convexSweepTest(&shape, from, to, callback);
 }
 
-bool Physics::World::Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
-                           Accept accept, SweepHit& hit) {
+bool Physics::World::Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction,
+                           float distance, Accept accept, SweepHit& hit) {
     SweepHit best;
     SweepAll(shape, from, direction, distance, accept, [&](const SweepHit& found) {
         bool touched = found.solid->IsMesh() && found.distance == 0;
-        if (!touched && (!best.solid || ComesFirst(found.distance, *found.solid, best.distance, *best.solid))) best = found;
+        if (!touched && (!best.solid || ComesFirst(found.distance, *found.solid, best.distance, *best.solid)))
+            best = found;
         return best.solid ? best.distance + SameDistance : distance;
     });
     if (best.solid) hit = best;
     return best.solid;
 }
 
-void Physics::World::Touching(btCollisionShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit) {
+void Physics::World::Touching(btCollisionShape& shape, const btTransform& at, Accept accept,
+                              Call<void(const SweepHit&)> visit) {
     btCollisionObject object;
     object.setCollisionShape(&shape);
     object.setWorldTransform(at);
@@ -121,7 +130,8 @@ void Physics::World::Touching(btCollisionShape& shape, const btTransform& at, Ac
     bullet->contactTest(&object, callback);
 }
 
-bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layers, Triggers triggers) {
+bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layers,
+                      Triggers triggers) {
     Vector3 way = direction.Normalized();
     distance = std::min(distance, Far);
     if (way == Vector3{} || distance <= 0) return false;
@@ -144,7 +154,9 @@ bool Physics::Cast(btConvexShape& shape, const Vector3& origin, const Quaternion
     world_->Touching(shape, At(origin, rotation), filter, [&](const SweepHit& touch) {
         if (!touch.solid->IsMesh()) touched.push_back(touch.solid);
     });
-    auto accept = [&](const Solid& solid) { return filter(solid) && std::find(touched.begin(), touched.end(), &solid) == touched.end(); };
+    auto accept = [&](const Solid& solid) {
+        return filter(solid) && std::find(touched.begin(), touched.end(), &solid) == touched.end();
+    };
     SweepHit found;
     if (!world_->Sweep(shape, At(origin, rotation), way, distance, accept, found)) return false;
     hit = HitOf(found);
@@ -180,14 +192,15 @@ int Physics::SphereCastAll(const Vector3& origin, float radius, const Vector3& d
     };
     world_->Touching(sphere, At(origin), filter, [&](const SweepHit& touch) { add({touch.solid, 0, origin, -way}); });
     if (distance > 0) world_->SweepAll(sphere, At(origin), way, distance, filter, add);
-    std::sort(all.begin(), all.end(), [](auto& a, auto& b) { return ComesFirst(a.distance, *a.solid, b.distance, *b.solid); });
+    std::sort(all.begin(), all.end(),
+              [](auto& a, auto& b) { return ComesFirst(a.distance, *a.solid, b.distance, *b.solid); });
     size_t count = std::min(all.size(), hits.size());
     for (size_t i = 0; i < count; i++) hits[i] = HitOf(all[i]);
     return static_cast<int>(count);
 }
 
-int Physics::Overlap(btConvexShape& shape, const Vector3& center, const Quaternion& rotation, std::span<Collider*> found,
-                     uint32_t layers, Triggers triggers) {
+int Physics::Overlap(btConvexShape& shape, const Vector3& center, const Quaternion& rotation,
+                     std::span<Collider*> found, uint32_t layers, Triggers triggers) {
     Follow();
     Filter filter{layers, triggers};
     std::vector<std::pair<float, const Solid*>> all;
@@ -195,13 +208,15 @@ int Physics::Overlap(btConvexShape& shape, const Vector3& center, const Quaterni
         if (std::any_of(all.begin(), all.end(), [&](auto& other) { return other.second == touch.solid; })) return;
         all.emplace_back(touch.solid->body->getWorldTransform().getOrigin().distance(ToBullet(center)), touch.solid);
     });
-    std::sort(all.begin(), all.end(), [](auto& a, auto& b) { return ComesFirst(a.first, *a.second, b.first, *b.second); });
+    std::sort(all.begin(), all.end(),
+              [](auto& a, auto& b) { return ComesFirst(a.first, *a.second, b.first, *b.second); });
     size_t count = std::min(all.size(), found.size());
     for (size_t i = 0; i < count; i++) found[i] = &all[i].second->collider;
     return static_cast<int>(count);
 }
 
-int Physics::OverlapSphere(const Vector3& center, float radius, std::span<Collider*> found, uint32_t layers, Triggers triggers) {
+int Physics::OverlapSphere(const Vector3& center, float radius, std::span<Collider*> found, uint32_t layers,
+                           Triggers triggers) {
     btSphereShape sphere(radius);
     return Overlap(sphere, center, {}, found, layers, triggers);
 }

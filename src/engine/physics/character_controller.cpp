@@ -7,8 +7,8 @@ REGISTER_COMPONENT(CharacterController)
 
 namespace {
 
-/// Kept free round the capsule, because a sweep that starts at a touch is not reliable. What sweeps is smaller by it, so
-/// that the capsule itself stands on the floor and not above it.
+/// Kept free round the capsule, because a sweep that starts at a touch is not reliable. What sweeps is smaller by it,
+/// so that the capsule itself stands on the floor and not above it.
 constexpr float Gap = 0.01f;
 
 } // namespace
@@ -40,8 +40,11 @@ struct CharacterController::Mover {
     void PushOut() {
         for (int i = 0; i < 4; i++) {
             SweepHit deepest;
-            world.Touching(whole, At(position), [this](const Solid& s) { return Blocks(s); },
-                           [&](const SweepHit& touch) { if (touch.distance < deepest.distance) deepest = touch; });
+            world.Touching(
+                whole, At(position), [this](const Solid& s) { return Blocks(s); },
+                [&](const SweepHit& touch) {
+                    if (touch.distance < deepest.distance) deepest = touch;
+                });
             if (deepest.distance > -Gap / 10) return;
             position += deepest.normal * -deepest.distance;
         }
@@ -51,7 +54,8 @@ struct CharacterController::Mover {
     float Advance(const Vector3& direction, float distance, SweepHit& hit) {
         hit = {};
         float room = distance;
-        if (world.Sweep(inner, At(position), direction, distance + Gap, [this](const Solid& s) { return Blocks(s); }, hit)) {
+        if (world.Sweep(
+                inner, At(position), direction, distance + Gap, [this](const Solid& s) { return Blocks(s); }, hit)) {
             float slant = std::max(-direction.Dot(hit.normal), 0.1f);
             room = std::clamp(hit.distance - Gap / slant, 0.f, distance);
             if (room == distance) hit = {};
@@ -94,7 +98,8 @@ struct CharacterController::Mover {
         float up = Advance(Vector3::Up(), character.stepOffset, hit);
         if (Advance(way / length, length, hit) > length / 10) {
             Advance(-Vector3::Up(), up, hit);
-            if (hit.solid && hit.point.y - (start.y - height / 2) < character.stepOffset + Gap && IsFloor(hit)) return true;
+            if (hit.solid && hit.point.y - (start.y - height / 2) < character.stepOffset + Gap && IsFloor(hit))
+                return true;
         }
         position = start;
         return false;
@@ -132,11 +137,15 @@ struct CharacterController::Mover {
         if (hit.normal.y < 0.2f) return false;
         Vector3 inwards = -Vector3{hit.normal.x, 0, hit.normal.z}.Normalized();
         SweepHit face;
-        return world.Ray(hit.point + inwards * Gap + Vector3::Up() * 0.05f, -Vector3::Up(), 0.1f,
-                         [&](const Solid& solid) { return &solid == hit.solid; }, face) && face.normal.y >= walkable;
+        return world.Ray(
+                   hit.point + inwards * Gap + Vector3::Up() * 0.05f, -Vector3::Up(), 0.1f,
+                   [&](const Solid& solid) { return &solid == hit.solid; }, face) &&
+               face.normal.y >= walkable;
     }
 
-    static btTransform At(const Vector3& position) { return btTransform(btQuaternion::getIdentity(), ToBullet(position)); }
+    static btTransform At(const Vector3& position) {
+        return btTransform(btQuaternion::getIdentity(), ToBullet(position));
+    }
 };
 
 CollisionFlags CharacterController::Move(const Vector3& displacement) {

@@ -10,7 +10,8 @@ struct CharacterControllerTest : testing::Test {
     CharacterController* walker = nullptr;
     Transform* at = nullptr;
 
-    SceneObject& Box(const Vector3& position, const Vector3& size, const Vector3& turn = {}, SceneObject* parent = nullptr) {
+    SceneObject& Box(const Vector3& position, const Vector3& size, const Vector3& turn = {},
+                     SceneObject* parent = nullptr) {
         SceneObject& object = engine.scenes.Create("Box", parent);
         object.GetTransform().Place(position, Quaternion::Euler(turn));
         object.Add<BoxCollider>().Size(size);
@@ -81,11 +82,12 @@ TEST_F(CharacterControllerTest, ClimbsStairsAndWhatIsNotTooSteep) {
         float step, slope;
         bool up;
     } cases[] = {{"low stairs", 0.2f, 0, true}, {"high stairs", 0.29f, 0, true}, {"a ledge", 0.4f, 0, false},
-                 {"a slope", 0, 30, true},       {"a steep slope", 0, 44, true},  {"a slope too steep", 0, 55, false}};
+                 {"a slope", 0, 30, true},      {"a steep slope", 0, 44, true},  {"a slope too steep", 0, 55, false}};
     for (auto& c : cases) {
         SceneObject& place = Box({0, -0.5f, 0}, {50, 1, 50});
         if (c.slope) Box({0, 0, 1}, {4, 0.2f, 12}, {-c.slope, 0, 0}, &place);
-        for (int i = 1; c.step && i <= 10; i++) Box({0, c.step * i / 2, 1 + i * 0.3f + 5}, {4, c.step * i, 10}, {}, &place);
+        for (int i = 1; c.step && i <= 10; i++)
+            Box({0, c.step * i / 2, 1 + i * 0.3f + 5}, {4, c.step * i, 10}, {}, &place);
         Walker({0, 0, -2});
         CollisionFlags flags = CollisionFlags::None;
         for (int i = 0; i < 60; i++) {
@@ -111,7 +113,8 @@ TEST_F(CharacterControllerTest, ClimbsStairsAndWhatIsNotTooSteep) {
 TEST_F(CharacterControllerTest, WalksOverHillsAtItsPace) {
     std::vector<float> heights;
     for (int row = 0; row < 41; row++)
-        for (int column = 0; column < 41; column++) heights.push_back(std::sin(row * 0.7f) * std::cos(column * 0.5f) * 0.4f);
+        for (int column = 0; column < 41; column++)
+            heights.push_back(std::sin(row * 0.7f) * std::cos(column * 0.5f) * 0.4f);
     SceneObject& ground = engine.scenes.Create("Ground");
     ground.Layer(Layers::ByName("Ground"));
     ground.Add<TerrainCollider>().Heights(heights, 41, {40, 40});
@@ -123,7 +126,8 @@ TEST_F(CharacterControllerTest, WalksOverHillsAtItsPace) {
         Vector3 way = at->Position() - before;
         ASSERT_NEAR(std::hypot(way.x, way.z), 0.1f, 0.02f) << i;
         RaycastHit hit;
-        ASSERT_TRUE(engine.physics.Raycast(at->Position() + Vector3{0, 5, 0}, {0, -1, 0}, hit, 9, Layers::Mask({"Ground"})));
+        ASSERT_TRUE(
+            engine.physics.Raycast(at->Position() + Vector3{0, 5, 0}, {0, -1, 0}, hit, 9, Layers::Mask({"Ground"})));
         ASSERT_NEAR(at->Position().y, hit.point.y, 0.03f) << i;
     }
 }
@@ -187,9 +191,12 @@ TEST_F(CharacterControllerTest, IsSolidItself) {
 TEST_F(CharacterControllerTest, NeverEndsInsideClutter) {
     Box({0, -0.5f, 0}, {50, 1, 50});
     uint32_t random = 1;
-    auto next = [&](float from, float to) { return from + (to - from) * ((random = random * 1664525 + 1013904223) >> 8) / float(1 << 24); };
+    auto next = [&](float from, float to) {
+        return from + (to - from) * ((random = random * 1664525 + 1013904223) >> 8) / float(1 << 24);
+    };
     for (int i = 0; i < 60; i++)
-        Box({next(-6, 6), next(0, 1), next(-6, 6)}, {next(0.2f, 2), next(0.2f, 2), next(0.2f, 2)}, {next(0, 40), next(0, 360), next(0, 40)});
+        Box({next(-6, 6), next(0, 1), next(-6, 6)}, {next(0.2f, 2), next(0.2f, 2), next(0.2f, 2)},
+            {next(0, 40), next(0, 360), next(0, 40)});
     Walker({0, 4, 0});
     Vector3 way;
     for (int i = 0; i < 3000; i++) {
@@ -198,7 +205,8 @@ TEST_F(CharacterControllerTest, NeverEndsInsideClutter) {
         Move(i % 100 < 10 ? way + Vector3{0, 0.08f, 0} : way + Vector3{0, -0.2f, 0});
         std::array<Collider*, 4> found;
         Vector3 center = at->Position() + Vector3{0, 0.9f, 0};
-        for (float y : {-0.6f, 0.f, 0.6f}) ASSERT_LE(engine.physics.OverlapSphere(center + Vector3{0, y, 0}, 0.28f, found), 1) << i; // itself
+        for (float y : {-0.6f, 0.f, 0.6f})
+            ASSERT_LE(engine.physics.OverlapSphere(center + Vector3{0, y, 0}, 0.28f, found), 1) << i; // itself
         ASSERT_GT(at->Position().y, -0.02f) << i;
     }
 }

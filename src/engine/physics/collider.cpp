@@ -9,7 +9,8 @@ Vector3 Abs(const Vector3& v) { return {std::abs(v.x), std::abs(v.y), std::abs(v
 
 /// The box round a shape that is itself a box in its own space.
 Bounds Turned(const Matrix34& world, const Vector3& center, const Vector3& extents) {
-    Vector3 x = world.Direction({extents.x, 0, 0}), y = world.Direction({0, extents.y, 0}), z = world.Direction({0, 0, extents.z});
+    Vector3 x = world.Direction({extents.x, 0, 0}), y = world.Direction({0, extents.y, 0}),
+            z = world.Direction({0, 0, extents.z});
     return {world.Point(center), Abs(x) + Abs(y) + Abs(z)};
 }
 
@@ -28,7 +29,8 @@ struct Triangles {
     }
 };
 struct MeshShape final : private Triangles, public btBvhTriangleMeshShape {
-    MeshShape(const std::vector<Vector3>& corners, const Vector3& scale) : Triangles(corners, scale), btBvhTriangleMeshShape(&mesh, true) {}
+    MeshShape(const std::vector<Vector3>& corners, const Vector3& scale)
+        : Triangles(corners, scale), btBvhTriangleMeshShape(&mesh, true) {}
 };
 
 } // namespace
@@ -61,7 +63,8 @@ Subscription Collider::Listen(ITriggerListener& listener) {
 void Collider::Tell(Touching touching, Collider& other) {
     auto& components = GetObject().Components();
     for (size_t i = 0; i < components.size(); i++)
-        if (auto* listener = components[i]->IsDestroyed() ? nullptr : dynamic_cast<ITriggerListener*>(components[i].get()))
+        if (auto* listener =
+                components[i]->IsDestroyed() ? nullptr : dynamic_cast<ITriggerListener*>(components[i].get()))
             FrameLoop::Guarded([&] { Tell(*listener, touching, other); });
     listeners_.ForEach([&](auto& call) { FrameLoop::Guarded([&] { call(touching, other); }); });
 }
@@ -81,7 +84,9 @@ void BoxCollider::Size(const Vector3& size) {
     Changed();
 }
 
-std::optional<Matrix34> BoxCollider::AsBox() const { return GetTransform().World() * Matrix34::Trs(Center(), {}, size_); }
+std::optional<Matrix34> BoxCollider::AsBox() const {
+    return GetTransform().World() * Matrix34::Trs(Center(), {}, size_);
+}
 
 Bounds BoxCollider::Bounds() const { return Turned(GetTransform().World(), Center(), size_ / 2); }
 
@@ -102,7 +107,8 @@ std::optional<Matrix34> SphereCollider::AsBox() const {
 
 Bounds SphereCollider::Bounds() const {
     Vector3 scale = Abs(GetTransform().LossyScale());
-    return {GetTransform().TransformPoint(Center()), Vector3::One() * (radius_ * std::max({scale.x, scale.y, scale.z}))};
+    return {GetTransform().TransformPoint(Center()),
+            Vector3::One() * (radius_ * std::max({scale.x, scale.y, scale.z}))};
 }
 
 std::unique_ptr<btCollisionShape> SphereCollider::MakeShape(const Vector3& scale) const {
@@ -164,12 +170,14 @@ void TerrainCollider::Heights(std::vector<float> heights, int columns, Vector2 s
     int rows = columns > 0 ? static_cast<int>(heights.size()) / columns : 0;
     if (columns < 2 || rows < 2) throw std::invalid_argument("A terrain needs two heights each way");
     auto point = [&](int column, int row) -> Vector3 {
-        return {(column / (columns - 1.f) - 0.5f) * size.x, heights[static_cast<size_t>(row) * columns + column], (row / (rows - 1.f) - 0.5f) * size.y};
+        return {(column / (columns - 1.f) - 0.5f) * size.x, heights[static_cast<size_t>(row) * columns + column],
+                (row / (rows - 1.f) - 0.5f) * size.y};
     };
     std::vector<Vector3> corners;
     for (int row = 0; row + 1 < rows; row++)
         for (int column = 0; column + 1 < columns; column++) {
-            Vector3 a = point(column, row), b = point(column, row + 1), c = point(column + 1, row + 1), d = point(column + 1, row);
+            Vector3 a = point(column, row), b = point(column, row + 1), c = point(column + 1, row + 1),
+                    d = point(column + 1, row);
             // The cut runs along the flatter diagonal, so that ridges and ditches stay whole.
             if (std::abs(a.y - c.y) <= std::abs(b.y - d.y)) corners.insert(corners.end(), {a, b, c, a, c, d});
             else corners.insert(corners.end(), {a, b, d, b, c, d});

@@ -130,7 +130,8 @@ class TerrainCollider final : public MeshCollider {
 public:
     void Heights(std::vector<float> heights, int columns, Vector2 size);
 
-    DERIVED_FIELDS(TerrainCollider, Collider, (heights_, Named("heights")), (columns_, Named("columns")), (size_, Named("size")))
+    DERIVED_FIELDS(TerrainCollider, Collider, (heights_, Named("heights")), (columns_, Named("columns")),
+                   (size_, Named("size")))
 
 protected:
     void OnCreated() override;

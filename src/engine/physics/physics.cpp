@@ -6,8 +6,8 @@
 
 namespace {
 
-/// Which layers meet which: hit boxes and worn things are there to be aimed at and looked at, and a place to build on may
-/// stand on the ground.
+/// Which layers meet which: hit boxes and worn things are there to be aimed at and looked at, and a place to build on
+/// may stand on the ground.
 struct LayerTable {
     std::array<uint32_t, 32> meets;
 
@@ -109,7 +109,8 @@ void Physics::World::Insert(Solid& solid) {
     int flags = body.getCollisionFlags();
     if (collider.IsTrigger()) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
     if (solid.owner) body.setActivationState(DISABLE_DEACTIVATION);
-    if (solid.owner && !solid.flying) flags = (flags & ~btCollisionObject::CF_STATIC_OBJECT) | btCollisionObject::CF_KINEMATIC_OBJECT;
+    if (solid.owner && !solid.flying)
+        flags = (flags & ~btCollisionObject::CF_STATIC_OBJECT) | btCollisionObject::CF_KINEMATIC_OBJECT;
     body.setCollisionFlags(flags);
     if (solid.flying) {
         btVector3 min, max;
@@ -231,8 +232,12 @@ void Physics::World::CollectTouches() {
         for (int c = 0; c < manifold.getNumContacts(); c++) {
             const btManifoldPoint& point = manifold.getContactPoint(c);
             if (point.getDistance() > 0 && point.getAppliedImpulse() == 0) continue;
-            Touch touch{{first->InstanceId(), second->InstanceId()}, first, second, trigger,
-                        FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)};
+            Touch touch{{first->InstanceId(), second->InstanceId()},
+                        first,
+                        second,
+                        trigger,
+                        FromBullet(point.getPositionWorldOnB()),
+                        FromBullet(point.m_normalWorldOnB)};
             if (touch.ids.first > touch.ids.second) {
                 std::swap(touch.ids.first, touch.ids.second);
                 std::swap(touch.first, touch.second);
@@ -250,7 +255,8 @@ void Physics::TellTouches() {
     auto& touches = world_->touches;
     std::vector<std::pair<int64_t, int64_t>> ended;
     for (auto& [ids, touch] : world_->touching)
-        if (!std::binary_search(touches.begin(), touches.end(), touch, [](const Touch& a, const Touch& b) { return a.ids < b.ids; }))
+        if (!std::binary_search(touches.begin(), touches.end(), touch,
+                                [](const Touch& a, const Touch& b) { return a.ids < b.ids; }))
             ended.push_back(ids);
     for (auto& ids : ended) End(ids);
     for (size_t i = 0; i < touches.size(); i++) {
@@ -279,6 +285,7 @@ void Physics::TellContact(Collider& own, Collider& other, const Vector3& point, 
     if (!own.solid_ || !own.solid_->flying) return;
     auto& components = own.solid_->flying->GetObject().Components();
     for (size_t i = 0; i < components.size(); i++)
-        if (auto* listener = components[i]->IsDestroyed() ? nullptr : dynamic_cast<IContactListener*>(components[i].get()))
+        if (auto* listener =
+                components[i]->IsDestroyed() ? nullptr : dynamic_cast<IContactListener*>(components[i].get()))
             FrameLoop::Guarded([&] { listener->OnContact({own, other, point, normal}); });
 }

@@ -34,26 +34,27 @@ public:
 
     static constexpr float Far = 2000; // no cast looks further
 
-    // Nearest hits. A miss leaves the caller's hit alone. A collider that holds the start is passed over, and so is what
-    // a sphere or box touches where it starts. A direction of zero hits nothing.
+    // Nearest hits. A miss leaves the caller's hit alone. A collider that holds the start is passed over, and so is
+    // what a sphere or box touches where it starts. A direction of zero hits nothing.
     bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance = Far,
                  uint32_t layers = DefaultLayers(), Triggers triggers = Triggers::Collide);
-    bool SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit, float distance = Far,
-                    uint32_t layers = DefaultLayers(), Triggers triggers = Triggers::Collide);
+    bool SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit,
+                    float distance = Far, uint32_t layers = DefaultLayers(), Triggers triggers = Triggers::Collide);
     bool BoxCast(const Vector3& center, const Vector3& halfExtents, const Vector3& direction, RaycastHit& hit,
                  const Quaternion& orientation = {}, float distance = Far, uint32_t layers = DefaultLayers(),
                  Triggers triggers = Triggers::Collide);
 
-    /// Every collider on the way once, nearest first, as many as the buffer holds; returns their number. What the sphere
-    /// touches where it starts has distance 0.
+    /// Every collider on the way once, nearest first, as many as the buffer holds; returns their number. What the
+    /// sphere touches where it starts has distance 0.
     int SphereCastAll(const Vector3& origin, float radius, const Vector3& direction, std::span<RaycastHit> hits,
                       float distance = Far, uint32_t layers = DefaultLayers(), Triggers triggers = Triggers::Collide);
 
     /// Colliders that touch the shape, those with the nearest middle first.
-    int OverlapSphere(const Vector3& center, float radius, std::span<Collider*> found, uint32_t layers = DefaultLayers(),
-                      Triggers triggers = Triggers::Collide);
+    int OverlapSphere(const Vector3& center, float radius, std::span<Collider*> found,
+                      uint32_t layers = DefaultLayers(), Triggers triggers = Triggers::Collide);
     int OverlapBox(const Vector3& center, const Vector3& halfExtents, std::span<Collider*> found,
-                   const Quaternion& orientation = {}, uint32_t layers = DefaultLayers(), Triggers triggers = Triggers::Collide);
+                   const Quaternion& orientation = {}, uint32_t layers = DefaultLayers(),
+                   Triggers triggers = Triggers::Collide);
 
 private:
     friend class Collider;
@@ -62,8 +63,8 @@ private:
     struct World;
     struct Touch;
 
-    bool Cast(btConvexShape& shape, const Vector3& origin, const Quaternion& rotation, const Vector3& direction, RaycastHit& hit,
-              float distance, uint32_t layers, Triggers triggers);
+    bool Cast(btConvexShape& shape, const Vector3& origin, const Quaternion& rotation, const Vector3& direction,
+              RaycastHit& hit, float distance, uint32_t layers, Triggers triggers);
     int Overlap(btConvexShape& shape, const Vector3& center, const Quaternion& rotation, std::span<Collider*> found,
                 uint32_t layers, Triggers triggers);
     void Add(Collider& collider);

@@ -257,7 +257,8 @@ std::vector<float> Tumble(Engine& engine) {
     for (int step = 0; step < 150; step++) {
         engine.Step(0.02f);
         RaycastHit hit;
-        if (engine.physics.SphereCast({-10, step * 0.02f, 0}, 0.3f, {1, 0, 0.01f}, hit)) numbers.push_back(hit.distance);
+        if (engine.physics.SphereCast({-10, step * 0.02f, 0}, 0.3f, {1, 0, 0.01f}, hit))
+            numbers.push_back(hit.distance);
     }
     for (SceneObject* object : objects) {
         Vector3 p = object->GetTransform().Position();

@@ -18,8 +18,8 @@ struct IContactListener {
     virtual void OnContact(const Contact& contact) = 0;
 };
 
-/// Lets physics move its object. It has the shape of the first solid collider on or below its object; a mesh can not fly.
-/// A kinematic one is moved by others, and makes triggers notice the colliders below it.
+/// Lets physics move its object. It has the shape of the first solid collider on or below its object; a mesh can not
+/// fly. A kinematic one is moved by others, and makes triggers notice the colliders below it.
 class Rigidbody final : public Component {
 public:
     bool IsKinematic() const { return isKinematic_; }
@@ -30,7 +30,8 @@ public:
     void AddImpulse(const Vector3& impulse) { velocity_ += impulse / mass_; }
     Vector3 Position() const;
 
-    DERIVED_FIELDS(Rigidbody, Component, (mass_, Named("mass")), (useGravity_, Named("useGravity")), (isKinematic_, Named("isKinematic")))
+    DERIVED_FIELDS(Rigidbody, Component, (mass_, Named("mass")), (useGravity_, Named("useGravity")),
+                   (isKinematic_, Named("isKinematic")))
 
 protected:
     void OnEnabled() override;

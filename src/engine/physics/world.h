@@ -37,10 +37,10 @@ template <class Result, class... Args>
 class Call<Result(Args...)> {
 public:
     template <class F>
-        requires(!std::same_as<std::remove_cvref_t<F>, Call>)
-    Call(F&& f)
-        : f_(const_cast<void*>(static_cast<const void*>(&f))),
-          call_([](void* f, Args... args) -> Result { return (*static_cast<std::remove_reference_t<F>*>(f))(args...); }) {}
+    requires(!std::same_as<std::remove_cvref_t<F>, Call>) Call(F&& f)
+        : f_(const_cast<void*>(static_cast<const void*>(&f))), call_([](void* f, Args... args) -> Result {
+              return (*static_cast<std::remove_reference_t<F>*>(f))(args...);
+          }) {}
     Result operator()(Args... args) const { return call_(f_, args...); }
 
 private:
@@ -83,12 +83,13 @@ struct Physics::World {
     void CollectTouches();
 
     bool Ray(const Vector3& origin, const Vector3& direction, float distance, Accept accept, SweepHit& hit) const;
-    /// The nearest thing that a shape meets on its way. It must not touch anything at the start that it may meet, except
-    /// meshes, of which it passes over the faces that it touches.
-    bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance, Accept accept, SweepHit& hit);
+    /// The nearest thing that a shape meets on its way. It must not touch anything at the start that it may meet,
+    /// except meshes, of which it passes over the faces that it touches.
+    bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
+               Accept accept, SweepHit& hit);
     /// Visits all that it meets, a mesh several times; the visitor says how far it still wants to look.
-    void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance, Accept accept,
-                  Call<float(const SweepHit&)> visit);
+    void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
+                  Accept accept, Call<float(const SweepHit&)> visit);
     /// Visits the places where a shape reaches into something; the depth is negative.
     void Touching(btCollisionShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit);
 

@@ -42,7 +42,13 @@ void ParticleSystem::Emit(int count) {
             break;
         case EEmitFrom::Cone: way = Vector3{side() * area.x, 1, side() * area.x}.Normalized(); break;
         }
-        Emit({transform.TransformPoint(place), transform.TransformDirection(way) * between(speed), 0, between(lifetime), between(size), upright ? 0 : Random() * 360, {}});
+        Emit({transform.TransformPoint(place),
+              transform.TransformDirection(way) * between(speed),
+              0,
+              between(lifetime),
+              between(size),
+              upright ? 0 : Random() * 360,
+              {}});
     }
 }
 

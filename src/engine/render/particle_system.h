@@ -18,20 +18,20 @@ struct Particle {
 class ParticleSystem final : public Component, public IFrameHook {
 public:
     bool playOnAwake = true, loops = true;
-    float duration = 5;              // seconds of emission, if it does not loop
-    float rate = 10;                 // a second
-    int burst = 0;                   // at once when it starts
+    float duration = 5; // seconds of emission, if it does not loop
+    float rate = 10;    // a second
+    int burst = 0;      // at once when it starts
     int maxParticles = 1000;
     Vector2 lifetime{1, 1}, speed{1, 1}, size{1, 1}; // from, to
-    float gravity = 0;               // metres a second, downwards
+    float gravity = 0;                               // metres a second, downwards
     EEmitFrom from = EEmitFrom::Point;
-    Vector3 area{1, 1, 1};           // of the box; x is the radius of a ball or of a cone's end
+    Vector3 area{1, 1, 1}; // of the box; x is the radius of a ball or of a cone's end
     Vector2 scaleOverLife{1, 1}, alphaOverLife{1, 0};
     std::optional<std::string> paint;
     std::string image = "soft";
-    bool upright = false;            // else each is turned by chance
-    bool shining = false;            // adds its light to what is behind
-    bool lit = false;                // as bright as the ground around
+    bool upright = false; // else each is turned by chance
+    bool shining = false; // adds its light to what is behind
+    bool lit = false;     // as bright as the ground around
 
     void Play();
     /// What lives lives on.
@@ -50,8 +50,9 @@ public:
 
     void Frame() override;
 
-    DERIVED_FIELDS(ParticleSystem, Component, playOnAwake, loops, duration, rate, burst, maxParticles, lifetime, speed, size, gravity,
-                   from, area, scaleOverLife, alphaOverLife, (paint, Named("color")), image, upright, shining, lit)
+    DERIVED_FIELDS(ParticleSystem, Component, playOnAwake, loops, duration, rate, burst, maxParticles, lifetime, speed,
+                   size, gravity, from, area, scaleOverLife, alphaOverLife, (paint, Named("color")), image, upright,
+                   shining, lit)
 
 protected:
     void OnEnabled() override;

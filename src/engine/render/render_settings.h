@@ -7,7 +7,9 @@
 class ShaderValues {
 public:
     float Float(std::string_view name, float fallback = 0) const { return Value(name, Color{fallback}).r; }
-    void Float(std::string_view name, float value) { values_.insert_or_assign(std::string(name), Color{value, 0, 0, 0}); }
+    void Float(std::string_view name, float value) {
+        values_.insert_or_assign(std::string(name), Color{value, 0, 0, 0});
+    }
     Color Value(std::string_view name, const Color& fallback = {}) const {
         auto found = values_.find(name);
         return found == values_.end() ? fallback : found->second;
@@ -34,8 +36,8 @@ struct RenderSettings {
     bool daylight = true;
     bool plainStars = true; // off: a scene has its own
     WaterLine water;
-    int samples = 4;          // of edges; as in `Picture`
-    float blur = 0;           // of the world behind an open window, 0 to 1
-    Color veil{0, 0, 0, 0};   // over everything
+    int samples = 4;        // of edges; as in `Picture`
+    float blur = 0;         // of the world behind an open window, 0 to 1
+    Color veil{0, 0, 0, 0}; // over everything
     ShaderValues globals;
 };

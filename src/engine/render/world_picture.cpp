@@ -52,13 +52,16 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     if (camera) {
         Transform& eye = camera->GetTransform();
         picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
-        auto seen = [&](const Component& component) { return component.IsActive() && Layers::Has(camera->cullingMask, component.GetObject().Layer()); };
+        auto seen = [&](const Component& component) {
+            return component.IsActive() && Layers::Has(camera->cullingMask, component.GetObject().Layer());
+        };
         for (Model* model : engine.scenes.FindAll<Model>()) {
             if (!seen(*model) || model->mesh.empty()) continue;
             Matrix34 matrix = model->GetTransform().World() * Matrix34::Trs(model->offset, {}, model->size);
             Color color = model->material ? model->material->color : Painted(model->paint, palette);
             float glow = model->material ? model->material->glow : model->glow;
-            picture.instances.push_back({model->mesh, matrix, color, model->image, glow, model->blink, model->castsShadow});
+            picture.instances.push_back(
+                {model->mesh, matrix, color, model->image, glow, model->blink, model->castsShadow});
         }
         for (ParticleSystem* system : engine.scenes.FindAll<ParticleSystem>()) {
             if (!seen(*system)) continue;
@@ -67,12 +70,14 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
                 float life = particle.age / particle.lifetime;
                 Color tint{color.r * particle.color.r, color.g * particle.color.g, color.b * particle.color.b,
                            color.a * particle.color.a * Lerp(system->alphaOverLife.x, system->alphaOverLife.y, life)};
-                picture.particles.push_back({particle.position, particle.size * Lerp(system->scaleOverLife.x, system->scaleOverLife.y, life),
-                                             particle.turn, tint, system->image, system->shining, system->lit});
+                picture.particles.push_back(
+                    {particle.position, particle.size * Lerp(system->scaleOverLife.x, system->scaleOverLife.y, life),
+                     particle.turn, tint, system->image, system->shining, system->lit});
             }
         }
     }
-    if (camera && settings.water.color.a > 0) picture.canvas.push_back(UnderWater(settings.water, camera->ScreenSize()));
+    if (camera && settings.water.color.a > 0)
+        picture.canvas.push_back(UnderWater(settings.water, camera->ScreenSize()));
     picture.particles.insert(picture.particles.end(), engine.gizmos.Points().begin(), engine.gizmos.Points().end());
     engine.canvases.Draw(picture);
     return picture;

@@ -5,6 +5,6 @@
 
 class Engine;
 
-/// Looks through the main camera: the first active one that is tagged "MainCamera", or else the first that does not look
-/// at a canvas. Without any there is only the canvas.
+/// Looks through the main camera: the first active one that is tagged "MainCamera", or else the first that does not
+/// look at a canvas. Without any there is only the canvas.
 Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& daylight);

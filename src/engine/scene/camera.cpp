@@ -37,12 +37,14 @@ std::optional<Vector3> Camera::ScreenToWorld(const Vector3& point) const {
     Vector2 size = ScreenSize();
     if (size.x <= 0 || size.y <= 0) return std::nullopt;
     Vector2 slope = Slope();
-    Vector3 own{(point.x / size.x * 2 - 1) * slope.x * point.z, (point.y / size.y * 2 - 1) * slope.y * point.z, point.z};
+    Vector3 own{(point.x / size.x * 2 - 1) * slope.x * point.z, (point.y / size.y * 2 - 1) * slope.y * point.z,
+                point.z};
     return GetTransform().Position() + GetTransform().Rotation() * own;
 }
 
 std::optional<Ray> Camera::ScreenToRay(Vector2 point) const {
-    auto from = ScreenToWorld({point.x, point.y, nearDistance}), to = ScreenToWorld({point.x, point.y, nearDistance + 1});
+    auto from = ScreenToWorld({point.x, point.y, nearDistance}),
+         to = ScreenToWorld({point.x, point.y, nearDistance + 1});
     if (!from || !to) return std::nullopt;
     return Ray{*from, (*to - *from).Normalized()};
 }

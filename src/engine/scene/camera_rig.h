@@ -3,8 +3,8 @@
 
 #include "engine/scene/camera.h"
 
-/// Stands at an offset from what it follows and turns with it. Walls and ground push it nearer, along its line of sight,
-/// so that it never looks at another point because of them.
+/// Stands at an offset from what it follows and turns with it. Walls and ground push it nearer, along its line of
+/// sight, so that it never looks at another point because of them.
 class VirtualCamera final : public Component {
 public:
     Ref<Transform> follow;
@@ -27,7 +27,7 @@ protected:
 private:
     friend class CameraBrain;
     static inline uint64_t switches_ = 0; // of all of them
-    std::optional<float> height_; // of what it follows, as it has come to it
+    std::optional<float> height_;         // of what it follows, as it has come to it
 };
 
 /// Sits beside a camera. Nothing moves it but whoever steps it.

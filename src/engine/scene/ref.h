@@ -61,14 +61,14 @@ public:
     Ref(T* target) : target_(target), life_(target ? dynamic_cast<const Object*>(target) : nullptr) {}
     Ref(T& target) : Ref(&target) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
+    requires std::convertible_to<U*, T*> Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
 
     T* Get() const { return life_.Alive() ? target_ : nullptr; }
     explicit operator bool() const { return life_.Alive(); }
     T* operator->() const { return &**this; }
     T& operator*() const {
-        if (!life_.Alive()) throw std::logic_error(std::string("A destroyed or missing object was used: ") + typeid(T).name());
+        if (!life_.Alive())
+            throw std::logic_error(std::string("A destroyed or missing object was used: ") + typeid(T).name());
         return *target_;
     }
     bool operator==(const Ref& o) const { return Get() == o.Get(); }

@@ -31,8 +31,9 @@ std::vector<PartField> PartsOf(const SceneObject& object) {
         for (const Field& field : type->fields().fields) {
             if (!(field.marks & PartMark) || !field.type().extra) continue;
             bool named = field.name != field.member;
-            parts.push_back({component.get(), &field,
-                             named ? std::string(field.name) : Format("[{0}] - {1}", type->name, PartName(field.member))});
+            parts.push_back(
+                {component.get(), &field,
+                 named ? std::string(field.name) : Format("[{0}] - {1}", type->name, PartName(field.member))});
         }
     }
     return parts;
@@ -71,7 +72,8 @@ std::vector<SceneObject*> SceneBuilder::BuildScene(const Json& json, const std::
     JsonReader reader(name);
     std::vector<SceneObject*> roots;
     for (auto& [key, value] : json.Entries()) {
-        if (key[0] != '/') reader.Fail(value, Format("a scene holds only objects, whose names begin with a slash, not \"{0}\"", key));
+        if (key[0] != '/')
+            reader.Fail(value, Format("a scene holds only objects, whose names begin with a slash, not \"{0}\"", key));
         for (const Json& one : Each(value)) {
             SceneObject& object = Make(key.substr(1), nullptr);
             Read(object, one, file, false);
@@ -113,7 +115,8 @@ void SceneBuilder::Read(SceneObject& object, const Json& json, File& file, bool 
     JsonReader::Place place(reader, object.Name());
     if (!json.IsObject()) reader.Fail(json, "a scene object is written in braces");
     if (const Json* use = json.Find("use")) {
-        if (!GetResources().Has("templates/" + use->AsText())) reader.Fail(*use, Format("there is no template \"{0}\"", use->AsText()));
+        if (!GetResources().Has("templates/" + use->AsText()))
+            reader.Fail(*use, Format("there is no template \"{0}\"", use->AsText()));
         UseTemplate(object, use->AsText());
         fromTemplate = true;
     }
@@ -125,7 +128,8 @@ void SceneBuilder::Read(SceneObject& object, const Json& json, File& file, bool 
         if (!key.empty() && key[0] >= 'a' && key[0] <= 'z' && key != "use") ReadAttribute(object, key, value, reader);
     if (RectTransform* rectangle = object.GetTransform().Rectangle()) static_cast<Component&>(*rectangle).OnRead();
     for (auto& [key, value] : json.Entries())
-        if (key.empty() || !std::isalpha(static_cast<unsigned char>(key[0]))) ReadChild(object, key, value, file, reader, fromTemplate);
+        if (key.empty() || !std::isalpha(static_cast<unsigned char>(key[0])))
+            ReadChild(object, key, value, file, reader, fromTemplate);
 }
 
 void SceneBuilder::ReadAttribute(SceneObject& object, std::string_view name, const Json& json, JsonReader& reader) {
@@ -139,7 +143,9 @@ void SceneBuilder::ReadAttribute(SceneObject& object, std::string_view name, con
     if (ofElements.Find(name) && (transform.Rectangle() || name != "at")) {
         reader.ReadMember(name, json, dynamic_cast<void*>(&RectTransform::Of(object)), ofElements);
     } else if (name == "at") transform.LocalPosition(read(Vector3()));
-    else if (name == "turn" && json.IsNumber()) transform.LocalRotation(Quaternion::AngleAxis(read(0.f), transform.Rectangle() ? Vector3::Forward() : Vector3::Up()));
+    else if (name == "turn" && json.IsNumber())
+        transform.LocalRotation(
+            Quaternion::AngleAxis(read(0.f), transform.Rectangle() ? Vector3::Forward() : Vector3::Up()));
     else if (name == "turn") transform.LocalRotation(read(Quaternion()));
     else if (name == "scale" && json.IsNumber()) transform.LocalScale(Vector3::One() * read(0.f));
     else if (name == "scale") transform.LocalScale(read(Vector3()));
@@ -153,22 +159,26 @@ void SceneBuilder::ReadAttribute(SceneObject& object, std::string_view name, con
         std::vector<std::string_view> known = {"use", "at", "turn", "scale", "active", "tag", "layer"};
         for (const Field& field : ofElements.fields) known.push_back(field.name);
         std::string_view nearest = Nearest(name, known);
-        reader.Fail(json, nearest.empty() ? "objects have no such attribute" : Format("objects have no such attribute; did you mean \"{0}\"?", nearest));
+        reader.Fail(json, nearest.empty() ? "objects have no such attribute"
+                                          : Format("objects have no such attribute; did you mean \"{0}\"?", nearest));
     }
 }
 
-void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, const Json& json, File& file, JsonReader& reader) {
+void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, const Json& json, File& file,
+                                  JsonReader& reader) {
     const ComponentType* type = ComponentType::Find(name);
     if (!type) {
         auto names = ComponentType::Names();
         std::string_view nearest = Nearest(name, names);
-        reader.Fail(json, Format("there is no component \"{0}\"", name) + (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
+        reader.Fail(json, Format("there is no component \"{0}\"", name) +
+                              (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
     }
     std::vector<Component*> present;
     for (auto& component : object.Components())
         if (ComponentType::Of(*component) == type) present.push_back(component.get());
     if (json.IsNull()) { // the template's is not wanted
-        if (name == "Transform" || name == "RectTransform") reader.Fail(json, Format("no object can do without its {0}", name));
+        if (name == "Transform" || name == "RectTransform")
+            reader.Fail(json, Format("no object can do without its {0}", name));
         std::erase_if(object.components_, [&](auto& component) { return ComponentType::Of(*component) == type; });
         return;
     }
@@ -199,18 +209,24 @@ SceneObject& SceneBuilder::MakePart(SceneObject& parent, std::string_view name, 
     reader.Fail(json, Format("no view above has a part \"{0}\"; there are: {1}", name, known.empty() ? "none" : known));
 }
 
-void SceneBuilder::ReadChild(SceneObject& object, std::string_view key, const Json& json, File& file, JsonReader& reader, bool fromTemplate) {
+void SceneBuilder::ReadChild(SceneObject& object, std::string_view key, const Json& json, File& file,
+                             JsonReader& reader, bool fromTemplate) {
     bool added = key.starts_with("+/");
     std::string_view name = key.substr(added ? 2 : 1);
     bool isPart = key[0] == '@';
     if (name.empty() || (key[0] != '/' && !added && !isPart))
-        reader.Fail(json, Format("\"{0}\" is neither an attribute, a component nor a child; children begin with a slash", key));
+        reader.Fail(
+            json, Format("\"{0}\" is neither an attribute, a component nor a child; children begin with a slash", key));
 
     if (fromTemplate && !added) {
         SceneObject* child = object.Find(name);
         if (!child && isPart)
-            object.Visit([&](const SceneObject& below) { if (!child && below.Name().ends_with("- " + std::string(name))) child = const_cast<SceneObject*>(&below); });
-        if (!child && !isPart) reader.Fail(json, Format("the template has no child \"{0}\"; write \"+/{0}\" to add one", name));
+            object.Visit([&](const SceneObject& below) {
+                if (!child && below.Name().ends_with("- " + std::string(name)))
+                    child = const_cast<SceneObject*>(&below);
+            });
+        if (!child && !isPart)
+            reader.Fail(json, Format("the template has no child \"{0}\"; write \"+/{0}\" to add one", name));
         if (child && json.IsNull()) {
             child->Detach();
             child->MarkDestroyed();
@@ -248,14 +264,18 @@ void SceneBuilder::Complete(SceneObject& object) {
         auto assigned = [&] { return part.field->type().write(part.Ref()).IsText(); };
         if (assigned()) continue;
         SceneObject* laidOut = nullptr;
-        object.Visit([&](const SceneObject& below) { if (!laidOut && below.Name() == part.objectName) laidOut = const_cast<SceneObject*>(&below); });
+        object.Visit([&](const SceneObject& below) {
+            if (!laidOut && below.Name() == part.objectName) laidOut = const_cast<SceneObject*>(&below);
+        });
         SceneObject& child = laidOut ? *laidOut : Make(part.objectName, &object);
         if (part.Info().assign(part.Ref(), &child)) continue;
         // Laid out without its component, or not at all: it becomes a plain one.
         std::string plain;
         for (std::string_view name : ComponentType::Names())
             if (*ComponentType::Find(name)->type == *part.Info().target) plain = name;
-        if (plain.empty()) throw DataError(Format("{0}: nothing plain can stand for a {1}", part.objectName, part.Info().target->name()));
+        if (plain.empty())
+            throw DataError(
+                Format("{0}: nothing plain can stand for a {1}", part.objectName, part.Info().target->name()));
         if (!laidOut && GetResources().Has("templates/plain/" + plain)) {
             UseTemplate(child, "plain/" + plain);
             if (SceneObject* label = child.Find("Label"))
@@ -280,7 +300,8 @@ void SceneBuilder::Complete(SceneObject& object) {
                 auto probe = kind.element().make();
                 std::vector<SceneObject*> found;
                 object.Visit([&](const SceneObject& below) {
-                    if (info->assign(probe.get(), const_cast<SceneObject*>(&below))) found.push_back(const_cast<SceneObject*>(&below));
+                    if (info->assign(probe.get(), const_cast<SceneObject*>(&below)))
+                        found.push_back(const_cast<SceneObject*>(&below));
                 });
                 kind.resize(value, found.size());
                 for (size_t i = 0; i < found.size(); i++) info->assign(const_cast<void*>(kind.at(value, i)), found[i]);
@@ -289,7 +310,9 @@ void SceneBuilder::Complete(SceneObject& object) {
             auto* info = static_cast<const RefInfo*>(kind.extra);
             if (!info || kind.write(value).IsText()) continue;
             bool done = false;
-            object.Visit([&](const SceneObject& below) { done = done || info->assign(value, const_cast<SceneObject*>(&below)); });
+            object.Visit([&](const SceneObject& below) {
+                done = done || info->assign(value, const_cast<SceneObject*>(&below));
+            });
             for (SceneObject* above = &object; !done && !above->templateRoot_ && above->Parent();) {
                 above = above->Parent();
                 done = info->assign(value, above);

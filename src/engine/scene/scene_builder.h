@@ -6,7 +6,8 @@
 
 class SceneBuilder {
 public:
-    SceneBuilder(Scenes& scenes, Scene& scene) : scenes_(scenes), scene_(scene), palette_(GetResources().Find("palette")) {}
+    SceneBuilder(Scenes& scenes, Scene& scene)
+        : scenes_(scenes), scene_(scene), palette_(GetResources().Find("palette")) {}
 
     /// All objects of a scene file, as roots. Their hooks wait.
     std::vector<SceneObject*> BuildScene(const Json& json, const std::string& file);
@@ -36,7 +37,8 @@ private:
     void Read(SceneObject& object, const Json& json, File& file, bool fromTemplate);
     void ReadAttribute(SceneObject& object, std::string_view name, const Json& json, JsonReader& reader);
     void ReadComponents(SceneObject& object, std::string_view name, const Json& json, File& file, JsonReader& reader);
-    void ReadChild(SceneObject& object, std::string_view key, const Json& json, File& file, JsonReader& reader, bool fromTemplate);
+    void ReadChild(SceneObject& object, std::string_view key, const Json& json, File& file, JsonReader& reader,
+                   bool fromTemplate);
     /// The part's field in the nearest view above, and the view's name for it.
     SceneObject& MakePart(SceneObject& parent, std::string_view part, const Json& json, JsonReader& reader);
     void UseTemplate(SceneObject& object, std::string_view name);

@@ -117,13 +117,16 @@ TEST(AnimationKeysTest, ThePlayersAnimatorKnowsThem) {
     std::set<int> known;
     auto animator = Resources().Load("animators/player");
     for (auto& [name, value] : (*animator)["parameters"].Entries()) known.insert(Animator::Hash(name));
-    EXPECT_EQ(known, (std::set{X, Y, PushSpeed, Grounded, Jump, VerticalVelocity, IsMoving, Sneak, Attack, Aiming, UseTool, IsSwim, SwimSpeed,
-                               Dead, ClimbSpeed, Climbing, ClimbingOn, Knocked, FirstPerson}));
+    EXPECT_EQ(known,
+              (std::set{X, Y, PushSpeed, Grounded, Jump, VerticalVelocity, IsMoving, Sneak, Attack, Aiming, UseTool,
+                        IsSwim, SwimSpeed, Dead, ClimbSpeed, Climbing, ClimbingOn, Knocked, FirstPerson}));
 }
 
 TEST(PlatformTest, AnEditorCountsAsAndroid) {
-    for (auto [platform, isAndroid, isIPhone] : {std::tuple(EPlatform::WindowsEditor, true, false), {EPlatform::Android, true, false},
-                                                 {EPlatform::IPhonePlayer, false, true}, {EPlatform::LinuxPlayer, false, false}}) {
+    for (auto [platform, isAndroid, isIPhone] : {std::tuple(EPlatform::WindowsEditor, true, false),
+                                                 {EPlatform::Android, true, false},
+                                                 {EPlatform::IPhonePlayer, false, true},
+                                                 {EPlatform::LinuxPlayer, false, false}}) {
         DeviceInfo info;
         info.platform = platform;
         Device device(info);

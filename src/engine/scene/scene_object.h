@@ -101,7 +101,8 @@ private:
     template <class T>
     void Collect(std::vector<T*>& all) const {
         for (auto& component : components_)
-            if (auto* found = component->IsDestroyed() ? nullptr : dynamic_cast<T*>(component.get())) all.push_back(found);
+            if (auto* found = component->IsDestroyed() ? nullptr : dynamic_cast<T*>(component.get()))
+                all.push_back(found);
     }
     void Adopt(std::unique_ptr<Component> component);
     void UpdateActive();
@@ -173,7 +174,9 @@ struct CustomField<Ref<T>> {
         if constexpr (std::is_same_v<T, SceneObject>) return target;
         else return target ? &dynamic_cast<const Component&>(*target).GetObject() : nullptr;
     }
-    static void Read(const Json& json, Ref<T>& value, JsonReader& reader) { ReadReference(json, &value, *Extra(), reader); }
+    static void Read(const Json& json, Ref<T>& value, JsonReader& reader) {
+        ReadReference(json, &value, *Extra(), reader);
+    }
     static Json Write(const Ref<T>& value) {
         SceneObject* object = ObjectOf(value);
         return object ? Json(object->Path()) : Json();

@@ -38,12 +38,14 @@ public:
     std::vector<Ref<Lamp>> lamps;
     Ref<Transform> target;
     Ref<Lamp> buttonStart, buttonStop;
-    DERIVED_FIELDS(PanelView, Component, (lamp, Near()), best, (lamps, Near()), target, (buttonStart, Part()), (buttonStop, Part("[PanelView] Button - Stop")))
+    DERIVED_FIELDS(PanelView, Component, (lamp, Near()), best, (lamps, Near()), target, (buttonStart, Part()),
+                   (buttonStop, Part("[PanelView] Button - Stop")))
 };
 REGISTER_COMPONENT(PanelView)
 
 struct ScenesTest : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("scenes_test" + std::to_string(::getpid()));
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("scenes_test" + std::to_string(::getpid()));
     std::optional<Engine> engine;
 
     ScenesTest() {
@@ -159,12 +161,19 @@ TEST_F(ScenesTest, TemplatesAreUsedAndOverridden) {
 
 TEST_F(ScenesTest, BrokenFilesSayWhereAndWhy) {
     File("templates/lamp", R"({"Lamp": {}})");
-    struct { const char* text; const char* error; } cases[] = {
+    struct {
+        const char* text;
+        const char* error;
+    } cases[] = {
         {R"({"Lamb": {}})", R"(templates/broken.json:1: broken: there is no component "Lamb"; did you mean "Lamp"?)"},
-        {"{\n\"Lamp\": {\"brigtness\": 1}}", R"(templates/broken.json:2: broken.Lamp: Lamp has no field "brigtness"; did you mean "brightness"?)"},
-        {R"({"att": [0, 0, 0]})", R"(templates/broken.json:1: broken.att: objects have no such attribute; did you mean "at"?)"},
-        {R"({"PanelView": {"best": "Nowhere"}})", R"(templates/broken.json:1: broken: there is no object "Nowhere" from here)"},
-        {R"({"/X": {"use": "lamp", "/Bulb": {}}})", R"(templates/broken.json:1: X: the template has no child "Bulb"; write "+/Bulb" to add one)"},
+        {"{\n\"Lamp\": {\"brigtness\": 1}}",
+         R"(templates/broken.json:2: broken.Lamp: Lamp has no field "brigtness"; did you mean "brightness"?)"},
+        {R"({"att": [0, 0, 0]})",
+         R"(templates/broken.json:1: broken.att: objects have no such attribute; did you mean "at"?)"},
+        {R"({"PanelView": {"best": "Nowhere"}})",
+         R"(templates/broken.json:1: broken: there is no object "Nowhere" from here)"},
+        {R"({"/X": {"use": "lamp", "/Bulb": {}}})",
+         R"(templates/broken.json:1: X: the template has no child "Bulb"; write "+/Bulb" to add one)"},
         {R"({"use": "broken"})", "templates/broken.json: uses itself"},
     };
     for (auto& c : cases) EXPECT_EQ(ErrorOf(c.text), c.error);

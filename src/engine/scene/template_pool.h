@@ -20,7 +20,8 @@ public:
         return added;
     }
     void Release(T& instance) {
-        if (std::find(instances_.begin(), instances_.end(), &instance) != instances_.end()) instance.GetObject().SetActive(false);
+        if (std::find(instances_.begin(), instances_.end(), &instance) != instances_.end())
+            instance.GetObject().SetActive(false);
     }
     void ReleaseAll() {
         for (auto& instance : instances_) instance->GetObject().SetActive(false);

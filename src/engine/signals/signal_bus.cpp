@@ -34,7 +34,8 @@ Subscription SignalBus::Subscribe(TypeId type, SignalId id, std::function<void(c
 bool SignalBus::Send(TypeId type, SignalId id, const void* signal) const {
     auto channel = Find(type, id);
     if (!channel || !channel->declarations) return false;
-    if (!channel->subscribers.Count() && channel->thatNeedASubscriber) Log::Warning("[SignalBus] Nobody hears {0}", NameOf(type));
+    if (!channel->subscribers.Count() && channel->thatNeedASubscriber)
+        Log::Warning("[SignalBus] Nobody hears {0}", NameOf(type));
     channel->subscribers.Notify(signal);
     return true;
 }

@@ -10,7 +10,7 @@ class SignalId {
 public:
     constexpr SignalId() = default;
     template <class E>
-        requires std::is_enum_v<E>
+    requires std::is_enum_v<E>
     constexpr SignalId(E value) : value_(static_cast<int>(value)) {}
     bool operator==(const SignalId&) const = default;
 
@@ -28,7 +28,9 @@ struct SignalInfo {
 
     /// None if the payload has no marks of this class.
     template <class M>
-    const M* Marks() const { return marksType == IdOf<M> ? static_cast<const M*>(marks.get()) : nullptr; }
+    const M* Marks() const {
+        return marksType == IdOf<M> ? static_cast<const M*>(marks.get()) : nullptr;
+    }
 };
 
 struct SignalOptions {
@@ -40,7 +42,9 @@ class SignalBus {
 public:
     /// A signal can be fired and heard while somebody declares it. `DeclareSignals` does it for a container.
     template <class S>
-    Subscription Declare(const SignalOptions& options = {}) { return Declare(Describe<S>(options.id), options.subscriberNeeded); }
+    Subscription Declare(const SignalOptions& options = {}) {
+        return Declare(Describe<S>(options.id), options.subscriberNeeded);
+    }
 
     /// Calls all subscribers before it returns, in order of subscription.
     template <class S>
@@ -49,7 +53,9 @@ public:
     }
     /// Does nothing if nobody declares the signal; whether somebody does.
     template <class S>
-    bool FireIfDeclared(const S& signal = {}, SignalId id = {}) { return Send(IdOf<S>, id, &signal); }
+    bool FireIfDeclared(const S& signal = {}, SignalId id = {}) {
+        return Send(IdOf<S>, id, &signal);
+    }
 
     /// The callback takes the payload, or nothing.
     template <class S, class F>

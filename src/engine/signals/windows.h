@@ -17,14 +17,26 @@ struct SignalBackWindow {};
 /// Closes everything above the lowest window.
 struct SignalOpenRootWindow {};
 
-struct SignalShowWindow { IWindow* Window; };   // was opened
-struct SignalActiveWindow { IWindow* Window; }; // is the top one now, opened or come back to
-struct SignalFocusWindow { IWindow* Window; };
-struct SignalCloseWindow { IWindow* Window; };
+struct SignalShowWindow {
+    IWindow* Window;
+}; // was opened
+struct SignalActiveWindow {
+    IWindow* Window;
+}; // is the top one now, opened or come back to
+struct SignalFocusWindow {
+    IWindow* Window;
+};
+struct SignalCloseWindow {
+    IWindow* Window;
+};
 
 /// `T` needs to be declared only, by those who must not know the window's class.
 template <class T>
-void OpenWindow(SignalBus& bus, EWindowLayer layer) { bus.Fire(SignalOpenWindow{IdOf<T>, {}}, layer); }
+void OpenWindow(SignalBus& bus, EWindowLayer layer) {
+    bus.Fire(SignalOpenWindow{IdOf<T>, {}}, layer);
+}
 inline void OpenWindow(SignalBus& bus, TypeId type, EWindowLayer layer) { bus.Fire(SignalOpenWindow{type, {}}, layer); }
-inline void OpenWindow(SignalBus& bus, std::string name, EWindowLayer layer) { bus.Fire(SignalOpenWindow{nullptr, std::move(name)}, layer); }
+inline void OpenWindow(SignalBus& bus, std::string name, EWindowLayer layer) {
+    bus.Fire(SignalOpenWindow{nullptr, std::move(name)}, layer);
+}
 inline void BackWindow(SignalBus& bus, EWindowLayer layer) { bus.Fire(SignalBackWindow(), layer); }

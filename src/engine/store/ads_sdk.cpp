@@ -8,7 +8,8 @@ bool AdsEmulator::IsLoaded(EAdFormat format) {
 
 void AdsEmulator::Load(Slot& slot) {
     slot.stage = Stage::Loading;
-    answers_ += timers_.After(seconds, [this, &slot] { slot.stage = loads ? Stage::Loaded : Stage::None; }, TimeIn::Unscaled);
+    answers_ += timers_.After(
+        seconds, [this, &slot] { slot.stage = loads ? Stage::Loaded : Stage::None; }, TimeIn::Unscaled);
 }
 
 void AdsEmulator::Show(EAdFormat format) {
@@ -22,7 +23,8 @@ void AdsEmulator::Show(EAdFormat format) {
 
 void AdsEmulator::Play(Slot& slot, std::vector<AdEvent> events) {
     for (size_t i = 0; i < events.size(); i++)
-        answers_ += timers_.After(static_cast<float>(i + 1), [&slot, event = events[i]] { slot.listeners.Notify(event); }, TimeIn::Frames);
+        answers_ += timers_.After(
+            static_cast<float>(i + 1), [&slot, event = events[i]] { slot.listeners.Notify(event); }, TimeIn::Frames);
 }
 
 Subscription AdsEmulator::OnEvent(EAdFormat format, std::function<void(const AdEvent&)> listener) {

@@ -38,7 +38,8 @@ public:
     }
     void ReportRevenue(Revenue revenue) override { revenues.push_back(std::move(revenue)); }
     Subscription RequestDeviceId(std::function<void(const std::string&, const std::string&)> done) override {
-        return timers_.NextFrame([this, done = std::move(done)] { done(deviceIdError.empty() ? deviceId : "", deviceIdError); });
+        return timers_.NextFrame(
+            [this, done = std::move(done)] { done(deviceIdError.empty() ? deviceId : "", deviceIdError); });
     }
 
     std::string deviceId = "emulated-device", deviceIdError;

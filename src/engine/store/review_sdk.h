@@ -28,7 +28,8 @@ public:
 private:
     Subscription Answer(int& count, const int& error, Done done) {
         count++;
-        return timers_.After(seconds, [&error, done = std::move(done)] { done(error); }, TimeIn::Unscaled);
+        return timers_.After(
+            seconds, [&error, done = std::move(done)] { done(error); }, TimeIn::Unscaled);
     }
     Timers& timers_;
 };

@@ -2,10 +2,12 @@
 
 #include "engine/data/text.h"
 
-Subscription StoreEmulator::Initialize(std::vector<std::pair<std::string, EStoreProductType>> products, IStoreListener& listener) {
+Subscription StoreEmulator::Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
+                                       IStoreListener& listener) {
     listener_ = std::make_shared<IStoreListener*>(&listener);
     answers_ += timers_.NextFrame([this, products = std::move(products)] {
-        if (initializationFailure) return Tell([this](IStoreListener& l) { l.OnInitializeFailed(*initializationFailure); });
+        if (initializationFailure)
+            return Tell([this](IStoreListener& l) { l.OnInitializeFailed(*initializationFailure); });
         products_.clear();
         for (auto& [id, type] : products) {
             if (missing.contains(id)) continue;
@@ -32,11 +34,16 @@ StoreProductPtr StoreEmulator::Find(std::string_view id) const {
 
 void StoreEmulator::Purchase(std::string_view id) {
     asked.emplace_back(id);
-    answers_ += timers_.After(seconds, [this, id = std::string(id)] {
-        auto product = Find(id);
-        if (product && !purchaseFailure) return Deliver(id);
-        Tell([&](IStoreListener& l) { l.OnPurchaseFailed(product, purchaseFailure.value_or(EStorePurchaseFailure::Unknown)); });
-    }, TimeIn::Unscaled);
+    answers_ += timers_.After(
+        seconds,
+        [this, id = std::string(id)] {
+            auto product = Find(id);
+            if (product && !purchaseFailure) return Deliver(id);
+            Tell([&](IStoreListener& l) {
+                l.OnPurchaseFailed(product, purchaseFailure.value_or(EStorePurchaseFailure::Unknown));
+            });
+        },
+        TimeIn::Unscaled);
 }
 
 void StoreEmulator::Deliver(std::string_view id) {

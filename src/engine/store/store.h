@@ -50,7 +50,8 @@ class IStore {
 public:
     virtual ~IStore() = default;
     /// May be tried again. The listener hears of everything until the subscription ends.
-    virtual Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products, IStoreListener& listener) = 0;
+    virtual Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
+                                    IStoreListener& listener) = 0;
 };
 
 /// Sells everything, two seconds after it is asked. A test may order otherwise and read what was asked.
@@ -58,7 +59,8 @@ class StoreEmulator final : public IStore, private IStoreController {
 public:
     explicit StoreEmulator(Timers& timers) : timers_(timers) {}
 
-    Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products, IStoreListener& listener) override;
+    Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
+                            IStoreListener& listener) override;
 
     /// A purchase that nobody asked for in this run.
     void Deliver(std::string_view id);

@@ -11,9 +11,12 @@
 namespace {
 
 TEST(Decimal, StaysExact) {
-    struct { Decimal value; std::string text; } cases[] = {
-        {{499, 2}, "4.99"}, {{490, 2}, "4.90"}, {{5, 2}, "0.05"}, {{-5, 1}, "-0.5"}, {{12, 0}, "12"},
-        {Decimal{499, 2} * Decimal{70, 2}, "3.4930"},
+    struct {
+        Decimal value;
+        std::string text;
+    } cases[] = {
+        {{499, 2}, "4.99"}, {{490, 2}, "4.90"}, {{5, 2}, "0.05"},
+        {{-5, 1}, "-0.5"},  {{12, 0}, "12"},    {Decimal{499, 2} * Decimal{70, 2}, "3.4930"},
     };
     for (auto& [value, text] : cases) EXPECT_EQ(Format("{0}", value), text);
     EXPECT_FLOAT_EQ(static_cast<float>((Decimal{499, 2} * Decimal{70, 2}).ToDouble()), 3.493f);
@@ -45,8 +48,9 @@ struct StoreTest : StandInTest, IStoreListener {
         heard += (product ? product->id : "nothing") + " " + NameOf(reason) + " ";
     }
 
-    std::vector<std::pair<std::string, EStoreProductType>> catalogue = {
-        {"coins", EStoreProductType::Consumable}, {"bench", EStoreProductType::NonConsumable}, {"gone", EStoreProductType::Consumable}};
+    std::vector<std::pair<std::string, EStoreProductType>> catalogue = {{"coins", EStoreProductType::Consumable},
+                                                                        {"bench", EStoreProductType::NonConsumable},
+                                                                        {"gone", EStoreProductType::Consumable}};
     StoreEmulator store{timers};
     IStoreController* controller = nullptr;
     Subscription subscription;
@@ -141,7 +145,8 @@ TEST_F(StandInTest, AdsAreLoadedAfterTheFirstQuestion) {
 TEST_F(StandInTest, NotificationsComeByTheClock) {
     clock.UtcNow(std::chrono::system_clock::time_point{});
     NotificationsEmulator notifications(loop, clock);
-    auto delivered = notifications.OnDelivered([this](const LocalNotification& n) { heard += "delivered " + n.title + " "; });
+    auto delivered =
+        notifications.OnDelivered([this](const LocalNotification& n) { heard += "delivered " + n.title + " "; });
     auto expired = notifications.OnExpired([this](const LocalNotification& n) { heard += "expired " + n.title + " "; });
     std::vector<int> ids;
     for (auto title : {"now", "dropped", "late", "missed"}) {

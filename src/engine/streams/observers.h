@@ -32,9 +32,7 @@ public:
             if (auto slot = list->slots[i]) visit(*slot);
     }
 
-    size_t Count() const {
-        return list_->slots.size() - std::count(list_->slots.begin(), list_->slots.end(), nullptr);
-    }
+    size_t Count() const { return list_->slots.size() - std::count(list_->slots.begin(), list_->slots.end(), nullptr); }
 
 private:
     struct List {
@@ -42,7 +40,8 @@ private:
         int walks = 0;
 
         void Remove(const Callback* callback) {
-            auto found = std::find_if(slots.begin(), slots.end(), [&](auto& slot) { return slot && slot.get() == callback; });
+            auto found =
+                std::find_if(slots.begin(), slots.end(), [&](auto& slot) { return slot && slot.get() == callback; });
             if (found == slots.end()) return;
             if (walks) {
                 found->reset();

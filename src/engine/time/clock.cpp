@@ -2,11 +2,13 @@
 
 std::chrono::system_clock::time_point Clock::UtcNow() const {
     if (!utcStart_) return std::chrono::system_clock::now();
-    return *utcStart_ + std::chrono::duration_cast<std::chrono::system_clock::duration>(std::chrono::duration<double>(unscaledTime_));
+    return *utcStart_ + std::chrono::duration_cast<std::chrono::system_clock::duration>(
+                            std::chrono::duration<double>(unscaledTime_));
 }
 
 void Clock::UtcNow(std::chrono::system_clock::time_point now) {
-    utcStart_ = now - std::chrono::duration_cast<std::chrono::system_clock::duration>(std::chrono::duration<double>(unscaledTime_));
+    utcStart_ = now - std::chrono::duration_cast<std::chrono::system_clock::duration>(
+                          std::chrono::duration<double>(unscaledTime_));
 }
 
 void Clock::Advance(float seconds) {

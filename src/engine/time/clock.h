@@ -16,7 +16,9 @@ public:
     void TimeScale(float scale) { timeScale_ = std::max(scale, 0.f); }
     static constexpr float FixedDeltaTime() { return 0.02f; }
     /// How much of the next fixed step has passed when the due ones are done: 0 to 1.
-    float FixedStepPart() const { return std::clamp(static_cast<float>((time_ - fixedTime_) / FixedDeltaTime()), 0.f, 1.f); }
+    float FixedStepPart() const {
+        return std::clamp(static_cast<float>((time_ - fixedTime_) / FixedDeltaTime()), 0.f, 1.f);
+    }
     int64_t FrameCount() const { return frameCount_; }
 
     /// Wall-clock time. With a start set it moves with the frames, unscaled; else it is the machine's.

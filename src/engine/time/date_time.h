@@ -10,8 +10,12 @@ struct DateTimeOffset {
     std::chrono::seconds offset{};
 
     /// Whole ones, rounded down.
-    int64_t ToUnixTimeSeconds() const { return std::chrono::floor<std::chrono::seconds>(utc.time_since_epoch()).count(); }
-    int64_t ToUnixTimeMilliseconds() const { return std::chrono::floor<std::chrono::milliseconds>(utc.time_since_epoch()).count(); }
+    int64_t ToUnixTimeSeconds() const {
+        return std::chrono::floor<std::chrono::seconds>(utc.time_since_epoch()).count();
+    }
+    int64_t ToUnixTimeMilliseconds() const {
+        return std::chrono::floor<std::chrono::milliseconds>(utc.time_since_epoch()).count();
+    }
     static DateTimeOffset FromUnixTimeMilliseconds(int64_t milliseconds) {
         return {std::chrono::system_clock::time_point(std::chrono::milliseconds(milliseconds))};
     }

@@ -7,25 +7,23 @@
 
 /// The phases of a frame in their order. Those from `Fixed` to `LateFixed` run once for each fixed step that is due.
 ENUM(EPhase,
-     Fixed,       // hooks of components, containers and the game's driver
-     Physics,     // bodies move
-     Contacts,    // contact and trigger events
-     LateFixed,   // hooks after the physics
-     Initialize,  // initialise hooks of containers that were started in an earlier frame
-     Posted,      // work from other threads; completions of store, ads and HTTP
-     Loading,     // progress of scenes and resources that load
-     Timers,
-     Streams,
-     Tweens,
-     Input,       // pointer and key events reach the canvas
-     Frame,       // hooks of components, containers and the game's driver
-     Animation,   // animators, their behaviours and clip events
-     Navigation,  // agents move
-     AfterFrame,  // hooks of components, containers and the game's driver
-     Layout,      // the canvas finds its places
-     Draw,        // only where there is a display
-     EndOfFrame,  // who waits for the end of the frame
-     Destroy)     // scene objects marked for destruction go
+     Fixed,      // hooks of components, containers and the game's driver
+     Physics,    // bodies move
+     Contacts,   // contact and trigger events
+     LateFixed,  // hooks after the physics
+     Initialize, // initialise hooks of containers that were started in an earlier frame
+     Posted,     // work from other threads; completions of store, ads and HTTP
+     Loading,    // progress of scenes and resources that load
+     Timers, Streams, Tweens,
+     Input,      // pointer and key events reach the canvas
+     Frame,      // hooks of components, containers and the game's driver
+     Animation,  // animators, their behaviours and clip events
+     Navigation, // agents move
+     AfterFrame, // hooks of components, containers and the game's driver
+     Layout,     // the canvas finds its places
+     Draw,       // only where there is a display
+     EndOfFrame, // who waits for the end of the frame
+     Destroy)    // scene objects marked for destruction go
 
 /// Runs frames. A hook that subscribes during a tick first hears the next tick of its phase; a hook that throws ends
 /// for this time, is logged, and the next one goes on.
@@ -34,7 +32,9 @@ public:
     explicit FrameLoop(Clock& clock) : clock_(clock) {}
 
     /// Within a phase hooks run in order of subscription.
-    Subscription On(EPhase phase, std::function<void()> hook) { return hooks_[static_cast<size_t>(phase)].Add(std::move(hook)); }
+    Subscription On(EPhase phase, std::function<void()> hook) {
+        return hooks_[static_cast<size_t>(phase)].Add(std::move(hook));
+    }
 
     /// Runs one frame that lasts this many seconds.
     void Step(float seconds);

@@ -21,7 +21,8 @@ public:
     virtual ~ISeparateThreadExecutor() = default;
 
     /// Runs `work` on a thread of its own, side by side with all other work, and then `mainThreadAction` on the main
-    /// thread in a later frame. The work must not touch the game. If it throws, that is logged and the action never runs.
+    /// thread in a later frame. The work must not touch the game. If it throws, that is logged and the action never
+    /// runs.
     virtual void Execute(std::function<T()> work, Action mainThreadAction) = 0;
 };
 

@@ -27,7 +27,9 @@ TEST_F(SeparateThreadExecutorTest, WorksElsewhereAndDeliversOnTheMainThread) {
     DefaultSeparateThreadExecutor<std::string> executor(engine.mainThread);
     std::vector<std::string> delivered;
     auto slow = std::make_shared<std::atomic<bool>>();
-    auto work = [this](const char* text) { return std::string(std::this_thread::get_id() == main ? "wrong thread" : text); };
+    auto work = [this](const char* text) {
+        return std::string(std::this_thread::get_id() == main ? "wrong thread" : text);
+    };
     auto deliver = [&](std::string text) {
         EXPECT_EQ(std::this_thread::get_id(), main);
         delivered.push_back(std::move(text));

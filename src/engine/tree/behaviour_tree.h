@@ -82,7 +82,8 @@ public:
     /// Whose tree it is.
     template <class T>
     T& Owner() const {
-        if (!ownerType_ || *ownerType_ != typeid(T)) throw std::logic_error("The tree " + name_ + " has no owner of type " + typeid(T).name());
+        if (!ownerType_ || *ownerType_ != typeid(T))
+            throw std::logic_error("The tree " + name_ + " has no owner of type " + typeid(T).name());
         return *static_cast<T*>(owner_);
     }
 

@@ -117,7 +117,9 @@ TEST_F(BehaviourTreeTest, DecoratorsChangeOnlyWhatHasEnded) {
         const char* data;
         ETaskStatus success, failure;
     };
-    for (auto& c : {Case{"inverter", Failure, Success}, {"return success", Success, Success}, {"return failure", Failure, Failure}}) {
+    for (auto& c : {Case{"inverter", Failure, Success},
+                    {"return success", Success, Success},
+                    {"return failure", Failure, Failure}}) {
         SCOPED_TRACE(c.data);
         TreeBuilder builder("T");
         builder.Task(c.data);
@@ -132,7 +134,8 @@ TEST_F(BehaviourTreeTest, DecoratorsChangeOnlyWhatHasEnded) {
 
 TEST_F(BehaviourTreeTest, AWaitCountsOnlyTheTurnsThatItGets) {
     bool wait = true;
-    auto tree = TreeBuilder("T").Selector().Inverter().Condition("wait", [&] { return wait; }).End().Wait("w", 0.5f).Build();
+    auto tree =
+        TreeBuilder("T").Selector().Inverter().Condition("wait", [&] { return wait; }).End().Wait("w", 0.5f).Build();
     EXPECT_EQ(tree->Tick(0.25f), Continue);
     EXPECT_EQ(tree->Tick(0.25f), Success);
     EXPECT_EQ(tree->Tick(0.25f), Continue); // from the start again
@@ -155,7 +158,11 @@ TEST_F(BehaviourTreeTest, ARandomSelectorTakesAnotherOrderAtEachStart) {
 TEST_F(BehaviourTreeTest, DataBuildsTreesOfNamedTasks) {
     Guard guard;
     auto build = [&](std::string_view data) {
-        return TreeBuilder("Guard").Owner(guard).Random([] { return 0.5f; }).Read(Json::Parse(data, "guard.json"), "guard.json").Build();
+        return TreeBuilder("Guard")
+            .Owner(guard)
+            .Random([] { return 0.5f; })
+            .Read(Json::Parse(data, "guard.json"), "guard.json")
+            .Build();
     };
     auto tree = build(R"({ "selector repeater": [
         { "sequence": [
@@ -172,12 +179,15 @@ TEST_F(BehaviourTreeTest, DataBuildsTreesOfNamedTasks) {
     struct Case {
         std::string_view data, error;
     };
-    for (auto& c : {Case{R"({"sequence": [ {"sya": {}} ]})", R"(guard.json:1: there is no task "sya"; did you mean "say"?)"},
-                    {R"("say")", R"(guard.json:1: say: needs "text")"},
-                    {R"({"say": {"text": "a", "time": 2}})", R"(guard.json:1: say: SayTask has no field "time"; did you mean "times"?)"},
-                    {R"({"wait": 3})", R"(guard.json:1: a task is written "name", { "name": { its fields } } or { "name": [ tasks ] })"},
-                    {R"({"inverter": ["wait", "wait"]})", R"([Guard] "inverter" has no room for "wait")"},
-                    {R"({"inverter": []})", R"([Guard] "inverter" needs a task)"}}) {
+    for (auto& c :
+         {Case{R"({"sequence": [ {"sya": {}} ]})", R"(guard.json:1: there is no task "sya"; did you mean "say"?)"},
+          {R"("say")", R"(guard.json:1: say: needs "text")"},
+          {R"({"say": {"text": "a", "time": 2}})",
+           R"(guard.json:1: say: SayTask has no field "time"; did you mean "times"?)"},
+          {R"({"wait": 3})",
+           R"(guard.json:1: a task is written "name", { "name": { its fields } } or { "name": [ tasks ] })"},
+          {R"({"inverter": ["wait", "wait"]})", R"([Guard] "inverter" has no room for "wait")"},
+          {R"({"inverter": []})", R"([Guard] "inverter" needs a task)"}}) {
         try {
             build(c.data);
             ADD_FAILURE() << c.data;
@@ -194,11 +204,12 @@ TEST_F(BehaviourTreeTest, WaitsForSomethingToHoldOrToBeHeardOf) {
     auto tree = TreeBuilder("wait")
                     .Sequence()
                     .Until("holds", [&] { return holds; })
-                    .Listen("is heard", [&](auto heard) {
-                        call = heard;
-                        listening++;
-                        return Subscription([&] { listening--; });
-                    })
+                    .Listen("is heard",
+                            [&](auto heard) {
+                                call = heard;
+                                listening++;
+                                return Subscription([&] { listening--; });
+                            })
                     .Once("count", [&] { done++; })
                     .Build();
     EXPECT_EQ(tree->Tick(0.1f), Continue);

@@ -99,7 +99,8 @@ struct ChanceTask final : TreeTask {
 
 protected:
     ETaskStatus OnUpdate() override {
-        return Tree().Random() <= static_cast<float>(chance) / static_cast<float>(outOf) ? ETaskStatus::Success : ETaskStatus::Failure;
+        return Tree().Random() <= static_cast<float>(chance) / static_cast<float>(outOf) ? ETaskStatus::Success
+                                                                                         : ETaskStatus::Failure;
     }
 };
 REGISTER_TREE_TASK(ChanceTask, "success with chance")
@@ -143,7 +144,8 @@ TreeBuilder& TreeBuilder::Task(std::string_view name, const Json& fields, std::s
         std::vector<std::string_view> names;
         for (auto& known : Types()) names.push_back(known.name);
         std::string_view nearest = Nearest(name, names);
-        reader.Fail(fields, Format("there is no task \"{0}\"", name) + (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
+        reader.Fail(fields, Format("there is no task \"{0}\"", name) +
+                                (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
     }
     auto task = type->make();
     JsonReader::Place place(reader, std::string(name));
@@ -160,7 +162,8 @@ TreeBuilder& TreeBuilder::Read(const Json& task, std::string_view file) {
     auto& entries = task.Entries();
     bool plain = task.IsText();
     if (!plain && (entries.size() != 1 || !(entries[0].second.IsObject() || entries[0].second.IsList())))
-        JsonReader(file).Fail(task, "a task is written \"name\", { \"name\": { its fields } } or { \"name\": [ tasks ] }");
+        JsonReader(file).Fail(task,
+                              "a task is written \"name\", { \"name\": { its fields } } or { \"name\": [ tasks ] }");
     const Json& content = plain ? task : entries[0].second;
 
     size_t depth = open_.size();
@@ -177,12 +180,14 @@ TreeBuilder& TreeBuilder::Add(std::string name, std::unique_ptr<TreeTask> task) 
     task->tree_ = tree_.get();
     auto* parent = dynamic_cast<TreeParent*>(task.get());
     if (open_.empty()) {
-        if (tree_->root_) throw std::logic_error(Format("[{0}] \"{1}\" stands beside the root", tree_->name_, task->name_));
+        if (tree_->root_)
+            throw std::logic_error(Format("[{0}] \"{1}\" stands beside the root", tree_->name_, task->name_));
         tree_->root_ = std::move(task);
     } else {
         TreeParent& above = *open_.back();
         if (above.children_.size() == above.Room())
-            throw std::logic_error(Format("[{0}] \"{1}\" has no room for \"{2}\"", tree_->name_, above.name_, task->name_));
+            throw std::logic_error(
+                Format("[{0}] \"{1}\" has no room for \"{2}\"", tree_->name_, above.name_, task->name_));
         above.children_.push_back(std::move(task));
     }
     if (parent) open_.push_back(parent);
@@ -205,16 +210,23 @@ std::unique_ptr<BehaviourTree> TreeBuilder::Build() {
 
 TreeBuilder& TreeBuilder::Sequence(std::string name) { return Add(std::move(name), std::make_unique<SequenceTask>()); }
 TreeBuilder& TreeBuilder::Selector(std::string name) { return Add(std::move(name), std::make_unique<SelectorTask>()); }
-TreeBuilder& TreeBuilder::RandomSelector(std::string name) { return Add(std::move(name), std::make_unique<RandomSelectorTask>()); }
+TreeBuilder& TreeBuilder::RandomSelector(std::string name) {
+    return Add(std::move(name), std::make_unique<RandomSelectorTask>());
+}
 TreeBuilder& TreeBuilder::Inverter(std::string name) { return Add(std::move(name), std::make_unique<InverterTask>()); }
-TreeBuilder& TreeBuilder::ReturnSuccess(std::string name) { return Add(std::move(name), std::make_unique<ReturnSuccessTask>()); }
-TreeBuilder& TreeBuilder::ReturnFailure(std::string name) { return Add(std::move(name), std::make_unique<ReturnFailureTask>()); }
+TreeBuilder& TreeBuilder::ReturnSuccess(std::string name) {
+    return Add(std::move(name), std::make_unique<ReturnSuccessTask>());
+}
+TreeBuilder& TreeBuilder::ReturnFailure(std::string name) {
+    return Add(std::move(name), std::make_unique<ReturnFailureTask>());
+}
 
 TreeBuilder& TreeBuilder::Decorator(std::string name, std::function<ETaskStatus(TreeTask& child)> update) {
     return Add(std::move(name), std::make_unique<DecoratorTask>(std::move(update)));
 }
 
-TreeBuilder& TreeBuilder::Do(std::string name, std::function<void()> start, std::function<ETaskStatus()> update, std::function<void()> exit) {
+TreeBuilder& TreeBuilder::Do(std::string name, std::function<void()> start, std::function<ETaskStatus()> update,
+                             std::function<void()> exit) {
     auto task = std::make_unique<ActionTask>();
     task->start = std::move(start);
     task->update = std::move(update);
@@ -223,11 +235,13 @@ TreeBuilder& TreeBuilder::Do(std::string name, std::function<void()> start, std:
 }
 
 TreeBuilder& TreeBuilder::Condition(std::string name, std::function<bool()> holds) {
-    return Do(std::move(name), [holds = std::move(holds)] { return holds() ? ETaskStatus::Success : ETaskStatus::Failure; });
+    return Do(std::move(name),
+              [holds = std::move(holds)] { return holds() ? ETaskStatus::Success : ETaskStatus::Failure; });
 }
 
 TreeBuilder& TreeBuilder::Until(std::string name, std::function<bool()> holds) {
-    return Do(std::move(name), [holds = std::move(holds)] { return holds() ? ETaskStatus::Success : ETaskStatus::Continue; });
+    return Do(std::move(name),
+              [holds = std::move(holds)] { return holds() ? ETaskStatus::Success : ETaskStatus::Continue; });
 }
 
 TreeBuilder& TreeBuilder::Once(std::string name, std::function<void()> action) {

@@ -38,15 +38,19 @@ public:
     TreeBuilder& Decorator(std::string name, std::function<ETaskStatus(TreeTask& child)> update);
     TreeBuilder& End();
 
-    TreeBuilder& Do(std::string name, std::function<ETaskStatus()> update) { return Do(std::move(name), nullptr, std::move(update)); }
-    TreeBuilder& Do(std::string name, std::function<void()> start, std::function<ETaskStatus()> update, std::function<void()> exit = nullptr);
+    TreeBuilder& Do(std::string name, std::function<ETaskStatus()> update) {
+        return Do(std::move(name), nullptr, std::move(update));
+    }
+    TreeBuilder& Do(std::string name, std::function<void()> start, std::function<ETaskStatus()> update,
+                    std::function<void()> exit = nullptr);
     /// Succeeds or fails at once.
     TreeBuilder& Condition(std::string name, std::function<bool()> holds);
     /// Waits until it holds.
     TreeBuilder& Until(std::string name, std::function<bool()> holds);
     /// Succeeds at once.
     TreeBuilder& Once(std::string name, std::function<void()> action);
-    /// Waits for a call of `done`, and listens only meanwhile. When it has come, the task stays done for the tree's life.
+    /// Waits for a call of `done`, and listens only meanwhile. When it has come, the task stays done for the tree's
+    /// life.
     TreeBuilder& Listen(std::string name, std::function<Subscription(std::function<void()> done)> listen);
     TreeBuilder& Chance(std::string name, int chance, int outOf);
     /// Counts only the turns that it gets.

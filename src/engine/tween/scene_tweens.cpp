@@ -41,7 +41,8 @@ namespace {
 
 /// Where a shake is after each swing: nowhere at first and at last.
 std::vector<Vector3> Swings(const Transform& transform, float seconds, float strength, int vibrato, float randomness) {
-    std::minstd_rand generator(static_cast<unsigned>(transform.InstanceId() * 7919 + transform.GetEngine().clock.FrameCount()));
+    std::minstd_rand generator(
+        static_cast<unsigned>(transform.InstanceId() * 7919 + transform.GetEngine().clock.FrameCount()));
     auto random = [&] { return std::uniform_real_distribution<float>(-1, 1)(generator); };
     auto direction = [&] { return Vector3{random(), random(), random() + 1.1f}.Normalized(); };
 

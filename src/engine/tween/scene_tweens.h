@@ -4,10 +4,11 @@
 #include "engine/scene/transform.h"
 #include "engine/tween/tween.h"
 
-/// `Name(component, to, seconds)` for every component with this property, read by `Property()`, written by `Property(value)`.
+/// `Name(component, to, seconds)` for every component with this property, read by `Property()`, written by
+/// `Property(value)`.
 #define COMPONENT_TWEEN(Name, Property)                                                                                \
     template <std::derived_from<Component> C>                                                                          \
-        requires requires(C& c) { c.Property(c.Property()); }                                                          \
+    requires requires(C & c) { c.Property(c.Property()); }                                                             \
     Tween Name(C& component, std::decay_t<decltype(component.Property())> to, float seconds) {                         \
         return ComponentTween(                                                                                         \
             component, [&component] { return component.Property(); },                                                  \
@@ -34,7 +35,7 @@ COMPONENT_TWEEN(TextTo, Value) // sign by sign
 COMPONENT_TWEEN(FadeTo, Alpha)
 /// What has no alpha of its own fades by its colour.
 template <std::derived_from<Component> C>
-    requires requires(C& c) { c.Color(c.Color()); }
+requires requires(C& c) { c.Color(c.Color()); }
 Tween FadeTo(C& component, float alpha, float seconds) {
     return ComponentTween(
         component, [&component] { return component.Color().a; },

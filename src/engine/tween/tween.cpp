@@ -38,7 +38,8 @@ struct Tween::Running {
     double Length() const { return loops < 0 ? std::numeric_limits<double>::infinity() : delay + duration * loops; }
     bool Killed() const { return state == State::Over || (sequence && sequence->Killed()); }
     bool Has(int64_t object) const {
-        return target == object || std::any_of(parts.begin(), parts.end(), [&](auto& part) { return part.tween->Has(object); });
+        return target == object ||
+               std::any_of(parts.begin(), parts.end(), [&](auto& part) { return part.tween->Has(object); });
     }
     bool TargetIsGone() const {
         return (target && !targetLife.Alive()) ||
@@ -96,7 +97,8 @@ private:
         bool forward = now >= shown;
         shown = std::max(now, 0.);
         if (forward) {
-            for (size_t i = 0; i < parts.size() && parts[i].at <= now && !Killed(); i++) parts[i].tween->GoTo(now - parts[i].at);
+            for (size_t i = 0; i < parts.size() && parts[i].at <= now && !Killed(); i++)
+                parts[i].tween->GoTo(now - parts[i].at);
         } else {
             for (size_t i = parts.size(); i-- > 0 && !Killed();) {
                 Running& tween = *parts[i].tween;
@@ -132,7 +134,9 @@ Tween& Tween::Unscaled() { return running_->unscaled = true, *this; }
 Tween& Tween::OnComplete(std::function<void()> callback) { return running_->onComplete = std::move(callback), *this; }
 
 bool Tween::IsRunning() const { return running_ && !running_->Killed() && !running_->TargetIsGone(); }
-float Tween::Elapsed() const { return IsRunning() ? static_cast<float>(std::max(running_->time - running_->delay, 0.)) : 0; }
+float Tween::Elapsed() const {
+    return IsRunning() ? static_cast<float>(std::max(running_->time - running_->delay, 0.)) : 0;
+}
 void Tween::Kill() {
     if (running_) running_->Kill();
 }
@@ -149,7 +153,8 @@ Sequence& Sequence::Put(double at, Tween tween) {
     Running &self = *running_, &part = *tween.running_;
     if (part.loops < 0) throw std::logic_error("What never ends cannot be part of a sequence");
     part.sequence = &self;
-    auto later = std::upper_bound(self.parts.begin(), self.parts.end(), at, [](double t, auto& other) { return t < other.at; });
+    auto later =
+        std::upper_bound(self.parts.begin(), self.parts.end(), at, [](double t, auto& other) { return t < other.at; });
     self.parts.insert(later, {at, tween.running_});
     self.duration = std::max(self.duration, at + part.Length());
     return *this;
@@ -196,7 +201,8 @@ void Tweens::Run() {
             });
         if (over) tween->Kill();
     }
-    std::erase_if(running_, [](auto& tween) { return tween->sequence || tween->state != Tween::Running::State::Going; });
+    std::erase_if(running_,
+                  [](auto& tween) { return tween->sequence || tween->state != Tween::Running::State::Going; });
 }
 
 std::vector<std::shared_ptr<Tween::Running>> Tweens::Of(const Object& target) const {
@@ -216,13 +222,17 @@ void Tweens::CompleteAll(const Object& target) {
 
 // --- between two values ---
 
-int Blend(int from, int to, float part) { return part == 1 ? to : from + RoundToInt(static_cast<float>(to - from) * part); }
+int Blend(int from, int to, float part) {
+    return part == 1 ? to : from + RoundToInt(static_cast<float>(to - from) * part);
+}
 
 Color Blend(const Color& from, const Color& to, float part) {
     return {Blend(from.r, to.r, part), Blend(from.g, to.g, part), Blend(from.b, to.b, part), Blend(from.a, to.a, part)};
 }
 
-Quaternion Blend(const Quaternion& from, const Quaternion& to, float part) { return part == 1 ? to : Slerp(from, to, part); }
+Quaternion Blend(const Quaternion& from, const Quaternion& to, float part) {
+    return part == 1 ? to : Slerp(from, to, part);
+}
 
 namespace {
 

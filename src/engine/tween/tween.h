@@ -67,7 +67,9 @@ private:
 
 // Between two values; `part` is 1 at the end, and may lie outside of 0 to 1 on the way.
 template <class T>
-T Blend(const T& from, const T& to, float part) { return part == 1 ? to : from + (to - from) * part; }
+T Blend(const T& from, const T& to, float part) {
+    return part == 1 ? to : from + (to - from) * part;
+}
 int Blend(int from, int to, float part);
 Color Blend(const Color& from, const Color& to, float part);
 Quaternion Blend(const Quaternion& from, const Quaternion& to, float part); // the short way

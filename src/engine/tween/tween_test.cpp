@@ -175,7 +175,12 @@ TEST_F(TweenTest, ASequenceMayGoBackwardsAndBeEasedAsAWhole) {
 
 TEST_F(TweenTest, CompletingASequenceRunsAllThatIsLeftOfIt) {
     SceneObject& target = engine.scenes.Create("Target");
-    tweens.Sequence().Append(To(1, 1).Target(target)).Append(Note("call")).Wait(2).Append(To(3, 1)).OnComplete(Note("end"));
+    tweens.Sequence()
+        .Append(To(1, 1).Target(target))
+        .Append(Note("call"))
+        .Wait(2)
+        .Append(To(3, 1))
+        .OnComplete(Note("end"));
     tweens.CompleteAll(target); // by one of its parts
     EXPECT_EQ(value, 3);
     EXPECT_EQ(trace, "call end ");

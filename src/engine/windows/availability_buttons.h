@@ -24,7 +24,8 @@ public:
     Color availableBodyColor, notAvailableBodyColor;
     Ref<Image> ImageBody;
     Ref<CanvasGroup> contents; // pale while it cannot be used; not every button has any
-    DERIVED_FIELDS(ButtonBodyColorAvailableOrNot, AButtonAvailableOrNot, availableBodyColor, notAvailableBodyColor, (ImageBody, Near()), contents)
+    DERIVED_FIELDS(ButtonBodyColorAvailableOrNot, AButtonAvailableOrNot, availableBodyColor, notAvailableBodyColor,
+                   (ImageBody, Near()), contents)
 
 protected:
     void InternalSetAvailable(bool available) override {
@@ -37,8 +38,8 @@ class ButtonColorAvailableOrNot final : public AButtonAvailableOrNot {
 public:
     Color availableOutlineColor, notAvailableOutlineColor, availableBodyColor, notAvailableBodyColor;
     Ref<Image> ImageOutline, ImageBody;
-    DERIVED_FIELDS(ButtonColorAvailableOrNot, AButtonAvailableOrNot, availableOutlineColor, notAvailableOutlineColor, availableBodyColor,
-                   notAvailableBodyColor, (ImageOutline, Required()), (ImageBody, Required()))
+    DERIVED_FIELDS(ButtonColorAvailableOrNot, AButtonAvailableOrNot, availableOutlineColor, notAvailableOutlineColor,
+                   availableBodyColor, notAvailableBodyColor, (ImageOutline, Required()), (ImageBody, Required()))
 
 protected:
     void InternalSetAvailable(bool available) override {
@@ -51,8 +52,11 @@ class ButtonSpriteAvailableOrNot final : public AButtonAvailableOrNot {
 public:
     std::shared_ptr<const Sprite> availableSprite, notAvailableSprite;
     Ref<Image> ImageButton;
-    DERIVED_FIELDS(ButtonSpriteAvailableOrNot, AButtonAvailableOrNot, availableSprite, notAvailableSprite, (ImageButton, Near()))
+    DERIVED_FIELDS(ButtonSpriteAvailableOrNot, AButtonAvailableOrNot, availableSprite, notAvailableSprite,
+                   (ImageButton, Near()))
 
 protected:
-    void InternalSetAvailable(bool available) override { ImageButton->Sprite(available ? availableSprite : notAvailableSprite); }
+    void InternalSetAvailable(bool available) override {
+        ImageButton->Sprite(available ? availableSprite : notAvailableSprite);
+    }
 };

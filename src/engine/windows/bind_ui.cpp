@@ -10,7 +10,8 @@ void BindWindowsController(Container& container, EWindowLayer layer) {
 
 void BindUiSignals(Container& container, EWindowLayer layer) {
     DeclareSignals<SignalOpenWindow, SignalOpenRootWindow, SignalBackWindow>(container, {.id = layer});
-    DeclareSignals<SignalShowWindow, SignalActiveWindow, SignalFocusWindow, SignalCloseWindow>(container, {.id = layer, .subscriberNeeded = false});
+    DeclareSignals<SignalShowWindow, SignalActiveWindow, SignalFocusWindow, SignalCloseWindow>(
+        container, {.id = layer, .subscriberNeeded = false});
 }
 
 void WindowLayerInstaller::InstallBindings(Container& container) {

@@ -8,9 +8,10 @@
 template <class TController, class TView>
 void BindUiView(Container& container, std::string viewTemplate, SceneObject* parent) {
     container.BindInterfacesAndSelfTo<TController>().AsSingle();
-    container.BindInterfacesAndSelfTo<TView>().FromTemplate(std::move(viewTemplate), parent).AsSingle().OnCreated([](TView& view) {
-        view.GetObject().SetActive(false);
-    });
+    container.BindInterfacesAndSelfTo<TView>()
+        .FromTemplate(std::move(viewTemplate), parent)
+        .AsSingle()
+        .OnCreated([](TView& view) { view.GetObject().SetActive(false); });
 }
 
 /// It hears of the signals before all other services, so that these find the stack changed already.

@@ -9,7 +9,8 @@ void UiMapperManager::Initialize() {
             std::map<std::string, Ref<IUiElement>, std::less<>> elements;
             for (IUiElement* element : signal.Window->GetUiElements())
                 if (!elements.emplace(element->Name(), element).second)
-                    throw std::logic_error(Format("{0} has two elements called {1}", signal.Window->Name(), element->Name()));
+                    throw std::logic_error(
+                        Format("{0} has two elements called {1}", signal.Window->Name(), element->Name()));
             window_ = signal.Window->Name();
             elements_ = std::move(elements);
         },

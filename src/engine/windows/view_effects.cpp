@@ -37,7 +37,11 @@ struct PressTimer {
 
 void FadeIn(RectTransform& rectangle, CanvasGroup& group, std::function<void()> complete) {
     group.Alpha(0);
-    TweensOf(group).Sequence().Append(PunchScale(rectangle.GetTransform(), Punch, 0.5f)).Join(FadeTo(group, 1, 0.5f)).OnComplete(std::move(complete));
+    TweensOf(group)
+        .Sequence()
+        .Append(PunchScale(rectangle.GetTransform(), Punch, 0.5f))
+        .Join(FadeTo(group, 1, 0.5f))
+        .OnComplete(std::move(complete));
 }
 
 void CollapseAnimation(RectTransform& rectangle, EAnimationTarget target, std::function<void()> complete) {
@@ -48,7 +52,9 @@ void ExpandAnimation(RectTransform& rectangle, EAnimationTarget target, std::fun
     rectangle.AnchoredPosition(SideOf(rectangle, target).from);
     Vector2 at = rectangle.AnchoredPosition();
     bool sideways = target == EAnimationTarget::Left || target == EAnimationTarget::Right;
-    AnchoredMoveTo(rectangle, sideways ? Vector2{0, at.y} : Vector2{at.x, 0}, 0.4f).Ease(Ease::OutBack).OnComplete(std::move(complete));
+    AnchoredMoveTo(rectangle, sideways ? Vector2{0, at.y} : Vector2{at.x, 0}, 0.4f)
+        .Ease(Ease::OutBack)
+        .OnComplete(std::move(complete));
 }
 
 void AddEffectOnButton(Button& button) {

@@ -34,11 +34,13 @@ void WindowBase::Construct(Container& container) {
 }
 
 void WindowBase::AddControllersNamed(std::initializer_list<std::string_view> names) {
-    for (std::string_view name : names) controllers_.push_back(&container_->Resolve<IUiController>(NamedServices::Get(name)));
+    for (std::string_view name : names)
+        controllers_.push_back(&container_->Resolve<IUiController>(NamedServices::Get(name)));
 }
 
 void WindowBase::SetState(const UiWindowState& state) {
-    for (size_t i = 0; i < controllers_.size(); i++) controllers_[i]->SetState({state.IsActive, state.InFocus, static_cast<int>(i)});
+    for (size_t i = 0; i < controllers_.size(); i++)
+        controllers_[i]->SetState({state.IsActive, state.InFocus, static_cast<int>(i)});
     ProcessState();
 }
 

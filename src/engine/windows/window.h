@@ -53,8 +53,8 @@ public:
     virtual std::vector<IUiElement*> GetUiElements() const = 0;
 };
 
-/// What controllers with and without a view share: one instance may belong to several windows, so it keeps its states as
-/// a stack.
+/// What controllers with and without a view share: one instance may belong to several windows, so it keeps its states
+/// as a stack.
 class AUiController : public IUiController {
 public:
     bool IsActive() const override { return isActive_; }
@@ -129,7 +129,9 @@ public:
 protected:
     virtual void AddControllers() = 0;
     template <class T>
-    void AddController() { controllers_.push_back(&container_->Resolve<T>()); }
+    void AddController() {
+        controllers_.push_back(&container_->Resolve<T>());
+    }
     /// The same by their names.
     void AddControllersNamed(std::initializer_list<std::string_view> names);
 

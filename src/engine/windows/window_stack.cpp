@@ -5,7 +5,8 @@ namespace {
 bool IsPopUp(const IWindow& window) { return dynamic_cast<const IPopUp*>(&window); }
 
 const UiWindowState& CoveredState(const IWindow& window) {
-    return dynamic_cast<const INoneHidden*>(&window) ? UiWindowState::IsActiveNotFocus : UiWindowState::NotActiveNotFocus;
+    return dynamic_cast<const INoneHidden*>(&window) ? UiWindowState::IsActiveNotFocus
+                                                     : UiWindowState::NotActiveNotFocus;
 }
 
 } // namespace

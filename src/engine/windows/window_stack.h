@@ -35,6 +35,6 @@ private:
     bool IsHidden(const IWindow* window) const;
 
     std::vector<IWindow*> stack_;
-    IWindow* current_ = nullptr; // the last full window that was made active
+    IWindow* current_ = nullptr;                                  // the last full window that was made active
     std::map<const IWindow*, std::vector<UiWindowState>> states_; // as the windows remember them
 };

@@ -27,8 +27,8 @@ std::unique_ptr<TestWindow> MakeWindow(int kind) {
     return std::make_unique<PopUpNoneHidden>();
 }
 
-/// Opens all mixes of windows above what is open, and expects that each way back restores what was seen before. Kinds from 4 on
-/// open again one of the windows that are open.
+/// Opens all mixes of windows above what is open, and expects that each way back restores what was seen before. Kinds
+/// from 4 on open again one of the windows that are open.
 struct Walk {
     WindowStack stack;
     std::vector<std::unique_ptr<TestWindow>> windows;

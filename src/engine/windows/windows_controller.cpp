@@ -6,14 +6,16 @@
 IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name) {
     // Who opens a window knows its class only by name.
     std::string className = type ? NameOf(type) : "";
-    auto found = std::find_if(windows.begin(), windows.end(),
-                              [&](IWindow* window) { return type ? NameOf(typeid(*window)) == className : window->Name() == name; });
+    auto found = std::find_if(windows.begin(), windows.end(), [&](IWindow* window) {
+        return type ? NameOf(typeid(*window)) == className : window->Name() == name;
+    });
     if (found != windows.end()) return *found;
     Log::Error("[WindowsController] There is no window {0}", type ? std::string_view(className) : name);
     return nullptr;
 }
 
-WindowsController::WindowsController(SignalBus& bus, std::vector<IWindow*> windows, std::shared_ptr<WindowState> state, EWindowLayer layer)
+WindowsController::WindowsController(SignalBus& bus, std::vector<IWindow*> windows, std::shared_ptr<WindowState> state,
+                                     EWindowLayer layer)
     : bus_(bus), windows_(std::move(windows)), state_(std::move(state)), layer_(layer) {
     stack_.onName = [this](IWindow& window) { state_->CurrentWindowName(window.Name()); };
     stack_.onShow = [this](IWindow& window) { bus_.Fire(SignalShowWindow{&window}, layer_); };

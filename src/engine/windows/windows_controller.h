@@ -31,7 +31,8 @@ private:
 
 class WindowsController final : public Implements<IWindowsController, IInitializable, IDisposable> {
 public:
-    WindowsController(SignalBus& bus, std::vector<IWindow*> windows, std::shared_ptr<WindowState> state, EWindowLayer layer);
+    WindowsController(SignalBus& bus, std::vector<IWindow*> windows, std::shared_ptr<WindowState> state,
+                      EWindowLayer layer);
 
     void Initialize() override;
     void Dispose() override { subscriptions_.Clear(); }

@@ -28,7 +28,12 @@ using testing::UnorderedElementsAre;
 namespace {
 
 /// All that actions ask for and do not need here.
-struct Around final : IObjectHighlightService, IFxRepository, IQuestTooltipController, IDropContainerFactory, IWorldObjectFactory, ITutorialView {
+struct Around final : IObjectHighlightService,
+                      IFxRepository,
+                      IQuestTooltipController,
+                      IDropContainerFactory,
+                      IWorldObjectFactory,
+                      ITutorialView {
     GameContext* game = nullptr;
     std::vector<std::string> tooltips;
     std::optional<SimpleDropContainerVo> made;
@@ -41,7 +46,8 @@ struct Around final : IObjectHighlightService, IFxRepository, IQuestTooltipContr
     void Despawn(FxView&, FxType) override {}
 
     void Show(const std::string& text, float seconds, float up, std::shared_ptr<const Sprite>) override {
-        tooltips.push_back(Format("{0} for {1} at {2}", text, seconds == Permanent ? "ever" : std::to_string(static_cast<int>(seconds)), up));
+        tooltips.push_back(Format("{0} for {1} at {2}", text,
+                                  seconds == Permanent ? "ever" : std::to_string(static_cast<int>(seconds)), up));
     }
     void HideDescription() override { tooltips.push_back("hidden"); }
 
@@ -52,10 +58,15 @@ struct Around final : IObjectHighlightService, IFxRepository, IQuestTooltipContr
     }
     GameEntity& CreateFromView(EDropContainerType, EContainerID, InteractableView&) override { return Make(); }
     GameEntity& CreateEmptyFromView(EDropContainerType, EContainerID, InteractableView&) override { return Make(); }
-    GameEntity& CreateSimple(const Vector3&, const Quaternion&, const SimpleDropContainerVo&) override { return Make(); }
-    GameEntity& CreateSimpleWithAllResources(const Vector3&, const Quaternion&, const SimpleDropContainerVo&) override { return Make(); }
+    GameEntity& CreateSimple(const Vector3&, const Quaternion&, const SimpleDropContainerVo&) override {
+        return Make();
+    }
+    GameEntity& CreateSimpleWithAllResources(const Vector3&, const Quaternion&, const SimpleDropContainerVo&) override {
+        return Make();
+    }
     GameEntity& CreateSimpleFromView(InteractableView&, const SimpleDropContainerVo&) override { return Make(); }
-    GameEntity& CreateSimpleFromViewWithAllResources(InteractableView& view, const SimpleDropContainerVo& row) override {
+    GameEntity& CreateSimpleFromViewWithAllResources(InteractableView& view,
+                                                     const SimpleDropContainerVo& row) override {
         made = row;
         GameEntity& container = Make();
         view.Link(container, *game);
@@ -119,12 +130,17 @@ struct ActionsTest : testing::Test {
     }
 
     /// A step that is done only when the player stands at (99, 0, 0), with an action before it.
-    QuestEntity& Before(std::string action, std::string more = "") { return Play(R"("point": [99, 0, 0], "preActions": )" + action + more); }
+    QuestEntity& Before(std::string action, std::string more = "") {
+        return Play(R"("point": [99, 0, 0], "preActions": )" + action + more);
+    }
     /// A step that is done at once, with an action after it.
-    QuestEntity& After(std::string action, std::string more = "") { return Play(R"("threshold": 1, "postActions": )" + action + more); }
+    QuestEntity& After(std::string action, std::string more = "") {
+        return Play(R"("threshold": 1, "postActions": )" + action + more);
+    }
     QuestEntity& Play(std::string step) {
         for (auto* earlier : contexts.quest().GetGroup(QuestMatcher::BTree()).GetEntities()) earlier->Destroy();
-        for (auto* command : contexts.questAction().GetGroup(QuestActionMatcher::CompleteQuest()).GetEntities()) command->Destroy();
+        for (auto* command : contexts.questAction().GetGroup(QuestActionMatcher::CompleteQuest()).GetEntities())
+            command->Destroy();
         QuestEntity& quest = world.Play(R"({ "ReachPointStepNode": { )" + step + " } }");
         world.Frames(3);
         return quest;
@@ -151,12 +167,16 @@ struct FillingTest : ActionsTest {
     /// What was ordered since the last look.
     std::vector<std::string> Orders() {
         std::vector<std::string> orders;
-        for (auto* command : contexts.containerAction().GetGroup(ContainerActionMatcher::AnyOf(ContainerActionMatcher::AddItemToContainer(),
-                                                                                             ContainerActionMatcher::RemoveItemFromContainer())).GetEntities()) {
+        for (auto* command :
+             contexts.containerAction()
+                 .GetGroup(ContainerActionMatcher::AnyOf(ContainerActionMatcher::AddItemToContainer(),
+                                                         ContainerActionMatcher::RemoveItemFromContainer()))
+                 .GetEntities()) {
             if (command->hasAddItemToContainer()) {
                 auto& data = command->addItemToContainer().Data;
                 EXPECT_EQ(data.Source, ItemToContainerSource::Mission);
-                orders.push_back(Format("{0} {1} to {2}", data.Count, data.ObjectType, game.GetEntityWithUid(data.ContainerUid)->position().Value.x));
+                orders.push_back(Format("{0} {1} to {2}", data.Count, data.ObjectType,
+                                        game.GetEntityWithUid(data.ContainerUid)->position().Value.x));
             } else {
                 orders.push_back(Format("take {0}", command->removeItemFromContainer().RemovedCount));
             }
@@ -174,7 +194,8 @@ TEST_F(FillingTest, TheNearestContainerGetsWhatNoneHas) {
     Crate({1, 0, 0}, &house).AddOwner(zombie.uid().Value);
     GameEntity &near = Crate({2, 0, 0}, &shed), &far = Crate({3, 0, 0}, &house);
 
-    std::string wood = R"({ "AddItemInNearestDropContainerPreSa": { "locationName": "House", "objectType": "Wood", "amount": 3 } })";
+    std::string wood =
+        R"({ "AddItemInNearestDropContainerPreSa": { "locationName": "House", "objectType": "Wood", "amount": 3 } })";
     Before(wood);
     EXPECT_THAT(Orders(), ElementsAre("3 Wood to 3"));
     Put(Wood, 2, far);
@@ -187,12 +208,14 @@ TEST_F(FillingTest, TheNearestContainerGetsWhatNoneHas) {
     Before(R"({ "AddNoteInNearestDropContainerPreSa": {} })");
     EXPECT_THAT(Orders(), ElementsAre("1 Note to 2"));
     Object("Well", {9, 0, 0});
-    After(R"({ "AddItemInDropContainerNearPointPostSa": { "objectType": "Nail", "amount": 250, "spawnPoint": "Well" } })");
+    After(
+        R"({ "AddItemInDropContainerNearPointPostSa": { "objectType": "Nail", "amount": 250, "spawnPoint": "Well" } })");
     EXPECT_THAT(Orders(), ElementsAre("250 Nail to 3"));
 }
 
 TEST_F(FillingTest, ANamedContainerIsEmptiedAndFilled) {
-    std::string action = R"({ "AddItemsInDropContainerPreSa": { "dropContainerName": "Crate", "clearContainer": true, "items": [["Nail", 5], ["Apple", 1]] } })";
+    std::string action =
+        R"({ "AddItemsInDropContainerPreSa": { "dropContainerName": "Crate", "clearContainer": true, "items": [["Nail", 5], ["Apple", 1]] } })";
     Before(action);
     EXPECT_THAT(Orders(), IsEmpty()); // there is none
     GameEntity& crate = Thing(DropContainer, {7, 0, 0});
@@ -206,7 +229,8 @@ TEST_F(FillingTest, AViewBecomesAContainerForOneStep) {
     auto& view = Stand<DropContainerInQuestView>("Box");
     view.items = {{Apple, 2}, {Nail, 9}};
     view.inspectionTimeS = 4;
-    QuestEntity& quest = world.Play(R"({ "ReachPointStepNode": { "preActions": { "InitDropContainerFromViewPreSa": { "dropContainerName": "Box" } },
+    QuestEntity& quest = world.Play(
+        R"({ "ReachPointStepNode": { "preActions": { "InitDropContainerFromViewPreSa": { "dropContainerName": "Box" } },
                                          "postActions": { "DestroyDropContainerEntityPostSa": { "dropContainerName": "Box" } }, "point": [5, 0, 0] } })");
     EXPECT_FALSE(view.collider->Enabled()); // not yet
     world.Frames(2);
@@ -245,7 +269,8 @@ TEST_F(ActionsTest, PlacedViewsGetTheirEntitiesOnce) {
     EXPECT_TRUE(note.collider->Enabled());
     EXPECT_EQ(bat.LinkedEntity()->objectType().Value, BaseballBat);
     EXPECT_EQ(tree.LinkedEntity()->blockageVo().Value.type, EBlockageType::FallenTree);
-    for (GameEntity* entity : {axe.LinkedEntity(), bat.LinkedEntity(), tree.LinkedEntity()}) EXPECT_TRUE(entity->isNonSerializable());
+    for (GameEntity* entity : {axe.LinkedEntity(), bat.LinkedEntity(), tree.LinkedEntity()})
+        EXPECT_TRUE(entity->isNonSerializable());
 
     GameEntity *axeWas = axe.LinkedEntity(), *noteWas = note.LinkedEntity();
     world.Restart(quest);
@@ -254,7 +279,8 @@ TEST_F(ActionsTest, PlacedViewsGetTheirEntitiesOnce) {
     EXPECT_EQ(note.LinkedEntity(), noteWas);
     quest.isDestroyed(true);
 
-    After(R"([{ "DestroyItemEntityPostSa": { "itemName": "Axe on the wall" } }, { "DestroyItemEntityPostSa": { "itemName": "Gone" } },
+    After(
+        R"([{ "DestroyItemEntityPostSa": { "itemName": "Axe on the wall" } }, { "DestroyItemEntityPostSa": { "itemName": "Gone" } },
               { "DestroyNoteEntityPostSa": { "noteName": "Letter" } }, { "DestroyBlockageEntityPostSa": { "blockageName": "Tree" } }])");
     EXPECT_TRUE(world.IsDone());
     EXPECT_FALSE(axe.LinkedEntity() || note.LinkedEntity() || tree.LinkedEntity());
@@ -279,12 +305,16 @@ TEST_F(ActionsTest, ObjectsOfTheScene) {
 }
 
 TEST_F(ActionsTest, WhatIsMissingHoldsTheQuestUp) {
-    for (auto action : {R"({ "ChangeObjectActivePreSa": { "objectName": "Nothing" } })", R"({ "SetObjectPositionPreSa": { "objectName": "Nothing" } })",
-                        R"({ "SetObjectLayerPreSa": { "objectName": "Nothing", "layerMask": "Default" } })",
-                        R"({ "MakeObjectAsChildOfAnotherPreSa": { "objectName": "Location", "parentName": "Nothing" } })",
-                        R"({ "CreateLootEntityPreSa": { "itemName": "Nothing" } })", R"({ "CreateNotePreSa": { "noteName": "Location" } })",
-                        R"({ "CreateWeaponFromViewPreSa": { "viewName": "Nothing" } })", R"({ "SpawnZombiesPreSa": { "placesName": "Nothing" } })",
-                        R"({ "SpawnWorkshopEnemyPreSa": {} })", R"({ "InitDropContainerFromViewPreSa": { "dropContainerName": "Nothing" } })"}) {
+    for (auto action :
+         {R"({ "ChangeObjectActivePreSa": { "objectName": "Nothing" } })",
+          R"({ "SetObjectPositionPreSa": { "objectName": "Nothing" } })",
+          R"({ "SetObjectLayerPreSa": { "objectName": "Nothing", "layerMask": "Default" } })",
+          R"({ "MakeObjectAsChildOfAnotherPreSa": { "objectName": "Location", "parentName": "Nothing" } })",
+          R"({ "CreateLootEntityPreSa": { "itemName": "Nothing" } })",
+          R"({ "CreateNotePreSa": { "noteName": "Location" } })",
+          R"({ "CreateWeaponFromViewPreSa": { "viewName": "Nothing" } })",
+          R"({ "SpawnZombiesPreSa": { "placesName": "Nothing" } })", R"({ "SpawnWorkshopEnemyPreSa": {} })",
+          R"({ "InitDropContainerFromViewPreSa": { "dropContainerName": "Nothing" } })"}) {
         SCOPED_TRACE(action);
         Play(R"("threshold": 1, "preActions": )" + std::string(action));
         EXPECT_FALSE(world.IsDone());
@@ -325,7 +355,8 @@ TEST_F(ActionsTest, TheTutorialsOwnZombies) {
 
 TEST_F(ActionsTest, MarkersAndAnArrowShowTheWayUntilThePlayerIsThere) {
     GameEntity &chest = Thing(Chest, {4, 0, 0}), &note = Thing(Note);
-    QuestEntity& quest = Play(R"("point": [99, 0, 0], "properties": { "MarkerProperty": { "type": "Quest", "offset": [0, 2, 0] } },
+    QuestEntity& quest =
+        Play(R"("point": [99, 0, 0], "properties": { "MarkerProperty": { "type": "Quest", "offset": [0, 2, 0] } },
         "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } },
         "preActions": [{ "SetMarkerToAllQuestItemsPreSa": {} }, { "SetMarkerToPointPreSa": {} }, { "ShowArrowOnObjectPreSa": { "offset": [0, 1, 0] } }],
         "postActions": [{ "RemoveMarkerFromAllQuestItemsPostSa": {} }, { "RemoveMarkerFromPointPostSa": {} }, { "DeleteArrowPostSa": {} }])");
@@ -364,7 +395,8 @@ TEST_F(ActionsTest, MarkersAndAnArrowShowTheWayUntilThePlayerIsThere) {
 
 TEST_F(ActionsTest, AMarkerNeedsToKnowHowItLooks) {
     EXPECT_THAT([&] { Before(R"({ "SetMarkerToPointPreSa": {} })"); },
-                testing::ThrowsMessage<std::invalid_argument>("[TaskBuilder] SetMarkerToPointPreSa, markerProperty of quest step cannot be null."));
+                testing::ThrowsMessage<std::invalid_argument>(
+                    "[TaskBuilder] SetMarkerToPointPreSa, markerProperty of quest step cannot be null."));
 }
 
 // --- the player ---
@@ -374,8 +406,9 @@ TEST_F(ActionsTest, ThePlayerIsTurnedAndPaid) {
     AttributeEntity& attributes = contexts.attribute().CreateEntity();
     attributes.AddUid(world.player.uid().Value);
     attributes.isPlayer(true);
-    Before(R"([{ "RotatePlayerTowardsObjectPreSa": { "offset": [0, 1, 0] } }, { "ChangeCoinsToPlayerPreSa": { "coins": -50 } }])",
-           R"(, "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } })");
+    Before(
+        R"([{ "RotatePlayerTowardsObjectPreSa": { "offset": [0, 1, 0] } }, { "ChangeCoinsToPlayerPreSa": { "coins": -50 } }])",
+        R"(, "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } })");
     EXPECT_EQ(contexts.action().lookTo().TargetUid, chest.uid().Value);
     EXPECT_EQ(contexts.action().lookTo().LookOffset, (Vector3{0, 1, 0}));
     auto payments = contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeCoins()).GetEntities();
@@ -416,7 +449,8 @@ TEST_F(ActionsTest, ThingsCanBeKeptFromThePlayer) {
 }
 
 TEST_F(ActionsTest, HintsStayAsLongAsTheyAreTold) {
-    Before(R"([{ "ShowTooltipPreSa": { "isPermanent": true, "showTime": 3, "priority": 1 } }, { "ShowTooltipWithTextPreSa": { "text": "Jump!", "showTime": 3, "deltaCoorY": 40, "priority": 2 } }])");
+    Before(
+        R"([{ "ShowTooltipPreSa": { "isPermanent": true, "showTime": 3, "priority": 1 } }, { "ShowTooltipWithTextPreSa": { "text": "Jump!", "showTime": 3, "deltaCoorY": 40, "priority": 2 } }])");
     After(R"({ "HideTooltipPostSa": {} })");
     EXPECT_THAT(around.tooltips, ElementsAre("Step 0 for ever at 0", "Jump! for 3 at 40", "hidden"));
 }
@@ -431,7 +465,8 @@ TEST_F(ActionsTest, LessonsAtAWorkbenchTakeTheirTime) {
         entity.AddStation(type);
         return entity;
     };
-    CraftStationEntity &other = station(EStationType::Campfire), &bench = station(EStationType::BasicWorkbench), &second = station(EStationType::BasicWorkbench);
+    CraftStationEntity &other = station(EStationType::Campfire), &bench = station(EStationType::BasicWorkbench),
+                       &second = station(EStationType::BasicWorkbench);
     for (CraftStationEntity* crafting : {&other, &bench, &second}) {
         crafting->AddTimestamp(now + 9999);
         crafting->isInProcessing(true);

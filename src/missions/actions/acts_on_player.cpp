@@ -23,7 +23,8 @@ public:
             auto* collector = Step() ? Step()->GetEoiCollector<AEntitiesOfInterestCollector>() : nullptr;
             if (!collector) return Log::Error("[RotatePlayerTowardsObjectPreSa] Collector is null");
             auto entities = collector->GetAllEntities(container);
-            if (entities.empty()) return Log::Error(Format("[RotatePlayerTowardsObjectPreSa] Position not found {0}", Name()));
+            if (entities.empty())
+                return Log::Error(Format("[RotatePlayerTowardsObjectPreSa] Position not found {0}", Name()));
             action.ReplaceLookTo(entities.front()->uid().Value, {}, offset);
         });
     }
@@ -48,13 +49,15 @@ public:
 
     void Fill(TreeBuilder& tree, QuestEntity&, AttributeContext& attributes, AttributeActionContext& commands) {
         tree.Once("ChangeCoinsToPlayerPreSa", [this, &attributes, &commands] {
-            commands.CreateEntity().AddChangeCoins({"ChangeCoinsToPlayerPreSa", ""}, attributes.playerEntity()->uid().Value, coins);
+            commands.CreateEntity().AddChangeCoins({"ChangeCoinsToPlayerPreSa", ""},
+                                                   attributes.playerEntity()->uid().Value, coins);
         });
     }
 };
 
 /// Waits until there is one.
-void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tree, ContainerItemContext& items, void (*change)(ContainerItemEntity&)) {
+void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tree, ContainerItemContext& items,
+                        void (*change)(ContainerItemEntity&)) {
     tree.Until(std::move(task), [&node, &items, change] {
         ContainerItemEntity* weapon = ContainerItemExtensions::GetEquippedWeapon(items);
         if (weapon) change(*weapon);
@@ -77,7 +80,8 @@ public:
     DERIVED_FIELDS(MakeEquippedItemNonDestroyablePostSa, APostStepAction)
 
     void Fill(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
-        ChangeWeaponInHand("Make equipped item non destroyable", *this, tree, items, [](auto& weapon) { weapon.isNonDestroyable(true); });
+        ChangeWeaponInHand("Make equipped item non destroyable", *this, tree, items,
+                           [](auto& weapon) { weapon.isNonDestroyable(true); });
     }
 };
 

@@ -13,11 +13,12 @@ namespace {
 
 /// All of it goes into one slot, however much it is.
 void Add(ContainerActionContext& commands, Uid container, const ItemVo& item) {
-    ContainerActionExtensions::CreateAddItemInContainer(commands, {.ObjectType = item.Type,
-                                                                   .Count = item.Count,
-                                                                   .ContainerUid = container,
-                                                                   .Source = ItemToContainerSource::Mission,
-                                                                   .MaxItemCountInSlot = std::numeric_limits<int>::max()});
+    ContainerActionExtensions::CreateAddItemInContainer(commands,
+                                                        {.ObjectType = item.Type,
+                                                         .Count = item.Count,
+                                                         .ContainerUid = container,
+                                                         .Source = ItemToContainerSource::Mission,
+                                                         .MaxItemCountInSlot = std::numeric_limits<int>::max()});
 }
 
 // --- into the nearest one ---
@@ -29,18 +30,22 @@ public:
 
 protected:
     /// Only if no container of that location holds just that already.
-    void Add(const ItemVo& item, GameContext& game, ContainerActionContext& commands, ContainerItemContext& items) const {
+    void Add(const ItemVo& item, GameContext& game, ContainerActionContext& commands,
+             ContainerItemContext& items) const {
         std::string location = locationName.Get();
         for (GameEntity* container : QuestUtils::GetDropContainers(game)) {
-            if (QuestUtils::IsOfEnemy(*container, game) || QuestUtils::GetLocationName(*container, game) != location) continue;
+            if (QuestUtils::IsOfEnemy(*container, game) || QuestUtils::GetLocationName(*container, game) != location)
+                continue;
             for (ContainerItemEntity* held : items.GetEntitiesWithInContainer(container->uid().Value))
                 if (held->objectType().Value == item.Type && held->count().Value == item.Count) return;
         }
 
         GameEntity* player = game.playerEntity();
-        GameEntity* nearest = player ? QuestUtils::GetNearestDropContainerInOasis(game, player->position().Value, location) : nullptr;
+        GameEntity* nearest =
+            player ? QuestUtils::GetNearestDropContainerInOasis(game, player->position().Value, location) : nullptr;
         if (!nearest) return;
-        Log::Info(Format("[AbstractAddObjectInNearestDropContainerPsa] add item: ObjectType: {0}, Amount: {1}", NameOf(item.Type), item.Count));
+        Log::Info(Format("[AbstractAddObjectInNearestDropContainerPsa] add item: ObjectType: {0}, Amount: {1}",
+                         NameOf(item.Type), item.Count));
         ::Add(commands, nearest->uid().Value, item);
     }
 };
@@ -51,8 +56,11 @@ public:
     int amount = 0;
     DERIVED_FIELDS(AddItemInNearestDropContainerPreSa, AbstractAddObjectInNearestDropContainerPreSa, objectType, amount)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game, ContainerActionContext& commands, ContainerItemContext& items) {
-        tree.Once("AddItemInNearestDropContainer", [this, &game, &commands, &items] { Add({objectType, amount}, game, commands, items); });
+    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game, ContainerActionContext& commands,
+              ContainerItemContext& items) {
+        tree.Once("AddItemInNearestDropContainer", [this, &game, &commands, &items] {
+            Add({objectType, amount}, game, commands, items);
+        });
     }
 };
 
@@ -60,8 +68,11 @@ class AddNoteInNearestDropContainerPreSa final : public AbstractAddObjectInNeare
 public:
     DERIVED_FIELDS(AddNoteInNearestDropContainerPreSa, AbstractAddObjectInNearestDropContainerPreSa)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game, ContainerActionContext& commands, ContainerItemContext& items) {
-        tree.Once("AddNoteInNearestDropContainer", [this, &game, &commands, &items] { Add({EObjectType::Note, 1}, game, commands, items); });
+    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game, ContainerActionContext& commands,
+              ContainerItemContext& items) {
+        tree.Once("AddNoteInNearestDropContainer", [this, &game, &commands, &items] {
+            Add({EObjectType::Note, 1}, game, commands, items);
+        });
     }
 };
 
@@ -75,7 +86,8 @@ public:
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ContainerActionContext& commands) {
         tree.Once("AddItemInDropContainerNearPoint", [this, &scenes, &game, &commands] {
             auto point = Prepare<Transform>(scenes, spawnPoint);
-            GameEntity* nearest = point ? QuestUtils::GetNearestDropContainerInOasis(game, point->Position(), "") : nullptr;
+            GameEntity* nearest =
+                point ? QuestUtils::GetNearestDropContainerInOasis(game, point->Position(), "") : nullptr;
             if (nearest) Add(commands, nearest->uid().Value, {objectType, amount});
         });
     }
@@ -90,7 +102,8 @@ public:
     std::string dropContainerName;
     DERIVED_FIELDS(AddItemsInDropContainerPreSa, APreStepAction, items, clearContainer, (dropContainerName, Required()))
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, ContainerActionContext& commands, ContainerItemContext& containerItems) {
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, ContainerActionContext& commands,
+              ContainerItemContext& containerItems) {
         tree.Condition("AddItemsInDropContainerPreSa", [this, &scenes, &commands, &containerItems] {
             auto* view = FindNamed<AInspectedView>(scenes, dropContainerName);
             GameEntity* container = view ? view->LinkedEntity() : nullptr;
@@ -99,7 +112,8 @@ public:
             Uid uid = container->uid().Value;
             if (clearContainer)
                 for (ContainerItemEntity* item : containerItems.GetEntitiesWithInContainer(uid))
-                    commands.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, item->count().Value, uid, std::nullopt);
+                    commands.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, item->count().Value, uid,
+                                                                       std::nullopt);
             for (const ItemVo& item : items) Add(commands, uid, item);
             return true;
         });

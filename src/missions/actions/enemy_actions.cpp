@@ -37,7 +37,8 @@ public:
         std::vector<Ref<EnemySpawnPointPlace>> places;
         auto group = Prepare<Transform>(scenes, placesName);
         if (group)
-            for (auto* place : group->GetObject().template GetAllInChildren<EnemySpawnPointPlace>()) places.emplace_back(place);
+            for (auto* place : group->GetObject().template GetAllInChildren<EnemySpawnPointPlace>())
+                places.emplace_back(place);
         tree.Condition(std::string(this->Kind()), [places, found = static_cast<bool>(group), &game] {
             for (auto& place : places)
                 if (place) Spawn(game, *place);

@@ -16,7 +16,9 @@ namespace {
 /// Of the step that the action belongs to. Without one the graph is wrong.
 MarkerInfo MarkerOf(const GraphNode& action, const QuestStepNode* step, const QuestEntity& quest) {
     auto* marker = step ? step->GetProperty<MarkerProperty>() : nullptr;
-    if (!marker) throw std::invalid_argument(Format("[TaskBuilder] {0}, markerProperty of quest step cannot be null.", action.Kind()));
+    if (!marker)
+        throw std::invalid_argument(
+            Format("[TaskBuilder] {0}, markerProperty of quest step cannot be null.", action.Kind()));
     return marker->InfoFor(quest);
 }
 
@@ -55,7 +57,8 @@ public:
         tree.Once("RemoveMarkerFromAllQuestItems", [this, &quest, &game, &markers] {
             MarkerOf(*this, Step(), quest);
             using M = MarkerMatcher;
-            for (MarkerEntity* marker : markers.GetGroup(M::AllOf(M::MarkerType(), M::Owner(), M::InQuest())).GetEntities()) {
+            for (MarkerEntity* marker :
+                 markers.GetGroup(M::AllOf(M::MarkerType(), M::Owner(), M::InQuest())).GetEntities()) {
                 if (marker->isDestroyed() || marker->inQuest().QuestUid != quest.uid().Value) continue;
                 GameEntity* marked = game.GetEntityWithUid(marker->owner().Uid);
                 if (marked && marked->hasMarked()) marked->RemoveMarked();
@@ -73,7 +76,8 @@ public:
             auto* step = dynamic_cast<ReachPointStepNode*>(Step());
             if (!step) return false;
             RemoveMarker(quest, game);
-            GameEntity& marker = GameExtensions::CreateEmptyMarker(game, step->point, MarkerOf(*this, step, quest), location.Value()->LocationUid());
+            GameEntity& marker = GameExtensions::CreateEmptyMarker(game, step->point, MarkerOf(*this, step, quest),
+                                                                   location.Value()->LocationUid());
             QuestParams::Put(quest, QuestParams::EmptyMarker, marker.uid().Value);
             return true;
         });
@@ -100,9 +104,11 @@ public:
     void Fill(TreeBuilder& tree, QuestEntity& quest, Container& container) {
         tree.Once("ShowArrow", [this, &quest, &container] {
             DeleteArrow(quest);
-            SceneObject& arrow = container.InstantiateTemplate("effects/TutorialArrow_1", {.position = Point(container)});
+            SceneObject& arrow =
+                container.InstantiateTemplate("effects/TutorialArrow_1", {.position = Point(container)});
             constexpr float Height = 0.3f, Seconds = 0.5f;
-            LocalMoveYTo(arrow.GetTransform(), arrow.GetTransform().LocalPosition().y + Height, Seconds).BackAndForth(Tween::Forever);
+            LocalMoveYTo(arrow.GetTransform(), arrow.GetTransform().LocalPosition().y + Height, Seconds)
+                .BackAndForth(Tween::Forever);
             QuestParams::Put(quest, QuestParams::Arrow, Ref(arrow));
         });
     }

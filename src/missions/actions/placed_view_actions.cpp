@@ -1,5 +1,5 @@
-// Loot, notes, weapons and blockages that a location keeps ready for a quest: they become entities when it comes to them,
-// and stay as scenery when it is over.
+// Loot, notes, weapons and blockages that a location keeps ready for a quest: they become entities when it comes to
+// them, and stay as scenery when it is over.
 #include "items/game_object_factory.h"
 #include "items/loot_views.h"
 #include "missions/actions/scene_lookup.h"
@@ -22,7 +22,8 @@ public:
     EObjectType objectType{};
     DERIVED_FIELDS(CreateLootEntityPreSa, APreStepAction, (itemName, Required()), objectType)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ILinkedEntityRepository& linkedEntities) {
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game,
+              ILinkedEntityRepository& linkedEntities) {
         auto view = Prepare<InteractableView>(scenes, itemName);
         tree.Condition(Format("Create loot {0}", objectType), [this, view, &game, &linkedEntities] {
             if (!view) return false;
@@ -43,15 +44,17 @@ public:
     std::string noteName;
     DERIVED_FIELDS(CreateNotePreSa, APreStepAction, (noteName, Required()))
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location) {
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game,
+              ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location) {
         auto view = Prepare<NoteInQuestView>(scenes, noteName);
-        tree.Condition("CreateNotePreSa " + noteName, [view, &game, &linkedEntities, place = location.Value()->LocationUid()] {
-            if (!view) return false;
-            if (view->LinkedEntity()) return true;
-            view->collider->Enabled(true);
-            LinkSceneView(*view, GameExtensions::CreateNote(game, place), game, linkedEntities);
-            return true;
-        });
+        tree.Condition("CreateNotePreSa " + noteName,
+                       [view, &game, &linkedEntities, place = location.Value()->LocationUid()] {
+                           if (!view) return false;
+                           if (view->LinkedEntity()) return true;
+                           view->collider->Enabled(true);
+                           LinkSceneView(*view, GameExtensions::CreateNote(game, place), game, linkedEntities);
+                           return true;
+                       });
     }
 };
 
@@ -61,7 +64,8 @@ public:
     EObjectType objectType{};
     DERIVED_FIELDS(CreateWeaponFromViewPreSa, APreStepAction, (viewName, Required()), objectType)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ILinkedEntityRepository& linkedEntities, IWorldObjectFactory& objects) {
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game,
+              ILinkedEntityRepository& linkedEntities, IWorldObjectFactory& objects) {
         tree.Condition("Create enemy", [this, &scenes, &game, &linkedEntities, &objects] {
             auto* view = FindNamed<LinkableView>(scenes, viewName);
             if (!view) return false;
@@ -124,7 +128,8 @@ public:
 };
 class DestroyDropContainerEntityPostSa final : public ADestroyEntityPostSa<DropContainerInQuestView> {
 public:
-    DERIVED_FIELDS(DestroyDropContainerEntityPostSa, APostStepAction, (viewName, Named("dropContainerName"), Required()))
+    DERIVED_FIELDS(DestroyDropContainerEntityPostSa, APostStepAction,
+                   (viewName, Named("dropContainerName"), Required()))
 };
 class DestroyBlockageEntityPostSa final : public ADestroyEntityPostSa<BlockageView> {
 public:

@@ -6,11 +6,14 @@
 
 namespace QuestParams {
 
-constexpr std::string_view Finger = "finger";             // a subscription, `std::shared_ptr<Subscription>`: the finger goes with it
-constexpr std::string_view Arrow = "tutorial_arrow";      // its scene object, `Ref<SceneObject>`
+constexpr std::string_view Finger =
+    "finger"; // a subscription, `std::shared_ptr<Subscription>`: the finger goes with it
+constexpr std::string_view Arrow = "tutorial_arrow";       // its scene object, `Ref<SceneObject>`
 constexpr std::string_view EmptyMarker = "EmptyMarkerUid"; // of the marker at a point
 
-inline bool Has(const QuestEntity& quest, std::string_view name) { return quest.questParams().Value.contains(std::string(name)); }
+inline bool Has(const QuestEntity& quest, std::string_view name) {
+    return quest.questParams().Value.contains(std::string(name));
+}
 inline void Put(QuestEntity& quest, std::string_view name, std::any value) {
     auto params = quest.questParams().Value;
     params[std::string(name)] = std::move(value);

@@ -6,7 +6,9 @@
 
 namespace {
 
-int64_t After(int minutes, const IDateTimeService& time) { return time.UtcNow().ToUnixTimeSeconds() + int64_t{60} * minutes; }
+int64_t After(int minutes, const IDateTimeService& time) {
+    return time.UtcNow().ToUnixTimeSeconds() + int64_t{60} * minutes;
+}
 
 /// What a station is making will be ready so many minutes from now.
 class CraftKeepTimerPreSa final : public APreStepAction {
@@ -53,7 +55,8 @@ public:
         auto restoring = restorables.GetGroup(M::AllOf(M::Timestamp()).NoneOf(M::Destroyed()));
         tree.Until("RestoreKeepTimerPreSa", [this, restoring, &time] {
             for (RestorableEntity* restorable : restoring.GetEntities())
-                if (restorable->objectType().Value == objectType) return restorable->ReplaceTimestamp(After(minutes, time)), true;
+                if (restorable->objectType().Value == objectType)
+                    return restorable->ReplaceTimestamp(After(minutes, time)), true;
             return false;
         });
     }

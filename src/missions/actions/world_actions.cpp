@@ -40,7 +40,8 @@ public:
             IWorldMapView* map = holder.TryGetMap();
             if (!map) return false;
             auto markers = map->Markers();
-            auto found = std::find_if(markers.begin(), markers.end(), [&](auto* marker) { return marker->locationType == target; });
+            auto found = std::find_if(markers.begin(), markers.end(),
+                                      [&](auto* marker) { return marker->locationType == target; });
             if (found != markers.end()) map->MoveCameraToMarker((*found)->Position());
             else Log::Error(Format("[{0}] No marker found: {1}", "MoveMapCameraToMarkerPostSa", target));
             return true;

@@ -15,7 +15,9 @@ class AllHostilesInLocationEoiCollector final : public AEntitiesOfInterestCollec
 public:
     DERIVED_FIELDS(AllHostilesInLocationEoiCollector, AEntitiesOfInterestCollector)
 
-    Group<GameEntity> GetGroupForEntities(GameContext& game) const override { return game.GetGroup(M::AllOf(M::Ai()).NoneOf(M::Destroyed())); }
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
+        return game.GetGroup(M::AllOf(M::Ai()).NoneOf(M::Destroyed()));
+    }
     bool VerifyEntity(const GameEntity& entity, GameContext&) const override { return entity.hasEnemyType(); }
     GameEntities GetAllEntities(Container& container) const override {
         auto& game = container.Resolve<GameContext>();
@@ -31,8 +33,9 @@ class ANearestEoiCollector : public AEntitiesOfInterestCollector {
 public:
     GameEntities GetAllEntities(Container& container) const final {
         auto& game = container.Resolve<GameContext>();
-        auto* nearest = QuestUtils::GetNearestEntity(game, GetGroupForEntities(game), game.playerEntity()->position().Value,
-                                                     [this](auto& entity, auto& game) { return VerifyEntity(entity, game); });
+        auto* nearest =
+            QuestUtils::GetNearestEntity(game, GetGroupForEntities(game), game.playerEntity()->position().Value,
+                                         [this](auto& entity, auto& game) { return VerifyEntity(entity, game); });
         return nearest ? GameEntities{nearest} : GameEntities();
     }
 };
@@ -45,7 +48,9 @@ public:
     Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
         return game.GetGroup(M::AllOf(M::Blockage(), M::BlockageVo()).NoneOf(M::Destroyed()));
     }
-    bool VerifyEntity(const GameEntity& entity, GameContext&) const override { return entity.blockageVo().Value.type == blockageType.value; }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
+        return entity.blockageVo().Value.type == blockageType.value;
+    }
 };
 
 /// Anything of a kind.
@@ -54,11 +59,17 @@ public:
     OutValue<EObjectType> objectType;
     DERIVED_FIELDS(InteractableEoiCollector, AEntitiesOfInterestCollector, objectType)
 
-    Group<GameEntity> GetGroupForEntities(GameContext& game) const override { return game.GetGroup(M::AllOf(M::ObjectType()).NoneOf(M::Destroyed())); }
-    bool VerifyEntity(const GameEntity& entity, GameContext&) const override { return entity.objectType().Value == objectType.value; }
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
+        return game.GetGroup(M::AllOf(M::ObjectType()).NoneOf(M::Destroyed()));
+    }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
+        return entity.objectType().Value == objectType.value;
+    }
 };
 
-Group<GameEntity> Loot(GameContext& game) { return game.GetGroup(M::AllOf(M::ObjectType(), M::Loot()).NoneOf(M::Destroyed())); }
+Group<GameEntity> Loot(GameContext& game) {
+    return game.GetGroup(M::AllOf(M::ObjectType(), M::Loot()).NoneOf(M::Destroyed()));
+}
 
 class NearestOneEoiCollector final : public ANearestEoiCollector {
 public:
@@ -66,7 +77,9 @@ public:
     DERIVED_FIELDS(NearestOneEoiCollector, AEntitiesOfInterestCollector, objectTypeOutput)
 
     Group<GameEntity> GetGroupForEntities(GameContext& game) const override { return Loot(game); }
-    bool VerifyEntity(const GameEntity& entity, GameContext&) const override { return entity.objectType().Value == objectTypeOutput.value; }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
+        return entity.objectType().Value == objectTypeOutput.value;
+    }
 };
 
 class FirstNEoiCollector final : public AEntitiesOfInterestCollector {
@@ -78,7 +91,8 @@ public:
     Group<GameEntity> GetGroupForEntities(GameContext& game) const override { return Loot(game); }
     bool VerifyEntity(const GameEntity&, GameContext&) const override { return true; }
     GameEntities GetAllEntities(Container& container) const override {
-        return QuestUtils::GetFirstNEntitiesByObjectType(Loot(container.Resolve<GameContext>()), amount.Get(), objectTypeInput.Get());
+        return QuestUtils::GetFirstNEntitiesByObjectType(Loot(container.Resolve<GameContext>()), amount.Get(),
+                                                         objectTypeInput.Get());
     }
 };
 
@@ -90,7 +104,9 @@ public:
     Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
         return game.GetGroup(M::AllOf(M::LocationType(), M::Link()).NoneOf(M::Destroyed()));
     }
-    bool VerifyEntity(const GameEntity& entity, GameContext&) const override { return entity.hasName() && entity.name().Value == locationName.Get(); }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
+        return entity.hasName() && entity.name().Value == locationName.Get();
+    }
     GameEntities GetAllEntities(Container& container) const override {
         auto& game = container.Resolve<GameContext>();
         for (GameEntity* entity : GetGroupForEntities(game))
@@ -106,12 +122,15 @@ public:
     InValue<std::vector<EObjectType>> objectTypes;
     DERIVED_FIELDS(MultipleItemsInDropContainerEoiCollector, AEntitiesOfInterestCollector, locationName, objectTypes)
 
-    Group<GameEntity> GetGroupForEntities(GameContext& game) const override { return QuestUtils::GetDropContainers(game); }
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
+        return QuestUtils::GetDropContainers(game);
+    }
     bool VerifyEntity(const GameEntity& entity, GameContext& game) const override {
         return QuestUtils::VerifyDropContainerInOasis(entity, locationName.Get(), game);
     }
     GameEntities GetAllEntities(Container& container) const override {
-        return QuestUtils::GetDropContainersWithObjects(container.Resolve<GameContext>(), container.Resolve<ContainerItemContext>(), objectTypes.Get(),
+        return QuestUtils::GetDropContainersWithObjects(container.Resolve<GameContext>(),
+                                                        container.Resolve<ContainerItemContext>(), objectTypes.Get(),
                                                         locationName.Get());
     }
 };
@@ -126,7 +145,8 @@ public:
         throw std::logic_error("EntityByViewNameEoiCollector, GetGroupForEntities not implemented");
     }
     bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
-        return entity.hasLink() && entity.link().View && entity.link().View->LinkTransform()->GetObject().Name() == viewName.value;
+        return entity.hasLink() && entity.link().View &&
+               entity.link().View->LinkTransform()->GetObject().Name() == viewName.value;
     }
     GameEntities GetAllEntities(Container& container) const override {
         if (!object_) object_ = container.Resolve<Scenes>().FindObject(viewName.value);

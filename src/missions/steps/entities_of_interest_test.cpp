@@ -47,13 +47,17 @@ struct EntitiesOfInterestTest : testing::Test {
 };
 
 TEST_F(EntitiesOfInterestTest, LootByKindAndDistance) {
-    GameEntity &far = Loot(EObjectType::Plank, 5), &near = Loot(EObjectType::Plank, -2), &asNear = Loot(EObjectType::Plank, 2);
+    GameEntity &far = Loot(EObjectType::Plank, 5), &near = Loot(EObjectType::Plank, -2),
+               &asNear = Loot(EObjectType::Plank, 2);
     Loot(EObjectType::Wood, 1);
     Thing(EObjectType::Plank, 1); // grows there, is no loot
     EXPECT_THAT(Collect(R"({ "NearestOneEoiCollector": { "objectTypeOutput": "Plank" } })"), ElementsAre(&near));
-    EXPECT_THAT(Collect(R"({ "FirstNEoiCollector": { "objectTypeInput": "Plank", "amount": 2 } })"), ElementsAre(&far, &near));
-    EXPECT_THAT(Collect(R"({ "FirstNEoiCollector": { "objectTypeInput": { "ObjectTypeNode": { "value": "Plank" } }, "amount": 9 } })"),
-                ElementsAre(&far, &near, &asNear));
+    EXPECT_THAT(Collect(R"({ "FirstNEoiCollector": { "objectTypeInput": "Plank", "amount": 2 } })"),
+                ElementsAre(&far, &near));
+    EXPECT_THAT(
+        Collect(
+            R"({ "FirstNEoiCollector": { "objectTypeInput": { "ObjectTypeNode": { "value": "Plank" } }, "amount": 9 } })"),
+        ElementsAre(&far, &near, &asNear));
     EXPECT_THAT(Collect(R"({ "NearestOneEoiCollector": { "objectTypeOutput": "Nail" } })"), ElementsAre());
 }
 
@@ -63,9 +67,14 @@ TEST_F(EntitiesOfInterestTest, TheContainerWithTheseThings) {
     enemy.isAi(true);
     Crate(&farm, {EObjectType::Apple, EObjectType::Axe}).AddOwner(enemy.uid().Value);
     Crate(&farm, {EObjectType::Apple, EObjectType::Apple, EObjectType::Axe});
-    GameEntity &elsewhere = Crate(nullptr, {EObjectType::Apple, EObjectType::Axe}), &meant = Crate(&farm, {EObjectType::Apple, EObjectType::Axe, EObjectType::Nail});
-    EXPECT_THAT(Collect(R"({ "MultipleItemsInDropContainerEoiCollector": { "objectTypes": ["Apple", "Axe"], "locationName": "Farm" } })"), ElementsAre(&meant));
-    EXPECT_THAT(Collect(R"({ "MultipleItemsInDropContainerEoiCollector": { "objectTypes": ["Apple", "Axe"] } })"), ElementsAre(&elsewhere));
+    GameEntity &elsewhere = Crate(nullptr, {EObjectType::Apple, EObjectType::Axe}),
+               &meant = Crate(&farm, {EObjectType::Apple, EObjectType::Axe, EObjectType::Nail});
+    EXPECT_THAT(
+        Collect(
+            R"({ "MultipleItemsInDropContainerEoiCollector": { "objectTypes": ["Apple", "Axe"], "locationName": "Farm" } })"),
+        ElementsAre(&meant));
+    EXPECT_THAT(Collect(R"({ "MultipleItemsInDropContainerEoiCollector": { "objectTypes": ["Apple", "Axe"] } })"),
+                ElementsAre(&elsewhere));
 }
 
 TEST_F(EntitiesOfInterestTest, WhatIsCalledSoNow) {

@@ -13,8 +13,8 @@
 
 namespace {
 
-/// Each arrival counts in the progress of the quest. As long as it is not enough the quest begins the step again, so that
-/// markers go to what is nearest now.
+/// Each arrival counts in the progress of the quest. As long as it is not enough the quest begins the step again, so
+/// that markers go to what is nearest now.
 class ObtainItemsOfSameTypeStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> objectType;
@@ -23,7 +23,8 @@ public:
     OutPort eachObtainPostActions;
     DERIVED_FIELDS(ObtainItemsOfSameTypeStepNode, QuestStepNode, objectType, amount, source, eachObtainPostActions)
 
-    void FillBody(TreeBuilder& tree, QuestEntity& quest, SignalBus& bus, QuestActionContext& questAction, Lazy<IQuestTaskBuildersLibrary> builders) {
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, SignalBus& bus, QuestActionContext& questAction,
+                  Lazy<IQuestTaskBuildersLibrary> builders) {
         struct Count {
             int current = 0, reported = 0;
             std::optional<Subscription> listening; // from the first start on, also between two turns
@@ -37,9 +38,11 @@ public:
             Format("Obtain {0} {1}", needed, type),
             [this, &bus, type, count] {
                 if (count->listening) return;
-                count->listening = bus.Subscribe<SignalAddItemInContainer>([this, type, count = count.get()](const SignalAddItemInContainer& added) {
-                    if (added.IsInventoryOrInbox && added.Source == source && added.ObjectType == type) count->current += added.AddedCount;
-                });
+                count->listening = bus.Subscribe<SignalAddItemInContainer>(
+                    [this, type, count = count.get()](const SignalAddItemInContainer& added) {
+                        if (added.IsInventoryOrInbox && added.Source == source && added.ObjectType == type)
+                            count->current += added.AddedCount;
+                    });
             },
             [count] { return count->current > count->reported ? ETaskStatus::Success : ETaskStatus::Continue; });
         tree.Once("UpdateQuestProgress", [&quest, &questAction, count] {
@@ -67,11 +70,12 @@ public:
         EObjectType type = objectType.Get();
         auto count = std::make_shared<int>(0);
         tree.Listen(Format("Obtain {0} {1}", amount, type), [this, &game, &bus, type, count](auto done) {
-            return bus.Subscribe<SignalAddItemInContainer>([this, &game, type, count, done](const SignalAddItemInContainer& added) {
-                if (added.ObjectType != type || !IsFromThere(added, game)) return;
-                *count += added.AddedCount;
-                if (*count >= amount) done();
-            });
+            return bus.Subscribe<SignalAddItemInContainer>(
+                [this, &game, type, count, done](const SignalAddItemInContainer& added) {
+                    if (added.ObjectType != type || !IsFromThere(added, game)) return;
+                    *count += added.AddedCount;
+                    if (*count >= amount) done();
+                });
         });
     }
 
@@ -89,12 +93,14 @@ class CollectAllItemsStepNode final : public QuestStepNode {
 public:
     DERIVED_FIELDS(CollectAllItemsStepNode, QuestStepNode)
 
-    void FillBody(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerItemContext& items, Container& container) {
+    void FillBody(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerItemContext& items,
+                  Container& container) {
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
         if (!collector) return Log::Error("[{0}] Collector is null", Kind());
         tree.Until("Collect all items", [collector, &containers, &items, &container] {
             for (GameEntity* entity : collector->GetAllEntities(container)) {
-                if (!containers.GetEntityWithUid(entity->uid().Value)) Log::Error("[CollectAllItemsStepNode] Container is null");
+                if (!containers.GetEntityWithUid(entity->uid().Value))
+                    Log::Error("[CollectAllItemsStepNode] Container is null");
                 else if (items.GetEntitiesWithInContainer(entity->uid().Value).Count() > 0) return false;
             }
             return true;
@@ -125,7 +131,8 @@ public:
 
     void FillBody(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
         EObjectType type = itemToEquip.Get();
-        auto worn = items.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType()));
+        auto worn = items.GetGroup(
+            ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType()));
         tree.Until(Format("Equip item {0}", type), [worn, type] {
             for (ContainerItemEntity* item : worn)
                 if (item->objectType().Value == type) return true;

@@ -29,7 +29,9 @@ public:
     DERIVED_FIELDS(PlayerMoveStepNode, QuestStepNode)
     void FillBody(TreeBuilder& tree, QuestEntity&, InputContext& input) {
         constexpr float LeastSquared = 0.07f; // less is a touch by accident
-        tree.Until("MovePlayer", Latched([&input] { return input.hasMoveVelocity() && input.moveVelocity().Value.SqrMagnitude() >= LeastSquared; }));
+        tree.Until("MovePlayer", Latched([&input] {
+                       return input.hasMoveVelocity() && input.moveVelocity().Value.SqrMagnitude() >= LeastSquared;
+                   }));
     }
 };
 
@@ -53,7 +55,8 @@ public:
     bool targetState = false;
     DERIVED_FIELDS(PlayerStealthStepNode, QuestStepNode, targetState)
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
-        tree.Until("PlayerStealthStepNode", [this, &game] { return game.playerEntity()->isStealthMode() == targetState; });
+        tree.Until("PlayerStealthStepNode",
+                   [this, &game] { return game.playerEntity()->isStealthMode() == targetState; });
     }
 };
 
@@ -78,10 +81,12 @@ class RideTrainStepNode final : public QuestStepNode {
 public:
     DERIVED_FIELDS(RideTrainStepNode, QuestStepNode)
 
-    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, EnvironmentContext& environment, ILocationViewHolder& location,
-                  ITimeProvider& time) {
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, EnvironmentContext& environment,
+                  ILocationViewHolder& location, ITimeProvider& time) {
         auto* property = GetProperty<MarkerProperty>();
-        if (!property) throw std::invalid_argument("[TaskBuilder] RideTrainStepNode, markerProperty of quest step cannot be null.");
+        if (!property)
+            throw std::invalid_argument(
+                "[TaskBuilder] RideTrainStepNode, markerProperty of quest step cannot be null.");
         struct Ride {
             std::optional<ELocationType> from;
             Uid marker;
@@ -91,14 +96,18 @@ public:
             "Ride train",
             [&quest, &game, &environment, &location, property, ride] {
                 ride->from = LocationOf(environment);
-                ride->marker = GameExtensions::CreateEmptyMarker(game, EnemiesPlace(game), property->InfoFor(quest), location.Value()->LocationUid()).uid().Value;
+                ride->marker = GameExtensions::CreateEmptyMarker(game, EnemiesPlace(game), property->InfoFor(quest),
+                                                                 location.Value()->LocationUid())
+                                   .uid()
+                                   .Value;
                 QuestParams::Put(quest, QuestParams::EmptyMarker, ride->marker);
             },
             [&game, &environment, &time, ride] {
                 constexpr float Speed = 20; // of the way that is left, in a second
                 if (!ride->from || LocationOf(environment) != ride->from) return ETaskStatus::Success;
                 if (GameEntity* marker = game.GetEntityWithUid(ride->marker))
-                    marker->ReplacePosition(Lerp(marker->position().Value, EnemiesPlace(game), Speed * time.DeltaTime()));
+                    marker->ReplacePosition(
+                        Lerp(marker->position().Value, EnemiesPlace(game), Speed * time.DeltaTime()));
                 return ETaskStatus::Continue;
             },
             [&game, ride] {

@@ -11,7 +11,8 @@
 
 void ReachPointStepNode::FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
     tree.Until("Reach object", [this, &game] {
-        return (GameEntityExtensions::GetPosition(*game.playerEntity()) - point).SqrMagnitude() <= threshold * threshold;
+        return (GameEntityExtensions::GetPosition(*game.playerEntity()) - point).SqrMagnitude() <=
+               threshold * threshold;
     });
 }
 
@@ -44,7 +45,8 @@ public:
         if (auto* collector = CollectorOf(*this))
             UntilAny(tree, "Reach object", *collector, container, [this, &game](GameEntity& entity) {
                 if (!entity.hasPosition() && !entity.hasTransform()) return false;
-                Vector3 distance = GameEntityExtensions::GetPosition(entity) - GameEntityExtensions::GetPosition(*game.playerEntity());
+                Vector3 distance =
+                    GameEntityExtensions::GetPosition(entity) - GameEntityExtensions::GetPosition(*game.playerEntity());
                 return distance.SqrMagnitude() <= threshold * threshold;
             });
     }
@@ -56,7 +58,8 @@ public:
 
     void FillBody(TreeBuilder& tree, QuestEntity&, Container& container) {
         if (auto* collector = CollectorOf(*this))
-            UntilAny(tree, "Remove blockage", *collector, container, [](GameEntity& entity) { return entity.isInvisible(); });
+            UntilAny(tree, "Remove blockage", *collector, container,
+                     [](GameEntity& entity) { return entity.isInvisible(); });
     }
 };
 
@@ -80,23 +83,26 @@ class PlayerKillStepNode final : public QuestStepNode {
 public:
     DERIVED_FIELDS(PlayerKillStepNode, QuestStepNode)
 
-    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, SchedulerContext& scheduler, Container& container) {
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, SchedulerContext& scheduler,
+                  Container& container) {
         auto* collector = CollectorOf(*this);
         if (!collector) return;
         // All who are there when the step begins; others may join them later.
-        tree.Until("Kill enemies", [collector, &game, &scheduler, &container, alive = std::optional<std::set<Uid>>()]() mutable {
-            if (!alive) {
-                alive.emplace();
-                for (GameEntity* enemy : collector->GetAllEntities(container)) alive->insert(enemy->uid().Value);
-            }
-            std::erase_if(*alive, [&](Uid uid) {
-                GameEntity* enemy = game.GetEntityWithUid(uid);
-                if (enemy && !enemy->isDead()) return false;
-                if (enemy) TakeAwayLater(uid, game, scheduler);
-                return true;
-            });
-            return alive->empty();
-        });
+        tree.Until("Kill enemies",
+                   [collector, &game, &scheduler, &container, alive = std::optional<std::set<Uid>>()]() mutable {
+                       if (!alive) {
+                           alive.emplace();
+                           for (GameEntity* enemy : collector->GetAllEntities(container))
+                               alive->insert(enemy->uid().Value);
+                       }
+                       std::erase_if(*alive, [&](Uid uid) {
+                           GameEntity* enemy = game.GetEntityWithUid(uid);
+                           if (enemy && !enemy->isDead()) return false;
+                           if (enemy) TakeAwayLater(uid, game, scheduler);
+                           return true;
+                       });
+                       return alive->empty();
+                   });
     }
 
 private:
@@ -142,7 +148,9 @@ public:
 
     void FillBody(TreeBuilder& tree, QuestEntity&, Container& container) {
         if (auto* collector = CollectorOf(*this))
-            tree.Listen("Interact", [collector, &container](auto done) { return Hear<InteractedListener>(collector->GetAllEntities(container), done); });
+            tree.Listen("Interact", [collector, &container](auto done) {
+                return Hear<InteractedListener>(collector->GetAllEntities(container), done);
+            });
     }
 };
 
@@ -155,8 +163,9 @@ public:
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
         if (auto* collector = CollectorOf(*this))
             tree.Listen("Interact", [this, collector, &game](auto done) {
-                GameEntity* nearest = QuestUtils::GetNearestEntity(game, collector->GetGroupForEntities(game), point,
-                                                                   [](const GameEntity& entity, GameContext&) { return entity.hasLink(); });
+                GameEntity* nearest = QuestUtils::GetNearestEntity(
+                    game, collector->GetGroupForEntities(game), point,
+                    [](const GameEntity& entity, GameContext&) { return entity.hasLink(); });
                 return Hear<Listener>(nearest ? GameEntities{nearest} : GameEntities(), done);
             });
     }
@@ -186,33 +195,44 @@ public:
     DERIVED_FIELDS(InteractWithObjectWithNameStepNode, QuestStepNode, objectName)
 
     void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
-        tree.Listen("Interact", [this, &scenes](auto done) { return Hear<InteractedListener>(LinkedTo(scenes, objectName, *this), done); });
+        tree.Listen("Interact", [this, &scenes](auto done) {
+            return Hear<InteractedListener>(LinkedTo(scenes, objectName, *this), done);
+        });
     }
 };
 
-void UntilClosed(TreeBuilder& tree, std::string name, const std::string& objectName, const Scenes& scenes, const QuestStepNode& step) {
-    tree.Listen(std::move(name), [&objectName, &scenes, &step](auto done) { return Hear<ClosedListener>(LinkedTo(scenes, objectName, step), done); });
+void UntilClosed(TreeBuilder& tree, std::string name, const std::string& objectName, const Scenes& scenes,
+                 const QuestStepNode& step) {
+    tree.Listen(std::move(name), [&objectName, &scenes, &step](auto done) {
+        return Hear<ClosedListener>(LinkedTo(scenes, objectName, step), done);
+    });
 }
 
 class CloseBlockageStepNode final : public QuestStepNode {
 public:
     std::string blockageName;
     DERIVED_FIELDS(CloseBlockageStepNode, QuestStepNode, blockageName)
-    void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) { UntilClosed(tree, "CloseBlockageStepNode", blockageName, scenes, *this); }
+    void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
+        UntilClosed(tree, "CloseBlockageStepNode", blockageName, scenes, *this);
+    }
 };
 
 class CloseDropContainerStepNode final : public QuestStepNode {
 public:
     std::string dropContainerName;
     DERIVED_FIELDS(CloseDropContainerStepNode, QuestStepNode, dropContainerName)
-    void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) { UntilClosed(tree, "CloseDropContainerStepNode", dropContainerName, scenes, *this); }
+    void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
+        UntilClosed(tree, "CloseDropContainerStepNode", dropContainerName, scenes, *this);
+    }
 };
 
 class NoteCloseStepNode final : public QuestStepNode {
 public:
     std::string noteName;
     DERIVED_FIELDS(NoteCloseStepNode, QuestStepNode, noteName)
-    void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) { UntilClosed(tree, "NoteClose", noteName, scenes, *this); }
+    void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
+        UntilClosed(tree, "NoteClose", noteName, scenes, *this);
+    }
 };
 
 } // namespace

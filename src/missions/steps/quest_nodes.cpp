@@ -33,12 +33,14 @@ void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskB
     auto steps = Children();
     if (steps.empty()) return Log::Error("[StartStepNode] Children is empty");
     if (steps.size() > 1)
-        throw std::invalid_argument(Format("{0} children.Count should be 1, found: {1}", "StartStepNode", steps.size()));
-    if (quest.questStep().StepIndex < steps[0]->index) builders->Fill(tree, quest, *steps[0]); // or else it was done before
+        throw std::invalid_argument(
+            Format("{0} children.Count should be 1, found: {1}", "StartStepNode", steps.size()));
+    if (quest.questStep().StepIndex < steps[0]->index)
+        builders->Fill(tree, quest, *steps[0]); // or else it was done before
 }
 
-void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests, QuestActionContext& questAction,
-                             MissionActionContext& missionAction) {
+void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests,
+                             QuestActionContext& questAction, MissionActionContext& missionAction) {
     tree.Once("CompleteQuest", [this, &quest, &quests, &questAction, &missionAction] {
         questAction.CreateEntity().AddCompleteQuest(quest.uid().Value);
         if (auto* next = output.First<QuestInfoNode>()) {
@@ -52,8 +54,9 @@ void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext
     });
 }
 
-void QuestStepNode::ATaskBuilder::Construct(ActionContext& action, ILocationViewHolder& location, IMissionGraphBase& missions,
-                                            SignalBus& signalBus, Lazy<IQuestTaskBuildersLibrary> builders) {
+void QuestStepNode::ATaskBuilder::Construct(ActionContext& action, ILocationViewHolder& location,
+                                            IMissionGraphBase& missions, SignalBus& signalBus,
+                                            Lazy<IQuestTaskBuildersLibrary> builders) {
     action_ = &action;
     location_ = &location;
     missions_ = &missions;
@@ -61,7 +64,8 @@ void QuestStepNode::ATaskBuilder::Construct(ActionContext& action, ILocationView
     builders_ = builders;
 }
 
-void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step, const std::function<void()>& fillBody) {
+void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step,
+                                           const std::function<void()>& fillBody) {
     // The tree may begin again after a failure: what is done stays done.
     tree.Decorator(Format("Step {0}", step.index), [&quest, &step](TreeTask& branch) {
         return quest.questStep().StepIndex >= step.index ? ETaskStatus::Success : branch.Tick();
@@ -78,7 +82,8 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
 
     EMissionType missionType = missions_->GetMissionType(quest.inMission().MissionId);
     tree.Once(Format("Complete step {0}", step.index), [this, &quest, &step, missionType] {
-        signalBus_->Fire(SignalQuestStepComplete{quest.index().Value, quest.inMission().MissionId, missionType, step.index});
+        signalBus_->Fire(
+            SignalQuestStepComplete{quest.index().Value, quest.inMission().MissionId, missionType, step.index});
         quest.ReplaceQuestStep(step.index);
         action_->CreateEntity().isSaveGame(true);
     });
@@ -94,7 +99,8 @@ public:
     DERIVED_FIELDS(StartMissionStepNode, QuestStepNode, startGraph)
     void FillBody(TreeBuilder& tree, QuestEntity&, MissionActionContext& missionAction) {
         if (!startGraph) return Log::Error("[StartMissionStepNode] Next graph is null");
-        tree.Once(Format("Start mission {0}", *startGraph), [this, &missionAction] { missionAction.CreateEntity().AddCreateMission(*startGraph); });
+        tree.Once(Format("Start mission {0}", *startGraph),
+                  [this, &missionAction] { missionAction.CreateEntity().AddCreateMission(*startGraph); });
     }
 };
 

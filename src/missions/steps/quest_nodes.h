@@ -2,13 +2,14 @@
 //
 //     "wood": { "QuestInfoNode": { "rewards": [["Experience", "None", 20]], "output":
 //         { "StartStepNode": { "children":
-//             { "ObtainItemsOfSameTypeStepNode": { "index": 0, "locationType": "Forest", "objectType": "Plank", "amount": 3,
+//             { "ObtainItemsOfSameTypeStepNode": { "index": 0, "locationType": "Forest", "objectType": "Plank",
+//             "amount": 3,
 //                 "preActions": [{ "ShowTooltipPreSa": { "priority": 1 } }],
 //                 "postActions": [{ "HideTooltipPostSa": {} }] } },
 //           "output": { "CompleteQuestNode": {} } } } } }
 //
-// A kind of step or action is a class with its fields and one function, which adds its task to the quest's tree and asks
-// for the services that it needs, as a constructor does:
+// A kind of step or action is a class with its fields and one function, which adds its task to the quest's tree and
+// asks for the services that it needs, as a constructor does:
 //
 //     class JumpStepNode final : public QuestStepNode {
 //     public:
@@ -88,7 +89,8 @@ public:
     std::optional<EMissionId> startGraph; // or to the next mission
     DERIVED_FIELDS(CompleteQuestNode, AQuestNode, startGraph)
 
-    void Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests, QuestActionContext& questAction, MissionActionContext& missionAction);
+    void Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests, QuestActionContext& questAction,
+              MissionActionContext& missionAction);
 };
 
 // --- steps, and what hangs on them ---
@@ -113,7 +115,7 @@ public:
 
 class QuestStepNode : public GraphNode {
 public:
-    int index = 0; // rises along the quest
+    int index = 0;                // rises along the quest
     ELocationType locationType{}; // where it is played
     InPort input, properties, entitiesOfInterest, preActions;
     OutPort postActions;
@@ -123,19 +125,23 @@ public:
     std::vector<APostStepAction*> PostActions() const { return postActions.All<APostStepAction>(); }
     /// Null if no such node is connected.
     template <class T>
-    T* GetProperty() const { return properties.First<T>(); }
+    T* GetProperty() const {
+        return properties.First<T>();
+    }
     template <class T>
-    T* GetEoiCollector() const { return entitiesOfInterest.First<T>(); }
+    T* GetEoiCollector() const {
+        return entitiesOfInterest.First<T>();
+    }
 
-    /// Puts the actions before and after the body of the step, and notes that it is done. Elsewhere than at its place the
-    /// quest waits.
+    /// Puts the actions before and after the body of the step, and notes that it is done. Elsewhere than at its place
+    /// the quest waits.
     class ATaskBuilder;
 };
 
 class QuestStepNode::ATaskBuilder : public IQuestNodeTaskBuilder {
 public:
-    void Construct(ActionContext& action, ILocationViewHolder& location, IMissionGraphBase& missions, SignalBus& signalBus,
-                   Lazy<IQuestTaskBuildersLibrary> builders);
+    void Construct(ActionContext& action, ILocationViewHolder& location, IMissionGraphBase& missions,
+                   SignalBus& signalBus, Lazy<IQuestTaskBuildersLibrary> builders);
 
 protected:
     void FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step, const std::function<void()>& fillBody);
@@ -148,7 +154,8 @@ private:
     std::optional<Lazy<IQuestTaskBuildersLibrary>> builders_;
 };
 
-/// For steps that stay done: what held once holds for the tree's life, also when the quest begins again with its first step.
+/// For steps that stay done: what held once holds for the tree's life, also when the quest begins again with its first
+/// step.
 inline std::function<bool()> Latched(std::function<bool()> holds) {
     return [holds = std::move(holds), held = false]() mutable { return held = held || holds(); };
 }

@@ -1,8 +1,8 @@
 // Each kind of step: what the player does for it, and what is not enough.
-#include "engine/canvas/controls.h"
 #include "crafting/craft_response.h"
 #include "crafting/station_setup.h"
-#include "model/records/blockage_vo.h"
+#include "engine/canvas/controls.h"
+#include "engine/signals/windows.h"
 #include "items/add_item_chain.h"
 #include "items/container_item_factory.h"
 #include "items/container_service.h"
@@ -12,15 +12,15 @@
 #include "model/components/blockage_vo.h"
 #include "model/components/hits.h"
 #include "model/components/weapon_vo.h"
+#include "model/records/blockage_vo.h"
+#include "model/screen/map_buttons.h"
+#include "model/screen/player_controls.h"
+#include "model/screen/progress_windows.h"
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
-#include "engine/signals/windows.h"
 #include "model/tables/tables.h"
-#include "model/screen/player_controls.h"
-#include "model/screen/map_buttons.h"
-#include "model/screen/progress_windows.h"
-#include "world/game_extensions.h"
 #include "train/world_map.h"
+#include "world/game_extensions.h"
 #include "world/linkable_view.h"
 
 #include <gmock/gmock.h>
@@ -49,7 +49,9 @@ struct Hud : IMoveController, IQuestMonologueViewController, IMapMarkers, ITrave
     }
     void Hide() override { told += "hide;"; }
     Image* MarkerOf(ELocationType) const override { return nullptr; }
-    Subscription OnMarkerPressed(std::function<void(ELocationType)> callback) override { return markers.Add(std::move(callback)); }
+    Subscription OnMarkerPressed(std::function<void(ELocationType)> callback) override {
+        return markers.Add(std::move(callback));
+    }
     Button& FastTravelButton() const override { return *fastTravel; }
     IWorldMapView* TryGetMap() override { return nullptr; }
     void LoadImmediate(std::function<void(IWorldMapView&)>) override {}
@@ -70,8 +72,9 @@ struct QuestStepsTest : testing::Test {
         container.BindInterfacesTo<StationSlotService>().AsSingle();
         hud.fastTravel = &world.engine.scenes.Create("Fast travel").Add<Button>();
         SignalOptions alone{.subscriberNeeded = false};
-        DeclareSignals<SignalAddItemInContainer, SignalItemEquipped, SignalTakeCraftedItem, SignalStationUpgraded, SignalItemImproved, SignalItemRepaired,
-                       SignalShowItemInfo, SignalShowImprovementItemInfo, SignalShowRepairItemInfo, CraftResponse>(container, alone);
+        DeclareSignals<SignalAddItemInContainer, SignalItemEquipped, SignalTakeCraftedItem, SignalStationUpgraded,
+                       SignalItemImproved, SignalItemRepaired, SignalShowItemInfo, SignalShowImprovementItemInfo,
+                       SignalShowRepairItemInfo, CraftResponse>(container, alone);
         for (EWindowLayer layer : {EWindowLayer::Local, EWindowLayer::Project})
             DeclareSignals<SignalOpenWindow, SignalBackWindow>(container, {.id = layer, .subscriberNeeded = false});
         world.player.AddRotation(Quaternion());
@@ -110,8 +113,11 @@ struct QuestStepsTest : testing::Test {
         return inside;
     }
     template <class TWindow>
-    void Open(EWindowLayer layer = EWindowLayer::Local) { OpenWindow<TWindow>(world.bus, layer); }
-    void Gain(EObjectType type, int count, ItemToContainerSource source = ItemToContainerSource::Loot, bool isPlayers = true, Uid from = {}) {
+    void Open(EWindowLayer layer = EWindowLayer::Local) {
+        OpenWindow<TWindow>(world.bus, layer);
+    }
+    void Gain(EObjectType type, int count, ItemToContainerSource source = ItemToContainerSource::Loot,
+              bool isPlayers = true, Uid from = {}) {
         world.bus.Fire(SignalAddItemInContainer{type, count, source, isPlayers, "", "", from, {}});
     }
 
@@ -130,7 +136,8 @@ struct QuestStepsTest : testing::Test {
         world.Frames(2);
         EXPECT_TRUE(world.IsDone());
         quest.isDestroyed(true);
-        for (auto* command : world.contexts.questAction().GetGroup(QuestActionMatcher::CompleteQuest())) command->isDestroyed(true);
+        for (auto* command : world.contexts.questAction().GetGroup(QuestActionMatcher::CompleteQuest()))
+            command->isDestroyed(true);
         world.Frames();
     }
     void Check(const std::vector<Step>& steps) {
@@ -143,8 +150,13 @@ TEST_F(QuestStepsTest, Movement) {
     GameEntity& weapon = game.CreateEntity();
     Check({
         {R"({ "JumpStepNode": {} })", {}, [&] { world.player.AddJumpTime(0); }},
-        {R"({ "PlayerMoveStepNode": {} })", [&] { world.contexts.input().ReplaceMoveVelocity({0.2f, 0, 0}); },
-         [&] { world.contexts.input().ReplaceMoveVelocity({0, 0, 0.3f}); }},
+        {R"({ "PlayerMoveStepNode": {} })",
+         [&] {
+             world.contexts.input().ReplaceMoveVelocity({0.2f, 0, 0});
+         },
+         [&] {
+             world.contexts.input().ReplaceMoveVelocity({0, 0, 0.3f});
+         }},
         {R"({ "PlayerRotateDirectionStepNode": { "threshold": 45 } })", [&] { turn(40); }, [&] { turn(-46); }},
         {R"({ "PlayerStealthStepNode": { "targetState": true } })", {}, [&] { world.player.isStealthMode(true); }},
         {R"({ "PlayerStealthStepNode": { "targetState": false } })", {}, [&] { world.player.isStealthMode(false); }},
@@ -154,13 +166,19 @@ TEST_F(QuestStepsTest, Movement) {
              weapon.AddWeaponAttackInfos({{}});
          },
          [&] { weapon.ReplaceWeapon({.type = EObjectType::Axe}); }},
-        {R"({ "ReachPointStepNode": { "point": [10, 0, 0], "threshold": 2 } })", [&] { world.player.ReplacePosition({7.9f, 0, 0}); },
-         [&] { world.player.ReplacePosition({8, 0, 0}); }},
+        {R"({ "ReachPointStepNode": { "point": [10, 0, 0], "threshold": 2 } })",
+         [&] {
+             world.player.ReplacePosition({7.9f, 0, 0});
+         },
+         [&] {
+             world.player.ReplacePosition({8, 0, 0});
+         }},
     });
 }
 
 TEST_F(QuestStepsTest, ThingsInTheWorld) {
-    GameEntity &near = Placed("Near", {1, 0, 0}), &far = Placed("Far", {9, 0, 0}), &tree = Thing(EObjectType::None), &crate = Thing(EObjectType::Chest);
+    GameEntity &near = Placed("Near", {1, 0, 0}), &far = Placed("Far", {9, 0, 0}), &tree = Thing(EObjectType::None),
+               &crate = Thing(EObjectType::Chest);
     tree.isBlockage(true);
     BlockageVo fallen;
     fallen.type = EBlockageType::FallenTree;
@@ -176,16 +194,26 @@ TEST_F(QuestStepsTest, ThingsInTheWorld) {
     std::string notes = R"("entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Note" } })";
     Check({
         {"{ \"InteractWithObjectStepNode\": {" + notes + "} }", [&] { interact(far); }, [&] { interact(near); }},
-        {"{ \"InteractWithObjectNearPointStepNode\": { \"point\": [8, 0, 0]," + notes + "} }", [&] { interact(near); }, [&] { interact(far); }},
-        {"{ \"InspectObjectNearPointStepNode\": { \"point\": [8, 0, 0]," + notes + "} }", [&] { near.isInspected(true); }, [&] { far.isInspected(true); }},
-        {R"({ "InteractWithObjectWithNameStepNode": { "objectName": "Far" } })", [&] { interact(near); }, [&] { interact(far); }},
-        {R"({ "NoteCloseStepNode": { "noteName": "Far" } })", [&] { near.isOpened(false); }, [&] { far.isOpened(false); }},
+        {"{ \"InteractWithObjectNearPointStepNode\": { \"point\": [8, 0, 0]," + notes + "} }", [&] { interact(near); },
+         [&] { interact(far); }},
+        {"{ \"InspectObjectNearPointStepNode\": { \"point\": [8, 0, 0]," + notes + "} }",
+         [&] { near.isInspected(true); }, [&] { far.isInspected(true); }},
+        {R"({ "InteractWithObjectWithNameStepNode": { "objectName": "Far" } })", [&] { interact(near); },
+         [&] { interact(far); }},
+        {R"({ "NoteCloseStepNode": { "noteName": "Far" } })", [&] { near.isOpened(false); },
+         [&] { far.isOpened(false); }},
         {R"({ "RemoveBlockageStepNode": { "entitiesOfInterest": { "BlockageEoiCollector": { "blockageType": "FallenTree" } } } })",
          [&] { near.isInvisible(true); }, [&] { tree.isInvisible(true); }},
-        {R"({ "DestroyContainerStepNode": { "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } } } })", {},
+        {R"({ "DestroyContainerStepNode": { "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } } } })",
+         {},
          [&] { Inside(crate); }},
         {R"({ "ReachObjectStepNode": { "threshold": 3, "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Workbench" } } } })",
-         [&] { station = &Thing(EObjectType::Workbench, {20, 0, 0}); }, [&] { world.player.ReplacePosition({17, 0, 0}); }},
+         [&] {
+             station = &Thing(EObjectType::Workbench, {20, 0, 0});
+         },
+         [&] {
+             world.player.ReplacePosition({17, 0, 0});
+         }},
     });
     EXPECT_FALSE(station->isDestroyed());
     EXPECT_FALSE(game.GetEntityWithUid(crateUid));
@@ -216,15 +244,23 @@ TEST_F(QuestStepsTest, Windows) {
          [&] { Open<EquipmentWindow>(); }},
         {R"({ "OpenMapStepNode": {} })", [&] { Open<EquipmentWindow>(); }, [&] { Open<MapWindow>(); }},
         {R"({ "OpenStationUpgradeStepNode": {} })", [&] { Open<MapWindow>(); }, [&] { Open<StationUpgradeWindow>(); }},
-        {R"({ "OpenBlueprintStepNode": { "locationType": "Home" } })", [&] { Open<MapWindow>(); }, [&] { Open<BlueprintBuildWindow>(); }},
-        {R"({ "CloseWindowStepNode": {} })", [&] { BackWindow(world.bus, EWindowLayer::Project); }, [&] { BackWindow(world.bus, EWindowLayer::Local); }},
-        {R"({ "OpenItemInfoStepNode": { "itemType": "Axe" } })", [&] { world.bus.Fire<SignalShowRepairItemInfo>(); }, [&] { world.bus.Fire<SignalShowItemInfo>(); }},
-        {R"({ "OpenImprovementStepNode": {} })", [&] { world.bus.Fire<SignalShowItemInfo>(); }, [&] { world.bus.Fire<SignalShowImprovementItemInfo>(); }},
-        {R"({ "OpenRepairStepNode": {} })", [&] { world.bus.Fire<SignalShowItemInfo>(); }, [&] { world.bus.Fire<SignalShowRepairItemInfo>(); }},
-        {R"({ "ImproveItemStepNode": {} })", [&] { world.bus.Fire<SignalItemRepaired>(); }, [&] { world.bus.Fire<SignalItemImproved>(); }},
-        {R"({ "RepairItemStepNode": {} })", [&] { world.bus.Fire<SignalItemImproved>(); }, [&] { world.bus.Fire<SignalItemRepaired>(); }},
+        {R"({ "OpenBlueprintStepNode": { "locationType": "Home" } })", [&] { Open<MapWindow>(); },
+         [&] { Open<BlueprintBuildWindow>(); }},
+        {R"({ "CloseWindowStepNode": {} })", [&] { BackWindow(world.bus, EWindowLayer::Project); },
+         [&] { BackWindow(world.bus, EWindowLayer::Local); }},
+        {R"({ "OpenItemInfoStepNode": { "itemType": "Axe" } })", [&] { world.bus.Fire<SignalShowRepairItemInfo>(); },
+         [&] { world.bus.Fire<SignalShowItemInfo>(); }},
+        {R"({ "OpenImprovementStepNode": {} })", [&] { world.bus.Fire<SignalShowItemInfo>(); },
+         [&] { world.bus.Fire<SignalShowImprovementItemInfo>(); }},
+        {R"({ "OpenRepairStepNode": {} })", [&] { world.bus.Fire<SignalShowItemInfo>(); },
+         [&] { world.bus.Fire<SignalShowRepairItemInfo>(); }},
+        {R"({ "ImproveItemStepNode": {} })", [&] { world.bus.Fire<SignalItemRepaired>(); },
+         [&] { world.bus.Fire<SignalItemImproved>(); }},
+        {R"({ "RepairItemStepNode": {} })", [&] { world.bus.Fire<SignalItemImproved>(); },
+         [&] { world.bus.Fire<SignalItemRepaired>(); }},
         {R"({ "MonologueStepNode": {} })", {}, [&] { hud.next(); }},
-        {R"({ "SelectMapMarkerStepNode": { "targetLocationType": "Home" } })", [&] { hud.markers.Notify(ELocationType::FishermanVillage); },
+        {R"({ "SelectMapMarkerStepNode": { "targetLocationType": "Home" } })",
+         [&] { hud.markers.Notify(ELocationType::FishermanVillage); },
          [&] { hud.markers.Notify(ELocationType::Home); }},
         {R"({ "FastTravelStepNode": {} })", {}, [&] { hud.fastTravel->onClick.Notify(); }},
     });
@@ -249,13 +285,20 @@ TEST_F(QuestStepsTest, Items) {
              Gain(EObjectType::Stone, 3, {}, true, crate.uid().Value);
          },
          [&] { Gain(EObjectType::Wood, 1, {}, true, crate.uid().Value); }},
-        {R"({ "CollectAllItemsStepNode": { "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } } } })", {},
+        {R"({ "CollectAllItemsStepNode": { "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } } } })",
+         {},
          [&] { apple.RemoveInContainer(); }},
-        {R"({ "EquipItemOfSameTypeStepNode": { "objectType": "Axe" } })", [&] { world.bus.Fire(SignalItemEquipped{{}, EObjectType::Ak47}); },
-         [&] { world.bus.Fire(SignalItemEquipped{{}, EObjectType::Axe}); }},
-        {R"({ "EquipItemStepNode": { "itemToEquip": { "ObjectTypeNode": { "value": "Axe" } } } })", [&] { apple.isEquipped(true); },
-         [&] { axe.isEquipped(true); }},
-        {R"({ "SelectInventoryItemStepNode": { "itemToConsume": "Apple" } })", [&] { axe.isSelectedItem(true); }, [&] { apple.isSelectedItem(true); }},
+        {R"({ "EquipItemOfSameTypeStepNode": { "objectType": "Axe" } })",
+         [&] {
+             world.bus.Fire(SignalItemEquipped{{}, EObjectType::Ak47});
+         },
+         [&] {
+             world.bus.Fire(SignalItemEquipped{{}, EObjectType::Axe});
+         }},
+        {R"({ "EquipItemStepNode": { "itemToEquip": { "ObjectTypeNode": { "value": "Axe" } } } })",
+         [&] { apple.isEquipped(true); }, [&] { axe.isEquipped(true); }},
+        {R"({ "SelectInventoryItemStepNode": { "itemToConsume": "Apple" } })", [&] { axe.isSelectedItem(true); },
+         [&] { apple.isSelectedItem(true); }},
         {R"({ "UseItemStepNode": { "itemToUse": "Apple" } })", [&] { eat(axe); }, [&] { eat(apple); }},
     });
 }
@@ -289,8 +332,8 @@ TEST_F(QuestStepsTest, ItemsAreCountedAsTheyCome) {
 
 TEST_F(QuestStepsTest, StationsAndRepair) {
     Tables::Bind<IObjectsSettingBase>(*world.container);
-    world.container->Bind<IRestorableBase>().FromInstance(
-        Tables::FromJson<IRestorableBase>(Json::Parse(R"({ "settings": [["Workbench", 10, 4, [["Nail", 3], ["Wood", 1]]]] })")));
+    world.container->Bind<IRestorableBase>().FromInstance(Tables::FromJson<IRestorableBase>(
+        Json::Parse(R"({ "settings": [["Workbench", 10, 4, [["Nail", 3], ["Wood", 1]]]] })")));
     struct Unused : IContainerItemFactory {
         ContainerItemEntity& Create(EObjectType) override { throw std::logic_error("nobody adds anything"); }
         void InitializeEntity(ContainerItemEntity&, const ObjectSettingVo&) override {}
@@ -308,13 +351,20 @@ TEST_F(QuestStepsTest, StationsAndRepair) {
     RestorableEntity& broken = world.contexts.restorable().CreateEntity();
     broken.AddUid(bench.uid().Value);
     std::string thing = R"("entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Workbench" } })";
-    auto made = [&](EStationType where, EObjectType what) { world.bus.Fire(CraftResponse::Made({}, where, what, 1, 0)); };
+    auto made = [&](EStationType where, EObjectType what) {
+        world.bus.Fire(CraftResponse::Made({}, where, what, 1, 0));
+    };
     Check({
         {R"({ "StationStartCraftStepNode": { "itemToCraft": "Nail" } })", [&] { station.isInProcessing(true); },
          [&] { slot->ReplaceObjectType(EObjectType::Nail); }},
         {R"({ "StationCompleteCraftStepNode": { "itemToCraft": "Nail" } })", {}, [&] { station.isCompleted(true); }},
-        {R"({ "StationTakeItemStepNode": { "itemToCraft": "Nail" } })", [&] { world.bus.Fire(SignalTakeCraftedItem{{}, EObjectType::Wood, 1}); },
-         [&] { world.bus.Fire(SignalTakeCraftedItem{{}, EObjectType::Nail, 1}); }},
+        {R"({ "StationTakeItemStepNode": { "itemToCraft": "Nail" } })",
+         [&] {
+             world.bus.Fire(SignalTakeCraftedItem{{}, EObjectType::Wood, 1});
+         },
+         [&] {
+             world.bus.Fire(SignalTakeCraftedItem{{}, EObjectType::Nail, 1});
+         }},
         {R"({ "StationUpgradeStepNode": {} })", {}, [&] { world.bus.Fire<SignalStationUpgraded>(); }},
         {R"({ "BlueprintCraftStepNode": { "itemToCraft": "Nail" } })",
          [&] {

@@ -15,7 +15,8 @@ public:
 
     IQuestNodeTaskBuilder& Get(const std::type_info& nodeType) const override {
         auto found = builders_.find(nodeType);
-        if (found == builders_.end()) throw std::invalid_argument(Format("No task builder for node {0}", NameOf(nodeType)));
+        if (found == builders_.end())
+            throw std::invalid_argument(Format("No task builder for node {0}", NameOf(nodeType)));
         return *found->second;
     }
 
@@ -36,7 +37,8 @@ public:
     std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& questInfo) override {
         TreeBuilder tree(missionLocalizer_.GetQuestInfo(quest).Title);
         tree.Sequence();
-        for (AQuestNode* node = &questInfo; node; node = dynamic_cast<CompleteQuestNode*>(node) ? nullptr : node->OutputNode())
+        for (AQuestNode* node = &questInfo; node;
+             node = dynamic_cast<CompleteQuestNode*>(node) ? nullptr : node->OutputNode())
             builders_.Fill(tree, quest, *node);
         return tree.Build();
     }

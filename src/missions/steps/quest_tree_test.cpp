@@ -107,7 +107,8 @@ TEST_F(QuestTreeTest, StepsThatWereDoneBeforeAreLeftOut) {
 
 TEST_F(QuestTreeTest, AStepWaitsUntilThePlayerIsWhereItIsPlayed) {
     Now("a");
-    world.Play(R"({ "WaitStepNode": { "name": "a", "locationType": "Home", "preActions": { "NotePreSa": { "text": "before" } } } })");
+    world.Play(
+        R"({ "WaitStepNode": { "name": "a", "locationType": "Home", "preActions": { "NotePreSa": { "text": "before" } } } })");
     world.Frames(3);
     EXPECT_EQ(log, "");
     EXPECT_FALSE(world.IsDone());
@@ -160,9 +161,12 @@ TEST_F(QuestTreeTest, BrokenGraphsSayWhy) {
             return error.what();
         }
     };
-    EXPECT_EQ(errorOf(R"({ "quest": { "QuestInfoNode": { "output": { "EnterLocationQb": {} } } } })"), "No task builder for node EnterLocationQb");
-    EXPECT_EQ(errorOf(R"({ "quest": { "QuestInfoNode": { "output": { "StartStepNode": { "children": [{ "WaitStepNode": {} }, { "WaitStepNode": {} }] } } } } })"),
-              "StartStepNode children.Count should be 1, found: 2");
+    EXPECT_EQ(errorOf(R"({ "quest": { "QuestInfoNode": { "output": { "EnterLocationQb": {} } } } })"),
+              "No task builder for node EnterLocationQb");
+    EXPECT_EQ(
+        errorOf(
+            R"({ "quest": { "QuestInfoNode": { "output": { "StartStepNode": { "children": [{ "WaitStepNode": {} }, { "WaitStepNode": {} }] } } } } })"),
+        "StartStepNode children.Count should be 1, found: 2");
 }
 
 } // namespace

@@ -54,14 +54,15 @@ bool VerifyDropContainerInOasis(const GameEntity& dropContainer, const std::stri
     return oasisName.empty() || GetLocationName(dropContainer, game) == oasisName;
 }
 
-GameEntity* GetNearestDropContainerInOasis(GameContext& game, const Group<GameEntity>& dropContainers, const Vector3& point,
-                                           const std::string& locationName) {
+GameEntity* GetNearestDropContainerInOasis(GameContext& game, const Group<GameEntity>& dropContainers,
+                                           const Vector3& point, const std::string& locationName) {
     return GetNearestEntity(game, dropContainers, point, [&](const GameEntity& container, GameContext&) {
         return VerifyDropContainerInOasis(container, locationName, game) && !IsOfEnemy(container, game);
     });
 }
 
-GameEntities GetDropContainersWithObjects(GameContext& game, ContainerItemContext& items, const std::vector<EObjectType>& objectTypes,
+GameEntities GetDropContainersWithObjects(GameContext& game, ContainerItemContext& items,
+                                          const std::vector<EObjectType>& objectTypes,
                                           const std::string& locationName) {
     for (GameEntity* container : GetDropContainers(game)) {
         if (!VerifyDropContainerInOasis(*container, locationName, game) || IsOfEnemy(*container, game)) continue;

@@ -26,13 +26,15 @@ std::string GetLocationName(const GameEntity& dropContainer, GameContext& game);
 /// An empty name is any place.
 bool VerifyDropContainerInOasis(const GameEntity& dropContainer, const std::string& oasisName, GameContext& game);
 /// The nearest one that is no enemy's. Null if there is none.
-GameEntity* GetNearestDropContainerInOasis(GameContext& game, const Group<GameEntity>& dropContainers, const Vector3& point,
-                                           const std::string& locationName);
-inline GameEntity* GetNearestDropContainerInOasis(GameContext& game, const Vector3& point, const std::string& locationName) {
+GameEntity* GetNearestDropContainerInOasis(GameContext& game, const Group<GameEntity>& dropContainers,
+                                           const Vector3& point, const std::string& locationName);
+inline GameEntity* GetNearestDropContainerInOasis(GameContext& game, const Vector3& point,
+                                                  const std::string& locationName) {
     return GetNearestDropContainerInOasis(game, GetDropContainers(game), point, locationName);
 }
-/// The first one of that place, and no enemy's, with as many stacks of these kinds as there are kinds. Empty if there is none.
-GameEntities GetDropContainersWithObjects(GameContext& game, ContainerItemContext& items, const std::vector<EObjectType>& objectTypes,
-                                          const std::string& locationName);
+/// The first one of that place, and no enemy's, with as many stacks of these kinds as there are kinds. Empty if there
+/// is none.
+GameEntities GetDropContainersWithObjects(GameContext& game, ContainerItemContext& items,
+                                          const std::vector<EObjectType>& objectTypes, const std::string& locationName);
 
 } // namespace QuestUtils

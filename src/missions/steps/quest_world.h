@@ -27,7 +27,8 @@ public:
         container->Bind<IMissionGraphBase>().FromInstance(missions);
         container->Bind<IMissionLocalizer>().FromInstance(texts);
         DeclareSignals<SignalQuestStepComplete>(*container, {.subscriberNeeded = false});
-        steps_ = bus.Subscribe<SignalQuestStepComplete>([this](auto& signal) { stepsDone.push_back(signal.stepIndex); });
+        steps_ =
+            bus.Subscribe<SignalQuestStepComplete>([this](auto& signal) { stepsDone.push_back(signal.stepIndex); });
 
         player.AddUid(UidGenerator::Next());
         player.AddPosition({});
@@ -36,13 +37,15 @@ public:
 
     /// A quest of this one step.
     QuestEntity& Play(std::string_view step) {
-        return PlayGraph(R"({ "quest": { "QuestInfoNode": { "output": { "StartStepNode": { "output": { "CompleteQuestNode": {} }, "children": )" +
-                         std::string(step) + "} } } } }");
+        return PlayGraph(
+            R"({ "quest": { "QuestInfoNode": { "output": { "StartStepNode": { "output": { "CompleteQuestNode": {} }, "children": )" +
+            std::string(step) + "} } } } }");
     }
     /// A quest that begins with the node "quest".
     QuestEntity& PlayGraph(std::string_view nodes, int lastStepDone = -1) {
         missions.graph = std::make_shared<MissionGraph>(
-            "missions/Test", std::make_shared<Json>(Json::Parse(R"({ "missionId": "FirstSteps", "nodes": )" + std::string(nodes) + "}")));
+            "missions/Test", std::make_shared<Json>(
+                                 Json::Parse(R"({ "missionId": "FirstSteps", "nodes": )" + std::string(nodes) + "}")));
         graphs_.push_back(missions.graph); // as long as trees know their nodes
         QuestEntity& quest = contexts.quest().CreateEntity();
         quest.AddUid(UidGenerator::Next());
@@ -60,7 +63,8 @@ public:
         for (auto& node : missions.graph->Nodes().Nodes())
             if (!dynamic_cast<APropertyNode*>(node.get())) kinds.insert(node->Kind());
         for (std::string_view kind : kinds)
-            if (std::string name = Format("TaskBuilder<{0}>", kind); NamedServices::Find(name)) BindService(*services, name).AsSingle();
+            if (std::string name = Format("TaskBuilder<{0}>", kind); NamedServices::Find(name))
+                BindService(*services, name).AsSingle();
         BindServices(*services, {"QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory"});
         auto& factory = services->Resolve<IQuestBehaviourTreeFactory>();
         quest.ReplaceBTree(factory.Create(quest, dynamic_cast<QuestInfoNode&>(*missions.graph->Nodes().Find("quest"))));
@@ -103,7 +107,9 @@ public:
         MissionInfo GetMissionInfo(EMissionId) const override { return MissionInfo::Null(); }
         QuestInfo GetQuestInfo(const QuestInfoNode&) const override { return {"A quest"}; }
         QuestInfo GetQuestInfo(const QuestEntity&) const override { return {"A quest"}; }
-        QuestStepInfo GetStepTitle(const QuestStepNode& step) const override { return {Format("Step {0}", step.index)}; }
+        QuestStepInfo GetStepTitle(const QuestStepNode& step) const override {
+            return {Format("Step {0}", step.index)};
+        }
     } texts;
 
 private:

@@ -15,7 +15,8 @@
 namespace {
 
 /// Any of these stations makes such an item, or has made it.
-void UntilAnyStationHas(TreeBuilder& tree, std::string name, EObjectType type, Group<CraftStationEntity> stations, const IStationSlotService& slots) {
+void UntilAnyStationHas(TreeBuilder& tree, std::string name, EObjectType type, Group<CraftStationEntity> stations,
+                        const IStationSlotService& slots) {
     tree.Until(std::move(name), Latched([type, stations, &slots] {
                    for (CraftStationEntity* station : stations) {
                        ContainerItemEntity* slot = slots.GetStationSlot(station->uid().Value);
@@ -30,7 +31,8 @@ public:
     InValue<EObjectType> itemToCraft;
     DERIVED_FIELDS(StationStartCraftStepNode, QuestStepNode, itemToCraft)
     void FillBody(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations, IStationSlotService& slots) {
-        UntilAnyStationHas(tree, Format("Start craft {0}", itemToCraft.Get()), itemToCraft.Get(), stations.GetGroup(CraftStationMatcher::InProcessing()), slots);
+        UntilAnyStationHas(tree, Format("Start craft {0}", itemToCraft.Get()), itemToCraft.Get(),
+                           stations.GetGroup(CraftStationMatcher::InProcessing()), slots);
     }
 };
 
@@ -39,7 +41,8 @@ public:
     InValue<EObjectType> itemToCraft;
     DERIVED_FIELDS(StationCompleteCraftStepNode, QuestStepNode, itemToCraft)
     void FillBody(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations, IStationSlotService& slots) {
-        UntilAnyStationHas(tree, Format("Complete craft {0}", itemToCraft.Get()), itemToCraft.Get(), stations.GetGroup(CraftStationMatcher::Completed()), slots);
+        UntilAnyStationHas(tree, Format("Complete craft {0}", itemToCraft.Get()), itemToCraft.Get(),
+                           stations.GetGroup(CraftStationMatcher::Completed()), slots);
     }
 };
 
@@ -81,7 +84,8 @@ public:
 
 // --- repair ---
 
-bool IsAny(const std::vector<GameEntity*>& things, RestorableContext& restorables, bool (RestorableEntity::*holds)() const) {
+bool IsAny(const std::vector<GameEntity*>& things, RestorableContext& restorables,
+           bool (RestorableEntity::*holds)() const) {
     return std::any_of(things.begin(), things.end(), [&](GameEntity* thing) {
         RestorableEntity* restorable = restorables.GetEntityWithUid(thing->uid().Value);
         return restorable && (restorable->*holds)();
@@ -116,18 +120,21 @@ public:
 class FillRestorableItemsStepNode final : public QuestStepNode {
 public:
     DERIVED_FIELDS(FillRestorableItemsStepNode, QuestStepNode)
-    void FillBody(TreeBuilder& tree, QuestEntity&, IRestorableBase& settings, IContainerService& containers, Container& container) {
+    void FillBody(TreeBuilder& tree, QuestEntity&, IRestorableBase& settings, IContainerService& containers,
+                  Container& container) {
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
         if (!collector) return Log::Error("[{0}] Collector is null", Kind());
         tree.Until("Fill items", [collector, &settings, &containers, &container] {
             auto things = collector->GetAllEntities(container);
-            return std::all_of(things.begin(), things.end(), [&](GameEntity* thing) { return IsFull(*thing, settings, containers); });
+            return std::all_of(things.begin(), things.end(),
+                               [&](GameEntity* thing) { return IsFull(*thing, settings, containers); });
         });
     }
 
 private:
     static bool IsFull(const GameEntity& thing, const IRestorableBase& settings, IContainerService& containers) {
-        if (!thing.hasObjectType()) return Log::Error("[{0}] No object type {1}", "FillRestorableItemsStepNode", thing), true;
+        if (!thing.hasObjectType())
+            return Log::Error("[{0}] No object type {1}", "FillRestorableItemsStepNode", thing), true;
         EObjectType type = thing.objectType().Value;
         const RestorableSettings* needs = settings.GetNullable(type);
         if (!needs) return Log::Error("[{0}] Settings are null {1}", "FillRestorableItemsStepNode", type), true;

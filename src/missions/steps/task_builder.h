@@ -24,7 +24,9 @@ public:
     /// An error if there is none for that class.
     virtual IQuestNodeTaskBuilder& Get(const std::type_info& nodeType) const = 0;
 
-    void Fill(TreeBuilder& tree, QuestEntity& quest, GraphNode& node) const { Get(typeid(node)).Fill(tree, quest, node); }
+    void Fill(TreeBuilder& tree, QuestEntity& quest, GraphNode& node) const {
+        Get(typeid(node)).Fill(tree, quest, node);
+    }
 };
 
 class IQuestBehaviourTreeFactory {
@@ -37,7 +39,9 @@ namespace task_builder_detail {
 
 /// Steps have a body; a frame is put around it.
 template <class Node>
-constexpr bool IsBody = requires { &Node::FillBody; };
+constexpr bool IsBody = requires {
+    &Node::FillBody;
+};
 
 template <class Node>
 consteval auto FunctionOf() {
@@ -49,7 +53,7 @@ struct BaseOf {
     using Type = IQuestNodeTaskBuilder;
 };
 template <class Node>
-    requires IsBody<Node>
+requires IsBody<Node>
 struct BaseOf<Node> {
     using Type = typename Node::ATaskBuilder;
 };
@@ -64,7 +68,9 @@ public:
     const std::type_info& NodeType() const final { return typeid(Node); }
     void Fill(TreeBuilder& tree, QuestEntity& quest, GraphNode& node) final {
         auto fill = [&] {
-            std::apply([&](auto&... services) { (static_cast<Node&>(node).*FunctionOf<Node>())(tree, quest, services...); }, services_);
+            std::apply(
+                [&](auto&... services) { (static_cast<Node&>(node).*FunctionOf<Node>())(tree, quest, services...); },
+                services_);
         };
         if constexpr (IsBody<Node>) this->FillStep(tree, quest, static_cast<Node&>(node), fill);
         else fill();

@@ -41,7 +41,9 @@ void UntilSignal(TreeBuilder& tree, std::string name, SignalBus& bus, SignalId i
 class CloseWindowStepNode final : public QuestStepNode {
 public:
     DERIVED_FIELDS(CloseWindowStepNode, QuestStepNode)
-    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilSignal<SignalBackWindow>(tree, "CloseWindow", bus, EWindowLayer::Local); }
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
+        UntilSignal<SignalBackWindow>(tree, "CloseWindow", bus, EWindowLayer::Local);
+    }
 };
 
 class OpenInventoryStepNode final : public QuestStepNode {
@@ -59,7 +61,9 @@ public:
 class OpenStationUpgradeStepNode final : public QuestStepNode {
 public:
     DERIVED_FIELDS(OpenStationUpgradeStepNode, QuestStepNode)
-    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<StationUpgradeWindow>(tree, bus); }
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
+        UntilWindowOpens<StationUpgradeWindow>(tree, bus);
+    }
 };
 
 /// Wherever the player is, and never noted as done: who comes back to it opens the window again.
@@ -124,12 +128,14 @@ public:
     bool background = false;
     DERIVED_FIELDS(MonologueStepNode, QuestStepNode, background)
 
-    void FillBody(TreeBuilder& tree, QuestEntity&, IMissionLocalizer& texts, IQuestMonologueViewController& monologue, IMoveController& stick) {
-        tree.Listen("DisplayMonologue", [&monologue, &stick, text = texts.GetStepTitle(*this).Title, background = background](auto done) {
-            stick.Reset();
-            monologue.Show(text, done, background);
-            return Subscription([&monologue] { monologue.Hide(); });
-        });
+    void FillBody(TreeBuilder& tree, QuestEntity&, IMissionLocalizer& texts, IQuestMonologueViewController& monologue,
+                  IMoveController& stick) {
+        tree.Listen("DisplayMonologue",
+                    [&monologue, &stick, text = texts.GetStepTitle(*this).Title, background = background](auto done) {
+                        stick.Reset();
+                        monologue.Show(text, done, background);
+                        return Subscription([&monologue] { monologue.Hide(); });
+                    });
     }
 };
 
@@ -143,7 +149,8 @@ public:
     void FillBody(TreeBuilder& tree, QuestEntity&, IMapMarkers& markers, IWorldMapHolder& map) {
         ELocationType target = targetLocationType.Get();
         tree.Listen(Format("SelectMarker {0}", target), [&markers, &map, target](auto done) {
-            if (map.TryGetMap() && !markers.MarkerOf(target)) Log::Error("[{0}] No marker found: {1}", "SelectMapMarkerStepNode", target);
+            if (map.TryGetMap() && !markers.MarkerOf(target))
+                Log::Error("[{0}] No marker found: {1}", "SelectMapMarkerStepNode", target);
             return markers.OnMarkerPressed([target, done](ELocationType pressed) {
                 if (pressed == target) done();
             });

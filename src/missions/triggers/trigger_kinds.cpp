@@ -101,7 +101,9 @@ public:
     const std::type_info& TriggerType() const override { return typeid(NoteMt); }
 
 protected:
-    ANoteView& NoteOf(const MissionTriggerEntity& trigger) const override { return *ParametersOf<NoteMt>(trigger).NoteView; }
+    ANoteView& NoteOf(const MissionTriggerEntity& trigger) const override {
+        return *ParametersOf<NoteMt>(trigger).NoteView;
+    }
 };
 REGISTER_SERVICE(NoteMt::Provider)
 
@@ -116,19 +118,23 @@ std::shared_ptr<const IMissionTriggerParams> RuralMailTrigger::Params() const {
 
 class RuralMailTrigger::Provider final : public ANoteProvider {
 public:
-    Provider(MissionTriggerContext& triggers, GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
+    Provider(MissionTriggerContext& triggers, GameContext& game, ILinkedEntityRepository& linkedEntities,
+             ILocationViewHolder& location)
         : ANoteProvider(triggers), game_(game), linkedEntities_(linkedEntities), location_(location) {}
 
     const std::type_info& TriggerType() const override { return typeid(RuralMailTrigger); }
     void InitIfCompleted(MissionTriggerEntity& trigger) override {
         for (NoteInQuestView* note : Present(ParametersOf<RuralMailTrigger>(trigger).Notes)) {
             note->collider->Enabled(true);
-            LinkToView(GameExtensions::CreateNote(game_, location_.Value()->LocationUid()), *note, game_, linkedEntities_);
+            LinkToView(GameExtensions::CreateNote(game_, location_.Value()->LocationUid()), *note, game_,
+                       linkedEntities_);
         }
     }
 
 protected:
-    ANoteView& NoteOf(const MissionTriggerEntity& trigger) const override { return *ParametersOf<RuralMailTrigger>(trigger).NoteViewTrigger; }
+    ANoteView& NoteOf(const MissionTriggerEntity& trigger) const override {
+        return *ParametersOf<RuralMailTrigger>(trigger).NoteViewTrigger;
+    }
 
 private:
     GameContext& game_;
@@ -144,11 +150,13 @@ public:
     explicit MissionTriggerProvidersLibrary(std::vector<IMissionTriggerProvider*> providers) {
         for (IMissionTriggerProvider* provider : providers)
             if (!providers_.emplace(provider->TriggerType(), provider).second)
-                throw std::invalid_argument(std::string("Two providers for the trigger ") + provider->TriggerType().name());
+                throw std::invalid_argument(std::string("Two providers for the trigger ") +
+                                            provider->TriggerType().name());
     }
     IMissionTriggerProvider& Get(const AMissionTrigger& missionTrigger) const override {
         auto found = providers_.find(typeid(missionTrigger));
-        if (found == providers_.end()) throw std::invalid_argument("No provider for the mission trigger " + missionTrigger.GetObject().Path());
+        if (found == providers_.end())
+            throw std::invalid_argument("No provider for the mission trigger " + missionTrigger.GetObject().Path());
         return *found->second;
     }
 

@@ -24,9 +24,11 @@ using M = MissionTriggerMatcher;
 /// A trigger that was completed at an earlier visit stays so.
 class ConfigureMissionTriggersOnLocationSystem final : public ALocationInitializeSystem {
 public:
-    ConfigureMissionTriggersOnLocationSystem(EnvironmentContext& environment, MissionTriggerContext& triggers, IMissionTriggerHolder& views,
-                                             ILocationViewHolder& location, IMissionGraphBase& missions, IMissionTriggerProvidersLibrary& providers)
-        : ALocationInitializeSystem(environment), triggers_(triggers), views_(views), location_(location), missions_(missions), providers_(providers) {}
+    ConfigureMissionTriggersOnLocationSystem(EnvironmentContext& environment, MissionTriggerContext& triggers,
+                                             IMissionTriggerHolder& views, ILocationViewHolder& location,
+                                             IMissionGraphBase& missions, IMissionTriggerProvidersLibrary& providers)
+        : ALocationInitializeSystem(environment), triggers_(triggers), views_(views), location_(location),
+          missions_(missions), providers_(providers) {}
 
 protected:
     void InitializeLocation() override {
@@ -69,7 +71,8 @@ public:
     explicit MissionTriggerExecuteSystem(MissionTriggerContext& triggers)
         : open_(triggers.GetGroup(M::AllOf(M::MissionTriggerProvider()).NoneOf(M::Completed(), M::Destroyed()))) {}
     void Execute() override {
-        for (MissionTriggerEntity* trigger : open_.GetEntities()) trigger->missionTriggerProvider().Value->Execute(*trigger);
+        for (MissionTriggerEntity* trigger : open_.GetEntities())
+            trigger->missionTriggerProvider().Value->Execute(*trigger);
     }
 
 private:
@@ -89,11 +92,13 @@ protected:
 /// A location has one trigger for a mission, so that one is all of them.
 class MissionTriggerAllCompletedSystem final : public ACompletedTriggerSystem {
 public:
-    MissionTriggerAllCompletedSystem(MissionTriggerContext& triggers, MissionActionContext& missions) : ACompletedTriggerSystem(triggers), missions_(missions) {}
+    MissionTriggerAllCompletedSystem(MissionTriggerContext& triggers, MissionActionContext& missions)
+        : ACompletedTriggerSystem(triggers), missions_(missions) {}
 
 protected:
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
-        for (MissionTriggerEntity* trigger : triggers) missions_.CreateEntity().AddCreateMission(trigger->missionId().Value);
+        for (MissionTriggerEntity* trigger : triggers)
+            missions_.CreateEntity().AddCreateMission(trigger->missionId().Value);
     }
 
 private:
@@ -128,7 +133,8 @@ protected:
         MarkerInfo info(EMarkerType::Quest);
         info.Sprite = icons_.GetMarkerIcons().missionTrigger;
         for (MissionTriggerEntity* trigger : triggers) {
-            Vector3 point = trigger->missionTriggerParams().Value->PointOfInterest().value_or(trigger->position().Value);
+            Vector3 point =
+                trigger->missionTriggerParams().Value->PointOfInterest().value_or(trigger->position().Value);
             GameEntity& marker = GameExtensions::CreateEmptyMarker(game_, point, info, trigger->owner().Uid);
             trigger->ReplaceMissionTriggerRelatedMarker(marker.uid().Value);
         }
@@ -142,9 +148,11 @@ REGISTER_GAME_SYSTEM(MissionTriggerCreateMarkerSystem)
 
 class MissionTriggerMarkerVisibleSystem final : public IntervalExecuteSystem {
 public:
-    MissionTriggerMarkerVisibleSystem(ITimeProvider& time, MissionTriggerContext& triggers, MarkerContext& markers, GameContext& game)
+    MissionTriggerMarkerVisibleSystem(ITimeProvider& time, MissionTriggerContext& triggers, MarkerContext& markers,
+                                      GameContext& game)
         : IntervalExecuteSystem(time, 1), markers_(markers), game_(game),
-          open_(triggers.GetGroup(M::AllOf(M::MissionTriggerProvider(), M::MissionTriggerRelatedMarker()).NoneOf(M::Completed(), M::Destroyed()))) {}
+          open_(triggers.GetGroup(M::AllOf(M::MissionTriggerProvider(), M::MissionTriggerRelatedMarker())
+                                      .NoneOf(M::Completed(), M::Destroyed()))) {}
 
 protected:
     void UpdateInterval() override {
@@ -153,7 +161,8 @@ protected:
         for (MissionTriggerEntity* trigger : open_) {
             float distance = trigger->missionTriggerProvider().Value->MarkerDistance();
             bool isNear = (player->position().Value - trigger->position().Value).SqrMagnitude() <= distance * distance;
-            for (MarkerEntity* marker : markers_.GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid)) marker->isVisible(isNear);
+            for (MarkerEntity* marker : markers_.GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid))
+                marker->isVisible(isNear);
         }
     }
 
@@ -166,13 +175,15 @@ REGISTER_GAME_SYSTEM(MissionTriggerMarkerVisibleSystem)
 
 class MissionTriggerDestroyMarkerSystem final : public ACompletedTriggerSystem {
 public:
-    MissionTriggerDestroyMarkerSystem(MissionTriggerContext& triggers, GameContext& game) : ACompletedTriggerSystem(triggers), game_(game) {}
+    MissionTriggerDestroyMarkerSystem(MissionTriggerContext& triggers, GameContext& game)
+        : ACompletedTriggerSystem(triggers), game_(game) {}
 
 protected:
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
         for (MissionTriggerEntity* trigger : triggers) {
             if (!trigger->hasMissionTriggerRelatedMarker()) continue;
-            if (GameEntity* marker = game_.GetEntityWithUid(trigger->missionTriggerRelatedMarker().MarkerUid)) marker->isDestroyed(true);
+            if (GameEntity* marker = game_.GetEntityWithUid(trigger->missionTriggerRelatedMarker().MarkerUid))
+                marker->isDestroyed(true);
             trigger->RemoveMissionTriggerRelatedMarker();
         }
     }

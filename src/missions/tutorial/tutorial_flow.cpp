@@ -58,7 +58,9 @@ void TutorialFlow::HandleSatisfied(const Step& step) {
     step.Executor->Reset();
     step_.End();
     int frames = step.Executor->DelayFramesAfterReset();
-    delay_ = frames > 0 ? timers_.After(static_cast<float>(frames), [this] { Process(); }, TimeIn::Frames) : Subscription();
+    delay_ = frames > 0 ? timers_.After(
+                              static_cast<float>(frames), [this] { Process(); }, TimeIn::Frames)
+                        : Subscription();
     if (frames <= 0) Process();
 }
 

@@ -38,7 +38,9 @@ public:
     TutorialFlow(std::vector<Step> steps, std::string type, ITutorialPersistenceManager& persistence, Timers& timers)
         : steps_(std::move(steps)), type_(std::move(type)), persistence_(persistence), timers_(timers) {}
 
-    TutorialFlow& SetStartCondition(std::shared_ptr<ICondition> condition) { return startCondition_ = std::move(condition), *this; }
+    TutorialFlow& SetStartCondition(std::shared_ptr<ICondition> condition) {
+        return startCondition_ = std::move(condition), *this;
+    }
     TutorialFlow& SetActivateAction(std::function<void()> action) { return activateAction_ = std::move(action), *this; }
     TutorialFlow& SetCompleteAction(std::function<void()> action) { return completeAction_ = std::move(action), *this; }
     void SetData(std::string data) { data_ = std::move(data); }

@@ -3,12 +3,13 @@
 static std::string KeyOf(const std::string& type) { return "Tut - " + type; }
 
 void TutorialPersistenceManager::SaveTutorialInfo(const TutorialInfo& info) {
-    threadExecutor_.Execute([info] { return ToJson(info).Dump(); }, [this, type = info.Type, save = ++saves_](const std::string& json) {
-        if (save < stored_[type]) return; // a later one was quicker
-        stored_[type] = save;
-        playerPrefs_.SetValue(KeyOf(type), json);
-        playerPrefs_.Save();
-    });
+    threadExecutor_.Execute([info] { return ToJson(info).Dump(); },
+                            [this, type = info.Type, save = ++saves_](const std::string& json) {
+                                if (save < stored_[type]) return; // a later one was quicker
+                                stored_[type] = save;
+                                playerPrefs_.SetValue(KeyOf(type), json);
+                                playerPrefs_.Save();
+                            });
 }
 
 std::optional<TutorialInfo> TutorialPersistenceManager::LoadTutorialInfoByType(const std::string& type) {

@@ -1,4 +1,5 @@
-// The tutorial begins and ends. Its end switches on what it has held back, so it also comes at the start of every later game.
+// The tutorial begins and ends. Its end switches on what it has held back, so it also comes at the start of every later
+// game.
 
 #include "engine/ecs/reactive_system.h"
 #include "missions/mission_graph.h"
@@ -23,7 +24,9 @@ protected:
     ATutorialSystem(TutorialContext& context, Matcher<TutorialEntity> command)
         : AReactiveSystemWithPool(context), command_(std::move(command)), commands_(context.GetGroup(command_)) {}
     Trigger GetTrigger() const override { return command_.Added(); }
-    bool Filter(const TutorialEntity& entity) const override { return commands_.Contains(entity) && !entity.isDestroyed(); }
+    bool Filter(const TutorialEntity& entity) const override {
+        return commands_.Contains(entity) && !entity.isDestroyed();
+    }
 
 private:
     Matcher<TutorialEntity> command_;
@@ -50,10 +53,10 @@ REGISTER_GAME_SYSTEM(DisableTutorialDebugSystem)
 
 class InitTutorialSystem final : public ATutorialSystem {
 public:
-    InitTutorialSystem(TutorialContext& tutorial, std::vector<ITutorialRelatedObject*> related, ITutorialService& service, IMissionGraphBase& missions,
-                       MissionActionContext& missionAction)
-        : ATutorialSystem(tutorial, M::InitTutorial()), related_(std::move(related)), service_(service), missions_(missions),
-          missionAction_(missionAction) {}
+    InitTutorialSystem(TutorialContext& tutorial, std::vector<ITutorialRelatedObject*> related,
+                       ITutorialService& service, IMissionGraphBase& missions, MissionActionContext& missionAction)
+        : ATutorialSystem(tutorial, M::InitTutorial()), related_(std::move(related)), service_(service),
+          missions_(missions), missionAction_(missionAction) {}
 
 protected:
     void Execute(std::span<TutorialEntity* const>) override {
@@ -72,10 +75,11 @@ REGISTER_GAME_SYSTEM(InitTutorialSystem)
 
 class CompleteTutorialSystem final : public ATutorialSystem {
 public:
-    CompleteTutorialSystem(TutorialContext& tutorial, std::vector<ITutorialRelatedObject*> related, ITutorialService& service, SignalContext& signal,
-                           ILocomotiveTransitionService& transition, ActionContext& action, IQuestTooltipController* tooltip)
-        : ATutorialSystem(tutorial, M::CompleteTutorial()), related_(std::move(related)), service_(service), signal_(signal),
-          transition_(transition), action_(action), tooltip_(tooltip) {}
+    CompleteTutorialSystem(TutorialContext& tutorial, std::vector<ITutorialRelatedObject*> related,
+                           ITutorialService& service, SignalContext& signal, ILocomotiveTransitionService& transition,
+                           ActionContext& action, IQuestTooltipController* tooltip)
+        : ATutorialSystem(tutorial, M::CompleteTutorial()), related_(std::move(related)), service_(service),
+          signal_(signal), transition_(transition), action_(action), tooltip_(tooltip) {}
 
 protected:
     void Execute(std::span<TutorialEntity* const>) override {
@@ -108,12 +112,14 @@ protected:
 };
 class DestroyInitTutorialSystem final : public ADestroyTutorialCommandSystem {
 public:
-    explicit DestroyInitTutorialSystem(TutorialContext& tutorial) : ADestroyTutorialCommandSystem(tutorial, M::InitTutorial()) {}
+    explicit DestroyInitTutorialSystem(TutorialContext& tutorial)
+        : ADestroyTutorialCommandSystem(tutorial, M::InitTutorial()) {}
 };
 REGISTER_GAME_SYSTEM(DestroyInitTutorialSystem)
 class DestroyCompleteTutorialSystem final : public ADestroyTutorialCommandSystem {
 public:
-    explicit DestroyCompleteTutorialSystem(TutorialContext& tutorial) : ADestroyTutorialCommandSystem(tutorial, M::CompleteTutorial()) {}
+    explicit DestroyCompleteTutorialSystem(TutorialContext& tutorial)
+        : ADestroyTutorialCommandSystem(tutorial, M::CompleteTutorial()) {}
 };
 REGISTER_GAME_SYSTEM(DestroyCompleteTutorialSystem)
 
@@ -125,7 +131,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::AiRecalculateSpeed().Added(); }
-    bool Filter(const ActionEntity& entity) const override { return entity.hasAiRecalculateSpeed() && !entity.isDestroyed(); }
+    bool Filter(const ActionEntity& entity) const override {
+        return entity.hasAiRecalculateSpeed() && !entity.isDestroyed();
+    }
     void Execute(std::span<ActionEntity* const> commands) override {
         if (service_.IsTutorialCompleted()) return;
         for (ActionEntity* command : commands) {

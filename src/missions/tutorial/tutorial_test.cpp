@@ -71,7 +71,8 @@ TEST_F(TutorialFlowTest, StepsRunByTheirIndexAndProgressIsKept) {
 }
 
 TEST_F(TutorialFlowTest, AStepMayBeSatisfiedByItself) {
-    TutorialFlow flow({MakeStep(1, 0, [this] { done[1]->satisfied.Value(true); }), MakeStep(2), MakeStep(3)}, "boat", store, engine.timers);
+    TutorialFlow flow({MakeStep(1, 0, [this] { done[1]->satisfied.Value(true); }), MakeStep(2), MakeStep(3)}, "boat",
+                      store, engine.timers);
     done[2]->satisfied.Value(true); // before it begins
     flow.ActivateTutorialFlow();
     EXPECT_EQ(trace, "do1 do2 do3 ");
@@ -104,7 +105,8 @@ TEST(TutorialPersistenceTest, TheLatestProgressStaysWhicheverIsWrittenFirst) {
     manager.SaveTutorialInfo({"boat", 2, false, {}});
     executor.jobs[1]();
     executor.jobs[0]();
-    EXPECT_EQ(prefs.GetValue<std::string>("Tut - boat"), R"({"Type":"boat","CompletedStepIndex":2,"Completed":false,"Data":null})");
+    EXPECT_EQ(prefs.GetValue<std::string>("Tut - boat"),
+              R"({"Type":"boat","CompletedStepIndex":2,"Completed":false,"Data":null})");
     EXPECT_EQ(manager.LoadTutorialStepByType("boat"), 2);
 }
 

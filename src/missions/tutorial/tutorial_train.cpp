@@ -15,10 +15,13 @@ namespace {
 /// The first ride: the lever and the border of the location work in a way of their own until the tutorial is over.
 class LocomotiveTutorialRelatedObject final : public Implements<ITutorialRelatedObject> {
 public:
-    LocomotiveTutorialRelatedObject(ILocomotiveService& locomotive, ILocomotiveCustomThrottleUsableHandlerHolder& custom,
-                                    ILocomotiveTransitionService& transition, Make<TutorialLocomotiveThrottleUsableHandler> makeHandler,
+    LocomotiveTutorialRelatedObject(ILocomotiveService& locomotive,
+                                    ILocomotiveCustomThrottleUsableHandlerHolder& custom,
+                                    ILocomotiveTransitionService& transition,
+                                    Make<TutorialLocomotiveThrottleUsableHandler> makeHandler,
                                     Make<TutorialLocomotiveTransitionStrategy> makeStrategy)
-        : locomotive_(locomotive), custom_(custom), transition_(transition), makeHandler_(std::move(makeHandler)), makeStrategy_(std::move(makeStrategy)) {}
+        : locomotive_(locomotive), custom_(custom), transition_(transition), makeHandler_(std::move(makeHandler)),
+          makeStrategy_(std::move(makeStrategy)) {}
 
     void HandleStartTutorial() override {
         handler_ = makeHandler_();

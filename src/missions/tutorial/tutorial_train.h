@@ -10,7 +10,8 @@ class ITutorialViewHolder;
 /// The first ride ends in the village, whether the player holds the lever or not.
 class TutorialLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
 public:
-    TutorialLocomotiveTransitionStrategy(ILocationService& location, ILocomotiveService& locomotive, ITravelService& travel)
+    TutorialLocomotiveTransitionStrategy(ILocationService& location, ILocomotiveService& locomotive,
+                                         ITravelService& travel)
         : location_(location), locomotive_(locomotive), travel_(travel) {}
     void Update(GameEntity& locomotive, GameEntity& throttle) override;
 
@@ -23,7 +24,8 @@ private:
 /// The lever is pulled once, and zombies run beside the train.
 class TutorialLocomotiveThrottleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
-    TutorialLocomotiveThrottleUsableHandler(GameContext& game, ITutorialViewHolder& tutorialView) : game_(game), tutorialView_(tutorialView) {}
+    TutorialLocomotiveThrottleUsableHandler(GameContext& game, ITutorialViewHolder& tutorialView)
+        : game_(game), tutorialView_(tutorialView) {}
     bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
     void PreHandleUseBegin(GameEntity&, GameEntity*) override {}
     void HandleUseBegin(GameEntity& entity, GameEntity* owner) override;

@@ -30,7 +30,9 @@ size_t WidthOf(const EnumInfo& enumeration) { return &enumeration == &EnumOf<EOb
 
 bool IsFourFloats(const TypeInfo& type) { return &type == &TypeOf<Quaternion>() || &type == &TypeOf<Color>(); }
 
-[[noreturn]] void FailFor(const TypeInfo& type) { throw std::logic_error(Format("There is no form in bytes for a {0}", type.name)); }
+[[noreturn]] void FailFor(const TypeInfo& type) {
+    throw std::logic_error(Format("There is no form in bytes for a {0}", type.name));
+}
 
 } // namespace
 
@@ -74,7 +76,9 @@ void ByteWriter::Write(const void* value, const TypeInfo& type) {
     }
 }
 
-void ByteWriter::Write(std::string_view text) { WriteBytesAndSize({reinterpret_cast<const uint8_t*>(text.data()), text.size()}); }
+void ByteWriter::Write(std::string_view text) {
+    WriteBytesAndSize({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+}
 
 void ByteWriter::Write(const Decimal& value) {
     auto number = static_cast<uint64_t>(value.units);
@@ -109,7 +113,8 @@ uint64_t ByteReader::ReadNumber(size_t size) {
     uint64_t number = 0;
     for (size_t i = 0; i < size; i++) {
         if (position_ >= bytes_.size())
-            throw std::out_of_range(Format("ByteReader:ReadByte out of range:ByteBuffer sz:{0} pos:{1}", bytes_.size(), position_));
+            throw std::out_of_range(
+                Format("ByteReader:ReadByte out of range:ByteBuffer sz:{0} pos:{1}", bytes_.size(), position_));
         number |= uint64_t{bytes_[position_++]} << i * 8;
     }
     return number;

@@ -1,5 +1,5 @@
-// Values as plain bytes: saves, messages of the analytics, static scenery. Nothing says what a byte means; who reads asks
-// for the same types in the same order as who wrote.
+// Values as plain bytes: saves, messages of the analytics, static scenery. Nothing says what a byte means; who reads
+// asks for the same types in the same order as who wrote.
 //
 // | type | bytes |
 // |---|---|
@@ -28,8 +28,7 @@ public:
     explicit ByteWriter(uint32_t layout = NewestLayout) : layout_(layout) {}
 
     template <class T>
-        requires(!TextLike<T>)
-    void Write(const T& value) { Write(&value, TypeOf<T>()); }
+    requires(!TextLike<T>) void Write(const T& value) { Write(&value, TypeOf<T>()); }
     void Write(const void* value, const TypeInfo& type);
     void Write(std::string_view text);
     void Write(char16_t character) { Write(static_cast<uint8_t>(character)); }
@@ -58,7 +57,8 @@ private:
 class ByteReader {
 public:
     /// The bytes stay their owner's.
-    explicit ByteReader(std::span<const uint8_t> bytes, uint32_t layout = NewestLayout) : bytes_(bytes), layout_(layout) {}
+    explicit ByteReader(std::span<const uint8_t> bytes, uint32_t layout = NewestLayout)
+        : bytes_(bytes), layout_(layout) {}
 
     template <class T>
     T Read() {
@@ -69,7 +69,9 @@ public:
     /// Into a new value, or into nothing: then it only goes past.
     void Read(void* value, const TypeInfo& type);
     template <class T>
-    void Skip() { Read(nullptr, TypeOf<T>()); }
+    void Skip() {
+        Read(nullptr, TypeOf<T>());
+    }
     Decimal ReadDecimal();
     ItemAccessState ReadItemState();
     std::span<const uint8_t> ReadBytes(int64_t count);

@@ -52,7 +52,8 @@ TEST(Bytes, EachTypeHasItsForm) {
     EXPECT_EQ(ByteReader(Bytes("05 2C 01")).ReadItemState(), (ItemAccessState{5, 300}));
     ByteWriter writer;
     for (Decimal price : {Decimal{499, 2}, Decimal{-1, 0}}) writer.Write(price);
-    EXPECT_EQ(Hex(writer.ToArray()), "F3 01 00 00 00 00 00 00 00 00 00 00 00 00 02 00 01 00 00 00 00 00 00 00 00 00 00 00 00 00 00 80");
+    EXPECT_EQ(Hex(writer.ToArray()),
+              "F3 01 00 00 00 00 00 00 00 00 00 00 00 00 02 00 01 00 00 00 00 00 00 00 00 00 00 00 00 00 00 80");
     auto bytes = writer.ToArray();
     ByteReader reader(bytes);
     EXPECT_EQ(reader.ReadDecimal(), (Decimal{499, 2}));
@@ -85,7 +86,8 @@ TEST(Bytes, AWriterCanGoBack) {
 TEST(Bytes, NothingIsReadOrMadeBehindTheEnd) {
     auto bytes = Bytes("01 02");
     ByteReader reader(bytes);
-    EXPECT_THAT([&] { reader.Read<int>(); }, ThrowsMessage<std::out_of_range>("ByteReader:ReadByte out of range:ByteBuffer sz:2 pos:2"));
+    EXPECT_THAT([&] { reader.Read<int>(); },
+                ThrowsMessage<std::out_of_range>("ByteReader:ReadByte out of range:ByteBuffer sz:2 pos:2"));
     EXPECT_EQ(reader.Position(), 2u);
 
     auto fails = [](const char* hex, auto read, const char* message) {
@@ -102,10 +104,13 @@ TEST(Bytes, NothingIsReadOrMadeBehindTheEnd) {
     auto list = [](ByteReader& reader) { reader.Read<std::vector<int64_t>>(); };
     fails("01 00 00 00 00 00 00", list, "ByteReader:ReadList out of range: (1) ByteBuffer sz:7 pos:4");
     fails("FF FF FF FF", list, "ByteReader:ReadList out of range: (-1) ByteBuffer sz:4 pos:4");
-    EXPECT_NO_THROW(fails("FF FF FF FF", [](ByteReader& reader) {
-        reader.Skip<std::vector<int64_t>>(); // no elements
-        throw std::out_of_range("went past");
-    }, "went past"));
+    EXPECT_NO_THROW(fails(
+        "FF FF FF FF",
+        [](ByteReader& reader) {
+            reader.Skip<std::vector<int64_t>>(); // no elements
+            throw std::out_of_range("went past");
+        },
+        "went past"));
 }
 
 } // namespace

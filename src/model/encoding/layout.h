@@ -45,5 +45,6 @@ constexpr bool IsIn(const Field& field, uint32_t layout) {
     return SinceOf(field) <= layout && (!UntilOf(field) || layout < UntilOf(field));
 }
 
-/// The versions in which the layout of a record, or of something in it, became what it is; the newest first, and last 0.0.0.
+/// The versions in which the layout of a record, or of something in it, became what it is; the newest first, and last
+/// 0.0.0.
 std::vector<Version> LayoutsOf(const TypeInfo& type);

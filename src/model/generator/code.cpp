@@ -223,10 +223,8 @@ private:
         std::string declared, bases, defined;
         std::map<std::string, std::pair<std::set<std::string>, std::string>> own; // by header: includes and definitions
         for (auto& type : table_.types)
-            if (type.kind == FieldType::Light)
-                light.insert(Include(type.header));
-            else
-                declared += Declaration(type);
+            if (type.kind == FieldType::Light) light.insert(Include(type.header));
+            else declared += Declaration(type);
         for (auto& type : table_.types)
             if (type.kind == FieldType::Held) own[HeaderOf(type)]; // the build expects one for each
         for (auto& base : table_.bases) {
@@ -342,11 +340,11 @@ private:
         if (!members.empty()) members = "\nprivate:\n" + members;
         if (!indices.empty()) indices = "\n" + indices;
 
-        files_[context.Header() + ".h"] = Top(Format("the entities of the {0} context.", context.name)) +
-                                          Include("engine/ecs/context.h") +
-                                          (members.empty() ? "" : Include("engine/ecs/entity_index.h")) +
-                                          Include("model/components.h") + "\nstruct ListenerComponent;\n" + listeners +
-                                          Fill(R"(
+        files_[context.Header() + ".h"] =
+            Top(Format("the entities of the {0} context.", context.name)) + Include("engine/ecs/context.h") +
+            (members.empty() ? "" : Include("engine/ecs/entity_index.h")) + Include("model/components.h") +
+            "\nstruct ListenerComponent;\n" + listeners +
+            Fill(R"(
 struct $C$ComponentsLookup {
     enum : int { $Names$ };
 };
@@ -370,14 +368,16 @@ public:
     $C$Context();
 $Unique$$Indices$$Members$};
 )",
-                                               {{"C", context.name},
-                                                {"Names", JoinAll(names)},
-                                                {"Listen", context.events.empty() ? "" : "\n    /// Tells it of all changes that it has a listener interface for.\n    Subscription Listen(Object& listener);\n"},
-                                                {"Accessors", accessors},
-                                                {"Matchers", matchers},
-                                                {"Unique", unique},
-                                                {"Indices", indices},
-                                                {"Members", members}});
+                 {{"C", context.name},
+                  {"Names", JoinAll(names)},
+                  {"Listen", context.events.empty() ? ""
+                                                    : "\n    /// Tells it of all changes that it has a listener "
+                                                      "interface for.\n    Subscription Listen(Object& listener);\n"},
+                  {"Accessors", accessors},
+                  {"Matchers", matchers},
+                  {"Unique", unique},
+                  {"Indices", indices},
+                  {"Members", members}});
     }
 
     static std::vector<const Component*> Keys(const ContextOf& context) {
@@ -434,10 +434,8 @@ protected:
             std::string types, bodies, indices;
             for (auto& slot : context->slots) {
                 std::string component = "ListenerComponent";
-                if (slot.component && slot.component->IsFlag())
-                    component = "";
-                else if (slot.component)
-                    component = ClassOf(*slot.component);
+                if (slot.component && slot.component->IsFlag()) component = "";
+                else if (slot.component) component = ClassOf(*slot.component);
                 types += Fill(component.empty() ? "    {.name = \"$Name$\", .className = \"$FullName$\"$Text$},\n"
                                                 : "    SlotType::Of<$Class$>(\"$Name$\", \"$FullName$\"$Text$),\n",
                               {{"Class", component},
@@ -513,7 +511,8 @@ void $C$Context::Replace$Name$($Parameters$) {
     }
 
     void EventTables(const std::string& file, const std::vector<const ContextOf*>& contexts) {
-        std::string text = AllOf(contexts, "events/") + Include("engine/scene/ref.h") + Include("model/contexts.h") + Include("model/event_systems.h");
+        std::string text = AllOf(contexts, "events/") + Include("engine/scene/ref.h") + Include("model/contexts.h") +
+                           Include("model/event_systems.h");
         for (auto* context : contexts) {
             if (context->events.empty()) continue;
             std::string rows;

@@ -7,7 +7,8 @@
 #include <charconv>
 
 /// A cell, counted from the construction container: x and z in steps of 0.5, y in steps of 1.5. Two steps of y are a
-/// storey: floors and walls stand on the even one, furniture and stairs on the odd one above. A floor tile is 6 × 6 cells.
+/// storey: floors and walls stand on the even one, furniture and stairs on the odd one above. A floor tile is 6 × 6
+/// cells.
 struct ConstructionPlace {
     static constexpr float WIDTH = 0.5f, LENGTH = 0.5f, HEIGHT = 1.5f;
 
@@ -50,7 +51,8 @@ struct CustomField<ConstructionPlace> {
         for (int* number : {&value.x, &value.y, &value.z}) {
             auto [next, error] = std::from_chars(at, end, *number);
             bool isLast = number == &value.z;
-            if (error != std::errc() || (isLast ? next != end : next == end || *next != '|')) reader.Fail(json, "a cell reads \"6|1|-2\"");
+            if (error != std::errc() || (isLast ? next != end : next == end || *next != '|'))
+                reader.Fail(json, "a cell reads \"6|1|-2\"");
             at = next + !isLast;
         }
     }

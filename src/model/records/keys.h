@@ -4,47 +4,43 @@
 #include "engine/data/enums.h"
 
 /// Everything that can lie, stand, be worn or be made: items, stations, furniture, containers.
-ENUM(EObjectType,
-     None, Plank, StoneBoulder, Tree, Wood, Stone, Gasoline, Axe, WoodenFloor, WoodenWall, Apple, BottleOfWater,
-     DropContainer, Bonfire, Workbench, IronOre, Nail, Anvil, Bucket, Brazier, BlacksmithTongs, Coin, Rope, Chest,
-     RadioTablet, DesertEagle, MP003, Ak47, Note, Door, DropContainerKey, FootballHelmet, BaseballBat,
+ENUM(EObjectType, None, Plank, StoneBoulder, Tree, Wood, Stone, Gasoline, Axe, WoodenFloor, WoodenWall, Apple,
+     BottleOfWater, DropContainer, Bonfire, Workbench, IronOre, Nail, Anvil, Bucket, Brazier, BlacksmithTongs, Coin,
+     Rope, Chest, RadioTablet, DesertEagle, MP003, Ak47, Note, Door, DropContainerKey, FootballHelmet, BaseballBat,
      MilitaryDuffelBackpack, PrimitiveGrenade, IncendiaryGrenade, Ladder, Seeds, Berries, PlantFiber, EdibleMushroom,
      MechanicalParts, DecayedWires, OldCarBattery, ScrapIron, RubberParts, Rags, Glue, Salt, Sugar, GlassBottle,
-     AluminumCan, PlasticBottle, SulfurOre, IronPlate, Clamps, Fabric, Thread, WoodenBlock, IronPipe, ThickFabric,
-     Iron, Copper, Aluminum, Wire, Bolts, Nuts, Glass, Cement, Paper, Lead, SulfuricAcid, Rubber, Sulfur, Alcohol,
-     Explosives, Creosote, Antiseptic, CopperWire, Battery, LightBulb, RawMeat, RawLeather, Leather, TannedLeather,
-     Flour, Margarine, Oil, Fertilizer, Onion, Radish, Lettuce, Beet, Tomato, CannedFood, Chocolate, Chips,
-     RoastedMeat, DriedMeat, Bread, Pizza, EnergyDrink, Bandages, Painkillers, Medicine, Antidote, LifeGivingTincture,
-     Stimulator, CombatDecoction, BarbedWire, ExplosiveMine, ScientificJournal, SurvivorNotes, Makarov, Revolver,
-     WestL3, BanditAS, Uzi, SIG_SG552, M16_A1, FN_SCAR_L, SteyrAUG, FranchiSPAS_12, Hammer, BasicWorkbench, Campfire,
-     WeaponsWorkbench, CarpentersWorkbench, GardenBed, MetalworkWorkbench, RainCatcher, Alembic, ElectriciansWorkbench,
-     KitchenTable, MeltingFurnace, Stove, NotUsed, Jeans, Windbreaker, Shirt, Sneakers, MeatDryer, TanningRack,
-     SewingTable, Millstones, RecyclingWorkbench, BricklayersWorkbench, MachinePress, SmallGameTrap,
-     ChemicalLaboratory, MetalworkingMachine, Silencer, Brake, Choke, Flashlight, Laser, IncreasedDurability,
-     ImprovedHandle, TouristBackpack, MilitaryBackpack)
+     AluminumCan, PlasticBottle, SulfurOre, IronPlate, Clamps, Fabric, Thread, WoodenBlock, IronPipe, ThickFabric, Iron,
+     Copper, Aluminum, Wire, Bolts, Nuts, Glass, Cement, Paper, Lead, SulfuricAcid, Rubber, Sulfur, Alcohol, Explosives,
+     Creosote, Antiseptic, CopperWire, Battery, LightBulb, RawMeat, RawLeather, Leather, TannedLeather, Flour,
+     Margarine, Oil, Fertilizer, Onion, Radish, Lettuce, Beet, Tomato, CannedFood, Chocolate, Chips, RoastedMeat,
+     DriedMeat, Bread, Pizza, EnergyDrink, Bandages, Painkillers, Medicine, Antidote, LifeGivingTincture, Stimulator,
+     CombatDecoction, BarbedWire, ExplosiveMine, ScientificJournal, SurvivorNotes, Makarov, Revolver, WestL3, BanditAS,
+     Uzi, SIG_SG552, M16_A1, FN_SCAR_L, SteyrAUG, FranchiSPAS_12, Hammer, BasicWorkbench, Campfire, WeaponsWorkbench,
+     CarpentersWorkbench, GardenBed, MetalworkWorkbench, RainCatcher, Alembic, ElectriciansWorkbench, KitchenTable,
+     MeltingFurnace, Stove, NotUsed, Jeans, Windbreaker, Shirt, Sneakers, MeatDryer, TanningRack, SewingTable,
+     Millstones, RecyclingWorkbench, BricklayersWorkbench, MachinePress, SmallGameTrap, ChemicalLaboratory,
+     MetalworkingMachine, Silencer, Brake, Choke, Flashlight, Laser, IncreasedDurability, ImprovedHandle,
+     TouristBackpack, MilitaryBackpack)
 
 ENUM(ObjectGroupType, Item = 1, Resource, Consumable, Structure, Container, Station, Tool)
-ENUM(EStationType,
-     None = -1, BasicWorkbench, Campfire, RainCatcher, CarpentersWorkbench, KitchenTable, Stove, ElectriciansWorkbench,
-     Alembic, GardenBed, WeaponsWorkbench, Blueprint, MetalworkWorkbench, MeltingFurnace, MeatDryer, TanningRack,
-     SewingTable, Millstones, RecyclingWorkbench, BricklayersWorkbench, MachinePress, SmallGameTrap,
-     ChemicalLaboratory, MetalworkingMachine)
-ENUM(ELocationType,
-     FishermanVillage, Station, Home, WaveModeLocation, SheriffShelter, SummerHouse, BearShelter, ChemicalLaboratory,
-     StartingZone)
+ENUM(EStationType, None = -1, BasicWorkbench, Campfire, RainCatcher, CarpentersWorkbench, KitchenTable, Stove,
+     ElectriciansWorkbench, Alembic, GardenBed, WeaponsWorkbench, Blueprint, MetalworkWorkbench, MeltingFurnace,
+     MeatDryer, TanningRack, SewingTable, Millstones, RecyclingWorkbench, BricklayersWorkbench, MachinePress,
+     SmallGameTrap, ChemicalLaboratory, MetalworkingMachine)
+ENUM(ELocationType, FishermanVillage, Station, Home, WaveModeLocation, SheriffShelter, SummerHouse, BearShelter,
+     ChemicalLaboratory, StartingZone)
 /// Kinds of loot.
 ENUM(EResourceType, Resource, Medicine, Clothing, Food, Drink, Weapon, Module, Trap, Book)
 ENUM(ERewardType, Coins, Experience, Gasoline, Object, SurvivalPoints, PerkPoints)
 
-ENUM(EEnemyType,
-     T1_Zombie_simple, T1_Zombie_simple2, T1_Zombie_simple3, T1_Zombe_crawler, T1_Zombie_fast, T1_Zombie_enduring,
-     T1_Zombie_armored, T1_Zombie_armored2, T1_Zombie_armored3, T1_Zombie_hulk, T1_Zombie_tank, T1_Zombie_screamer,
-     T1_Inf_Zombe_crawler, T1_Inf_Zombie_fast, T1_Inf_Zombie_hulk, T1_Inf_Zombie_tank)
+ENUM(EEnemyType, T1_Zombie_simple, T1_Zombie_simple2, T1_Zombie_simple3, T1_Zombe_crawler, T1_Zombie_fast,
+     T1_Zombie_enduring, T1_Zombie_armored, T1_Zombie_armored2, T1_Zombie_armored3, T1_Zombie_hulk, T1_Zombie_tank,
+     T1_Zombie_screamer, T1_Inf_Zombe_crawler, T1_Inf_Zombie_fast, T1_Inf_Zombie_hulk, T1_Inf_Zombie_tank)
 ENUM(ENoiseType, PlayerRun, GunShot, PlayerWasAttacked, ZombieWasAttacked, RockThrow, Radio, TV, CarAlarm)
 
 /// What a player does to earn experience and survival points.
-ENUM(EPlayerAction,
-     None, Move, FoodAndDrink, CollectItem, CollectContainerItem, ContainerSearch, Craft, Harvest, EnemyKill, Swimming)
+ENUM(EPlayerAction, None, Move, FoodAndDrink, CollectItem, CollectContainerItem, ContainerSearch, Craft, Harvest,
+     EnemyKill, Swimming)
 ENUM(EPlayerAttribute, Health, Hunger, Thirst, Stamina, Vitality, Strength, Stealth)
 ENUM(EPerkType, HeatResistance, Medic, ThirstControl, HungerControl, IronLungs, ColdResistance)
 
@@ -56,9 +52,8 @@ ENUM(EWeaponModuleEffect, Durability, AttackDistance, MinDamage, MaxDamage, Nois
 ENUM(EImprovementBonus, CritChance, Durability)
 
 /// What the interact button can be for.
-FLAGS(InteractType,
-      None, Loot = 1, Resource = 2, Station = 4, Placement = 8, Usable = 16, Weapon = 32, PlacedObject = 64, Note = 128,
-      Ladder = 256, Door = 512, DropContainer = 1024, Chest = 2048)
+FLAGS(InteractType, None, Loot = 1, Resource = 2, Station = 4, Placement = 8, Usable = 16, Weapon = 32,
+      PlacedObject = 64, Note = 128, Ladder = 256, Door = 512, DropContainer = 1024, Chest = 2048)
 ENUM(EDoorType, Default, Wood, Metal)
 ENUM(EPrimitiveStructureType, Basement, Wall, Stair, Roof)
 ENUM(ENoteBackType, Simple, Hard, Narrow, Old)
@@ -68,12 +63,10 @@ ENUM(EMarkerType, Circle, Distance, Exclamation, Quest, Interactable)
 ENUM(EMarkerApplyType, ApplyToAllObjects, ApplyToNearestObjects)
 
 ENUM(ESurfaceType, Ground, Stone, Sand, Water, Wood)
-ENUM(ESoundFxType,
-     None, DoorOpen, DoorClose, ContainerInspect, ContainerOpen, TreeChop, StoneMining, Thump, ThumpSoft, Ak47Shot,
-     DesertEagleShot, BaseballBatHit)
-ENUM(FxType,
-     None, WoodHit, StoneHit, ConcreteHit, DirtHit, MetalHit, SandHit, SoftBodyHit, GreensHit, AttackImpactMedium,
-     AttackImpactBig, ProjectileMedium, GrenadeExplosion, FireExplosion)
+ENUM(ESoundFxType, None, DoorOpen, DoorClose, ContainerInspect, ContainerOpen, TreeChop, StoneMining, Thump, ThumpSoft,
+     Ak47Shot, DesertEagleShot, BaseballBatHit)
+ENUM(FxType, None, WoodHit, StoneHit, ConcreteHit, DirtHit, MetalHit, SandHit, SoftBodyHit, GreensHit,
+     AttackImpactMedium, AttackImpactBig, ProjectileMedium, GrenadeExplosion, FireExplosion)
 
 /// Patterns of the lines that the game writes on the screen.
 ENUM(GameLogType, AddItemToContainer, RemoveItemFromContainer, FailAddItem, ToolRequired, ExpandInventory, DealDamage)

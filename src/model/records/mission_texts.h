@@ -42,7 +42,8 @@ public:
     virtual ~IMissionLocalizationBase() = default;
     virtual const MissionLocalization* GetMission(EMissionId missionId) const = 0;
     virtual const QuestLocalization* GetQuest(EMissionId missionId, int questIndex) const = 0;
-    virtual const QuestStepLocalization* GetQuestStep(EMissionId missionId, int questIndex, int questStepIndex) const = 0;
+    virtual const QuestStepLocalization* GetQuestStep(EMissionId missionId, int questIndex,
+                                                      int questStepIndex) const = 0;
 };
 
 // Texts in the player's language, as the mission localiser hands them out.

@@ -2,8 +2,7 @@
 
 #include "engine/data/enums.h"
 
-ENUM(EMissionId,
-     Tutorial, FirstSteps, NewHome, ExitToExploration, FishermanVillage, ValuableFind, Pitfall, BobMedicine,
+ENUM(EMissionId, Tutorial, FirstSteps, NewHome, ExitToExploration, FishermanVillage, ValuableFind, Pitfall, BobMedicine,
      MysteriousCatch, RuralMail)
 ENUM(EMissionType, Tutorial, Story, Side)
 ENUM(EMissionStatus, Created, Stopped, Running, Completed)

@@ -9,8 +9,8 @@ public:
         Ref<Text> fpsText, dropContainerText;
         Ref<Slider> worldSpeedSlider;
         Ref<Toggle> damageToggle;
-        Ref<Button> coinButton, deadButton, staminaZeroButton, staminaSubOneButton, hungerZeroButton, hungerSubTenButton, thirstSubTenButton,
-            updateFogButton;
+        Ref<Button> coinButton, deadButton, staminaZeroButton, staminaSubOneButton, hungerZeroButton,
+            hungerSubTenButton, thirstSubTenButton, updateFogButton;
         Ref<SceneObject> treesRoot;   // gets a text for each kind of behaviour tree that is watched
         Ref<SceneObject> addItemRoot; // gets a button for each kind of item
         Template itemButtonPrefab;

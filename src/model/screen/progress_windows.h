@@ -28,7 +28,8 @@ public:
 class IQuestRewardsViewController {
 public:
     virtual ~IQuestRewardsViewController() = default;
-    virtual void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) = 0;
+    virtual void Show(const std::string& title, const std::vector<RewardVo>& rewards,
+                      std::function<void()> onClosed) = 0;
 };
 class IMissionCompleteViewController {
 public:
@@ -57,7 +58,8 @@ public:
     static constexpr float Permanent = std::numeric_limits<float>::max();
     virtual ~IQuestTooltipController() = default;
     /// For so many seconds, so much above its usual place, with an icon if there is one.
-    virtual void Show(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite) = 0;
+    virtual void Show(const std::string& description, float showTime, float deltaCoorY,
+                      std::shared_ptr<const Sprite> sprite) = 0;
     virtual void HideDescription() = 0;
 };
 
@@ -77,5 +79,6 @@ public:
 class IFrictionlessIapPurchaseViewController {
 public:
     virtual ~IFrictionlessIapPurchaseViewController() = default;
-    virtual void Open(std::function<void(int)> successAction, const RewardVo& reward, std::vector<EIapSourceType> sourceTypes) = 0;
+    virtual void Open(std::function<void(int)> successAction, const RewardVo& reward,
+                      std::vector<EIapSourceType> sourceTypes) = 0;
 };

@@ -30,19 +30,20 @@ Listener ListenTo(std::string event, Ref<Toggle>& toggle) {
 }
 
 EventBus::EventBus(std::vector<IEventListener*> listeners, SignalBus& signalBus) : signalBus_(signalBus) {
-    for (IEventListener* listener : listeners)
-        std::ranges::move(listener->Listeners(), std::back_inserter(listeners_));
+    for (IEventListener* listener : listeners) std::ranges::move(listener->Listeners(), std::back_inserter(listeners_));
 }
 
 void EventBus::Initialize() {
-    subscription_ = signalBus_.Subscribe<SignalProxyAfter>([this](const SignalProxyAfter& signal) { ProcessEvent(signal.ReturnMessage); });
+    subscription_ = signalBus_.Subscribe<SignalProxyAfter>(
+        [this](const SignalProxyAfter& signal) { ProcessEvent(signal.ReturnMessage); });
 }
 
 void EventBus::ProcessEvent(const ReturnMessage& message) const {
     for (const Publisher& publisher : message.MethodInfo->Publishers) {
         bool isParameter = publisher.ValuePlace == PublisherValuePlace::Parameter;
         if (isParameter && publisher.Index >= message.Args->size()) {
-            Log::Error("Publish attribute has param index =  {0} but method {1} args count = {2}. Method should have at least {3} args",
+            Log::Error("Publish attribute has param index =  {0} but method {1} args count = {2}. Method should have "
+                       "at least {3} args",
                        publisher.Index, message.MethodInfo->Name, message.Args->size(), publisher.Index + 1);
             continue;
         }

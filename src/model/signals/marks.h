@@ -46,9 +46,10 @@ public:
     }
     SignalMarks& Hide(std::string_view field, EAnalyst who = EAnalyst::All) { return Rename(field, "", who); }
 
-    /// A field, or the result of a method if none is named, is also a property of the player. `IncrementBy`, `Multiply`,
-    /// `Max` and `Min` need an `int64_t`.
-    SignalMarks& UserProperty(std::string_view property, UserCustomPropertyOperationType operation, std::string_view field = "") {
+    /// A field, or the result of a method if none is named, is also a property of the player. `IncrementBy`,
+    /// `Multiply`, `Max` and `Min` need an `int64_t`.
+    SignalMarks& UserProperty(std::string_view property, UserCustomPropertyOperationType operation,
+                              std::string_view field = "") {
         userProperties.push_back({property, operation, field});
         return *this;
     }

@@ -60,8 +60,9 @@ private:
 ///         using ServiceProxy::ServiceProxy;
 ///         bool CanPlace() const override { return service_.CanPlace(); }
 ///         DoPlacementResponse DoPlacement() override {
-///             static const MethodInfo info{"DoPlacement", Analytics("place_object").SendIf("Success").Ignore(EAnalyst::Maker)};
-///             return Call(info, &IPlacementService::DoPlacement);
+///             static const MethodInfo info{"DoPlacement",
+///             Analytics("place_object").SendIf("Success").Ignore(EAnalyst::Maker)}; return Call(info,
+///             &IPlacementService::DoPlacement);
 ///         }
 template <class TInterface>
 class ServiceProxy : public Implements<TInterface> {
@@ -72,7 +73,8 @@ protected:
     /// A call that throws is not announced afterwards.
     template <class R, class... P>
     R Call(const MethodInfo& info, R (TInterface::*method)(P...), std::type_identity_t<P>... args) {
-        MethodMessage message{&info, std::make_shared<const std::vector<Boxed>>(std::vector<Boxed>{Boxed(std::decay_t<P>(args))...})};
+        MethodMessage message{
+            &info, std::make_shared<const std::vector<Boxed>>(std::vector<Boxed>{Boxed(std::decay_t<P>(args))...})};
         notifier_.Before(message);
         if constexpr (std::is_void_v<R>) {
             (service_.*method)(std::forward<P>(args)...);
@@ -90,8 +92,8 @@ private:
     INotifier& notifier_;
 };
 
-/// Whoever asks for the interface gets the proxy, and the proxy gets the service, or its substitute. Whoever asks for the
-/// class itself or for another interface of it gets the service without a proxy.
+/// Whoever asks for the interface gets the proxy, and the proxy gets the service, or its substitute. Whoever asks for
+/// the class itself or for another interface of it gets the service without a proxy.
 template <class TInterface, class TService, class TProxy>
 void BindToProxyFromSubstituteAsSingle(Container& container) {
     const ClassInfo* service = nullptr;

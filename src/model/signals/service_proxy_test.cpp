@@ -26,13 +26,18 @@ struct Calculator : public Implements<ICalculator> {
         return total += number;
     }
     void Clear() override { total = 0; }
-    std::optional<std::string> Name(float, const std::string& text) override { return text.empty() ? std::nullopt : std::optional(text); }
+    std::optional<std::string> Name(float, const std::string& text) override {
+        return text.empty() ? std::nullopt : std::optional(text);
+    }
 };
 struct CalculatorProxy final : ServiceProxy<ICalculator> {
     using ServiceProxy::ServiceProxy;
     int Total() const override { return service_.Total(); }
     int Add(int number) override {
-        static const MethodInfo info{"Add", {}, {{"added", PublisherValuePlace::Parameter, 0}, {"total"}, {"none", PublisherValuePlace::Parameter, 2}}};
+        static const MethodInfo info{
+            "Add",
+            {},
+            {{"added", PublisherValuePlace::Parameter, 0}, {"total"}, {"none", PublisherValuePlace::Parameter, 2}}};
         return Call(info, &ICalculator::Add, number);
     }
     void Clear() override {
@@ -92,8 +97,12 @@ TEST_F(ServiceProxyTest, ListenersGetTheValuesOfTheirEvents) {
         void OnAdded(double number) { heard += "added" + std::to_string(static_cast<int>(number)) + " "; }
         void OnTotal(int8_t) { heard += "wrong "; }
         std::vector<Listener> Listeners() override {
-            return {ListenTo("total", total), ListenTo("total", small), ListenTo("total", text), ListenTo("total", toggle),
-                    ListenTo("added", *this, &Panel::OnAdded), ListenTo("total", *this, &Panel::OnTotal)};
+            return {ListenTo("total", total),
+                    ListenTo("total", small),
+                    ListenTo("total", text),
+                    ListenTo("total", toggle),
+                    ListenTo("added", *this, &Panel::OnAdded),
+                    ListenTo("total", *this, &Panel::OnTotal)};
         }
     } panel;
     SceneObject& object = engine.scenes.Create("panel");
@@ -110,7 +119,8 @@ TEST_F(ServiceProxyTest, ListenersGetTheValuesOfTheirEvents) {
     EXPECT_EQ(panel.heard, "added7 ");
     EXPECT_THAT(log.Errors(), ElementsAre("[EventBus] What listens to \"total\" takes no whole number",
                                           "[EventBus] What listens to \"total\" takes no whole number",
-                                          "Publish attribute has param index =  2 but method Add args count = 1. Method should have at least 3 args"));
+                                          "Publish attribute has param index =  2 but method Add args count = 1. "
+                                          "Method should have at least 3 args"));
     calculator.Clear(); // has no result to tell
     EXPECT_EQ(panel.total, 7);
     events.Dispose();

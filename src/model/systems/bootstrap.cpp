@@ -3,8 +3,8 @@
 #include "engine/ecs/context.h"
 #include "model/contexts.h"
 
-Bootstrap::Bootstrap(CustomFeature& feature, Contexts& contexts, std::vector<ISystem*> systems, std::vector<IStartable*> startables,
-                     std::vector<IResetable*> resetables)
+Bootstrap::Bootstrap(CustomFeature& feature, Contexts& contexts, std::vector<ISystem*> systems,
+                     std::vector<IStartable*> startables, std::vector<IResetable*> resetables)
     : feature_(feature), contexts_(contexts), startables_(std::move(startables)), resetables_(std::move(resetables)) {
     for (ISystem* system : systems) {
         feature_.Add(*system);

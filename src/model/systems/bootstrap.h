@@ -45,10 +45,11 @@ public:
 };
 
 /// Order of binding is order of execution in every phase. Once disposed it runs nothing more.
-class Bootstrap final : public Implements<IBootstrap, ITickable, ILateTickable, IFixedTickable, ILateFixed, IGuiRenderable, IGizmoRenderable> {
+class Bootstrap final : public Implements<IBootstrap, ITickable, ILateTickable, IFixedTickable, ILateFixed,
+                                          IGuiRenderable, IGizmoRenderable> {
 public:
-    Bootstrap(CustomFeature& feature, Contexts& contexts, std::vector<ISystem*> systems, std::vector<IStartable*> startables,
-              std::vector<IResetable*> resetables);
+    Bootstrap(CustomFeature& feature, Contexts& contexts, std::vector<ISystem*> systems,
+              std::vector<IStartable*> startables, std::vector<IResetable*> resetables);
 
     void Initialize() override;
     void Tick() override;

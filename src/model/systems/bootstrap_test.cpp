@@ -18,7 +18,13 @@ namespace {
 using testing::ElementsAre;
 
 /// Takes part in everything and writes it down.
-struct Scribe final : IInitializeSystem, IExecuteSystem, ICleanupSystem, ITearDownSystem, ILateSystem, IFixedSystem, ILateFixedSystem,
+struct Scribe final : IInitializeSystem,
+                      IExecuteSystem,
+                      ICleanupSystem,
+                      ITearDownSystem,
+                      ILateSystem,
+                      IFixedSystem,
+                      ILateFixedSystem,
                       IGizmoSystem {
     std::string& trace;
     std::string name;
@@ -50,7 +56,9 @@ struct BootstrapTest : testing::Test {
     /// Hangs the driver into the frames as a container does.
     Bootstrap& Start(std::vector<IStartable*> startables = {}, std::vector<IResetable*> resetables = {}) {
         driver.emplace(feature, contexts, systems, std::move(startables), std::move(resetables));
-        auto on = [&](EPhase phase, void (Bootstrap::*call)()) { hooks += engine.loop.On(phase, [this, call] { (*driver.*call)(); }); };
+        auto on = [&](EPhase phase, void (Bootstrap::*call)()) {
+            hooks += engine.loop.On(phase, [this, call] { (*driver.*call)(); });
+        };
         on(EPhase::Fixed, &Bootstrap::FixedTick);
         on(EPhase::LateFixed, &Bootstrap::LateFixed);
         on(EPhase::Frame, &Bootstrap::Tick);
@@ -81,7 +89,8 @@ TEST_F(BootstrapTest, PhasesComeInTheirOrder) {
     driver.Pause(false);
     EXPECT_NE(Frame(), "");
     driver.Pause(true);
-    EXPECT_THAT([&] { driver.Initialize(); }, testing::ThrowsMessage<std::logic_error>("[MainBootstrap] Bootstrap already is initialized"));
+    EXPECT_THAT([&] { driver.Initialize(); },
+                testing::ThrowsMessage<std::logic_error>("[MainBootstrap] Bootstrap already is initialized"));
 
     trace.clear();
     driver.Dispose();
@@ -103,7 +112,9 @@ TEST_F(BootstrapTest, AResetStartsAnEmptyWorldAnewAndRunsIt) {
         Watcher(GameContext& context, std::string& t) : AReactiveSystemWithPool(context), trace(t) {}
         Trigger GetTrigger() const override { return GameMatcher::Player().AddedOrRemoved(); }
         bool Filter(const GameEntity&) const override { return true; }
-        void Execute(std::span<GameEntity* const> entities) override { trace += "players" + std::to_string(entities.size()) + " "; }
+        void Execute(std::span<GameEntity* const> entities) override {
+            trace += "players" + std::to_string(entities.size()) + " ";
+        }
     };
     auto watcher = CreateSystem<Watcher>(contexts.game(), trace);
     Scribe a(trace, "A");
@@ -135,7 +146,8 @@ TEST_F(BootstrapTest, SystemsMayComeAndGoWhileItRuns) {
     Start();
     IGameFeature& group = feature;
     group.AddBefore<Scribe>(buff);
-    EXPECT_EQ(Frame(0.02f), "fixedA lateFixedA runBuff runA lateA cleanBuff cleanA gizmoA "); // the other phases are fixed
+    EXPECT_EQ(Frame(0.02f),
+              "fixedA lateFixedA runBuff runA lateA cleanBuff cleanA gizmoA "); // the other phases are fixed
     group.Remove(buff);
     EXPECT_EQ(Frame(), "runA lateA cleanA gizmoA ");
 }
@@ -190,7 +202,8 @@ TEST_F(BootstrapTest, AContainerDrivesTheWholeWorld) {
     BindContexts(*container, contexts);
     container->Bind<Contexts>().FromInstance(contexts);
     BindCountdownSystems(*container);
-    GameEcsSystems::Install(*container, true, [](const GameSystem& system) { return system.row == GameSystemRow::EngineTimeProvider; });
+    GameEcsSystems::Install(*container, true,
+                            [](const GameSystem& system) { return system.row == GameSystemRow::EngineTimeProvider; });
     BindDestroyedCleaners(*container, contexts);
     container->Bind<CustomFeature>().FromInstance(feature);
     container->BindInterfacesTo<Bootstrap>().AsSingle();

@@ -14,7 +14,8 @@ protected:
     using Action = EntityOf<TObservedContext>;
     using Target = EntityOf<TTargetContext>;
 
-    AChangeParameterSystem(TObservedContext& observed, TTargetContext& target) : AReactiveSystemWithPool<Action>(observed), target_(target) {}
+    AChangeParameterSystem(TObservedContext& observed, TTargetContext& target)
+        : AReactiveSystemWithPool<Action>(observed), target_(target) {}
 
     virtual Uid GetTarget(const Action& action) const = 0;
     virtual TValue GetDelta(const Action& action) const = 0;
@@ -31,7 +32,8 @@ protected:
         for (Action* action : actions) {
             action->isDestroyed(true);
             Uid target = GetTarget(*action);
-            auto total = std::find_if(totals_.begin(), totals_.end(), [&](auto& known) { return known.first == target; });
+            auto total =
+                std::find_if(totals_.begin(), totals_.end(), [&](auto& known) { return known.first == target; });
             if (total == totals_.end()) totals_.emplace_back(target, GetDelta(*action));
             else total->second = Add(total->second, GetDelta(*action));
         }

@@ -13,7 +13,8 @@ TEntity EntityOf(Matcher<TEntity> (*)());
 template <auto* Command, class TEntity = decltype(command_system_detail::EntityOf(Command))>
 class ACommandSystem : public AReactiveSystemWithPool<TEntity> {
 protected:
-    explicit ACommandSystem(Context<TEntity>& context) : AReactiveSystemWithPool<TEntity>(context), commands_(context.GetGroup(Command())) {}
+    explicit ACommandSystem(Context<TEntity>& context)
+        : AReactiveSystemWithPool<TEntity>(context), commands_(context.GetGroup(Command())) {}
 
     /// It is flagged as destroyed already, and can be read.
     virtual void CarryOut(TEntity& command) = 0;

@@ -21,6 +21,7 @@ void BindCountdownSystems(Container& container) {
 
 void BindDestroyedCleaners(Container& container, Contexts& contexts) {
     EachContext(contexts, [&]<class TContext>(TContext&) {
-        if constexpr (requires { TContext::Matcher::Destroyed(); }) container.BindInterfacesAndSelfTo<DestroyedCleaner<TContext>>().AsSingle();
+        if constexpr (requires { TContext::Matcher::Destroyed(); })
+            container.BindInterfacesAndSelfTo<DestroyedCleaner<TContext>>().AsSingle();
     });
 }

@@ -60,7 +60,8 @@ private:
 
     int FindSlot() const {
         auto types = context_.SlotTypes();
-        auto found = std::find_if(types.begin(), types.end(), [](const SlotType& slot) { return slot.type && *slot.type == typeid(TComponent); });
+        auto found = std::find_if(types.begin(), types.end(),
+                                  [](const SlotType& slot) { return slot.type && *slot.type == typeid(TComponent); });
         if (found == types.end())
             throw std::logic_error("[" + NameOf(*this) + "] Cannot find component index " + NameOf(typeid(TComponent)));
         return static_cast<int>(found - types.begin());
@@ -78,7 +79,8 @@ private:
             }
             changes_[watched.change].next = change.after ? value(change.after) : GetDefault();
         });
-        watched.destroyed = entity.OnDestroy([this](Entity& entity) { watched_.erase(static_cast<TEntity*>(&entity)); });
+        watched.destroyed =
+            entity.OnDestroy([this](Entity& entity) { watched_.erase(static_cast<TEntity*>(&entity)); });
     }
 
     TContext& context_;
@@ -97,6 +99,8 @@ class AttributePointContext;
 template <class TComponent, class TValue>
 using AGameComponentReplacedReactiveSystem = AComponentReplacedReactiveSystem<GameContext, TComponent, TValue>;
 template <class TComponent, class TValue>
-using AAttributeComponentReplacedReactiveSystem = AComponentReplacedReactiveSystem<AttributeContext, TComponent, TValue>;
+using AAttributeComponentReplacedReactiveSystem =
+    AComponentReplacedReactiveSystem<AttributeContext, TComponent, TValue>;
 template <class TComponent, class TValue>
-using AAttributePointComponentReplacedReactiveSystem = AComponentReplacedReactiveSystem<AttributePointContext, TComponent, TValue>;
+using AAttributePointComponentReplacedReactiveSystem =
+    AComponentReplacedReactiveSystem<AttributePointContext, TComponent, TValue>;

@@ -34,7 +34,8 @@ class CountdownSystem final : public IExecuteSystem {
 public:
     CountdownSystem(TContext& context, ITimeProvider& timeProvider)
         : timeProvider_(timeProvider),
-          group_(context.GetGroup(TContext::Matcher::AllOf(TContext::Matcher::Countdown()).NoneOf(TContext::Matcher::Destroyed()))) {}
+          group_(context.GetGroup(
+              TContext::Matcher::AllOf(TContext::Matcher::Countdown()).NoneOf(TContext::Matcher::Destroyed()))) {}
 
     void Execute() override {
         float passed = timeProvider_.DeltaTime();
@@ -58,7 +59,9 @@ public:
 
 protected:
     Trigger<TEntity> GetTrigger() const override { return TContext::Matcher::Countdown().Removed(); }
-    bool Filter(const TEntity& entity) const override { return entity.hasTimestamp() && !entity.hasCountdown() && !entity.isDestroyed(); }
+    bool Filter(const TEntity& entity) const override {
+        return entity.hasTimestamp() && !entity.hasCountdown() && !entity.isDestroyed();
+    }
     void Execute(std::span<TEntity* const> entities) override {
         for (TEntity* entity : entities) entity->RemoveTimestamp();
     }

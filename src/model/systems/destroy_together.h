@@ -33,7 +33,8 @@ public:
     void Cleanup() final {
         for (TEntity* owner : context_.GetGroup(GetMatcher()).GetEntities())
             if (owner->hasUid())
-                for (TEntity* entity : context_.GetEntitiesWithOwner(owner->uid().Value).GetEntities()) entity->isDestroyed(true);
+                for (TEntity* entity : context_.GetEntitiesWithOwner(owner->uid().Value).GetEntities())
+                    entity->isDestroyed(true);
     }
 
 protected:

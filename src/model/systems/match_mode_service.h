@@ -27,13 +27,19 @@ private:
 /// `WhenRegular(container.Bind<IWavesBase, RegularBase>())` counts in one mode only, which is asked at each injection.
 template <class T>
 Binder<T> WhenMode(Binder<T> binder, EMatchMode mode) {
-    binder.When([mode](const InjectContext& context) { return context.container.Resolve<IMatchModeService>().CurrentMode() == mode; });
+    binder.When([mode](const InjectContext& context) {
+        return context.container.Resolve<IMatchModeService>().CurrentMode() == mode;
+    });
     return binder;
 }
 template <class T>
-Binder<T> WhenRegular(Binder<T> binder) { return WhenMode(binder, EMatchMode::Regular); }
+Binder<T> WhenRegular(Binder<T> binder) {
+    return WhenMode(binder, EMatchMode::Regular);
+}
 template <class T>
-Binder<T> WhenWaves(Binder<T> binder) { return WhenMode(binder, EMatchMode::Waves); }
+Binder<T> WhenWaves(Binder<T> binder) {
+    return WhenMode(binder, EMatchMode::Waves);
+}
 
 /// All interfaces of the class that belongs to the mode.
 template <class TRegular, class TWaves>

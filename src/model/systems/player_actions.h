@@ -30,7 +30,8 @@ inline PlayerActionEntity& CreateCollectItem(PlayerActionContext& context, Uid n
     return Note(context, EPlayerAction::CollectItem, [&](auto& action) { action.AddCollectItem(newItemUid); });
 }
 inline PlayerActionEntity& CreateCollectContainerItem(PlayerActionContext& context) {
-    return Note(context, EPlayerAction::CollectContainerItem, [](auto& action) { action.isCollectContainerItem(true); });
+    return Note(context, EPlayerAction::CollectContainerItem,
+                [](auto& action) { action.isCollectContainerItem(true); });
 }
 inline PlayerActionEntity& CreateContainerSearch(PlayerActionContext& context) {
     return Note(context, EPlayerAction::ContainerSearch, [](auto& action) { action.isContainerSearch(true); });
@@ -41,8 +42,10 @@ inline PlayerActionEntity& CreateCraftItem(PlayerActionContext& context, EObject
 inline PlayerActionEntity& CreateHarvest(PlayerActionContext& context, EObjectType newType) {
     return Note(context, EPlayerAction::Harvest, [&](auto& action) { action.AddHarvest(newType); });
 }
-inline PlayerActionEntity& CreateEnemyKill(PlayerActionContext& context, EEnemyType newEnemyType, bool newHasSuddenKill) {
-    return Note(context, EPlayerAction::EnemyKill, [&](auto& action) { action.AddEnemyKill(newEnemyType, newHasSuddenKill); });
+inline PlayerActionEntity& CreateEnemyKill(PlayerActionContext& context, EEnemyType newEnemyType,
+                                           bool newHasSuddenKill) {
+    return Note(context, EPlayerAction::EnemyKill,
+                [&](auto& action) { action.AddEnemyKill(newEnemyType, newHasSuddenKill); });
 }
 
 } // namespace PlayerActionExtensions

@@ -43,9 +43,10 @@ TEST_F(UidGeneratorTest, GoesOnAboveTheSavesIfTheFileIsLost) {
         Bytes after;
         size_t errors;
     };
-    for (auto& [what, content, next, after, errors] :
-         {Case{"missing", {}, 71, {71, 0, 0, 0}, 0}, {"empty", Bytes{}, 71, {71, 0, 0, 0}, 1}, {"short", Bytes{9, 1}, 71, {71, 0, 0, 0}, 1},
-          {"long", Bytes{9, 0, 0, 0, 5, 6}, 10, {10, 0, 0, 0, 5, 6}, 1}}) {
+    for (auto& [what, content, next, after, errors] : {Case{"missing", {}, 71, {71, 0, 0, 0}, 0},
+                                                       {"empty", Bytes{}, 71, {71, 0, 0, 0}, 1},
+                                                       {"short", Bytes{9, 1}, 71, {71, 0, 0, 0}, 1},
+                                                       {"long", Bytes{9, 0, 0, 0, 5, 6}, 10, {10, 0, 0, 0, 5, 6}, 1}}) {
         SCOPED_TRACE(what);
         LogCapture log;
         files.Delete(file);

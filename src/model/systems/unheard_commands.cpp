@@ -5,9 +5,11 @@ namespace {
 Matcher<AttributeActionEntity> Changes(EMatchMode mode) {
     using M = AttributeActionMatcher;
     if (mode == EMatchMode::Regular) return M::AnyOf(M::ChangeStaminaRegeneration(), M::ChangeActiveMaxOxygen());
-    return M::AnyOf(M::ChangeStaminaRegeneration(), M::ChangeActiveMaxOxygen(), // and the needs of the body, which waves do not know
-                    M::ChangeStamina(), M::ChangeActiveMaxStamina(), M::ChangeHunger(), M::ChangeActiveMaxHunger(), M::ChangeThirst(), M::ChangeActiveMaxThirst(),
-                    M::ChangeOxygen(), M::ChangeStrength(), M::ChangeActiveMaxStrength(), M::ChangeArmor(), M::ChangeActiveMaxArmor());
+    return M::AnyOf(M::ChangeStaminaRegeneration(),
+                    M::ChangeActiveMaxOxygen(), // and the needs of the body, which waves do not know
+                    M::ChangeStamina(), M::ChangeActiveMaxStamina(), M::ChangeHunger(), M::ChangeActiveMaxHunger(),
+                    M::ChangeThirst(), M::ChangeActiveMaxThirst(), M::ChangeOxygen(), M::ChangeStrength(),
+                    M::ChangeActiveMaxStrength(), M::ChangeArmor(), M::ChangeActiveMaxArmor());
 }
 
 Matcher<SignalEntity> Signals(EMatchMode mode) {
@@ -23,7 +25,8 @@ void Clean(Group<TEntity>& group) {
 
 } // namespace
 
-UnheardCommandsCleaner::UnheardCommandsCleaner(ActionContext& action, AttributeActionContext& attributeAction, SignalContext& signal, EMatchMode mode)
+UnheardCommandsCleaner::UnheardCommandsCleaner(ActionContext& action, AttributeActionContext& attributeAction,
+                                               SignalContext& signal, EMatchMode mode)
     : changes_(attributeAction.GetGroup(Changes(mode))), signals_(signal.GetGroup(Signals(mode))) {
     if (mode == EMatchMode::Waves) actions_ = action.GetGroup(ActionMatcher::SpawnEnemy());
 }

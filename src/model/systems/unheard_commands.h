@@ -9,7 +9,8 @@
 /// Takes away the commands that no system of this kind of match obeys; they would stay as long as the match.
 class UnheardCommandsCleaner final : public ICleanupSystem {
 public:
-    UnheardCommandsCleaner(ActionContext& action, AttributeActionContext& attributeAction, SignalContext& signal, EMatchMode mode);
+    UnheardCommandsCleaner(ActionContext& action, AttributeActionContext& attributeAction, SignalContext& signal,
+                           EMatchMode mode);
     void Cleanup() override;
 
 private:

@@ -13,13 +13,18 @@ using testing::ElementsAre;
 
 struct ChangeHealth final : AAttributeChangeParameterSystem<float> {
     std::vector<std::pair<uint32_t, float>> updates;
-    explicit ChangeHealth(Contexts& contexts) : AChangeParameterSystem(contexts.attributeAction(), contexts.attribute()) {}
+    explicit ChangeHealth(Contexts& contexts)
+        : AChangeParameterSystem(contexts.attributeAction(), contexts.attribute()) {}
 
     Trigger GetTrigger() const override { return AttributeActionMatcher::ChangeHealth().Added(); }
-    bool Filter(const AttributeActionEntity& action) const override { return action.hasChangeHealth() && !action.isDestroyed(); }
+    bool Filter(const AttributeActionEntity& action) const override {
+        return action.hasChangeHealth() && !action.isDestroyed();
+    }
     Uid GetTarget(const AttributeActionEntity& action) const override { return action.changeHealth().Target; }
     float GetDelta(const AttributeActionEntity& action) const override { return action.changeHealth().Delta; }
-    void UpdateParameter(AttributeEntity& entity, const float& delta) override { updates.emplace_back(entity.uid().Value.value, delta); }
+    void UpdateParameter(AttributeEntity& entity, const float& delta) override {
+        updates.emplace_back(entity.uid().Value.value, delta);
+    }
 };
 
 TEST(ChangeParameterSystemTest, AllCommandsOfATargetAreOneChange) {

@@ -4,10 +4,9 @@
 #include "engine/data/enums.h"
 
 /// Sections of the remote configuration.
-ENUM(RemoteConfigParameter,
-     InventorySettings, ShowAdSettings, ObjectSpawn, Objects, Maps, Camera, DefaultItems, DefaultStructures,
-     DropContainers, Environment, Game, Iaps, InitialPlayerParameters, Oasises, Receipts, HarvestTools, Noise, Ai, Chests,
-     TileLootSpawn, DailyQuests, UiPatches, ServiceTypes, Balloon)
+ENUM(RemoteConfigParameter, InventorySettings, ShowAdSettings, ObjectSpawn, Objects, Maps, Camera, DefaultItems,
+     DefaultStructures, DropContainers, Environment, Game, Iaps, InitialPlayerParameters, Oasises, Receipts,
+     HarvestTools, Noise, Ai, Chests, TileLootSpawn, DailyQuests, UiPatches, ServiceTypes, Balloon)
 
 /// The patch of a table is a second table of the same class.
 class IPatch {

@@ -17,14 +17,14 @@ constexpr Mark Defines() { return {KeyMark | DefinesMark}; }
 
 /// The first row that has this key, or null.
 template <class Rows, class Row, class K>
-const std::ranges::range_value_t<Rows>* FindRow(const Rows& rows, K Row::* key, const std::type_identity_t<K>& value) {
+const std::ranges::range_value_t<Rows>* FindRow(const Rows& rows, K Row::*key, const std::type_identity_t<K>& value) {
     for (auto& row : rows)
         if (row.*key == value) return &row;
     return nullptr;
 }
 /// The same for rows that hold for several keys.
 template <class Rows, class Row, class K>
-const Row* FindRowWith(const Rows& rows, std::vector<K> Row::* keys, const std::type_identity_t<K>& value) {
+const Row* FindRowWith(const Rows& rows, std::vector<K> Row::*keys, const std::type_identity_t<K>& value) {
     for (const Row& row : rows)
         if (std::ranges::find(row.*keys, value) != (row.*keys).end()) return &row;
     return nullptr;
@@ -33,4 +33,6 @@ const Row* FindRowWith(const Rows& rows, std::vector<K> Row::* keys, const std::
 /// "rewardType: Coins, amount: 10": a record as logs show it.
 std::string FieldsText(const void* record, const FieldTable& fields);
 template <class T>
-std::string FieldsText(const T& record) { return FieldsText(&record, T::Fields()); }
+std::string FieldsText(const T& record) {
+    return FieldsText(&record, T::Fields());
+}

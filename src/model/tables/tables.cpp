@@ -28,7 +28,8 @@ std::string_view ClassNameOf(const Json& json, std::string_view path) {
 std::string ShippedPath(const TableClass& table) { return "tables/" + std::string(table.Name()); }
 
 /// Visits a value and all that it holds, with the path to it and the field that it stands in.
-using Visitor = std::function<void(const void* value, const TypeInfo& type, const std::string& path, const Field* field)>;
+using Visitor =
+    std::function<void(const void* value, const TypeInfo& type, const std::string& path, const Field* field)>;
 void Walk(const void* value, const TypeInfo& type, const std::string& path, const Field* field, const Visitor& visit) {
     visit(value, type, path, field);
     switch (type.kind) {
@@ -76,7 +77,9 @@ std::string KeyText(const void* row, const std::vector<const Field*>& keys) {
 
 /// Templates that tables name are looked for when the tables are checked.
 constexpr JsonConverter PlainTemplates[] = {
-    {&TypeOf<Template>, [](const Json& json, void* value, JsonReader& reader) { reader.Read(json, static_cast<Template*>(value)->name); }, nullptr}};
+    {&TypeOf<Template>,
+     [](const Json& json, void* value, JsonReader& reader) { reader.Read(json, static_cast<Template*>(value)->name); },
+     nullptr}};
 
 std::shared_ptr<void> Read(const TableClass& table, const Json& json, std::string_view file, Resources* resources) {
     auto instance = table.type().make();
@@ -150,7 +153,8 @@ std::vector<TableFile> ReadAll(Resources& resources, std::vector<std::string>& f
                 auto json = resources.Load(path);
                 std::string_view name = ClassNameOf(*json, path);
                 const TableClass* table = Named(name);
-                if (!table && folder != "tables" && !json->Find(ClassMember)) continue; // something else that scenarios use
+                if (!table && folder != "tables" && !json->Find(ClassMember))
+                    continue; // something else that scenarios use
                 if (!table) throw DataError(Format("{0}: there is no table class {1}", Resources::FileOf(path), name));
                 files.push_back({path, table, Read(*table, *json, Resources::FileOf(path), &resources)});
             } catch (const DataError& error) {
@@ -159,7 +163,8 @@ std::vector<TableFile> ReadAll(Resources& resources, std::vector<std::string>& f
         }
     }
     for (const TableClass* table : Classes())
-        if (!resources.Has(ShippedPath(*table))) faults.push_back(Resources::FileOf(ShippedPath(*table)) + " is missing");
+        if (!resources.Has(ShippedPath(*table)))
+            faults.push_back(Resources::FileOf(ShippedPath(*table)) + " is missing");
     return files;
 }
 
@@ -194,14 +199,16 @@ struct Known {
             const EnumInfo& members = type.enumeration();
             int number = *static_cast<const int*>(value);
             auto found = rows.find(&members);
-            if (found == rows.end() || found->second.values.contains(number) || members.NameOf(number) == "None") return "";
+            if (found == rows.end() || found->second.values.contains(number) || members.NameOf(number) == "None")
+                return "";
             return Format("{0} has no row for {1}", found->second.table, NameOf(members, number));
         }
         if (&type == &TypeOf<std::shared_ptr<const Sprite>>()) {
             auto& sprite = *static_cast<const std::shared_ptr<const Sprite>*>(value);
             return !sprite || icons.contains(sprite->Name()) ? "" : Format("there is no icon {0}", sprite->Name());
         }
-        if (&type == &TypeOf<Template>()) return FaultOfFile("template", "templates/", static_cast<const Template*>(value)->name);
+        if (&type == &TypeOf<Template>())
+            return FaultOfFile("template", "templates/", static_cast<const Template*>(value)->name);
         if (&type == &TypeOf<AudioClip>()) {
             auto& name = static_cast<const AudioClip*>(value)->name;
             return FaultOfFile("sound", "sounds/", name.substr(0, name.find(':')));
@@ -231,7 +238,8 @@ std::vector<std::string> Tables::Check(Resources& resources) {
     std::vector<std::string> faults;
     const std::vector<TableFile> files = ReadAll(resources, faults);
     const Known known(files, resources);
-    const TableCheck::Follower follow = [&](const void* record, const TypeInfo& type, const std::string& path, TableCheck& check) {
+    const TableCheck::Follower follow = [&](const void* record, const TypeInfo& type, const std::string& path,
+                                            TableCheck& check) {
         Walk(record, type, path, nullptr, [&](auto* value, const TypeInfo& type, const std::string& path, auto*) {
             std::string fault = known.FaultOf(value, type);
             check.Expect(fault.empty(), "{0}: {1}", path, fault);

@@ -81,9 +81,11 @@ private:
 class TableCheck {
 public:
     /// Follows what a value names; gives the faults with the path to each.
-    using Follower = std::function<void(const void* value, const TypeInfo& type, const std::string& path, TableCheck& check)>;
+    using Follower =
+        std::function<void(const void* value, const TypeInfo& type, const std::string& path, TableCheck& check)>;
 
-    TableCheck(Resources& resources, std::string file, bool isShipped, const Follower& follow, std::vector<std::string>& faults)
+    TableCheck(Resources& resources, std::string file, bool isShipped, const Follower& follow,
+               std::vector<std::string>& faults)
         : resources_(resources), file_(std::move(file)), isShipped_(isShipped), follow_(follow), faults_(faults) {}
 
     template <class... Args>
@@ -102,7 +104,9 @@ public:
     }
     /// The same checks for a record that the table only refers to.
     template <class T>
-    void Follow(const T& record, const std::string& path) { follow_(&record, TypeOf<T>(), path, *this); }
+    void Follow(const T& record, const std::string& path) {
+        follow_(&record, TypeOf<T>(), path, *this);
+    }
 
 private:
     Resources& resources_;
@@ -118,16 +122,17 @@ private:
 
 template <class I, class T>
 const TableClass& TableClassOf() {
-    static const TableClass table{
-        IdOf<I>, &TypeOf<T>,
-        [](const std::shared_ptr<void>& table) -> std::shared_ptr<void> {
-            return std::shared_ptr<I>(std::static_pointer_cast<T>(table));
-        },
-        [] {
-            void (*check)(const void*, TableCheck&) = nullptr;
-            if constexpr (requires(const T& t, TableCheck& c) { t.Check(c); })
-                check = [](const void* table, TableCheck& c) { static_cast<const T*>(table)->Check(c); };
-            return check;
-        }()};
+    static const TableClass table{IdOf<I>, &TypeOf<T>,
+                                  [](const std::shared_ptr<void>& table) -> std::shared_ptr<void> {
+                                      return std::shared_ptr<I>(std::static_pointer_cast<T>(table));
+                                  },
+                                  [] {
+                                      void (*check)(const void*, TableCheck&) = nullptr;
+                                      if constexpr (requires(const T& t, TableCheck& c) { t.Check(c); })
+                                          check = [](const void* table, TableCheck& c) {
+                                              static_cast<const T*>(table)->Check(c);
+                                          };
+                                      return check;
+                                  }()};
     return table;
 }

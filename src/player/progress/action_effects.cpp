@@ -28,7 +28,9 @@ protected:
     virtual void Follow(const PlayerActionEntity& action, const AttributeEntity& player) = 0;
 
     Trigger GetTrigger() const final { return kind_.Added(); }
-    bool Filter(const PlayerActionEntity& action) const final { return actions_.Contains(action) && !action.isDestroyed(); }
+    bool Filter(const PlayerActionEntity& action) const final {
+        return actions_.Contains(action) && !action.isDestroyed();
+    }
     void Execute(std::span<PlayerActionEntity* const> actions) final {
         if (const AttributeEntity* player = attribute_.playerEntity())
             for (PlayerActionEntity* action : actions) Follow(*action, *player);
@@ -46,7 +48,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return M::PlayerAction().Added(); }
-    bool Filter(const PlayerActionEntity& action) const override { return action.hasPlayerAction() && !action.isDestroyed(); }
+    bool Filter(const PlayerActionEntity& action) const override {
+        return action.hasPlayerAction() && !action.isDestroyed();
+    }
     void Execute(std::span<PlayerActionEntity* const> actions) override {
         for (PlayerActionEntity* action : actions) action->isDestroyed(true);
     }
@@ -57,16 +61,18 @@ protected:
 /// What restores a vital also raises how far it can be restored today.
 class ConsumeItemSystem final : public APlayerActionSystem {
 public:
-    ConsumeItemSystem(PlayerActionContext& actions, AttributeContext& attribute, ContainerItemContext& items, AttributeActionContext& changes,
-                      IConsumableObjectsBase& consumables, std::vector<IConsumeHealProcessor*> heal, std::vector<IConsumeHungerProcessor*> hunger,
+    ConsumeItemSystem(PlayerActionContext& actions, AttributeContext& attribute, ContainerItemContext& items,
+                      AttributeActionContext& changes, IConsumableObjectsBase& consumables,
+                      std::vector<IConsumeHealProcessor*> heal, std::vector<IConsumeHungerProcessor*> hunger,
                       std::vector<IConsumeThirstProcessor*> thirst)
-        : APlayerActionSystem(actions, attribute, M::ConsumeFood()), items_(items), changes_(changes), consumables_(consumables), heal_(std::move(heal)),
-          hunger_(std::move(hunger)), thirst_(std::move(thirst)) {}
+        : APlayerActionSystem(actions, attribute, M::ConsumeFood()), items_(items), changes_(changes),
+          consumables_(consumables), heal_(std::move(heal)), hunger_(std::move(hunger)), thirst_(std::move(thirst)) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
         ContainerItemEntity* item = items_.GetEntityWithUid(action.consumeFood().ItemUid);
-        const ConsumableObjectVo* gives = item && item->hasObjectType() ? consumables_.GetConsumableNullable(item->objectType().Value) : nullptr;
+        const ConsumableObjectVo* gives =
+            item && item->hasObjectType() ? consumables_.GetConsumableNullable(item->objectType().Value) : nullptr;
         if (!gives) return;
         Uid uid = player.uid().Value;
         if (Counts(gives->health)) {
@@ -105,7 +111,8 @@ private:
 
 class PlayerActionExperienceSystem final : public APlayerActionSystem {
 public:
-    PlayerActionExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute, AttributeActionContext& changes, IExperienceByActionBase& table)
+    PlayerActionExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute,
+                                 AttributeActionContext& changes, IExperienceByActionBase& table)
         : APlayerActionSystem(actions, attribute, M::PlayerAction()), changes_(changes), table_(table) {}
 
 protected:
@@ -121,13 +128,16 @@ private:
 
 class PlayerZombieKillExperienceSystem final : public APlayerActionSystem {
 public:
-    PlayerZombieKillExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute, AttributeActionContext& changes, IExperienceByKillBase& table)
-        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())), changes_(changes), table_(table) {}
+    PlayerZombieKillExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute,
+                                     AttributeActionContext& changes, IExperienceByKillBase& table)
+        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())), changes_(changes),
+          table_(table) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
         auto [enemy, isSudden] = action.enemyKill();
-        if (auto* row = table_.GetExperienceByEnemyKill(enemy)) ChangeExperience(changes_, player.uid().Value, isSudden ? row->SuddenExperience : row->Experience);
+        if (auto* row = table_.GetExperienceByEnemyKill(enemy))
+            ChangeExperience(changes_, player.uid().Value, isSudden ? row->SuddenExperience : row->Experience);
     }
 
 private:
@@ -137,7 +147,8 @@ private:
 
 class PlayerActionSurvivalPointSystem final : public APlayerActionSystem {
 public:
-    PlayerActionSurvivalPointSystem(PlayerActionContext& actions, AttributeContext& attribute, ITransactionService& transactions, ISurvivalPointsByActionBase& table)
+    PlayerActionSurvivalPointSystem(PlayerActionContext& actions, AttributeContext& attribute,
+                                    ITransactionService& transactions, ISurvivalPointsByActionBase& table)
         : APlayerActionSystem(actions, attribute, M::PlayerAction()), transactions_(transactions), table_(table) {}
 
 protected:
@@ -154,14 +165,17 @@ private:
 
 class PlayerZombieKillSurvivalPointsSystem final : public APlayerActionSystem {
 public:
-    PlayerZombieKillSurvivalPointsSystem(PlayerActionContext& actions, AttributeContext& attribute, ITransactionService& transactions, ISurvivalPointsByKillBase& table)
-        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())), transactions_(transactions), table_(table) {}
+    PlayerZombieKillSurvivalPointsSystem(PlayerActionContext& actions, AttributeContext& attribute,
+                                         ITransactionService& transactions, ISurvivalPointsByKillBase& table)
+        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())),
+          transactions_(transactions), table_(table) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity&) override {
         auto [enemy, isSudden] = action.enemyKill();
         if (auto* row = table_.GetSurvivalKillByEnemyKill(enemy))
-            transactions_.GainSurvivalPoints(isSudden ? row->suddenSurvivalPoints : row->survivalPoints, false, "EnemyKill");
+            transactions_.GainSurvivalPoints(isSudden ? row->suddenSurvivalPoints : row->survivalPoints, false,
+                                             "EnemyKill");
     }
 
 private:
@@ -173,14 +187,20 @@ private:
 
 class ItemCraftExhaustionSystem final : public APlayerActionSystem {
 public:
-    ItemCraftExhaustionSystem(PlayerActionContext& actions, AttributeContext& attribute, AttributeActionContext& changes, IPlayerAttributesBase& settings)
-        : APlayerActionSystem(actions, attribute, M::CraftItem()), changes_(changes), settings_(settings.ExhaustionSettings()) {}
+    ItemCraftExhaustionSystem(PlayerActionContext& actions, AttributeContext& attribute,
+                              AttributeActionContext& changes, IPlayerAttributesBase& settings)
+        : APlayerActionSystem(actions, attribute, M::CraftItem()), changes_(changes),
+          settings_(settings.ExhaustionSettings()) {}
 
 protected:
     void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
         Uid uid = player.uid().Value;
-        ChangeActiveMaxHunger(changes_, uid, player.activeMaxHunger().Value * settings_.hungerExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold);
-        ChangeActiveMaxThirst(changes_, uid, player.activeMaxThirst().Value * settings_.thirstExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold);
+        ChangeActiveMaxHunger(changes_, uid,
+                              player.activeMaxHunger().Value *
+                                  settings_.hungerExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold);
+        ChangeActiveMaxThirst(changes_, uid,
+                              player.activeMaxThirst().Value *
+                                  settings_.thirstExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold);
     }
 
 private:
@@ -190,18 +210,26 @@ private:
 
 class CollectItemExhaustionSystem final : public APlayerActionSystem {
 public:
-    CollectItemExhaustionSystem(PlayerActionContext& actions, AttributeContext& attribute, AttributeActionContext& changes, IPlayerAttributesBase& settings)
-        : APlayerActionSystem(actions, attribute, M::CollectItem()), changes_(changes), settings_(settings.ExhaustionSettings()) {}
+    CollectItemExhaustionSystem(PlayerActionContext& actions, AttributeContext& attribute,
+                                AttributeActionContext& changes, IPlayerAttributesBase& settings)
+        : APlayerActionSystem(actions, attribute, M::CollectItem()), changes_(changes),
+          settings_(settings.ExhaustionSettings()) {}
 
 protected:
     void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
         Uid uid = player.uid().Value;
-        ChangeActiveMaxHunger(changes_, uid,
-                              player.activeMaxHunger().Value * settings_.hungerExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
-        ChangeActiveMaxThirst(changes_, uid,
-                              player.activeMaxThirst().Value * settings_.thirstExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
-        ChangeActiveMaxStamina(changes_, uid,
-                               player.activeMaxStamina().Value * settings_.staminaExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
+        ChangeActiveMaxHunger(
+            changes_, uid,
+            player.activeMaxHunger().Value *
+                settings_.hungerExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
+        ChangeActiveMaxThirst(
+            changes_, uid,
+            player.activeMaxThirst().Value *
+                settings_.thirstExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
+        ChangeActiveMaxStamina(
+            changes_, uid,
+            player.activeMaxStamina().Value *
+                settings_.staminaExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
     }
 
 private:

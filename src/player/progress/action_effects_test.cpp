@@ -12,14 +12,16 @@ namespace {
 struct PlayerActionsTest : testing::Test {
     using Row = GameSystemRow;
     using Changes = AttributeActionMatcher;
-    PlayerWorld world{{Row::ItemCraftExhaustionSystem, Row::ConsumeItemSystem, Row::PlayerZombieKillExperienceSystem, Row::PlayerActionExperienceSystem,
-                       Row::PlayerZombieKillSurvivalPointsSystem, Row::PlayerActionSurvivalPointSystem, Row::CollectItemExhaustionSystem,
+    PlayerWorld world{{Row::ItemCraftExhaustionSystem, Row::ConsumeItemSystem, Row::PlayerZombieKillExperienceSystem,
+                       Row::PlayerActionExperienceSystem, Row::PlayerZombieKillSurvivalPointsSystem,
+                       Row::PlayerActionSurvivalPointSystem, Row::CollectItemExhaustionSystem,
                        Row::DestroyPlayerActionSystem}};
     PlayerActionContext& actions = world.contexts.playerAction();
     Purse purse;
 
     PlayerActionsTest() {
-        world.Table<IConsumableObjectsBase>(R"({ "consumableSettings": [["Apple", 0, 15, 5, 0], ["Bandages", 10, 0, 0, 20]] })");
+        world.Table<IConsumableObjectsBase>(
+            R"({ "consumableSettings": [["Apple", 0, 15, 5, 0], ["Bandages", 10, 0, 0, 20]] })");
         world.Table<IExperienceByActionBase>(R"({ "experienceByActionVos": [["Harvest", 3], ["EnemyKill", 1]] })");
         world.Table<IExperienceByKillBase>(R"({ "experienceByEnemyKillVos": [["T1_Zombie_fast", 10, 20]] })");
         world.Table<ISurvivalPointsByActionBase>(R"({ "actionToSurvivalPointsVos": [["Craft", 4]] })");
@@ -39,14 +41,24 @@ struct PlayerActionsTest : testing::Test {
         world.Frames();
         EXPECT_EQ(actions.Count(), 0);
         std::string text = purse.Paid();
-        for (AttributeActionEntity* change : world.contexts.attributeAction().GetGroup(Changes::AnyOf(Changes::ChangeHealth(), Changes::ChangeHunger(), Changes::ChangeThirst(), Changes::ChangeActiveMaxHealth(), Changes::ChangeActiveMaxHunger(), Changes::ChangeActiveMaxThirst(), Changes::ChangeActiveMaxStamina(), Changes::ChangeExperience())).GetEntities()) {
+        for (AttributeActionEntity* change :
+             world.contexts.attributeAction()
+                 .GetGroup(Changes::AnyOf(Changes::ChangeHealth(), Changes::ChangeHunger(), Changes::ChangeThirst(),
+                                          Changes::ChangeActiveMaxHealth(), Changes::ChangeActiveMaxHunger(),
+                                          Changes::ChangeActiveMaxThirst(), Changes::ChangeActiveMaxStamina(),
+                                          Changes::ChangeExperience()))
+                 .GetEntities()) {
             if (change->hasChangeHealth()) text += Format("health {0};", change->changeHealth().Delta);
             if (change->hasChangeHunger()) text += Format("hunger {0};", change->changeHunger().Delta);
             if (change->hasChangeThirst()) text += Format("thirst {0};", change->changeThirst().Delta);
-            if (change->hasChangeActiveMaxHealth()) text += Format("max health {0};", change->changeActiveMaxHealth().Delta);
-            if (change->hasChangeActiveMaxHunger()) text += Format("max hunger {0};", change->changeActiveMaxHunger().Delta);
-            if (change->hasChangeActiveMaxThirst()) text += Format("max thirst {0};", change->changeActiveMaxThirst().Delta);
-            if (change->hasChangeActiveMaxStamina()) text += Format("max stamina {0};", change->changeActiveMaxStamina().Delta);
+            if (change->hasChangeActiveMaxHealth())
+                text += Format("max health {0};", change->changeActiveMaxHealth().Delta);
+            if (change->hasChangeActiveMaxHunger())
+                text += Format("max hunger {0};", change->changeActiveMaxHunger().Delta);
+            if (change->hasChangeActiveMaxThirst())
+                text += Format("max thirst {0};", change->changeActiveMaxThirst().Delta);
+            if (change->hasChangeActiveMaxStamina())
+                text += Format("max stamina {0};", change->changeActiveMaxStamina().Delta);
             if (change->hasChangeExperience()) text += Format("experience {0};", change->changeExperience().Delta);
             change->isDestroyed(true);
         }
@@ -66,12 +78,18 @@ TEST_F(PlayerActionsTest, EachHasItsConsequences) {
     for (auto& [name, act, follows] : std::vector<Case>{
              {"walk", [&] { CreateMove(actions); }, ""},
              {"harvest", [&] { CreateHarvest(actions, EObjectType::Wood); }, "experience 3;"},
-             {"kill", [&] { CreateEnemyKill(actions, EEnemyType::T1_Zombie_fast, false); }, "+5 survival EnemyKill;experience 10;experience 1;"},
-             {"sudden kill", [&] { CreateEnemyKill(actions, EEnemyType::T1_Zombie_fast, true); }, "+7 survival EnemyKill;experience 20;experience 1;"},
-             {"craft", [&] { CreateCraftItem(actions, EObjectType::Axe); }, "+4 survival Craft;max hunger -2;max thirst -4;"},
-             {"collect", [&] { CreateCollectItem(actions, Item(EObjectType::Wood)); }, "max hunger -1;max thirst -3;max stamina -5;"},
-             {"eat", [&] { CreateConsumeFood(actions, Item(EObjectType::Apple)); }, "max hunger 15;hunger 15;max thirst 5;thirst 5;"},
-             {"medicine", [&] { CreateConsumeFood(actions, Item(EObjectType::Bandages)); }, "max health 10;health 10;max stamina 20;"},
+             {"kill", [&] { CreateEnemyKill(actions, EEnemyType::T1_Zombie_fast, false); },
+              "+5 survival EnemyKill;experience 10;experience 1;"},
+             {"sudden kill", [&] { CreateEnemyKill(actions, EEnemyType::T1_Zombie_fast, true); },
+              "+7 survival EnemyKill;experience 20;experience 1;"},
+             {"craft", [&] { CreateCraftItem(actions, EObjectType::Axe); },
+              "+4 survival Craft;max hunger -2;max thirst -4;"},
+             {"collect", [&] { CreateCollectItem(actions, Item(EObjectType::Wood)); },
+              "max hunger -1;max thirst -3;max stamina -5;"},
+             {"eat", [&] { CreateConsumeFood(actions, Item(EObjectType::Apple)); },
+              "max hunger 15;hunger 15;max thirst 5;thirst 5;"},
+             {"medicine", [&] { CreateConsumeFood(actions, Item(EObjectType::Bandages)); },
+              "max health 10;health 10;max stamina 20;"},
              {"eat wood", [&] { CreateConsumeFood(actions, Item(EObjectType::Wood)); }, ""},
          }) {
         act();

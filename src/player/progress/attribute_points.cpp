@@ -37,14 +37,14 @@ private:
 };
 
 /// `Points` reads how many the player has in the attribute, and sets it.
-#define POINTS(Name, name, Upper)                                                                                    \
-    struct Name##Points {                                                                                            \
-        using Component = Name##PointsComponent;                                                                     \
-        static constexpr auto* Command = &AttributePointActionMatcher::Increment##Name##Points;                      \
-        static constexpr auto Attribute = EPlayerAttribute::Name;                                                    \
-        static constexpr auto Question = "Do you want to upgrade " Upper "?";                                        \
-        static int Of(const AttributePointEntity& e) { return e.name##Points().Value; }                              \
-        static void Set(AttributePointEntity& e, int value) { e.Replace##Name##Points(value); }                      \
+#define POINTS(Name, name, Upper)                                                                                      \
+    struct Name##Points {                                                                                              \
+        using Component = Name##PointsComponent;                                                                       \
+        static constexpr auto* Command = &AttributePointActionMatcher::Increment##Name##Points;                        \
+        static constexpr auto Attribute = EPlayerAttribute::Name;                                                      \
+        static constexpr auto Question = "Do you want to upgrade " Upper "?";                                          \
+        static int Of(const AttributePointEntity& e) { return e.name##Points().Value; }                                \
+        static void Set(AttributePointEntity& e, int value) { e.Replace##Name##Points(value); }                        \
     };
 POINTS(Stamina, stamina, "STAMINA")
 POINTS(Strength, strength, "STRENGTH")
@@ -57,8 +57,8 @@ POINTS(Vitality, vitality, "VITALITY")
 template <class Points>
 class AApplyAttributePointSystem : public ACommandSystem<Points::Command> {
 public:
-    AApplyAttributePointSystem(AttributePointActionContext& actions, AttributePointContext& points, IAttributePointSettingsBase& settings,
-                               IExecuteActionService& payment)
+    AApplyAttributePointSystem(AttributePointActionContext& actions, AttributePointContext& points,
+                               IAttributePointSettingsBase& settings, IExecuteActionService& payment)
         : ACommandSystem<Points::Command>(actions), points_(points), settings_(settings), payment_(payment) {}
 
 protected:
@@ -104,10 +104,11 @@ template <class Points>
 class AByPointsSystem : public AAttributePointComponentReplacedReactiveSystem<typename Points::Component, int> {
 protected:
     AByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service)
-        : AAttributePointComponentReplacedReactiveSystem<typename Points::Component, int>(points), attribute_(attribute), service_(service) {}
+        : AAttributePointComponentReplacedReactiveSystem<typename Points::Component, int>(points),
+          attribute_(attribute), service_(service) {}
 
-    /// `bonus` is what all points in the attribute add up to. A player who comes back from a save is as hungry and hurt as
-    /// before: only the permanent maxima are set then. In any other case the attribute fills up.
+    /// `bonus` is what all points in the attribute add up to. A player who comes back from a save is as hungry and hurt
+    /// as before: only the permanent maxima are set then. In any other case the attribute fills up.
     virtual void Apply(AttributeEntity& player, float bonus, bool isBack) = 0;
 
     template <class Vital>
@@ -118,10 +119,13 @@ protected:
 
 private:
     static constexpr int None = -1;
-    int GetValue(const typename Points::Component* component) const final { return component ? component->Value : None; }
+    int GetValue(const typename Points::Component* component) const final {
+        return component ? component->Value : None;
+    }
     void OnReplaced(AttributePointEntity& entity, const int& last, const int& next) final {
         AttributeEntity* player = entity.isPlayer() ? attribute_.GetEntityWithUid(entity.uid().Value) : nullptr;
-        if (player) Apply(*player, service_.GetDeltaByPoints(Points::Attribute, next), last == None && player->isLoaded());
+        if (player)
+            Apply(*player, service_.GetDeltaByPoints(Points::Attribute, next), last == None && player->isLoaded());
     }
 
     AttributeContext& attribute_;
@@ -130,7 +134,8 @@ private:
 
 class StaminaByPointsSystem final : public AByPointsSystem<StaminaPoints> {
 public:
-    StaminaByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service, IPlayerParametersBase& parameters)
+    StaminaByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service,
+                          IPlayerParametersBase& parameters)
         : AByPointsSystem(points, attribute, service), parameters_(parameters) {}
 
 protected:
@@ -144,7 +149,8 @@ private:
 
 class StrengthByPointsSystem final : public AByPointsSystem<StrengthPoints> {
 public:
-    StrengthByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service, IPlayerParametersBase& parameters)
+    StrengthByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service,
+                           IPlayerParametersBase& parameters)
         : AByPointsSystem(points, attribute, service), parameters_(parameters) {}
 
 protected:
@@ -156,7 +162,8 @@ protected:
         Give<HealthVital>(player, start.initialHealth + bonus, isBack);
 
         // A perk lets the player hold more breath than the permanent maximum, and that stays.
-        float more = player.hasPermanentMaxOxygen() ? player.activeMaxOxygen().Value - player.permanentMaxOxygen().Value : 0;
+        float more =
+            player.hasPermanentMaxOxygen() ? player.activeMaxOxygen().Value - player.permanentMaxOxygen().Value : 0;
         Give<OxygenVital>(player, start.initialOxygen + bonus, isBack);
         if (!isBack && more > 0) player.ReplaceActiveMaxOxygen(start.initialOxygen + bonus + more);
     }
@@ -167,8 +174,8 @@ private:
 
 class VitalityByPointsSystem final : public AByPointsSystem<VitalityPoints> {
 public:
-    VitalityByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service, IPlayerParametersBase& parameters,
-                           AttributeActionContext& actions)
+    VitalityByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service,
+                           IPlayerParametersBase& parameters, AttributeActionContext& actions)
         : AByPointsSystem(points, attribute, service), parameters_(parameters), actions_(actions) {}
 
 protected:
@@ -190,7 +197,8 @@ private:
 
 class BasicStealthByPointsSystem final : public AByPointsSystem<StealthPoints> {
 public:
-    BasicStealthByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service, GameContext& game)
+    BasicStealthByPointsSystem(AttributePointContext& points, AttributeContext& attribute,
+                               IAttributePointsService& service, GameContext& game)
         : AByPointsSystem(points, attribute, service), game_(game) {}
 
 protected:
@@ -208,13 +216,16 @@ private:
 template <auto* Command, class Vital>
 class ARestoreSystem : public ACommandSystem<Command> {
 protected:
-    ARestoreSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IAttributePointsService& service, float start)
+    ARestoreSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points,
+                   IAttributePointsService& service, float start)
         : ACommandSystem<Command>(actions), attribute_(attribute), points_(points), service_(service), start_(start) {}
 
     void CarryOut(AttributeActionEntity&) final {
         AttributeEntity* player = attribute_.playerEntity();
         AttributePointEntity* points = points_.playerEntity();
-        if (player && points) Vital::All(*player, start_ + service_.GetDeltaByPoints(EPlayerAttribute::Vitality, points->vitalityPoints().Value));
+        if (player && points)
+            Vital::All(*player,
+                       start_ + service_.GetDeltaByPoints(EPlayerAttribute::Vitality, points->vitalityPoints().Value));
     }
 
 private:
@@ -226,22 +237,22 @@ private:
 
 class RestoreHungerSystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreHunger, HungerVital> {
 public:
-    RestoreHungerSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IAttributePointsService& service,
-                        IPlayerParametersBase& parameters)
+    RestoreHungerSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points,
+                        IAttributePointsService& service, IPlayerParametersBase& parameters)
         : ARestoreSystem(actions, attribute, points, service, parameters.Parameters().initialHunger) {}
 };
 
 class RestoreThirstSystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreThirst, ThirstVital> {
 public:
-    RestoreThirstSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IAttributePointsService& service,
-                        IPlayerParametersBase& parameters)
+    RestoreThirstSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points,
+                        IAttributePointsService& service, IPlayerParametersBase& parameters)
         : ARestoreSystem(actions, attribute, points, service, parameters.Parameters().initialThirst) {}
 };
 
 class RestoreVitalitySystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreVitality, VitalityVital> {
 public:
-    RestoreVitalitySystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IAttributePointsService& service,
-                          IPlayerParametersBase& parameters)
+    RestoreVitalitySystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points,
+                          IAttributePointsService& service, IPlayerParametersBase& parameters)
         : ARestoreSystem(actions, attribute, points, service, parameters.Parameters().initialVitality) {}
 };
 

@@ -48,7 +48,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return M::SignalHandleDaily().Added(); }
-    bool Filter(const SignalEntity& signal) const override { return signal.isSignalHandleDaily() && !signal.isDestroyed(); }
+    bool Filter(const SignalEntity& signal) const override {
+        return signal.isSignalHandleDaily() && !signal.isDestroyed();
+    }
     void ExecuteOne(SignalEntity&) override {
         if (daily_.IsDailyHandled()) return;
         limit_.ResetLimit();

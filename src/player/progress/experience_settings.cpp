@@ -22,7 +22,9 @@ public:
         return reached;
     }
 
-    const std::vector<PlayerLevelByExperienceVo>& GetAllLevelsByExperience() const override { return levelByExperienceVos; }
+    const std::vector<PlayerLevelByExperienceVo>& GetAllLevelsByExperience() const override {
+        return levelByExperienceVos;
+    }
 
     FIELDS(ExperienceLevelBase, levelByExperienceVos)
 };

@@ -28,7 +28,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return AttributeMatcher::Experience().Added(); }
-    bool Filter(const AttributeEntity& entity) const override { return entity.hasExperience() && entity.hasLevel() && !entity.isDestroyed(); }
+    bool Filter(const AttributeEntity& entity) const override {
+        return entity.hasExperience() && entity.hasLevel() && !entity.isDestroyed();
+    }
     void Execute(std::span<AttributeEntity* const> entities) override {
         for (AttributeEntity* entity : entities) {
             int won = levels_.GetLevelByExperience(entity->experience().Value) - entity->level().Value;
@@ -43,9 +45,10 @@ private:
 
 class ChangeLevelSystem final : public ACommandSystem<AttributeActionMatcher::ChangeLevel> {
 public:
-    ChangeLevelSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points, IPerkPointsByLevelBase& perkPoints,
-                      SignalBus& bus)
-        : ACommandSystem(actions), actions_(actions), attribute_(attribute), points_(points), perkPoints_(perkPoints), bus_(bus) {}
+    ChangeLevelSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points,
+                      IPerkPointsByLevelBase& perkPoints, SignalBus& bus)
+        : ACommandSystem(actions), actions_(actions), attribute_(attribute), points_(points), perkPoints_(perkPoints),
+          bus_(bus) {}
 
 protected:
     void CarryOut(AttributeActionEntity& command) override {
@@ -57,7 +60,8 @@ protected:
         int perkPoints = 0;
         for (int level = before + 1; level <= now; level++) perkPoints += perkPoints_.GetPointsByLevel(level);
         if (perkPoints) actions_.CreateEntity().AddChangePerkPoints(player->uid().Value, perkPoints);
-        if (AttributePointEntity* points = points_.playerEntity()) points->ReplaceAttributePoints(points->attributePoints().Value + won);
+        if (AttributePointEntity* points = points_.playerEntity())
+            points->ReplaceAttributePoints(points->attributePoints().Value + won);
 
         player->ReplaceLevel(now);
         bus_.Fire(SignalPlayerLevelUp{now});
@@ -76,7 +80,8 @@ template <class TComponent>
 class ALogGainSystem : public AAttributeComponentReplacedReactiveSystem<TComponent, int> {
 protected:
     ALogGainSystem(AttributeContext& attribute, IDisplayLogViewController& log, std::string_view text, Icon icon)
-        : AAttributeComponentReplacedReactiveSystem<TComponent, int>(attribute), log_(log), text_(text), icon_(std::move(icon)) {}
+        : AAttributeComponentReplacedReactiveSystem<TComponent, int>(attribute), log_(log), text_(text),
+          icon_(std::move(icon)) {}
 
     int GetValue(const TComponent* component) const final { return component ? component->Value : None; }
     void OnReplaced(AttributeEntity& entity, const int& last, const int& next) final {
@@ -111,7 +116,8 @@ protected:
         using namespace std::chrono;
         auto now = dateTime_.UtcNow().utc;
         auto end = floor<days>(now) + days(1) - 1ms;
-        if (AttributeEntity* limit = attribute_.survivalPointsLimitEntity()) limit->ReplaceCountdown(duration<float>(end - now).count());
+        if (AttributeEntity* limit = attribute_.survivalPointsLimitEntity())
+            limit->ReplaceCountdown(duration<float>(end - now).count());
     }
 
 private:
@@ -121,7 +127,8 @@ private:
 
 class SurvivalPointsCountdownSystem final : public IExecuteSystem {
 public:
-    SurvivalPointsCountdownSystem(AttributeContext& attribute, ActionContext& action, ISurvivalPointsLimit& limit, IDailyService& daily, ITimeProvider& time)
+    SurvivalPointsCountdownSystem(AttributeContext& attribute, ActionContext& action, ISurvivalPointsLimit& limit,
+                                  IDailyService& daily, ITimeProvider& time)
         : attribute_(attribute), action_(action), limit_(limit), daily_(daily), time_(time) {}
 
     void Execute() override {

@@ -30,7 +30,8 @@ public:
     float CoinsPerCapturedFollower() const override { return static_cast<float>(coinsPerCapturedFollower); }
     float CoinsPerElimination() const override { return static_cast<float>(coinsPerElimination); }
 
-    FIELDS(PlayerGameRewardVo, xpForFollowersCoeffs, xpForEliminationsCoeffs, coinsPerCapturedFollower, coinsPerElimination)
+    FIELDS(PlayerGameRewardVo, xpForFollowersCoeffs, xpForEliminationsCoeffs, coinsPerCapturedFollower,
+           coinsPerElimination)
 };
 
 class ScriptablePopularLevels final : public IPopularLevels {

@@ -40,7 +40,9 @@ public:
 protected:
     void Activate(const T& parameters) final { active_ = &parameters; }
     void Deactivate(const T&) final { active_ = nullptr; }
-    float More(float amount, int T::* increase) const { return active_ ? amount + static_cast<float>(active_->*increase) : amount; }
+    float More(float amount, int T::*increase) const {
+        return active_ ? amount + static_cast<float>(active_->*increase) : amount;
+    }
 
 private:
     const T* active_ = nullptr;
@@ -50,13 +52,19 @@ class MedicPerkHandler final : public Extends<ARememberingPerkHandler<MedicParam
 public:
     float ModifyHealAmount(float amount) override { return More(amount, &MedicParameters::consumeHealIncrease); }
 };
-class HungerControlPerkHandler final : public Extends<ARememberingPerkHandler<HungerControlParameters>, IConsumeHungerProcessor> {
+class HungerControlPerkHandler final
+    : public Extends<ARememberingPerkHandler<HungerControlParameters>, IConsumeHungerProcessor> {
 public:
-    float ModifyHungerAmount(float amount) override { return More(amount, &HungerControlParameters::consumeHungerIncrease); }
+    float ModifyHungerAmount(float amount) override {
+        return More(amount, &HungerControlParameters::consumeHungerIncrease);
+    }
 };
-class ThirstControlPerkHandler final : public Extends<ARememberingPerkHandler<ThirstControlParameters>, IConsumeThirstProcessor> {
+class ThirstControlPerkHandler final
+    : public Extends<ARememberingPerkHandler<ThirstControlParameters>, IConsumeThirstProcessor> {
 public:
-    float ModifyThirstAmount(float amount) override { return More(amount, &ThirstControlParameters::consumeThirstIncrease); }
+    float ModifyThirstAmount(float amount) override {
+        return More(amount, &ThirstControlParameters::consumeThirstIncrease);
+    }
 };
 
 // --- others ---
@@ -67,13 +75,16 @@ public:
     explicit IronLungsPerkHandler(AttributeContext& attribute) : attribute_(attribute) {}
 
 protected:
-    void Activate(const IronLungsParameters& parameters) override { Hold(static_cast<float>(parameters.oxygenCapacityIncrease)); }
+    void Activate(const IronLungsParameters& parameters) override {
+        Hold(static_cast<float>(parameters.oxygenCapacityIncrease));
+    }
     void Deactivate(const IronLungsParameters&) override { Hold(0); }
 
 private:
     void Hold(float more) {
         AttributeEntity* player = attribute_.playerEntity();
-        if (player && player->hasPermanentMaxOxygen()) player->ReplaceActiveMaxOxygen(player->permanentMaxOxygen().Value + more);
+        if (player && player->hasPermanentMaxOxygen())
+            player->ReplaceActiveMaxOxygen(player->permanentMaxOxygen().Value + more);
     }
     AttributeContext& attribute_;
 };

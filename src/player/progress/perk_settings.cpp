@@ -45,11 +45,12 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        for (const PerkVo& perk : perks) check.Expect(HasNextUpgrade(perk.perkType, 0), "{0} has no levels", perk.perkType);
+        for (const PerkVo& perk : perks)
+            check.Expect(HasNextUpgrade(perk.perkType, 0), "{0} has no levels", perk.perkType);
     }
 
-    FIELDS(PerkBase, perks, heatResistanceParams, medicParams, thirstControlParams, hungerControlParams, ironLungsParams,
-           coldResistance)
+    FIELDS(PerkBase, perks, heatResistanceParams, medicParams, thirstControlParams, hungerControlParams,
+           ironLungsParams, coldResistance)
 };
 
 struct IconPerk {

@@ -64,11 +64,14 @@ private:
 class UpgradePerkSystem final : public AReactiveSystemWithPool<PerkEntity> {
 public:
     UpgradePerkSystem(PerkContext& context, IPerkBase& perks, IPerkService& service, ITransactionService& transactions)
-        : AReactiveSystemWithPool(context), context_(context), perks_(perks), service_(service), transactions_(transactions) {}
+        : AReactiveSystemWithPool(context), context_(context), perks_(perks), service_(service),
+          transactions_(transactions) {}
 
 protected:
     Trigger GetTrigger() const override { return PerkMatcher::UpgradePerk().Added(); }
-    bool Filter(const PerkEntity& perk) const override { return perk.isUpgradePerk() && perk.hasPerkType() && perk.hasLevel() && !perk.isDestroyed(); }
+    bool Filter(const PerkEntity& perk) const override {
+        return perk.isUpgradePerk() && perk.hasPerkType() && perk.hasLevel() && !perk.isDestroyed();
+    }
     void Execute(std::span<PerkEntity* const> perks) override {
         for (PerkEntity* perk : perks) {
             perk->isUpgradePerk(false);
@@ -80,8 +83,10 @@ private:
     void Upgrade(const PerkEntity& perk) {
         EPerkType type = perk.perkType().Value;
         int next = perk.level().Value + 1;
-        if (service_.IsLockedByLevel(perk)) return Log::Warning("[{0}] Perk is locked by level: {1}", "UpgradePerkSystem", type);
-        if (!perks_.HasNextUpgrade(type, next - 1)) return Log::Warning("[{0}] Cannot upgrade perk {1} to level {2}", "UpgradePerkSystem", type, next);
+        if (service_.IsLockedByLevel(perk))
+            return Log::Warning("[{0}] Perk is locked by level: {1}", "UpgradePerkSystem", type);
+        if (!perks_.HasNextUpgrade(type, next - 1))
+            return Log::Warning("[{0}] Cannot upgrade perk {1} to level {2}", "UpgradePerkSystem", type, next);
 
         // The player may have to buy points first, and could ask again in the meantime.
         auto raise = [&context = context_, type, next] {
@@ -91,7 +96,8 @@ private:
             return true;
         };
         const PerkVo& settings = *perks_.Get(type);
-        if (service_.IsPurchased(perk)) transactions_.SpendSurvivalPoints(settings.costOfDevelopment, raise, "PerkUpgrade");
+        if (service_.IsPurchased(perk))
+            transactions_.SpendSurvivalPoints(settings.costOfDevelopment, raise, "PerkUpgrade");
         else transactions_.SpendPerkPoints(settings.costOfUnblocking, raise);
     }
 

@@ -17,15 +17,18 @@ namespace {
 
 struct PerksTest : testing::Test {
     using Row = GameSystemRow;
-    PlayerWorld world{{Row::PerkInitializeSystem, Row::UpgradePerkSystem, Row::ActivatePerkSystem, Row::ConsumeItemSystem, Row::DestroyPlayerActionSystem}};
+    PlayerWorld world{{Row::PerkInitializeSystem, Row::UpgradePerkSystem, Row::ActivatePerkSystem,
+                       Row::ConsumeItemSystem, Row::DestroyPlayerActionSystem}};
     Purse purse;
 
     PerksTest() {
-        world.Table<IPerkBase>(R"({ "perks": [["Medic", 2, 200, 3], ["IronLungs", 1, 250, 6]], "medicParams": [[3], [6]], "ironLungsParams": [[10], [25]] })");
-        world.Table<IConsumableObjectsBase>(R"({ "consumableSettings": [["Apple", 0, 15, 5, 0], ["Bandages", 10, 0, 0, 0]] })");
+        world.Table<IPerkBase>(
+            R"({ "perks": [["Medic", 2, 200, 3], ["IronLungs", 1, 250, 6]], "medicParams": [[3], [6]], "ironLungsParams": [[10], [25]] })");
+        world.Table<IConsumableObjectsBase>(
+            R"({ "consumableSettings": [["Apple", 0, 15, 5, 0], ["Bandages", 10, 0, 0, 0]] })");
         world.container->Bind<ITransactionService>().FromInstance(purse);
-        BindServices(*world.container, {"PerkService", "PerkHandlers", "MedicPerkHandler", "HungerControlPerkHandler", "ThirstControlPerkHandler",
-                                        "IronLungsPerkHandler"});
+        BindServices(*world.container, {"PerkService", "PerkHandlers", "MedicPerkHandler", "HungerControlPerkHandler",
+                                        "ThirstControlPerkHandler", "IronLungsPerkHandler"});
         world.Attributes().AddLevel(5);
         world.Frames(2);
     }
@@ -42,7 +45,8 @@ struct PerksTest : testing::Test {
         PlayerActionExtensions::CreateConsumeFood(world.contexts.playerAction(), item.uid().Value);
         world.Frames();
         float delta = 0;
-        for (auto* change : world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeHealth()).GetEntities()) {
+        for (auto* change :
+             world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeHealth()).GetEntities()) {
             delta += change->changeHealth().Delta;
             change->isDestroyed(true);
         }

@@ -45,5 +45,6 @@ class IAttributePointSettingsBase {
 public:
     virtual ~IAttributePointSettingsBase() = default;
     /// The upgrade that the n-th point buys. An error if there is none.
-    virtual const AttributeUpgrade& GetAttributeValueByPoints(EPlayerAttribute attribute, int attributePoints) const = 0;
+    virtual const AttributeUpgrade& GetAttributeValueByPoints(EPlayerAttribute attribute,
+                                                              int attributePoints) const = 0;
 };

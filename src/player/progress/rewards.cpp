@@ -18,7 +18,9 @@ public:
     ClaimRewardSystem(ActionContext& action, IRewardService& rewards) : ACommandSystem(action), rewards_(rewards) {}
 
 protected:
-    void CarryOut(ActionEntity& command) override { rewards_.Collect(command.claimReward().Reward, command.claimReward().Source); }
+    void CarryOut(ActionEntity& command) override {
+        rewards_.Collect(command.claimReward().Reward, command.claimReward().Source);
+    }
 
 private:
     IRewardService& rewards_;
@@ -32,7 +34,8 @@ public:
 protected:
     void CarryOut(ActionEntity& command) override {
         if (const InAppProduct* product = products_.GetProduct(command.completePurchaseProduct().ProductName))
-            for (const RewardVo& reward : product->rewards) action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::InAppPurchase);
+            for (const RewardVo& reward : product->rewards)
+                action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::InAppPurchase);
         action_.CreateEntity().isSaveGame(true); // the store will not deliver it again
     }
 
@@ -44,8 +47,8 @@ private:
 /// All of them or none: what was put in before one found no room is taken out again.
 class AddAllRewardsInContainerSystem final : public ACommandSystem<ActionMatcher::AddAllRewardsInContainer> {
 public:
-    AddAllRewardsInContainerSystem(ActionContext& action, ContainerItemContext& items, AttributeContext& attribute, IContainerService& containers,
-                                   IObjectsSettingBase& objects)
+    AddAllRewardsInContainerSystem(ActionContext& action, ContainerItemContext& items, AttributeContext& attribute,
+                                   IContainerService& containers, IObjectsSettingBase& objects)
         : ACommandSystem(action), items_(items), attribute_(attribute), containers_(containers), objects_(objects) {}
 
 protected:
@@ -58,7 +61,10 @@ protected:
         int coins = 0;
         bool fits = std::all_of(all.Rewards.begin(), all.Rewards.end(), [&](const RewardVo& reward) {
             if (reward.objectType == EObjectType::Coin) return coins += reward.amount, true;
-            return containers_.AddItem(reward.objectType, reward.amount, objects_.GetObject(reward.objectType).maxItemCountInSlot, all.ContainerUid).Success;
+            return containers_
+                .AddItem(reward.objectType, reward.amount, objects_.GetObject(reward.objectType).maxItemCountInSlot,
+                         all.ContainerUid)
+                .Success;
         });
         AttributeEntity* player = attribute_.playerEntity();
         if (!fits) TakeBack(all.ContainerUid);

@@ -1,4 +1,5 @@
-// What scenarios put in the place of the game's services, so that a run is the same each time and nothing interrupts it.
+// What scenarios put in the place of the game's services, so that a run is the same each time and nothing interrupts
+// it.
 #pragma once
 
 #include "engine/streams/observers.h"

@@ -25,11 +25,14 @@ void ItemPlayTest::UseInventory(int startCapacity, int maxExpandSlots, int price
 }
 
 void ItemPlayTest::GiveItem(EObjectType type, int count) {
-    ContainerActionExtensions::CreateAddItemInContainer(Contexts::sharedInstance().containerAction(),
-                                                        {.ObjectType = type, .Count = count, .ContainerUid = Inventory()});
+    ContainerActionExtensions::CreateAddItemInContainer(
+        Contexts::sharedInstance().containerAction(),
+        {.ObjectType = type, .Count = count, .ContainerUid = Inventory()});
 }
 Uid ItemPlayTest::Inventory() { return Contexts::sharedInstance().container().inventoryEntity()->uid().Value; }
-Entities<ContainerItemEntity> ItemPlayTest::ItemsIn(Uid container) { return Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(container); }
+Entities<ContainerItemEntity> ItemPlayTest::ItemsIn(Uid container) {
+    return Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(container);
+}
 
 void ItemPlayTest::OpenCraft() {
     Step step(*this, "OpenCraft");

@@ -53,10 +53,13 @@ protected:
     template <class TView>
     int Slots() {
         auto cells = ExpandableCells<TView>();
-        return static_cast<int>(std::count_if(cells.begin(), cells.end(), [](auto* cell) { return cell->InventorySlot; }));
+        return static_cast<int>(
+            std::count_if(cells.begin(), cells.end(), [](auto* cell) { return cell->InventorySlot; }));
     }
     template <class TView>
-    bool CanExpand() { return PlusOf<TView>(); }
+    bool CanExpand() {
+        return PlusOf<TView>();
+    }
     template <class TView>
     void ExpandContainer() {
         auto* plus = PlusOf<TView>();

@@ -56,7 +56,8 @@ void JourneyTest::TravelTo(ELocationType place) {
 }
 
 void JourneyTest::Arrive(ELocationType place) {
-    WaitUntil([&] { return Here() == place && SceneServices().Resolve<ILocationService>().IsLocationLoaded(); }, 30, "the place");
+    WaitUntil([&] { return Here() == place && SceneServices().Resolve<ILocationService>().IsLocationLoaded(); }, 30,
+              "the place");
     LoadingEnds();
     Frames(5);
 }
@@ -113,7 +114,8 @@ static SavedThings Things(const T& state) {
             things.insert(Format("{0} {1}", field.name, ToJson(thing, of, {.skipDefaults = true}).Dump()));
         };
         if (type.kind != TypeKind::List) add(field.In(&state), type);
-        else for (size_t i = 0; i < type.count(field.In(&state)); i++) add(type.at(field.In(&state), i), type.element());
+        else
+            for (size_t i = 0; i < type.count(field.In(&state)); i++) add(type.at(field.In(&state), i), type.element());
     }
     return things;
 }

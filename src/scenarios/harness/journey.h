@@ -9,7 +9,8 @@ using SavedThings = std::multiset<std::string>;
 
 class JourneyTest : public PlayTest {
 protected:
-    static constexpr auto Village = ELocationType::FishermanVillage, Station = ELocationType::Station, Shelter = ELocationType::SheriffShelter;
+    static constexpr auto Village = ELocationType::FishermanVillage, Station = ELocationType::Station,
+                          Shelter = ELocationType::SheriffShelter;
 
     /// In place of the shelter there is a workshop, with something of each kind that can be left.
     void SubstituteResources() override;

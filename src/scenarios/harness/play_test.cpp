@@ -23,13 +23,15 @@
 
 void PlayTest::Load(const std::string& location) {
     Step step(*this, Format("Load({0})", location));
-    ResourceSubstitute::ReplaceSubstitute<ILocationSceneNameProvider>(std::make_shared<Mock::GameSceneNameProvider>(location));
+    ResourceSubstitute::ReplaceSubstitute<ILocationSceneNameProvider>(
+        std::make_shared<Mock::GameSceneNameProvider>(location));
     LoadMatch("[Menu] - Survival");
 }
 
 void PlayTest::LoadWaveMode(const std::string& location) {
     Step step(*this, "LoadWaveMode");
-    ResourceSubstitute::ReplaceSubstitute<ILocationSceneNameProvider>(std::make_shared<Mock::GameSceneNameProvider>(location));
+    ResourceSubstitute::ReplaceSubstitute<ILocationSceneNameProvider>(
+        std::make_shared<Mock::GameSceneNameProvider>(location));
     LoadMatch("[Menu] - WaveMode");
 }
 
@@ -143,7 +145,8 @@ void PlayTest::Close() {
 void PlayTest::InventoryHasItem(int cell, EObjectType type, int count) {
     Step step(*this, Format("InventoryHasItem({0}, {1}, {2})", cell, type, count));
     auto& slots = *AssertUiViewActive<InventoryView>().linkableContainerItems;
-    if (cell >= slots.Count()) Fail(Format("[GameplayAssert] Inventory contain {0} but you call {1}", slots.Count(), cell));
+    if (cell >= slots.Count())
+        Fail(Format("[GameplayAssert] Inventory contain {0} but you call {1}", slots.Count(), cell));
     EXPECT_EQ(slots[cell].ObjectType(), type);
     EXPECT_EQ(slots[cell].Count(), count);
 }
@@ -151,7 +154,8 @@ void PlayTest::InventoryHasItem(int cell, EObjectType type, int count) {
 void PlayTest::EquipmentHasItem(EObjectType type) {
     Step step(*this, Format("EquipmentHasItem({0})", type));
     auto& slots = *AssertUiViewActive<EquipmentView>().linkableContainerItems;
-    if (std::none_of(slots.begin(), slots.end(), [&](auto& slot) { return slot->ObjectType() == type && slot->EntityUid() != Uid(); }))
+    if (std::none_of(slots.begin(), slots.end(),
+                     [&](auto& slot) { return slot->ObjectType() == type && slot->EntityUid() != Uid(); }))
         Fail("It is not worn");
 }
 
@@ -226,8 +230,11 @@ void PlayTest::CloseIapView() {
 // --- seeing ---
 
 void PlayTest::PlayerExists(float timeout, const std::string& conditionName) {
-    AssertEntityMatch<GameEntity>({.name = conditionName, .group = GameWorld().GetGroup(GameMatcher::Player()), .count = 1,
-                                   .match = [](auto& player) { return !player.isDestroyed(); }, .timeout = timeout});
+    AssertEntityMatch<GameEntity>({.name = conditionName,
+                                   .group = GameWorld().GetGroup(GameMatcher::Player()),
+                                   .count = 1,
+                                   .match = [](auto& player) { return !player.isDestroyed(); },
+                                   .timeout = timeout});
 }
 
 void PlayTest::GameStored() {
@@ -236,7 +243,9 @@ void PlayTest::GameStored() {
     WaitUntil([&] { return stored == 2; }, 30, "GameStored"); // the first one may have begun before
 }
 
-Vector3 PlayTest::InFront(float distance) { return Player().position().Value + Player().lookDirection().Value * distance; }
+Vector3 PlayTest::InFront(float distance) {
+    return Player().position().Value + Player().lookDirection().Value * distance;
+}
 
 GameEntity& PlayTest::Player() {
     GameEntity* player = GameWorld().playerEntity();
@@ -269,7 +278,8 @@ void PlayTest::StartUndisturbed() {
 
 void PlayTest::KeepStateInMemory() {
     ResourceSubstitute::AddSubstitute<IGeneralStateDao>(std::make_shared<Mock::InMemoryGeneralStateDao>());
-    ResourceSubstitute::AddSubstitute<ILocationStateDaoHolder>(std::make_shared<Mock::ReadOnlyLocationStateDaoHolder>());
+    ResourceSubstitute::AddSubstitute<ILocationStateDaoHolder>(
+        std::make_shared<Mock::ReadOnlyLocationStateDaoHolder>());
 }
 
 void PlayTest::DisableAppReview() {

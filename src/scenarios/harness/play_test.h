@@ -97,19 +97,22 @@ public:
     template <class T>
     T& AssertUiViewActive(bool projectScope = false, float timeout = 2) {
         T* shown = nullptr;
-        WaitUntil([&] {
-            Canvas* canvas = FindCanvas(projectScope);
-            auto views = canvas ? canvas->GetObject().GetAllInChildren<T>() : std::vector<T*>();
-            shown = views.size() == 1 ? views.front() : nullptr;
-            return shown != nullptr;
-        }, timeout, Format("Active view({0})", T::Fields().name));
+        WaitUntil(
+            [&] {
+                Canvas* canvas = FindCanvas(projectScope);
+                auto views = canvas ? canvas->GetObject().GetAllInChildren<T>() : std::vector<T*>();
+                shown = views.size() == 1 ? views.front() : nullptr;
+                return shown != nullptr;
+            },
+            timeout, Format("Active view({0})", T::Fields().name));
         return *shown;
     }
 
     /// Waits until no such view is shown.
     template <class T>
     void AssertUiViewInactive(float timeout = 2) {
-        WaitUntil([&] { return InScenes().FindAll<T>().empty(); }, timeout, Format("Inactive view({0})", T::Fields().name));
+        WaitUntil([&] { return InScenes().FindAll<T>().empty(); }, timeout,
+                  Format("Inactive view({0})", T::Fields().name));
     }
 
     template <class TEntity>
@@ -123,7 +126,8 @@ public:
                     count++;
                     match = match && (!expected.match || expected.match(*entity));
                 }
-                if (expected.count && count != *expected.count) reason = Format("Unexpected count case, actual count: {0}", count);
+                if (expected.count && count != *expected.count)
+                    reason = Format("Unexpected count case, actual count: {0}", count);
                 else reason = match ? "" : "Unexpected entity match case";
                 return reason.empty();
             }

@@ -18,8 +18,10 @@ void StationPlayTest::InteractWith(GameEntity& station) {
 
 GameEntity& StationPlayTest::GetGameStation() {
     for (GameEntity* station : GameWorld().GetGroup(GameMatcher::Station())) {
-        const RestorableEntity* restorable = Contexts::sharedInstance().restorable().GetEntityWithUid(station->uid().Value);
-        if (station->station().Type != EStationType::Blueprint && (!restorable || restorable->isRestored())) return *station;
+        const RestorableEntity* restorable =
+            Contexts::sharedInstance().restorable().GetEntityWithUid(station->uid().Value);
+        if (station->station().Type != EStationType::Blueprint && (!restorable || restorable->isRestored()))
+            return *station;
     }
     throw ScenarioFailure("There is no station that works");
 }

@@ -24,7 +24,8 @@ struct NamedCondition final : ICondition {
 };
 
 bool NearlyEqual(float a, float b) {
-    return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
+    return std::abs(b - a) <
+           std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
 }
 
 } // namespace
@@ -92,7 +93,8 @@ std::filesystem::path UiTest::DataFolder() {
 
 Container& UiTest::SceneServices() {
     for (SceneObject* root : InScenes().Active().Roots())
-        if (auto* container = root->Get<SceneContainer>(); container && container->GetContainer()) return *container->GetContainer();
+        if (auto* container = root->Get<SceneContainer>(); container && container->GetContainer())
+            return *container->GetContainer();
     Fail("The active scene has no container");
 }
 
@@ -106,7 +108,8 @@ void UiTest::Fail(const std::string& reason) {
 
 void UiTest::Frame() {
     if (HasFailure()) Fail("An expectation failed");
-    if (program_->engine.clock.UnscaledTime() > LongestScenario) Fail(Format("A scenario ends after {0}s", LongestScenario));
+    if (program_->engine.clock.UnscaledTime() > LongestScenario)
+        Fail(Format("A scenario ends after {0}s", LongestScenario));
     program_->engine.Step(FrameSeconds);
 }
 
@@ -150,7 +153,8 @@ void UiTest::LoadScene(const std::string& name) {
 void UiTest::Press(const std::string& buttonName) {
     Step step(*this, Format("Press({0})", buttonName));
     SceneObject* found = nullptr;
-    WaitUntil([&] { return (found = InScenes().FindObject(buttonName)); }, UsualTimeout, Format("ObjectAppeared({0})", buttonName));
+    WaitUntil([&] { return (found = InScenes().FindObject(buttonName)); }, UsualTimeout,
+              Format("ObjectAppeared({0})", buttonName));
     Press(*found);
 }
 
@@ -184,7 +188,8 @@ void UiTest::AssertObjectArrayInactive(const std::vector<std::string>& ids) {
     Frame();
 }
 
-void UiTest::WaitForObject(const std::string& kind, const std::string& id, const std::function<std::string(SceneObject&)>& fault) {
+void UiTest::WaitForObject(const std::string& kind, const std::string& id,
+                           const std::function<std::string(SceneObject&)>& fault) {
     struct ObjectCondition final : ICondition {
         bool Satisfied() override { return (reason = look()).empty(); }
         std::string Text() const override { return reason; }
@@ -211,27 +216,36 @@ std::string Compare(SceneObject& object, const char* kind, const char* what, con
     bool same;
     if constexpr (std::is_floating_point_v<decltype(actual)>) same = NearlyEqual(actual, expected);
     else same = actual == expected;
-    return same ? "" : Format("{0} {1}\n {2} expected: {3},\n actual: {4}", kind, object.Name(), what, expected, actual);
+    return same ? ""
+                : Format("{0} {1}\n {2} expected: {3},\n actual: {4}", kind, object.Name(), what, expected, actual);
 }
 
 } // namespace
 
 void UiTest::AssertLabel(const std::string& id, const std::string& text) {
-    WaitForObject("Label", id, [&](SceneObject& object) { return Compare<Text>(object, "Label", "text", text, [](Text& t) { return t.Plain(); }); });
+    WaitForObject("Label", id, [&](SceneObject& object) {
+        return Compare<Text>(object, "Label", "text", text, [](Text& t) { return t.Plain(); });
+    });
 }
 
 void UiTest::AssertToggle(const std::string& id, bool on) {
-    WaitForObject("Toggle", id, [&](SceneObject& object) { return Compare<Toggle>(object, "Toggle", "value", on, [](Toggle& t) { return t.IsOn(); }); });
+    WaitForObject("Toggle", id, [&](SceneObject& object) {
+        return Compare<Toggle>(object, "Toggle", "value", on, [](Toggle& t) { return t.IsOn(); });
+    });
 }
 
 void UiTest::AssertSlider(const std::string& id, float value) {
-    WaitForObject("Slider", id, [&](SceneObject& object) { return Compare<Slider>(object, "Slider", "value", value, [](Slider& s) { return s.Value(); }); });
+    WaitForObject("Slider", id, [&](SceneObject& object) {
+        return Compare<Slider>(object, "Slider", "value", value, [](Slider& s) { return s.Value(); });
+    });
 }
 
 void UiTest::AssertObjectEulerRotationZ(const std::string& id, const Interval& range) {
     WaitForObject("Object", id, [&](SceneObject& object) -> std::string {
         float z = object.GetTransform().EulerAngles().z;
-        return z >= range.Origin && z <= range.End ? "" : Format("Object {0}\n z expected inside: {1},\n actual: {2}", id, range, z);
+        return z >= range.Origin && z <= range.End
+                   ? ""
+                   : Format("Object {0}\n z expected inside: {1},\n actual: {2}", id, range, z);
     });
 }
 

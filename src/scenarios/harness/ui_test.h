@@ -1,4 +1,5 @@
-// Scripted play: the whole game on a virtual clock, pressed and looked at as a player would. A scenario is an ordinary test:
+// Scripted play: the whole game on a virtual clock, pressed and looked at as a player would. A scenario is an ordinary
+// test:
 //
 //     TEST_F(SplitItemTest, Split_Item_Success) {
 //         Load("TestLocation");
@@ -7,7 +8,8 @@
 //         …
 //     }
 //
-// Each step runs as many frames as it needs. The first expectation that fails ends the scenario and says where it stood.
+// Each step runs as many frames as it needs. The first expectation that fails ends the scenario and says where it
+// stood.
 #pragma once
 
 #include "engine/container/substitutes.h"
@@ -83,8 +85,8 @@ public:
 
     /// Ends the game as a player does, and makes it anew on the same files. The next step starts it.
     void Restart();
-    /// Plays the script in a process of its own, on the same files and with all that the scenario knows by now. It ends the
-    /// game as a player does. Here the game is over; `Restart` begins it again.
+    /// Plays the script in a process of its own, on the same files and with all that the scenario knows by now. It ends
+    /// the game as a player does. Here the game is over; `Restart` begins it again.
     void InNewProcess(const std::function<void()>& script) { EndOfProcess(script, 0); }
     /// The same, but the script must not come to its end.
     void UntilKilled(const std::function<void()>& script);
@@ -108,7 +110,8 @@ private:
     void End();
     void EndOfProcess(const std::function<void()>& script, int expectedStatus);
     /// Waits for an object, and for what else must hold of it. The text says what is wrong, or nothing.
-    void WaitForObject(const std::string& kind, const std::string& id, const std::function<std::string(SceneObject&)>& fault);
+    void WaitForObject(const std::string& kind, const std::string& id,
+                       const std::function<std::string(SceneObject&)>& fault);
 
     static constexpr float UsualTimeout = 2, LongestScenario = 300;
     LogCapture log_;

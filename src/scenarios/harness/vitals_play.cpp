@@ -5,7 +5,8 @@
 #include "vitals/vital_settings.h"
 
 void VitalsPlayTest::UseMeasuredRules() {
-    ResourceSubstitute::AddSubstitute(Tables::Load<IPlayerAttributesBase>(Game().engine.resources, "BaseGameLoop/PlayerAttributes/PlayerAttributesBase"));
+    ResourceSubstitute::AddSubstitute(Tables::Load<IPlayerAttributesBase>(
+        Game().engine.resources, "BaseGameLoop/PlayerAttributes/PlayerAttributesBase"));
 }
 
 AttributeEntity& VitalsPlayTest::Attributes() { return *Contexts::sharedInstance().attribute().playerEntity(); }
@@ -20,7 +21,15 @@ void VitalsPlayTest::SetVitals(const Vitals& vitals) {
     Frame();
 }
 
-float VitalsPlayTest::HealthUI() { return AssertUiViewActive<VitalParametersView>().health->imageValue->Amount() * 100; }
-float VitalsPlayTest::StaminaUI() { return AssertUiViewActive<VitalParametersView>().StaminaIndicator->ImageProgress->Amount() * 100; }
-bool VitalsPlayTest::HasHungerIndicator() { return AssertUiViewActive<VitalParametersView>().HungerIndicator->CanvasGroup->Alpha() != 0; }
-bool VitalsPlayTest::HasThirstIndicator() { return AssertUiViewActive<VitalParametersView>().ThirstIndicator->CanvasGroup->Alpha() != 0; }
+float VitalsPlayTest::HealthUI() {
+    return AssertUiViewActive<VitalParametersView>().health->imageValue->Amount() * 100;
+}
+float VitalsPlayTest::StaminaUI() {
+    return AssertUiViewActive<VitalParametersView>().StaminaIndicator->ImageProgress->Amount() * 100;
+}
+bool VitalsPlayTest::HasHungerIndicator() {
+    return AssertUiViewActive<VitalParametersView>().HungerIndicator->CanvasGroup->Alpha() != 0;
+}
+bool VitalsPlayTest::HasThirstIndicator() {
+    return AssertUiViewActive<VitalParametersView>().ThirstIndicator->CanvasGroup->Alpha() != 0;
+}

@@ -26,9 +26,7 @@ void AdManagerEmulator::Show(const AdRequest&) {
     for (EAdState state : {EAdState::Open, EAdState::Complete, EAdState::Close}) Report(state);
 }
 
-void BannerAdManagerEmulator::Hide() {
-    Log::Info("[AdManagerEmulator] Banner hide");
-}
+void BannerAdManagerEmulator::Hide() { Log::Info("[AdManagerEmulator] Banner hide"); }
 
 namespace {
 

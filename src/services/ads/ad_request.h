@@ -17,9 +17,7 @@ struct AdPlace {
     /// "Hint.NoTool" is {"Hint": "NoTool"}, a place without a point the text itself.
     Json GetEvent() const;
 };
-inline std::string ToText(const AdPlace& place) {
-    return "Place: " + place.Place;
-}
+inline std::string ToText(const AdPlace& place) { return "Place: " + place.Place; }
 
 struct AdRequest;
 

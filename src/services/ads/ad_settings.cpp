@@ -1,5 +1,5 @@
-#include "model/tables/tables.h"
 #include "services/ads/ad_settings.h"
+#include "model/tables/tables.h"
 #include "services/offers/start_offers.h"
 
 namespace {
@@ -31,8 +31,8 @@ public:
     int ShowInterstitialWhenCraftOpenedTimes() const override { return showInterstitialWhenCraftOpenedTimes; }
     int ShowInterstitialAfterCloseTimes() const override { return showInterstitialAfterCloseTimes; }
 
-    FIELDS(ScriptableShowAdsSettingsBase, showInterstitialWhenInventoryOpenedTimes, showInterstitialWhenCraftOpenedTimes,
-           showInterstitialAfterCloseTimes)
+    FIELDS(ScriptableShowAdsSettingsBase, showInterstitialWhenInventoryOpenedTimes,
+           showInterstitialWhenCraftOpenedTimes, showInterstitialAfterCloseTimes)
 };
 
 class AdBattleResolveConditionsBase final : public IAdBattleResolveConditions {

@@ -6,9 +6,7 @@
 
 namespace {
 
-std::string PlaceText(const AdRequest& request) {
-    return request.Place ? ToText(*request.Place) : "";
-}
+std::string PlaceText(const AdRequest& request) { return request.Place ? ToText(*request.Place) : ""; }
 
 /// Binds the kinds of ads for the whole program.
 class AdWrapperInstaller final : public Component, public IInstaller {
@@ -79,10 +77,8 @@ void AbstractAdWrapper::OnChangeState(EAdState state, const std::string& error, 
     Log::Info("[AbstractAdWrapper] OnChangeState {0}, _showImmediately: {1}", state, showImmediately_);
     Log::Info("[AbstractAdWrapper] {0}: {1}, error: {2}",
               showImmediately_ ? "HandleStateChangeImmediately" : "HandleStateChangeDelayedShow", state, error);
-    if (showImmediately_)
-        HandleStateChangeImmediately(state, error, response);
-    else
-        HandleStateChangeDelayedShow(state);
+    if (showImmediately_) HandleStateChangeImmediately(state, error, response);
+    else HandleStateChangeDelayedShow(state);
 }
 
 void AbstractAdWrapper::HandleStateChangeDelayedShow(EAdState state) {
@@ -147,10 +143,8 @@ void AbstractAdWrapper::OnFailed(const SignalAd& signal) {
             failure.NetworkOrHttpError = networkOrHttpError;
             failure.Duration = SecondsSinceMark();
             if (request.Listener) {
-                if (signal.State == EAdState::Fail)
-                    request.Listener->OnAdFail(networkOrHttpError);
-                else
-                    request.Listener->OnAdFailToPlay(networkOrHttpError);
+                if (signal.State == EAdState::Fail) request.Listener->OnAdFail(networkOrHttpError);
+                else request.Listener->OnAdFailToPlay(networkOrHttpError);
             }
             NotifyChangeState(signal.State, request);
             signalBus_.Fire(failure);

@@ -15,10 +15,8 @@ void AbstractAdsService::Dispose() {
 }
 
 void AbstractAdsService::Show(const AdRequest& request) {
-    if (adWrapper_.IsAdsForbidden())
-        adWrapper_.RequestAllowAds(request, [this, request] { InternalShow(request); });
-    else
-        InternalShow(request);
+    if (adWrapper_.IsAdsForbidden()) adWrapper_.RequestAllowAds(request, [this, request] { InternalShow(request); });
+    else InternalShow(request);
 }
 
 void AbstractAdsService::InternalShow(const AdRequest& request) {
@@ -54,12 +52,9 @@ void AbstractAdsService::HandleChangeState(EAdState state, const AdRequest& requ
     Log::Info("[{0}] HandleChangeState -> newState: {1}", name_, state);
     if (state == EAdState::Preload) return;
     adResponseLimitTimer_.End();
-    if (state == EAdState::Fail || state == EAdState::FailToPlay)
-        Fail();
-    else if (state == EAdState::Loaded)
-        adWrapper_.Show(request);
-    else if (state == EAdState::Open)
-        loadAdController_.Close();
+    if (state == EAdState::Fail || state == EAdState::FailToPlay) Fail();
+    else if (state == EAdState::Loaded) adWrapper_.Show(request);
+    else if (state == EAdState::Open) loadAdController_.Close();
 }
 
 void InterstitialAdUIResolver::TryDisplayAdAfterClosed() {

@@ -27,12 +27,8 @@ static void AllowPersonalAds(IAdsSdk& sdk) {
     sdk.Privacy(privacy);
 }
 
-bool MediationConsentDialog::ConsentDisplayed() const {
-    return playerPrefs_.HasKey(ConsentPassedKey);
-}
-bool MediationConsentDialog::ConsentAccepted() const {
-    return playerPrefs_.GetValue(ConsentPassedKey, false);
-}
+bool MediationConsentDialog::ConsentDisplayed() const { return playerPrefs_.HasKey(ConsentPassedKey); }
+bool MediationConsentDialog::ConsentAccepted() const { return playerPrefs_.GetValue(ConsentPassedKey, false); }
 
 void MediationConsentDialog::Initialize() {
     if (ConsentAccepted()) AllowPersonalAds(sdk_);
@@ -66,16 +62,12 @@ void AbstractMediationManager::Configure() {
 
 void AbstractMediationManager::OnEvent(const AdEvent& event) const {
     switch (event.kind) {
-    case EAdEventKind::Opened:
-        Log::Info("[{0}] OnAdOpening", Name());
-        return Report(EAdState::Open);
+    case EAdEventKind::Opened: Log::Info("[{0}] OnAdOpening", Name()); return Report(EAdState::Open);
     case EAdEventKind::Rewarded:
         Log::Info("[{0}] OnAdRewarded and OnAdClosed", Name());
         Report(EAdState::Complete);
         return Report(EAdState::Close);
-    case EAdEventKind::Closed:
-        Log::Info("[{0}] OnAdClosed", Name());
-        return Report(EAdState::Close);
+    case EAdEventKind::Closed: Log::Info("[{0}] OnAdClosed", Name()); return Report(EAdState::Close);
     case EAdEventKind::Error:
         std::string error = Format("{0}, {1}", event.message, event.code);
         Log::Info("[{0}] OnFailedEvent, error: {1}", Name(), error);

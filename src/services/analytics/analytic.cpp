@@ -37,12 +37,8 @@ static std::string Underscored(std::string_view name, std::string_view ignored) 
     return text;
 }
 
-std::string GetEventNameBySignal(std::string_view signalName) {
-    return Underscored(signalName, "Signal");
-}
-std::string GetEventParameterByField(std::string_view fieldName) {
-    return Underscored(fieldName, "");
-}
+std::string GetEventNameBySignal(std::string_view signalName) { return Underscored(signalName, "Signal"); }
+std::string GetEventParameterByField(std::string_view fieldName) { return Underscored(fieldName, ""); }
 
 // --- values ---
 
@@ -53,30 +49,20 @@ static EventValue Read(const void* value) {
 
 std::optional<EventValue> ToEventValue(const void* value, const TypeInfo& type) {
     switch (type.kind) {
-    case TypeKind::Bool:
-        return Read<bool>(value);
+    case TypeKind::Bool: return Read<bool>(value);
     case TypeKind::Int:
         switch (type.size) {
-        case 1:
-            return type.isSigned ? Read<int8_t>(value) : Read<uint8_t>(value);
-        case 2:
-            return type.isSigned ? Read<int16_t>(value) : Read<uint16_t>(value);
-        case 4:
-            return type.isSigned ? Read<int32_t>(value) : Read<uint32_t>(value);
-        default:
-            return type.isSigned ? Read<int64_t>(value) : Read<uint64_t>(value);
+        case 1: return type.isSigned ? Read<int8_t>(value) : Read<uint8_t>(value);
+        case 2: return type.isSigned ? Read<int16_t>(value) : Read<uint16_t>(value);
+        case 4: return type.isSigned ? Read<int32_t>(value) : Read<uint32_t>(value);
+        default: return type.isSigned ? Read<int64_t>(value) : Read<uint64_t>(value);
         }
-    case TypeKind::Float:
-        return type.size == sizeof(float) ? Read<float>(value) : Read<double>(value);
-    case TypeKind::Text:
-        return Read<std::string>(value);
-    case TypeKind::Enum:
-        return EventValue(NameOf(type.enumeration(), *static_cast<const int*>(value)));
+    case TypeKind::Float: return type.size == sizeof(float) ? Read<float>(value) : Read<double>(value);
+    case TypeKind::Text: return Read<std::string>(value);
+    case TypeKind::Enum: return EventValue(NameOf(type.enumeration(), *static_cast<const int*>(value)));
     case TypeKind::Optional:
-    case TypeKind::Pointer:
-        return type.count(value) ? ToEventValue(type.at(value, 0), type.element()) : std::nullopt;
-    default:
-        return std::nullopt;
+    case TypeKind::Pointer: return type.count(value) ? ToEventValue(type.at(value, 0), type.element()) : std::nullopt;
+    default: return std::nullopt;
     }
 }
 

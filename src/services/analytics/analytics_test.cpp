@@ -169,10 +169,11 @@ TEST_F(AnalyticsTest, BothKnowTheseEvents) {
     std::string events =
         Catalogue<SignalStart, SignalPlayerDead, SignalRevive, SignalPlayerLevelUp, SignalSeekerAppear, SignalEquipItem,
                   SignalContainerExpand, SignalTakeCraftedItem, SignalOpenStation, SpeedUpCraftingItemResponse,
-                  SignalUnlockDropContainer, SignalDoorLocked, SignalAcceptHint, SignalEnterLocation, SignalExitLocation,
-                  SignalMissionCreated, SignalMissionStarted, SignalMissionCompleted, SignalIapSuccessPurchase,
-                  SignalStartOfferDisplayed, SignalStartIapOfferPurchased, SignalStartSpecialOfferPurchased,
-                  SignalStartVideoOfferDisplayed, SignalStartVideoOfferCompleted, SignalConsentCompleted>();
+                  SignalUnlockDropContainer, SignalDoorLocked, SignalAcceptHint, SignalEnterLocation,
+                  SignalExitLocation, SignalMissionCreated, SignalMissionStarted, SignalMissionCompleted,
+                  SignalIapSuccessPurchase, SignalStartOfferDisplayed, SignalStartIapOfferPurchased,
+                  SignalStartSpecialOfferPurchased, SignalStartVideoOfferDisplayed, SignalStartVideoOfferCompleted,
+                  SignalConsentCompleted>();
     EXPECT_EQ(events, R"(game_started {"mode":"Regular"}
 game.player.death {}
 revive {}

@@ -10,12 +10,10 @@ std::string EventValue::Text() const {
     return std::visit(
         [](const auto& v) -> std::string {
             using T = std::decay_t<decltype(v)>;
-            if constexpr (std::is_same_v<T, std::monostate>)
-                return "";
+            if constexpr (std::is_same_v<T, std::monostate>) return "";
             else if constexpr (std::is_same_v<T, std::chrono::system_clock::time_point>)
                 return Format("{0}", UnixSeconds(v));
-            else
-                return Format("{0}", v);
+            else return Format("{0}", v);
         },
         static_cast<const variant&>(*this));
 }
@@ -24,14 +22,10 @@ Json EventValue::ToJson() const {
     return std::visit(
         [](const auto& v) -> Json {
             using T = std::decay_t<decltype(v)>;
-            if constexpr (std::is_same_v<T, std::monostate>)
-                return {};
-            else if constexpr (std::is_same_v<T, std::chrono::system_clock::time_point>)
-                return UnixSeconds(v);
-            else if constexpr (std::is_same_v<T, Decimal>)
-                return v.ToDouble();
-            else
-                return v;
+            if constexpr (std::is_same_v<T, std::monostate>) return {};
+            else if constexpr (std::is_same_v<T, std::chrono::system_clock::time_point>) return UnixSeconds(v);
+            else if constexpr (std::is_same_v<T, Decimal>) return v.ToDouble();
+            else return v;
         },
         static_cast<const variant&>(*this));
 }

@@ -26,8 +26,7 @@ void AbstractUiEventHandler::Publish(const AnalyticControl& control) {
     auto publish = [this, control] {
         if (auto* toggle = dynamic_cast<Toggle*>(control.control.Get()))
             SendChangeToggleEvent(control.Event, toggle->IsOn(), control.ApplyPreviousWindowsNames);
-        else if (control.control)
-            SendButtonClickEvent(control.Event, control.ApplyPreviousWindowsNames);
+        else if (control.control) SendButtonClickEvent(control.Event, control.ApplyPreviousWindowsNames);
     };
     if (!control.PublishEventWithDelay) return publish();
     delayed_.Add([&](std::function<void()> arrived) {

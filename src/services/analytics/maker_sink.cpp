@@ -42,24 +42,16 @@ void VzAnalyticsUserPropertyUpdateHandler::RecordUserCustomProperty(const Signal
     auto* number = std::get_if<int64_t>(&*value);
     using enum UserCustomPropertyOperationType;
     switch (update.operation) {
-    case Set:
-        return details.Set(property, value->Text());
-    case SetOnce:
-        return details.SetOnce(property, value->Text());
-    case Increment:
-        return details.Increment(property);
-    case IncrementBy:
-        return number ? details.IncrementBy(property, *number) : void();
-    case Multiply:
-        return number ? details.Multiply(property, *number) : void();
-    case Max:
-        return number ? details.Max(property, *number) : void();
-    case Min:
-        return number ? details.Min(property, *number) : void();
+    case Set: return details.Set(property, value->Text());
+    case SetOnce: return details.SetOnce(property, value->Text());
+    case Increment: return details.Increment(property);
+    case IncrementBy: return number ? details.IncrementBy(property, *number) : void();
+    case Multiply: return number ? details.Multiply(property, *number) : void();
+    case Max: return number ? details.Max(property, *number) : void();
+    case Min: return number ? details.Min(property, *number) : void();
     case Push:
     case PushUnique:
-    case Pull:
-        return; // the server keeps no lists
+    case Pull: return; // the server keeps no lists
     }
 }
 

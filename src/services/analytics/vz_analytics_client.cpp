@@ -72,8 +72,7 @@ void WriteTagged(ByteWriter& writer, const EventValue& value) {
             using T = std::decay_t<decltype(v)>;
             if constexpr (std::is_same_v<T, std::chrono::system_clock::time_point>)
                 writer.Write(int64_t{std::chrono::floor<std::chrono::seconds>(v.time_since_epoch()).count()});
-            else if constexpr (!std::is_same_v<T, std::monostate>)
-                writer.Write(v);
+            else if constexpr (!std::is_same_v<T, std::monostate>) writer.Write(v);
         },
         static_cast<const EventValue::variant&>(value));
 }
@@ -282,33 +281,20 @@ VzAnalytics::VzAnalytics(AnalyticsServer server, ISockets& sockets, IHttp& http,
     std::unique_ptr<IPurchaseVzService> purchases;
     if (server_.purchaseServiceType == EPurchaseServiceType::Rest)
         purchases = std::make_unique<PurchaseHttpVzService>(http, server_.restHost, metrics_.UniqueDeviceId);
-    else
-        purchases = std::make_unique<PurchaseVzService>(engine_);
+    else purchases = std::make_unique<PurchaseVzService>(engine_);
     services_.reset(new Services{
         EventVzService(engine_), {}, std::move(purchases), BalanceVzService(engine_), ThirdPartyIdVzService(engine_)});
     events_ += engine_.OnResponse.Add([this](const Boxed& response) { HandleResponse(response); });
     events_ += engine_.OnDisconnected.Add([this](const std::string& reason) { disconnected_.Next(reason); });
 }
 
-VzAnalytics::~VzAnalytics() {
-    Dispose();
-}
+VzAnalytics::~VzAnalytics() { Dispose(); }
 
-IEventVzService& VzAnalytics::Events() {
-    return services_->events;
-}
-IUserDetailsVzService& VzAnalytics::UserDetails() {
-    return services_->userDetails;
-}
-IPurchaseVzService& VzAnalytics::Purchases() {
-    return *services_->purchases;
-}
-IBalanceVzService& VzAnalytics::Balance() {
-    return services_->balance;
-}
-IThirdPartyIdVzService& VzAnalytics::ThirdParty() {
-    return services_->thirdParty;
-}
+IEventVzService& VzAnalytics::Events() { return services_->events; }
+IUserDetailsVzService& VzAnalytics::UserDetails() { return services_->userDetails; }
+IPurchaseVzService& VzAnalytics::Purchases() { return *services_->purchases; }
+IBalanceVzService& VzAnalytics::Balance() { return services_->balance; }
+IThirdPartyIdVzService& VzAnalytics::ThirdParty() { return services_->thirdParty; }
 
 void VzAnalytics::Initialize() {
     events_ += device_.OnFocus([this](bool hasFocus) { HandleFocus(hasFocus); });
@@ -325,13 +311,10 @@ void VzAnalytics::HandleResponse(const Boxed& response) {
         if (handshake->Success)
             engine_.Send(Message(VzAnalyticsHeader::SessionBegin, "SessionBeginReq",
                                  [this](ByteWriter& w) { w.Write(metrics_); }));
-        else
-            Log::Error("[VzAnalytics] Handshake with error: {0}", handshake->Error);
+        else Log::Error("[VzAnalytics] Handshake with error: {0}", handshake->Error);
     } else if (auto* session = response.As<SessionBeginResp>()) {
-        if (session->Success)
-            Log::Info("[VzAnalytics] start session successful");
-        else
-            Log::Error("[VzAnalytics] start session with error: {0}", session->Error);
+        if (session->Success) Log::Info("[VzAnalytics] start session successful");
+        else Log::Error("[VzAnalytics] start session with error: {0}", session->Error);
         isReady_ = true;
         ready_.Next();
     }
@@ -372,10 +355,8 @@ public:
     void Construct(Resources& resources) { resources_ = &resources; }
     void InstallBindings(Container& container) override {
         auto server = resources_->Load<AnalyticsServer>("analytics_server");
-        if (server.host.empty())
-            container.BindInterfacesTo<VzAnalyticsWrapper>().AsSingle();
-        else
-            container.BindInterfacesTo<VzAnalytics>().AsSingle().WithArguments(server);
+        if (server.host.empty()) container.BindInterfacesTo<VzAnalyticsWrapper>().AsSingle();
+        else container.BindInterfacesTo<VzAnalytics>().AsSingle().WithArguments(server);
     }
     DERIVED_FIELDS(VzAnalyticsInstaller, Component)
 

@@ -81,18 +81,8 @@ struct VzAnalyticsWrapper::Services {
 VzAnalyticsWrapper::VzAnalyticsWrapper() : services_(std::make_unique<Services>()) {}
 VzAnalyticsWrapper::~VzAnalyticsWrapper() = default;
 
-IEventVzService& VzAnalyticsWrapper::Events() {
-    return services_->events;
-}
-IUserDetailsVzService& VzAnalyticsWrapper::UserDetails() {
-    return services_->userDetails;
-}
-IPurchaseVzService& VzAnalyticsWrapper::Purchases() {
-    return services_->purchases;
-}
-IBalanceVzService& VzAnalyticsWrapper::Balance() {
-    return services_->balance;
-}
-IThirdPartyIdVzService& VzAnalyticsWrapper::ThirdParty() {
-    return services_->thirdParty;
-}
+IEventVzService& VzAnalyticsWrapper::Events() { return services_->events; }
+IUserDetailsVzService& VzAnalyticsWrapper::UserDetails() { return services_->userDetails; }
+IPurchaseVzService& VzAnalyticsWrapper::Purchases() { return services_->purchases; }
+IBalanceVzService& VzAnalyticsWrapper::Balance() { return services_->balance; }
+IThirdPartyIdVzService& VzAnalyticsWrapper::ThirdParty() { return services_->thirdParty; }

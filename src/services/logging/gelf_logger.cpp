@@ -23,23 +23,27 @@ struct GelfMessage {
     int memorySize = 0, gpuMemorySize = 0;
     std::string battery, orientation, online, session, source, analyticsDeviceId;
 
-    FIELDS(GelfMessage, short_message, timestamp, level, (stackTrace, Named("_stack_trace")), (os, Named("_os")), (osVersion, Named("_os_version")),
-           (device, Named("_device")), (deviceUid, Named("_device_uid")), (resolution, Named("_resolution")), (appVersion, Named("_app_version")),
-           (appId, Named("_app_id")), (appName, Named("_app_name")), (cpu, Named("_cpu")), (opengl, Named("_opengl")),
-           (memorySize, Named("_memory_size")), (gpuMemorySize, Named("_gpu_memory_size")), (battery, Named("_battery")),
-           (orientation, Named("_orientation")), (online, Named("_online")), (session, Named("_session")), (source, Named("_source")),
-           (analyticsDeviceId, Named("_analytics_device_id")))
+    FIELDS(GelfMessage, short_message, timestamp, level, (stackTrace, Named("_stack_trace")), (os, Named("_os")),
+           (osVersion, Named("_os_version")), (device, Named("_device")), (deviceUid, Named("_device_uid")),
+           (resolution, Named("_resolution")), (appVersion, Named("_app_version")), (appId, Named("_app_id")),
+           (appName, Named("_app_name")), (cpu, Named("_cpu")), (opengl, Named("_opengl")),
+           (memorySize, Named("_memory_size")), (gpuMemorySize, Named("_gpu_memory_size")),
+           (battery, Named("_battery")), (orientation, Named("_orientation")), (online, Named("_online")),
+           (session, Named("_session")), (source, Named("_source")), (analyticsDeviceId, Named("_analytics_device_id")))
 };
 
 /// It will never take this line, however often it is sent.
-bool IsRefused(const HttpAnswer& answer) { return answer.status >= 400 && answer.status < 500 && answer.status != 408 && answer.status != 429; }
+bool IsRefused(const HttpAnswer& answer) {
+    return answer.status >= 400 && answer.status < 500 && answer.status != 408 && answer.status != 429;
+}
 
 } // namespace
 
-GelfLogger::GelfLogger(IHttp& http, Timers& timers, IDevice& device, Clock& clock, IPlayerPrefsManager& prefs, GelfServer server,
-                       std::vector<std::string> deniedNames)
+GelfLogger::GelfLogger(IHttp& http, Timers& timers, IDevice& device, Clock& clock, IPlayerPrefsManager& prefs,
+                       GelfServer server, std::vector<std::string> deniedNames)
     : http_(http), timers_(timers), device_(device), clock_(clock), server_(std::move(server)),
-      sink_(prefs, "GelfLogger.Session.Number", std::move(deniedNames), [this](const LogMessage& message) { Take(message); }) {}
+      sink_(prefs, "GelfLogger.Session.Number", std::move(deniedNames),
+            [this](const LogMessage& message) { Take(message); }) {}
 
 void GelfLogger::Take(const LogMessage& message) {
     if (server_.host.empty()) return;
@@ -52,7 +56,8 @@ std::string GelfLogger::Encode(const LogMessage& message) const {
     const DeviceInfo& info = device_.Info();
     const ScreenInfo& screen = device_.Screen();
     return ToJson(GelfMessage{.short_message = message.text,
-                              .timestamp = std::chrono::floor<std::chrono::seconds>(clock_.UtcNow().time_since_epoch()).count(),
+                              .timestamp =
+                                  std::chrono::floor<std::chrono::seconds>(clock_.UtcNow().time_since_epoch()).count(),
                               .level = LevelOf(message.level),
                               .os = LogText::Os(device_),
                               .osVersion = info.operatingSystem,
@@ -85,11 +90,13 @@ void GelfLogger::SendNext() {
 }
 
 void GelfLogger::Send() {
-    request_ = http_.Send({.url = server_.host, .body = *sending_, .timeout = 5}, [this](const HttpAnswer& answer) { Answered(answer); });
+    request_ = http_.Send({.url = server_.host, .body = *sending_, .timeout = 5},
+                          [this](const HttpAnswer& answer) { Answered(answer); });
 }
 
 void GelfLogger::Answered(const HttpAnswer& answer) {
     if (answer.Succeeded() || IsRefused(answer)) return SendNext();
-    retry_ = timers_.After(pause_, [this] { Send(); }, TimeIn::Unscaled);
+    retry_ = timers_.After(
+        pause_, [this] { Send(); }, TimeIn::Unscaled);
     pause_ = std::min(pause_ * 2, LongestPause);
 }

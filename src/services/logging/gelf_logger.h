@@ -28,8 +28,8 @@ struct GelfServer {
 /// wait are lost.
 class GelfLogger final : public Implements<IGelfLogger> {
 public:
-    GelfLogger(IHttp& http, Timers& timers, IDevice& device, Clock& clock, IPlayerPrefsManager& prefs, GelfServer server,
-               std::vector<std::string> deniedNames);
+    GelfLogger(IHttp& http, Timers& timers, IDevice& device, Clock& clock, IPlayerPrefsManager& prefs,
+               GelfServer server, std::vector<std::string> deniedNames);
 
     void SetAnalyticsDeviceId(std::string id) override { analyticsDeviceId_ = std::move(id); }
     /// Besides the one that is under way.

@@ -6,7 +6,8 @@ std::string_view TagOf(std::string_view line) {
     return end == line.npos ? "" : line.substr(begin + 1, end - begin - 1);
 }
 
-LogSink::LogSink(IPlayerPrefsManager& prefs, const char* sessionKey, std::vector<std::string> deniedNames, std::function<void(const LogMessage&)> take)
+LogSink::LogSink(IPlayerPrefsManager& prefs, const char* sessionKey, std::vector<std::string> deniedNames,
+                 std::function<void(const LogMessage&)> take)
     : sessionNumber_(prefs.GetValue(sessionKey, 0) + 1), deniedNames_(std::move(deniedNames)) {
     prefs.SetValue(sessionKey, sessionNumber_);
     prefs.Save();

@@ -11,7 +11,8 @@
 class LogSink {
 public:
     /// `sessionKey` is the preference that counts the starts of the game.
-    LogSink(IPlayerPrefsManager& prefs, const char* sessionKey, std::vector<std::string> deniedNames, std::function<void(const LogMessage&)> take);
+    LogSink(IPlayerPrefsManager& prefs, const char* sessionKey, std::vector<std::string> deniedNames,
+            std::function<void(const LogMessage&)> take);
 
     int SessionNumber() const { return sessionNumber_; }
 

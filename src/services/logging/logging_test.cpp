@@ -47,7 +47,8 @@ private:
         std::string text;
         auto isWhole = [&] {
             size_t head = text.find("\r\n\r\n"), length = text.find("Content-Length: ");
-            return head != text.npos && length != text.npos && text.size() >= head + 4 + std::stoul(text.substr(length + 16));
+            return head != text.npos && length != text.npos &&
+                   text.size() >= head + 4 + std::stoul(text.substr(length + 16));
         };
         char buffer[4096];
         while (!isWhole()) {
@@ -58,7 +59,8 @@ private:
         std::lock_guard lock(mutex_);
         int status = statuses_[std::min(requests_.size(), statuses_.size() - 1)];
         requests_.push_back(text);
-        std::string answer = "HTTP/1.1 " + std::to_string(status) + " -\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+        std::string answer =
+            "HTTP/1.1 " + std::to_string(status) + " -\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
         send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
     }
 
@@ -89,11 +91,13 @@ struct LoggingTest : testing::Test {
     /// The messages that the server got, in their order.
     static std::vector<std::string> Texts(LogServer& server, std::string_view key) {
         std::vector<std::string> texts;
-        for (auto& request : server.Requests()) texts.push_back(Json::Parse(request.substr(request.find("\r\n\r\n") + 4))[key].AsText());
+        for (auto& request : server.Requests())
+            texts.push_back(Json::Parse(request.substr(request.find("\r\n\r\n") + 4))[key].AsText());
         return texts;
     }
     std::unique_ptr<GelfLogger> Gelf(const std::string& host) {
-        return std::make_unique<GelfLogger>(http, timers, device, clock, prefs, GelfServer{host, "test"}, std::vector<std::string>{"Chatter"});
+        return std::make_unique<GelfLogger>(http, timers, device, clock, prefs, GelfServer{host, "test"},
+                                            std::vector<std::string>{"Chatter"});
     }
 };
 
@@ -111,7 +115,8 @@ TEST_F(LoggingTest, WhichLinesAreSent) {
     WaitFor(server, 3);
     EXPECT_THAT(Texts(server, "short_message"), ElementsAre("] [Shop] opens", "fire", "the end"));
     EXPECT_THAT(server.Requests()[2], HasSubstr("\"level\":2,"));
-    EXPECT_THAT(server.Requests()[0], HasSubstr("\"_session\":\"1\",\"_source\":\"test\",\"_analytics_device_id\":\"device-7\""));
+    EXPECT_THAT(server.Requests()[0],
+                HasSubstr("\"_session\":\"1\",\"_source\":\"test\",\"_analytics_device_id\":\"device-7\""));
     EXPECT_EQ(prefs.GetValue<int32_t>("GelfLogger.Session.Number"), 1);
 }
 

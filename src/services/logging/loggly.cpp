@@ -9,8 +9,8 @@ struct LogModel {
     int GpuMemorySize = 0;
     std::string Battery, Orientation, Online, Message, StackTrace;
 
-    FIELDS(LogModel, LogType, OS, OSVersion, Device, DeviceUid, Session, Resolution, AppVersion, AppId, AppName, Cpu, Opengl, MemorySize,
-           GpuMemorySize, Battery, Orientation, Online, Message, StackTrace)
+    FIELDS(LogModel, LogType, OS, OSVersion, Device, DeviceUid, Session, Resolution, AppVersion, AppId, AppName, Cpu,
+           Opengl, MemorySize, GpuMemorySize, Battery, Orientation, Online, Message, StackTrace)
 };
 
 LogModel Describe(const IDevice& device, int session) {
@@ -37,16 +37,18 @@ LogModel Describe(const IDevice& device, int session) {
 
 std::string UrlOf(const LogglyService& service) {
     if (service.address.empty()) return "";
-    bool isSafe = service.address.starts_with("https://") || service.address.starts_with("http://127.0.0.1:") || service.address.starts_with("http://127.0.0.1/");
+    bool isSafe = service.address.starts_with("https://") || service.address.starts_with("http://127.0.0.1:") ||
+                  service.address.starts_with("http://127.0.0.1/");
     if (!isSafe) throw std::invalid_argument("[Loggly] The address of the log service must begin with https://");
     return service.address + service.token + "/tag/http";
 }
 
 } // namespace
 
-Loggly::Loggly(IHttp& http, IDevice& device, IPlayerPrefsManager& prefs, const LogglyService& service, std::vector<std::string> deniedNames)
-    : http_(http), url_(UrlOf(service)),
-      sink_(prefs, "Loggly.Session.Number", std::move(deniedNames), [this](const LogMessage& message) { Take(message); }) {
+Loggly::Loggly(IHttp& http, IDevice& device, IPlayerPrefsManager& prefs, const LogglyService& service,
+               std::vector<std::string> deniedNames)
+    : http_(http), url_(UrlOf(service)), sink_(prefs, "Loggly.Session.Number", std::move(deniedNames),
+                                               [this](const LogMessage& message) { Take(message); }) {
     encode_ = [model = Describe(device, sink_.SessionNumber())](const LogMessage& message) {
         LogModel line = model;
         line.LogType = message.level == ELogLevel::Info ? "Log" : std::string(NameOf(message.level));

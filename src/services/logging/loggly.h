@@ -14,7 +14,8 @@ struct LogglyService {
 class Loggly final {
 public:
     /// Throws for an address that would give the token away.
-    Loggly(IHttp& http, IDevice& device, IPlayerPrefsManager& prefs, const LogglyService& service, std::vector<std::string> deniedNames);
+    Loggly(IHttp& http, IDevice& device, IPlayerPrefsManager& prefs, const LogglyService& service,
+           std::vector<std::string> deniedNames);
 
 private:
     void Take(const LogMessage& message) const;

@@ -6,9 +6,7 @@
 
 static constexpr const char* OffersDisplayedKey = "OffersDisplayed";
 
-int StartOffersUtils::OffersDisplayedCount() const {
-    return playerPrefs_.GetValue(OffersDisplayedKey, 0);
-}
+int StartOffersUtils::OffersDisplayedCount() const { return playerPrefs_.GetValue(OffersDisplayedKey, 0); }
 
 void StartOffersUtils::OffersDisplayedCount(int count) {
     playerPrefs_.SetValue(OffersDisplayedKey, count);

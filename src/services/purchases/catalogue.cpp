@@ -1,5 +1,5 @@
-#include "model/tables/tables.h"
 #include "services/purchases/catalogue.h"
+#include "model/tables/tables.h"
 
 namespace {
 
@@ -29,7 +29,8 @@ public:
         for (const InAppProduct& product : products)
             for (const RewardVo& reward : product.rewards)
                 if (product.isFrictionless && reward.rewardType == rewardType) found.push_back(&product);
-        std::ranges::stable_sort(found, {}, [&](auto* product) { return GetTotalRewardAmountByType(*product, rewardType); });
+        std::ranges::stable_sort(found, {},
+                                 [&](auto* product) { return GetTotalRewardAmountByType(*product, rewardType); });
         return found;
     }
 
@@ -39,7 +40,8 @@ public:
     }
 
     const std::vector<ECategoryType>& CategoriesExceptNone() const override {
-        static const std::vector<ECategoryType> categories{ECategoryType::Money, ECategoryType::Best, ECategoryType::Equipment};
+        static const std::vector<ECategoryType> categories{ECategoryType::Money, ECategoryType::Best,
+                                                           ECategoryType::Equipment};
         return categories;
     }
 
@@ -49,8 +51,10 @@ public:
             check.Expect(!product.rewards.empty(), "{0} gives nothing", product.productName);
             check.Expect(ids.insert(product.productId).second, "two products are {0}", product.productId);
             for (const RewardVo& reward : product.rewards) {
-                bool namesObject = reward.objectType != EObjectType::None, isObject = reward.rewardType == ERewardType::Object;
-                check.Expect(reward.amount > 0 && namesObject == isObject, "{0} gives {1}", product.productName, reward);
+                bool namesObject = reward.objectType != EObjectType::None,
+                     isObject = reward.rewardType == ERewardType::Object;
+                check.Expect(reward.amount > 0 && namesObject == isObject, "{0} gives {1}", product.productName,
+                             reward);
             }
         }
     }

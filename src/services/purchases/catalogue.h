@@ -15,8 +15,8 @@ struct InAppProduct {
     std::string name;
     EStoreProductType type{};
     ECategoryType categoryType{};
-    int priority = 0;        // smaller comes first
-    int discountPercent = 0; // shown from 1 on
+    int priority = 0;            // smaller comes first
+    int discountPercent = 0;     // shown from 1 on
     bool isFrictionless = false; // offered to a player who is short of what it gives
     std::vector<RewardVo> rewards;
 

@@ -6,10 +6,8 @@ void MobilePurchaseRetriever::RestorePurchases(std::function<void()> complete) {
     complete_ = std::move(complete);
     subscriptions_ += timers_.After(
         3, [this] { Finish(); }, TimeIn::Unscaled);
-    if (analytics_.IsReady())
-        Ask();
-    else
-        subscriptions_ += analytics_.OnReady().First().Subscribe([this] { Ask(); });
+    if (analytics_.IsReady()) Ask();
+    else subscriptions_ += analytics_.OnReady().First().Subscribe([this] { Ask(); });
 }
 
 void MobilePurchaseRetriever::Ask() {

@@ -29,12 +29,10 @@ void PurchaseService::OnPurchaseInitialized() {
     availableProducts_.clear();
     for (auto& row : catalogue_.GetProducts()) {
         auto product = purchase_.GetProductByName(row.productName);
-        if (!product)
-            Log::Error("[PurchaseService] No real product matches name {0}", row.productName);
+        if (!product) Log::Error("[PurchaseService] No real product matches name {0}", row.productName);
         else if (!product->isAvailable)
             Log::Error("[PurchaseService] {0} realProduct.availableToPurchase = false", row.productName);
-        else if (row.categoryType != ECategoryType::None)
-            availableProducts_.push_back(row);
+        else if (row.categoryType != ECategoryType::None) availableProducts_.push_back(row);
     }
     std::ranges::stable_sort(availableProducts_, {}, &InAppProduct::priority);
 }
@@ -82,14 +80,10 @@ public:
         BindServices(container, {"IapPurchaseStatusWindow", "RestorePurchaseStatusWindow"});
 
         EPlatform platform = device_->Info().platform;
-        if (PlatformUtils::IsEditor(*device_))
-            container.BindFromSubstitute<IPurchase, PurchaseEmulator>().AsSingle();
-        else if (platform == EPlatform::IPhonePlayer)
-            container.BindFromSubstitute<IPurchase, PurchaseIos>().AsSingle();
-        else if (platform == EPlatform::Android)
-            container.BindFromSubstitute<IPurchase, PurchaseAndroid>().AsSingle();
-        else
-            throw std::runtime_error("[PaymentInstaller] Can't find payment type for this platform");
+        if (PlatformUtils::IsEditor(*device_)) container.BindFromSubstitute<IPurchase, PurchaseEmulator>().AsSingle();
+        else if (platform == EPlatform::IPhonePlayer) container.BindFromSubstitute<IPurchase, PurchaseIos>().AsSingle();
+        else if (platform == EPlatform::Android) container.BindFromSubstitute<IPurchase, PurchaseAndroid>().AsSingle();
+        else throw std::runtime_error("[PaymentInstaller] Can't find payment type for this platform");
     }
     DERIVED_FIELDS(PurchaseInstaller, Component)
 

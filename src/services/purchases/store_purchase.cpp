@@ -54,10 +54,8 @@ void APurchase::PurchaseProduct(EProductName productName) {
 }
 
 void APurchase::OnPurchased(const StoreProductPtr& product) {
-    if (holds_)
-        held_.push_back(product);
-    else
-        Grant(product);
+    if (holds_) held_.push_back(product);
+    else Grant(product);
 }
 
 void APurchase::ValidateNotProcessedPurchases() {
@@ -90,8 +88,6 @@ void APurchase::OnPurchaseFailed(const StoreProductPtr& product, EStorePurchaseF
 }
 
 void APurchase::Restore(std::function<void(bool)> callback) {
-    if (controller_)
-        restoring_ = controller_->Restore(std::move(callback));
-    else if (callback)
-        callback(false);
+    if (controller_) restoring_ = controller_->Restore(std::move(callback));
+    else if (callback) callback(false);
 }

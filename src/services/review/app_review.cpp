@@ -47,9 +47,7 @@ Stream<ELaunchReviewStatus> AOpenUrlReviewWrapper::LaunchReview() {
     });
 }
 
-void EditorAppReviewWrapper::OnRateUs() {
-    Log::Info("[EditorAppReviewWrapper] Open market url");
-}
+void EditorAppReviewWrapper::OnRateUs() { Log::Info("[EditorAppReviewWrapper] Open market url"); }
 
 Stream<ERequestReviewStatus> GoogleAppReviewSDKGEqual21Wrapper::RequestReview() {
     return Stream<ERequestReviewStatus>([this](auto callback) {
@@ -94,16 +92,11 @@ public:
 
     void InstallBindings(Container& container) override {
         container.BindFromSubstitute<IAppReviewService, AppReviewService>().AsSingle();
-        if (PlatformUtils::IsEditor(*device_))
-            Bind<EditorAppReviewWrapper>(container);
-        else if (PlatformUtils::IsIPhone(*device_))
-            Bind<IosAppReviewWrapper>(container);
-        else if (!PlatformUtils::IsAndroid(*device_))
-            Bind<EmptyAppReviewWrapper>(container);
-        else if (device_->Info().androidApiLevel < 21)
-            Bind<GoogleAppReviewSDKLess21Wrapper>(container);
-        else
-            Bind<GoogleAppReviewSDKGEqual21Wrapper>(container);
+        if (PlatformUtils::IsEditor(*device_)) Bind<EditorAppReviewWrapper>(container);
+        else if (PlatformUtils::IsIPhone(*device_)) Bind<IosAppReviewWrapper>(container);
+        else if (!PlatformUtils::IsAndroid(*device_)) Bind<EmptyAppReviewWrapper>(container);
+        else if (device_->Info().androidApiLevel < 21) Bind<GoogleAppReviewSDKLess21Wrapper>(container);
+        else Bind<GoogleAppReviewSDKGEqual21Wrapper>(container);
     }
     DERIVED_FIELDS(AppReviewInstaller, Component)
 

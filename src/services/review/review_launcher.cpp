@@ -11,17 +11,21 @@ namespace {
 /// Asks for a review some seconds after the player came somewhere; at home nobody is disturbed.
 class ReviewLauncherSystem final : public ILocationInitializeSystem, public ITearDownSystem {
 public:
-    ReviewLauncherSystem(IAppReviewService& review, IMatchModeService& matchMode, ITutorialService& tutorial, ILocationViewHolder& location, Timers& timers)
+    ReviewLauncherSystem(IAppReviewService& review, IMatchModeService& matchMode, ITutorialService& tutorial,
+                         ILocationViewHolder& location, Timers& timers)
         : review_(review), matchMode_(matchMode), tutorial_(tutorial), location_(location), timers_(timers) {}
 
     void Initialize() override {
         asking_.Clear();
         auto location = location_.Value();
         bool isHome = location && location->LocationType() == ELocationType::Home;
-        if (matchMode_.CurrentMode() != EMatchMode::Regular || !tutorial_.IsTutorialCompleted() || isHome || !review_.NeedAppReview()) return;
+        if (matchMode_.CurrentMode() != EMatchMode::Regular || !tutorial_.IsTutorialCompleted() || isHome ||
+            !review_.NeedAppReview())
+            return;
         asking_ += timers_.After(3, [this] {
             asking_ += review_.RequestReview().Subscribe([this](ERequestReviewStatus status) {
-                if (status == ERequestReviewStatus::Success) asking_ += review_.LaunchReview().Subscribe([](ELaunchReviewStatus) {});
+                if (status == ERequestReviewStatus::Success)
+                    asking_ += review_.LaunchReview().Subscribe([](ELaunchReviewStatus) {});
             });
         });
     }

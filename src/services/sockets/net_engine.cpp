@@ -13,9 +13,7 @@ Request HandshakeReq(std::string authToken, std::string apiVersion, std::string 
         }};
 }
 
-Request PingPongReq() {
-    return {PingPong, "PingPongReq"};
-}
+Request PingPongReq() { return {PingPong, "PingPongReq"}; }
 
 ExchangeManager SessionExchangeManager() {
     ExchangeManager manager;
@@ -66,10 +64,8 @@ void VzNetEngine::Disconnect() {
 }
 
 void VzNetEngine::Send(const Request& request) {
-    if (IsConnected())
-        socketClient_->Send(request);
-    else
-        Log::Warning("You are not connected. Request cannot be sent: {0}", request.Name);
+    if (IsConnected()) socketClient_->Send(request);
+    else Log::Warning("You are not connected. Request cannot be sent: {0}", request.Name);
 }
 
 void VzNetEngine::HandleConnect(bool isReconnection) {

@@ -13,10 +13,8 @@ SocketClient::SocketClient(std::unique_ptr<SocketLayer> socket, ExchangeManager 
     events_ += socket_->OnData.Add([this](const SocketLayer::Data& data) { ReadFrames(data); });
     events_ += socket_->OnDisconnect.Add([this](const std::string& reason) { Disconnected(reason); });
     events_ += socket_->OnError.Add([this](const std::string& text) {
-        if (isReconnecting_)
-            AttemptReconnection();
-        else
-            OnIoError.Notify(text);
+        if (isReconnecting_) AttemptReconnection();
+        else OnIoError.Notify(text);
     });
 }
 

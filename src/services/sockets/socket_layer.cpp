@@ -4,14 +4,10 @@
 
 static std::string TextOf(ESocketFailure failure, const std::string& reason) {
     switch (failure) {
-    case ESocketFailure::Connect:
-        return "Connection error: " + reason;
-    case ESocketFailure::Read:
-        return "General error reading data from socket: " + reason;
-    case ESocketFailure::Write:
-        return "Error writing to socket: " + reason;
-    default:
-        return "Connection closed by the remote side";
+    case ESocketFailure::Connect: return "Connection error: " + reason;
+    case ESocketFailure::Read: return "General error reading data from socket: " + reason;
+    case ESocketFailure::Write: return "Error writing to socket: " + reason;
+    default: return "Connection closed by the remote side";
     }
 }
 
@@ -75,10 +71,8 @@ void SocketLayer::HangUp() {
 }
 
 void SocketLayer::Write(Data data) {
-    if (IsConnected())
-        socket_->Write(std::move(data));
-    else
-        Log::Error("[{0}] Trying to write to disconnected socket", Name());
+    if (IsConnected()) socket_->Write(std::move(data));
+    else Log::Error("[{0}] Trying to write to disconnected socket", Name());
 }
 
 std::unique_ptr<ISocket> WebSocketLayer::Open(ISockets& sockets, const std::string& host, int port,
@@ -87,8 +81,6 @@ std::unique_ptr<ISocket> WebSocketLayer::Open(ISockets& sockets, const std::stri
 }
 
 void WebSocketLayer::Receive(const Data& data) {
-    if (data.empty())
-        HandleError("Connection closed by the remote side");
-    else
-        SocketLayer::Receive(data);
+    if (data.empty()) HandleError("Connection closed by the remote side");
+    else SocketLayer::Receive(data);
 }

@@ -1,17 +1,17 @@
 #include "engine/data/text.h"
 #include "engine/engine.h"
+#include "items/loot_settings.h"
 #include "model/attribute_action.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/game.h"
 #include "model/input.h"
-#include "model/system_harness.h"
-#include "player/player_settings.h"
-#include "model/tables/tables.h"
-#include "items/loot_settings.h"
-#include "vitals/attribute_commands.h"
 #include "model/screen/debug_view.h"
 #include "model/screen/player_controls.h"
+#include "model/system_harness.h"
+#include "model/tables/tables.h"
+#include "player/player_settings.h"
+#include "vitals/attribute_commands.h"
 
 #include <gtest/gtest.h>
 
@@ -30,7 +30,8 @@ struct Settings final : IDebugSettingsBase {
 };
 
 TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
-    SystemHarness game({GameSystemRow::EngineTimeProvider, GameSystemRow::DebugMoveControlSystem, GameSystemRow::DebugLookControlSystem});
+    SystemHarness game({GameSystemRow::EngineTimeProvider, GameSystemRow::DebugMoveControlSystem,
+                        GameSystemRow::DebugLookControlSystem});
     Input input{game.loop};
     Buttons buttons;
     Settings settings;
@@ -85,7 +86,8 @@ TEST_F(DeveloperPanel, ASwitchKeepsHarmFromThePlayerAlone) {
     player.isPlayer(true);
     player.AddUid(Uid{1});
     auto left = [&] {
-        for (uint32_t target : {1, 2}) AttributeActionExtensions::ChangeHealth(game.contexts.attributeAction(), Uid{target}, -5);
+        for (uint32_t target : {1, 2})
+            AttributeActionExtensions::ChangeHealth(game.contexts.attributeAction(), Uid{target}, -5);
         game.Frames();
         int count = game.contexts.attributeAction().Count();
         game.contexts.attributeAction().DestroyAllEntities();

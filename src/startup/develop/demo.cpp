@@ -15,7 +15,8 @@ public:
     float speed = 2;
 
     void Fixed() override {
-        if (next_ >= path_.corners.size() && path_.status != NavMeshPathStatus::Complete) { // a shut door may have opened
+        if (next_ >= path_.corners.size() &&
+            path_.status != NavMeshPathStatus::Complete) { // a shut door may have opened
             next_ = 0;
             GetEngine().navigation.CalculatePath(GetTransform().Position(), target->Position(), path_);
         }

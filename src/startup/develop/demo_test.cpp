@@ -23,8 +23,8 @@ End PlayDemo() {
         if (frame == 100 || frame == 120) engine.input.Touch(0, ETouchPhase::Down, {640, 70});
         if (frame == 102 || frame == 122) engine.input.Touch(0, ETouchPhase::Up, {640, 70});
     }
-    return {find("Walker").GetTransform().Position(), find("Box").GetTransform().Position(), find("Door").GetTransform().EulerAngles().y,
-            find("Label").Get<Text>()->Value()};
+    return {find("Walker").GetTransform().Position(), find("Box").GetTransform().Position(),
+            find("Door").GetTransform().EulerAngles().y, find("Label").Get<Text>()->Value()};
 }
 
 TEST(Demo, EverythingEndsWhereItShould) {

@@ -37,9 +37,10 @@ REGISTER_GAME_SYSTEM(DebugGuiSystem)
 
 class DebugToolSystem final : public IInitializeSystem {
 public:
-    DebugToolSystem(IDebugView& view, Clock& clock, GameContext& game, AttributeContext& attribute, AttributeActionContext& actions, IFogService& fog,
-                    ILocationViewHolder& location)
-        : view_(view), clock_(clock), game_(game), attribute_(attribute), actions_(actions), fog_(fog), location_(location) {}
+    DebugToolSystem(IDebugView& view, Clock& clock, GameContext& game, AttributeContext& attribute,
+                    AttributeActionContext& actions, IFogService& fog, ILocationViewHolder& location)
+        : view_(view), clock_(clock), game_(game), attribute_(attribute), actions_(actions), fog_(fog),
+          location_(location) {}
 
     void Initialize() override {
         using namespace AttributeActionExtensions;
@@ -47,7 +48,8 @@ public:
         auto& controls = view_.GetControls();
         clicks_.Clear();
         clicks_ += controls.worldSpeedSlider->onChange.Add([this](float speed) { clock_.TimeScale(speed); });
-        auto bind = [this](const Ref<Button>& button, void (*change)(AttributeActionContext&, Uid, float), float delta) {
+        auto bind = [this](const Ref<Button>& button, void (*change)(AttributeActionContext&, Uid, float),
+                           float delta) {
             clicks_ += button->onClick.Add([this, change, delta] {
                 if (GameEntity* player = game_.playerEntity()) change(actions_, player->uid().Value, delta);
             });
@@ -60,7 +62,8 @@ public:
         bind(controls.thirstSubTenButton, ChangeThirst, -10);
         clicks_ += controls.coinButton->onClick.Add([this] {
             if (AttributeEntity* player = attribute_.playerEntity())
-                actions_.CreateEntity().AddChangeCoins(VirtualBalanceSource{"DebugToolSystem", "_"}, player->uid().Value, 100);
+                actions_.CreateEntity().AddChangeCoins(VirtualBalanceSource{"DebugToolSystem", "_"},
+                                                       player->uid().Value, 100);
         });
         clicks_ += controls.updateFogButton->onClick.Add([this] {
             if (auto view = location_.Value()) fog_.SetFog(view->FogSettings());
@@ -93,12 +96,15 @@ public:
         auto types = AllOf<EObjectType>();
         std::sort(types.begin(), types.end());
         for (EObjectType type : types) {
-            SceneObject& button = scenes.Instantiate(controls.itemButtonPrefab.name, {.parent = controls.addItemRoot.Get()});
+            SceneObject& button =
+                scenes.Instantiate(controls.itemButtonPrefab.name, {.parent = controls.addItemRoot.Get()});
             if (Text* label = button.GetInChildren<Text>(true)) label->Value(NameOf(type));
             clicks_ += button.Get<Button>()->onClick.Add([this, type] {
                 if (ContainerEntity* inventory = container_.inventoryEntity())
-                    actions_.CreateEntity().AddAddItemToContainer(
-                        {.ObjectType = type, .Count = 1, .ContainerUid = inventory->uid().Value, .Source = ItemToContainerSource::Default});
+                    actions_.CreateEntity().AddAddItemToContainer({.ObjectType = type,
+                                                                   .Count = 1,
+                                                                   .ContainerUid = inventory->uid().Value,
+                                                                   .Source = ItemToContainerSource::Default});
             });
         }
     }
@@ -134,17 +140,20 @@ REGISTER_GAME_SYSTEM(DebugHealthSystem)
 /// Shows what the container in focus was made from.
 class DebugInteractingDropContainerSystem final : public AGameComponentReplacedReactiveSystem<void, bool> {
 public:
-    DebugInteractingDropContainerSystem(GameContext& game, IDebugView& view, ContainerContext& container, ISimpleDropContainersBase& simple,
-                                        ILockedDropContainersBase& locked, IComplexDropContainersBase& complex)
-        : AComponentReplacedReactiveSystem(game, GameComponentsLookup::Interacting), view_(view), container_(container), simple_(simple), locked_(locked),
-          complex_(complex) {}
+    DebugInteractingDropContainerSystem(GameContext& game, IDebugView& view, ContainerContext& container,
+                                        ISimpleDropContainersBase& simple, ILockedDropContainersBase& locked,
+                                        IComplexDropContainersBase& complex)
+        : AComponentReplacedReactiveSystem(game, GameComponentsLookup::Interacting), view_(view), container_(container),
+          simple_(simple), locked_(locked), complex_(complex) {}
 
 protected:
     bool GetValue(const void* flag) const override { return flag; }
     void OnReplaced(GameEntity& entity, const bool&, const bool& isInteracting) override {
         if (!isInteracting || !entity.isDropContainer() || !entity.hasContainerType() || entity.isDestroyed()) return;
         ContainerEntity* container = container_.GetEntityWithUid(entity.uid().Value);
-        if (container && container->hasContainerID()) view_.GetControls().dropContainerText->Value(Describe(entity.containerType().Value, container->containerID().Value));
+        if (container && container->hasContainerID())
+            view_.GetControls().dropContainerText->Value(
+                Describe(entity.containerType().Value, container->containerID().Value));
     }
 
 private:
@@ -154,7 +163,8 @@ private:
         return list + "------------------------------------ \n";
     }
     static std::string Common(const ADropContainerVo& row) {
-        return Format("containerId: {0} \ninspectionTimeS: {1} \ncapacity: {2} \n-------Resources------ \n", row.containerId, row.inspectionTimeS, row.capacity) +
+        return Format("containerId: {0} \ninspectionTimeS: {1} \ncapacity: {2} \n-------Resources------ \n",
+                      row.containerId, row.inspectionTimeS, row.capacity) +
                List(row.resources);
     }
     std::string Describe(EDropContainerType type, EContainerID id) const {
@@ -164,11 +174,16 @@ private:
         }
         if (type == EDropContainerType::Locked) {
             auto* row = locked_.TryGetByID(id);
-            return row ? "LOCKED DROP CONTAINER \n" + Common(*row) + Format("unlockCoinsPrice: {0} \nunlockKeysAmount: {1} \n", row->unlockCoinsPrice, row->unlockKeysAmount) : "";
+            return row ? "LOCKED DROP CONTAINER \n" + Common(*row) +
+                             Format("unlockCoinsPrice: {0} \nunlockKeysAmount: {1} \n", row->unlockCoinsPrice,
+                                    row->unlockKeysAmount)
+                       : "";
         }
         auto* row = complex_.TryGetByID(id);
         return row ? "COMPLEX DROP CONTAINER \n" + Common(*row) +
-                         Format("unlockCoinsPrice: {0} \nlockedCapacity: {1} \n-------Locked resources-------------- \n", row->unlockCoinsPrice, row->lockedCapacity) +
+                         Format(
+                             "unlockCoinsPrice: {0} \nlockedCapacity: {1} \n-------Locked resources-------------- \n",
+                             row->unlockCoinsPrice, row->lockedCapacity) +
                          List(row->lockedResources)
                    : "";
     }

@@ -40,10 +40,12 @@ public:
 
     void InstallBindings(Container& container) override {
         container_ = &container;
-        GameEcsSystems::Install(container, false, [](const GameSystem& system) { return system.row == GameSystemRow::InstantiateSystem; });
+        GameEcsSystems::Install(
+            container, false, [](const GameSystem& system) { return system.row == GameSystemRow::InstantiateSystem; });
         BindWorld(container);
-        BindServices(container, {"PlayerCameraHolder", "SpawnService", "LinkedEntityRepository", "AttachedContainerService", "ConstructionsService",
-                                 "ConstructionPreviewService", "ConstructionPreviewFactory", "StructureConstructor", "FurnitureFactory"});
+        BindServices(container, {"PlayerCameraHolder", "SpawnService", "LinkedEntityRepository",
+                                 "AttachedContainerService", "ConstructionsService", "ConstructionPreviewService",
+                                 "ConstructionPreviewFactory", "StructureConstructor", "FurnitureFactory"});
     }
 
 protected:
@@ -68,7 +70,8 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"InventoryViewController", "StationCraftContainerViewController", "StationCraftStartViewController"});
+        AddControllersNamed(
+            {"InventoryViewController", "StationCraftContainerViewController", "StationCraftStartViewController"});
     }
 };
 
@@ -81,12 +84,14 @@ public:
 
     void InstallBindings(Container& container) override {
         container_ = &container;
-        DeclareSignals<SignalContainerExpand, SignalRemoveItemFromContainer, SignalAlert, SignalShowItemInfo, SignalCloseItemInfo,
-                       SignalCannotExpandDuringCraft>(container, {.subscriberNeeded = false});
+        DeclareSignals<SignalContainerExpand, SignalRemoveItemFromContainer, SignalAlert, SignalShowItemInfo,
+                       SignalCloseItemInfo, SignalCannotExpandDuringCraft>(container, {.subscriberNeeded = false});
         BindWorld(container);
-        BindServices(container, {"GameLocationViewHolder", "ContainerService", "AddItemProcessorChainFactory", "GameObjectFactory", "ContainerItemFactory",
-                                 "StationSlotService", "StationUpgradeService", "ObjectLocalizer", "PlayerCameraHolder", "StationCraftService",
-                                 "StationReceiptService", "MultiContainerItemSlotGetter", "InventoryItemHandlerMediator"});
+        BindServices(container,
+                     {"GameLocationViewHolder", "ContainerService", "AddItemProcessorChainFactory", "GameObjectFactory",
+                      "ContainerItemFactory", "StationSlotService", "StationUpgradeService", "ObjectLocalizer",
+                      "PlayerCameraHolder", "StationCraftService", "StationReceiptService",
+                      "MultiContainerItemSlotGetter", "InventoryItemHandlerMediator"});
         BindViews(container, {"Inventory", "Equipment", "StationCraftContainer", "StationCraftStart"}, *Canvas);
         container.BindInterfacesAndSelfTo<InventoryWindowTest>().AsSingle();
     }
@@ -96,12 +101,13 @@ protected:
         auto& containers = container_->Resolve<ContainerContext>();
         auto& random = container_->Resolve<IRandomProvider>();
         auto& items = container_->Resolve<IContainerItemFactory>();
-        ContainerEntity& inventory =
-            ContainerExtensions::CreateInventory(containers, UidGenerator::Next(), container_->Resolve<IInventorySettingsBase>().ContainerSettings());
+        ContainerEntity& inventory = ContainerExtensions::CreateInventory(
+            containers, UidGenerator::Next(), container_->Resolve<IInventorySettingsBase>().ContainerSettings());
         auto types = AllOf<EObjectType>();
         auto& objects = container_->Resolve<IObjectsSettingBase>();
         std::erase_if(types, [&](EObjectType type) {
-            return type == EObjectType::None || type == EObjectType::NotUsed || !CanBeCarried(objects.GetObject(type).objectGroup);
+            return type == EObjectType::None || type == EObjectType::NotUsed ||
+                   !CanBeCarried(objects.GetObject(type).objectGroup);
         });
         for (int slot = 0; slot < inventory.capacity().Value - freeSlotsCount; slot++) {
             ContainerItemEntity& item = items.Create(types[random.Range(0, static_cast<int>(types.size()))]);
@@ -109,7 +115,8 @@ protected:
             item.AddInContainer(inventory.uid().Value);
             item.AddIndex(slot);
         }
-        open_ = GetEngine().timers.NextFrame([this] { OpenWindow<InventoryWindowTest>(container_->Resolve<SignalBus>(), EWindowLayer::Local); });
+        open_ = GetEngine().timers.NextFrame(
+            [this] { OpenWindow<InventoryWindowTest>(container_->Resolve<SignalBus>(), EWindowLayer::Local); });
     }
 
 private:

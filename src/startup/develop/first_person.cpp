@@ -36,12 +36,18 @@ public:
         if (input.IsHeld(EKey::D)) direction += Vector3::Right();
         if (input.IsHeld(EKey::A)) direction -= Vector3::Right();
         float seconds = GetEngine().clock.DeltaTime();
-        GetObject().Get<CharacterController>()->Move(GetTransform().Rotation() * (direction.Normalized() * (speed * seconds)) + Physics::Gravity() * seconds);
+        GetObject().Get<CharacterController>()->Move(
+            GetTransform().Rotation() * (direction.Normalized() * (speed * seconds)) + Physics::Gravity() * seconds);
     }
 
 protected:
     void OnStarted() override {
-        if (stickBehaviour) stickBehaviour->Subscribe([this](Vector2 value) { moveVelocity_ = {value.x, 0, value.y}; }, [] { return false; });
+        if (stickBehaviour)
+            stickBehaviour->Subscribe(
+                [this](Vector2 value) {
+                    moveVelocity_ = {value.x, 0, value.y};
+                },
+                [] { return false; });
     }
 
 private:
@@ -51,7 +57,10 @@ private:
 REGISTER_COMPONENT(MonoController)
 
 /// A piece of the screen that turns the view when somebody drags over it. A finger that hardly moved has tapped.
-class DevelopTouchpadView final : public Widget, public IPointerDownHandler, public IDragHandler, public IPointerUpHandler {
+class DevelopTouchpadView final : public Widget,
+                                  public IPointerDownHandler,
+                                  public IDragHandler,
+                                  public IPointerUpHandler {
 public:
     Ref<MonoController> controller;
     float sensitivity = 0.65f, touchThresholdDeltaPos = 10; // degrees a pixel; pixels

@@ -30,7 +30,8 @@ protected:
         auto& controller = container_->Resolve<NotificationViewController>();
         controller.SetState({.IsActive = true, .InFocus = true, .Order = 1});
         controller.ProcessState();
-        for (auto message : {"Test One ", "Test Two ", "Test Final "}) container_->Resolve<SignalBus>().Fire(SignalShowNotification{message});
+        for (auto message : {"Test One ", "Test Two ", "Test Final "})
+            container_->Resolve<SignalBus>().Fire(SignalShowNotification{message});
     }
 
 private:
@@ -61,7 +62,8 @@ public:
 
 protected:
     void OnStarted() override {
-        open_ = GetEngine().timers.After(3, [this] { OpenWindow<GameHudWindowTest>(container_->Resolve<SignalBus>(), EWindowLayer::Local); });
+        open_ = GetEngine().timers.After(
+            3, [this] { OpenWindow<GameHudWindowTest>(container_->Resolve<SignalBus>(), EWindowLayer::Local); });
     }
 
 private:

@@ -1,5 +1,5 @@
-// Plays with keyboard and mouse past the HUD. In debug builds only, and if the debug settings say so: players have fingers,
-// and at a desk keys that touch the HUD.
+// Plays with keyboard and mouse past the HUD. In debug builds only, and if the debug settings say so: players have
+// fingers, and at a desk keys that touch the HUD.
 
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/input/input.h"
@@ -31,7 +31,8 @@ REGISTER_GAME_SYSTEM(DebugMoveControlSystem)
 
 class DebugLookControlSystem final : public IExecuteSystem {
 public:
-    DebugLookControlSystem(InputContext& context, Input& input, IDebugSettingsBase& settings, ITimeProvider& time, IHudButtons& buttons)
+    DebugLookControlSystem(InputContext& context, Input& input, IDebugSettingsBase& settings, ITimeProvider& time,
+                           IHudButtons& buttons)
         : context_(context), input_(input), settings_(settings), time_(time), buttons_(buttons) {}
 
     void Execute() override {

@@ -13,13 +13,15 @@ namespace {
 class DebugAiRadiusesSystem final : public IGizmoSystem {
 public:
     DebugAiRadiusesSystem(GameContext& game, Gizmos& gizmos)
-        : enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::AiPassiveRadiusCenter(), GameMatcher::AiAggressiveRadiusCenter(),
-                                                    GameMatcher::AiPassiveRadius(), GameMatcher::AiAggressiveRadius()))),
+        : enemies_(game.GetGroup(GameMatcher::AllOf(
+              GameMatcher::Ai(), GameMatcher::AiPassiveRadiusCenter(), GameMatcher::AiAggressiveRadiusCenter(),
+              GameMatcher::AiPassiveRadius(), GameMatcher::AiAggressiveRadius()))),
           gizmos_(gizmos) {}
 
     void Gizmo() override {
         for (GameEntity* enemy : enemies_) {
-            gizmos_.WireSphere(enemy->aiPassiveRadiusCenter().Value, enemy->aiPassiveRadius().Value, {1, 0.92156863f, 0.015686275f});
+            gizmos_.WireSphere(enemy->aiPassiveRadiusCenter().Value, enemy->aiPassiveRadius().Value,
+                               {1, 0.92156863f, 0.015686275f});
             gizmos_.WireSphere(enemy->aiAggressiveRadiusCenter().Value, enemy->aiAggressiveRadius().Value, {1, 0, 0});
         }
     }
@@ -32,10 +34,12 @@ REGISTER_GAME_SYSTEM(DebugAiRadiusesSystem)
 
 class DebugNoiseSystem final : public IGizmoSystem {
 public:
-    DebugNoiseSystem(GameContext& game, Gizmos& gizmos) : noises_(game.GetGroup(GameMatcher::Noise())), gizmos_(gizmos) {}
+    DebugNoiseSystem(GameContext& game, Gizmos& gizmos)
+        : noises_(game.GetGroup(GameMatcher::Noise())), gizmos_(gizmos) {}
 
     void Gizmo() override {
-        for (GameEntity* noise : noises_) gizmos_.WireSphere(GameEntityExtensions::GetPosition(*noise), noise->noise().Value.Radius(), {});
+        for (GameEntity* noise : noises_)
+            gizmos_.WireSphere(GameEntityExtensions::GetPosition(*noise), noise->noise().Value.Radius(), {});
     }
 
 private:

@@ -26,7 +26,8 @@ public:
     void Frame() override {
         if (!operation_ || operation_->IsDone()) return;
         bool isReady = operation_->Progress() >= 0.9f;
-        progressBar->Value(isReady ? "Press the 'Active scene' to continue" : Format("Loading progress: {0}%", operation_->Progress() * 100));
+        progressBar->Value(isReady ? "Press the 'Active scene' to continue"
+                                   : Format("Loading progress: {0}%", operation_->Progress() * 100));
         if (isReady && active_) operation_->AllowActivation(true);
     }
 
@@ -53,7 +54,8 @@ public:
         constexpr int Side = 10000;
         auto start = std::chrono::steady_clock::now();
         while (next_ < Side * Side && std::chrono::steady_clock::now() - start <= std::chrono::milliseconds(10)) {
-            GetEngine().scenes.Instantiate(instance.name, {.position = Vector3{static_cast<float>(next_ / Side), 0, static_cast<float>(next_ % Side)}});
+            GetEngine().scenes.Instantiate(instance.name, {.position = Vector3{static_cast<float>(next_ / Side), 0,
+                                                                               static_cast<float>(next_ % Side)}});
             next_++;
         }
     }
@@ -71,10 +73,12 @@ public:
     Ref<Text> speedText;
     Ref<Transform> trainTransform;
     float chunkLength = 10;
-    DERIVED_FIELDS(TutorialLocationPrototypeManager, Component, locationTile, speedSlider, speedText, trainTransform, chunkLength)
+    DERIVED_FIELDS(TutorialLocationPrototypeManager, Component, locationTile, speedSlider, speedText, trainTransform,
+                   chunkLength)
 
     void Frame() override {
-        trainTransform->Position(trainTransform->Position() + trainTransform->Forward() * (trainSpeed_ * GetEngine().clock.DeltaTime()));
+        trainTransform->Position(trainTransform->Position() +
+                                 trainTransform->Forward() * (trainSpeed_ * GetEngine().clock.DeltaTime()));
         int below = static_cast<int>(std::floor(trainTransform->Position().z / chunkLength));
         std::erase_if(tiles_, [&](auto& tile) {
             if (std::abs(tile.first - below) <= 1) return false;
@@ -83,7 +87,9 @@ public:
         });
         for (int point : {below + 1, below, below - 1})
             if (!tiles_.contains(point))
-                tiles_.emplace(point, GetEngine().scenes.Instantiate(locationTile.name, {.position = Vector3{0, 0, chunkLength * static_cast<float>(point)}}));
+                tiles_.emplace(point, GetEngine().scenes.Instantiate(
+                                          locationTile.name,
+                                          {.position = Vector3{0, 0, chunkLength * static_cast<float>(point)}}));
     }
 
 protected:

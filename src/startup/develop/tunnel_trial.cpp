@@ -43,7 +43,9 @@ public:
     void Frame() override { chunks_->UpdatePosition(playerTransform->Position()); }
 
 protected:
-    void OnLinked() override { chunks_->SetLocationProvider(std::make_unique<LoopLocationProvider>(chunkSize, chunkResourcePath)); }
+    void OnLinked() override {
+        chunks_->SetLocationProvider(std::make_unique<LoopLocationProvider>(chunkSize, chunkResourcePath));
+    }
 
 private:
     IChunkLoader* chunks_ = nullptr;
@@ -74,7 +76,8 @@ public:
         }
         GameEntity& entity = *game.locomotiveEntity();
         auto [position, unit] = entity.dollyPosition();
-        DollyEntityExtensions::SilentReplaceDollyPositionImmediate(entity, position + speed->Value() * GetEngine().clock.DeltaTime(), unit);
+        DollyEntityExtensions::SilentReplaceDollyPositionImmediate(
+            entity, position + speed->Value() * GetEngine().clock.DeltaTime(), unit);
     }
 
 protected:

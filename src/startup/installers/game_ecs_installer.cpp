@@ -25,9 +25,13 @@ public:
         Contexts& contexts = Contexts::sharedInstance();
         BindContexts(container, contexts);
         BindCountdownSystems(container);
-        GameEcsSystems::Install(container, isDebug_, [this](const GameSystem& system) { return TakesPart(system, mode_); });
-        BindServices(container, {"CloudsInitializeSystem", "CloudsMovementSystem", "CloudsColorSystem"}); // the weather can be seen
-        EachEventSystems([&]<class TEvents>() { container.BindInterfacesTo<TEvents>().AsSingle().WithArguments(std::ref(contexts)); });
+        GameEcsSystems::Install(container, isDebug_,
+                                [this](const GameSystem& system) { return TakesPart(system, mode_); });
+        BindServices(container, {"CloudsInitializeSystem", "CloudsMovementSystem",
+                                 "CloudsColorSystem"}); // the weather can be seen
+        EachEventSystems([&]<class TEvents>() {
+            container.BindInterfacesTo<TEvents>().AsSingle().WithArguments(std::ref(contexts));
+        });
         BindDestroyedCleaners(container, contexts);
         container.BindInterfacesTo<UnheardCommandsCleaner>().AsSingle().WithArguments(mode_);
 

@@ -15,10 +15,12 @@ class AttributeBuffInstaller final : public Component, public IInstaller {
 public:
     DERIVED_FIELDS(AttributeBuffInstaller, Component)
     void InstallBindings(Container& container) override {
-        BindServices(container, {"BlowService", "ApplyOrRemoveBuffService", "ChangeHealthBuffFactory", "ChangeStaminaRegBuffFactory", "ChangeHealthIntervalBuffFactory",
-                                 "ChangeHungerIntervalBuffFactory", "ChangeThirstIntervalBuffFactory", "ChangeStaminaIntervalBuffFactory",
-                                 "ChangeHealthActiveMaxIntervalBuffFactory", "ChangeHungerActiveMaxIntervalBuffFactory",
-                                 "ChangeThirstActiveMaxIntervalBuffFactory", "ChangeStaminaActiveMaxIntervalBuffFactory"});
+        BindServices(container, {"BlowService", "ApplyOrRemoveBuffService", "ChangeHealthBuffFactory",
+                                 "ChangeStaminaRegBuffFactory", "ChangeHealthIntervalBuffFactory",
+                                 "ChangeHungerIntervalBuffFactory", "ChangeThirstIntervalBuffFactory",
+                                 "ChangeStaminaIntervalBuffFactory", "ChangeHealthActiveMaxIntervalBuffFactory",
+                                 "ChangeHungerActiveMaxIntervalBuffFactory", "ChangeThirstActiveMaxIntervalBuffFactory",
+                                 "ChangeStaminaActiveMaxIntervalBuffFactory"});
     }
 };
 REGISTER_COMPONENT(AttributeBuffInstaller)
@@ -26,7 +28,9 @@ REGISTER_COMPONENT(AttributeBuffInstaller)
 class BattleInstaller final : public Component, public IInstaller {
 public:
     DERIVED_FIELDS(BattleInstaller, Component)
-    void InstallBindings(Container& container) override { BindService(container, "NavMeshPointValidator").AsSingle().WithArguments(SpawnerSettings()); }
+    void InstallBindings(Container& container) override {
+        BindService(container, "NavMeshPointValidator").AsSingle().WithArguments(SpawnerSettings());
+    }
 };
 REGISTER_COMPONENT(BattleInstaller)
 
@@ -49,7 +53,8 @@ public:
     DERIVED_FIELDS(EquipmentInstaller, Component)
     void InstallBindings(Container& container) override {
         BindServices(container, {"EquipmentHandler"});
-        for (auto handler : {"DamageProtectionBuffHandler", "StaminaRegenerationBuffHandler", "StealthBuffHandler", "IncreaseCapacityBuffHandler"})
+        for (auto handler : {"DamageProtectionBuffHandler", "StaminaRegenerationBuffHandler", "StealthBuffHandler",
+                             "IncreaseCapacityBuffHandler"})
             BindService(container, handler).AsTransient();
     }
 };
@@ -59,8 +64,9 @@ class PerkInstaller final : public Component, public IInstaller {
 public:
     DERIVED_FIELDS(PerkInstaller, Component)
     void InstallBindings(Container& container) override {
-        BindServices(container, {"PerkService", "PerkHandlers", "PerkLocalizer", "HeatResistancePerkHandler", "MedicPerkHandler",
-                                 "ThirstControlPerkHandler", "HungerControlPerkHandler", "IronLungsPerkHandler", "ColdResistancePerkHandler"});
+        BindServices(container, {"PerkService", "PerkHandlers", "PerkLocalizer", "HeatResistancePerkHandler",
+                                 "MedicPerkHandler", "ThirstControlPerkHandler", "HungerControlPerkHandler",
+                                 "IronLungsPerkHandler", "ColdResistancePerkHandler"});
     }
 };
 REGISTER_COMPONENT(PerkInstaller)
@@ -69,25 +75,67 @@ class MissionsAndQuestsInstaller final : public Component, public IInstaller {
 public:
     DERIVED_FIELDS(MissionsAndQuestsInstaller, Component)
     void InstallBindings(Container& container) override {
-        BindServices(container, {"ZoneEnteredMt::Provider", "NoteMt::Provider", "RuralMailTrigger::Provider", "FishermanVillageInitializer"});
+        BindServices(container, {"ZoneEnteredMt::Provider", "NoteMt::Provider", "RuralMailTrigger::Provider",
+                                 "FishermanVillageInitializer"});
         DeclareSignals<SignalQuestStepComplete>(container);
-        BindServices(container, {"MissionService", "MissionLocalizer", "QuestNodeResolver", "MissionTriggerProvidersLibrary",
-                                 "QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory"});
-        BindTaskBuilders(container, {
-            "StartStepNode", "CompleteQuestNode", "QuestInfoNode", "ReachPointStepNode", "ReachObjectStepNode", "CollectAllItemsStepNode",
-            "UseItemStepNode", "EquipItemStepNode", "InteractWithObjectStepNode", "PlayerKillStepNode", "InspectObjectNearPointStepNode",
-            "InteractWithObjectNearPointStepNode", "InteractWithObjectWithNameStepNode", "ObtainItemsOfSameTypeStepNode",
-            "EquipItemOfSameTypeStepNode", "StartMissionStepNode", "MonologueStepNode", "NoteCloseStepNode",
-            "ObtainItemsFromDropContainerStepNode", "CloseDropContainerStepNode", "CloseBlockageStepNode",
-            "AddItemInDropContainerNearPointPostSa", "RemoveMarkerFromAllQuestItemsPostSa", "RemoveMarkerFromPointPostSa",
-            "DestroyNoteEntityPostSa", "DestroyDropContainerEntityPostSa", "DestroyBlockageEntityPostSa", "SpawnZombiesPostSa",
-            "DestroyItemEntityPostSa", "InitDropContainerFromViewPostSa", "LoadLocationPostSa", "SetObjectLayerPostSa",
-            "RotatePlayerTowardsPointPostSa", "ResetBlockageRemoveUiViewPostSa", "ChangeObjectActivePostSa",
-            "AddItemInNearestDropContainerPreSa", "AddItemsInDropContainerPreSa", "AddNoteInNearestDropContainerPreSa", "DialogShowPreSa",
-            "SetMarkerToAllQuestItemsPreSa", "SetMarkerToPointPreSa", "ShowTooltipPreSa", "HideTooltipPostSa", "StopPlayerMovePreSa",
-            "SpawnZombiesPreSa", "InitDropContainerFromViewPreSa", "InitBlockageFromViewPreSa", "InitBlockageRemoveUiViewPreSa",
-            "ShowTooltipWithTextPreSa", "CreateLootEntityPreSa", "SetObjectPositionPreSa", "ChangeObjectActivePreSa",
-            "MakeObjectAsChildOfAnotherPreSa", "TrainLockedPreSa", "SetObjectLayerPreSa"});
+        BindServices(container,
+                     {"MissionService", "MissionLocalizer", "QuestNodeResolver", "MissionTriggerProvidersLibrary",
+                      "QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory"});
+        BindTaskBuilders(container, {"StartStepNode",
+                                     "CompleteQuestNode",
+                                     "QuestInfoNode",
+                                     "ReachPointStepNode",
+                                     "ReachObjectStepNode",
+                                     "CollectAllItemsStepNode",
+                                     "UseItemStepNode",
+                                     "EquipItemStepNode",
+                                     "InteractWithObjectStepNode",
+                                     "PlayerKillStepNode",
+                                     "InspectObjectNearPointStepNode",
+                                     "InteractWithObjectNearPointStepNode",
+                                     "InteractWithObjectWithNameStepNode",
+                                     "ObtainItemsOfSameTypeStepNode",
+                                     "EquipItemOfSameTypeStepNode",
+                                     "StartMissionStepNode",
+                                     "MonologueStepNode",
+                                     "NoteCloseStepNode",
+                                     "ObtainItemsFromDropContainerStepNode",
+                                     "CloseDropContainerStepNode",
+                                     "CloseBlockageStepNode",
+                                     "AddItemInDropContainerNearPointPostSa",
+                                     "RemoveMarkerFromAllQuestItemsPostSa",
+                                     "RemoveMarkerFromPointPostSa",
+                                     "DestroyNoteEntityPostSa",
+                                     "DestroyDropContainerEntityPostSa",
+                                     "DestroyBlockageEntityPostSa",
+                                     "SpawnZombiesPostSa",
+                                     "DestroyItemEntityPostSa",
+                                     "InitDropContainerFromViewPostSa",
+                                     "LoadLocationPostSa",
+                                     "SetObjectLayerPostSa",
+                                     "RotatePlayerTowardsPointPostSa",
+                                     "ResetBlockageRemoveUiViewPostSa",
+                                     "ChangeObjectActivePostSa",
+                                     "AddItemInNearestDropContainerPreSa",
+                                     "AddItemsInDropContainerPreSa",
+                                     "AddNoteInNearestDropContainerPreSa",
+                                     "DialogShowPreSa",
+                                     "SetMarkerToAllQuestItemsPreSa",
+                                     "SetMarkerToPointPreSa",
+                                     "ShowTooltipPreSa",
+                                     "HideTooltipPostSa",
+                                     "StopPlayerMovePreSa",
+                                     "SpawnZombiesPreSa",
+                                     "InitDropContainerFromViewPreSa",
+                                     "InitBlockageFromViewPreSa",
+                                     "InitBlockageRemoveUiViewPreSa",
+                                     "ShowTooltipWithTextPreSa",
+                                     "CreateLootEntityPreSa",
+                                     "SetObjectPositionPreSa",
+                                     "ChangeObjectActivePreSa",
+                                     "MakeObjectAsChildOfAnotherPreSa",
+                                     "TrainLockedPreSa",
+                                     "SetObjectLayerPreSa"});
         BindService(container, "TaskBuilder<CreateNotePreSa>").AsTransient();
     }
 };

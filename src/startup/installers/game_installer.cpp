@@ -53,52 +53,61 @@ public:
         BindManagers(container);
         BindMoney(container);
         BindServices(container, {"LocomotiveTransitionService"});
-        BindService(container, "DefaultLocomotiveTransitionStrategy").AsSingle().WhenInjectedInto("LocomotiveTransitionService");
+        BindService(container, "DefaultLocomotiveTransitionStrategy")
+            .AsSingle()
+            .WhenInjectedInto("LocomotiveTransitionService");
     }
 
 private:
     static void DeclareSignalsOfMatch(Container& container) {
         DeclareSignals<SignalRoundTimerUpdate, SignalStart, SignalPlayerDead>(container);
         DeclareSignals<SignalGameStored>(container, {.subscriberNeeded = false});
-        DeclareSignals<SignalPlayAgain, SignalMarkerAdd, SignalMarkerUpdate, SignalMarkerRemove, SignalContainerExpand, SignalInfoMessage,
-                       SignalOpenStation, SignalNew, SignalPause, SignalRevive, SignalOpenDropContainer, SignalOpenComplexContainer,
-                       SignalToolRequired>(container);
+        DeclareSignals<SignalPlayAgain, SignalMarkerAdd, SignalMarkerUpdate, SignalMarkerRemove, SignalContainerExpand,
+                       SignalInfoMessage, SignalOpenStation, SignalNew, SignalPause, SignalRevive,
+                       SignalOpenDropContainer, SignalOpenComplexContainer, SignalToolRequired>(container);
         DeclareSignals<SignalTakeCraftedItem, SignalTakeAllItemsFromContainer>(container, {.subscriberNeeded = false});
-        DeclareSignals<SignalUnlockDropContainer, SpeedUpCraftingItemResponse, SignalEnterLocation, SignalExitLocation, SignalLocationDespawned,
-                       SignalPlaceObject, SignalChangeVirtualCurrencyBalance, SignalVideoAdOrCoins, SignalActionForCoins,
-                       SignalActionForSurvivalPoints, SignalActionForAd, SignalKeysCoinsOrAds, SignalAddItemInContainer,
-                       SignalRemoveItemFromContainer>(container);
+        DeclareSignals<SignalUnlockDropContainer, SpeedUpCraftingItemResponse, SignalEnterLocation, SignalExitLocation,
+                       SignalLocationDespawned, SignalPlaceObject, SignalChangeVirtualCurrencyBalance,
+                       SignalVideoAdOrCoins, SignalActionForCoins, SignalActionForSurvivalPoints, SignalActionForAd,
+                       SignalKeysCoinsOrAds, SignalAddItemInContainer, SignalRemoveItemFromContainer>(container);
         DeclareSignals<SignalFailAddItemToContainer>(container, {.subscriberNeeded = false});
-        DeclareSignals<SignalSplitItemInContainer, SignalDisplayLog, SignalDisplayHint, SignalAcceptHint, SignalSeekerAppear,
-                       SignalShowNotification, SignalShowItemInfo, SignalCloseItemInfo, SignalShowRepairItemInfo, SignalShowImprovementItemInfo,
-                       SignalEquipItem, SignalItemEquipped, SignalDealDamageEnemy, SignalFirstPurchase, SignalMissionStarted,
-                       SignalMissionCompleted, SignalMissionCreated, SignalMissionStopped, SignalMissionQuestCompleted, SignalMissionQuestStarted,
-                       SignalDoorLocked, SignalDoorInteracted, SignalCannotExpandDuringCraft, SignalDisplayConsent, SignalOpenRateUsWindow,
-                       SignalRateUsState, SignalShowConstructionInfo, SignalHideConstructionInfo, SignalShowDialogPopup, SignalPlayerLevelUp,
-                       SignalShowLockedDoor, SignalShowStationCraftQuantity, SignalStationUpgraded, SignalItemRepaired, SignalItemImproved,
+        DeclareSignals<SignalSplitItemInContainer, SignalDisplayLog, SignalDisplayHint, SignalAcceptHint,
+                       SignalSeekerAppear, SignalShowNotification, SignalShowItemInfo, SignalCloseItemInfo,
+                       SignalShowRepairItemInfo, SignalShowImprovementItemInfo, SignalEquipItem, SignalItemEquipped,
+                       SignalDealDamageEnemy, SignalFirstPurchase, SignalMissionStarted, SignalMissionCompleted,
+                       SignalMissionCreated, SignalMissionStopped, SignalMissionQuestCompleted,
+                       SignalMissionQuestStarted, SignalDoorLocked, SignalDoorInteracted, SignalCannotExpandDuringCraft,
+                       SignalDisplayConsent, SignalOpenRateUsWindow, SignalRateUsState, SignalShowConstructionInfo,
+                       SignalHideConstructionInfo, SignalShowDialogPopup, SignalPlayerLevelUp, SignalShowLockedDoor,
+                       SignalShowStationCraftQuantity, SignalStationUpgraded, SignalItemRepaired, SignalItemImproved,
                        CraftResponse, SignalChangeStationMenuToUpgrade, SignalOpenRestorableWindow>(container);
     }
 
     static void BindAi(Container& container) {
-        BindServices(container, {
-            "AiService", "AiRespawnService",
-            // the tasks of their trees
-            "SelectorBuilder", "SelectorRandomBuilder", "SequenceBuilder", "InverterBuilder", "RepeaterBuilder", "ReturnSuccessBuilder",
-            "ReturnFailureBuilder", "SuccessWithChanceActionBuilder", "RemoveDesiredPositionActionBuilder", "MoveToTargetActionBuilder",
-            "AttackActionBuilder", "IsAttackingConditionBuilder", "IdleActionBuilder", "IsTargetAvailableConditionBuilder",
-            "IsRemainingDistanceLowConditionBuilder", "IsTargetInAttackAngleConditionBuilder", "IsPlayerInRadiusConditionBuilder",
-            "IsTargetInAttackDistanceConditionBuilder", "LookToTargetActionBuilder", "WanderAroundHomeActionBuilder",
-            "MoveStoppedConditionBuilder", "IsTargetInLookRangeConditionBuilder", "FindConstructionToAttackActionBuilder",
-            "GoToNoiseActionBuilder", "WaitTimeActionBuilder", "FindRandomPointActionBuilder", "IsConstructionTargetConditionBuilder",
-            "IsPlayerTargetConditionBuilder", "PathToPlayerExistsConditionBuilder", "HasTargetConditionBuilder",
-            "ContinueGoingToTargetActionBuilder", "HasKeepTargetConditionBuilder", "KeepTargetActionBuilder", "ChanceIdleActionBuilder",
-            "SelectorRepeaterBuilder", "RemoveTargetActionBuilder", "HasEndPointConditionBuilder", "WasAttackedConditionBuilder",
-            "SetTargetPlayerActionBuilder", "SetTargetTrainActionBuilder"});
+        BindServices(
+            container,
+            {"AiService", "AiRespawnService",
+             // the tasks of their trees
+             "SelectorBuilder", "SelectorRandomBuilder", "SequenceBuilder", "InverterBuilder", "RepeaterBuilder",
+             "ReturnSuccessBuilder", "ReturnFailureBuilder", "SuccessWithChanceActionBuilder",
+             "RemoveDesiredPositionActionBuilder", "MoveToTargetActionBuilder", "AttackActionBuilder",
+             "IsAttackingConditionBuilder", "IdleActionBuilder", "IsTargetAvailableConditionBuilder",
+             "IsRemainingDistanceLowConditionBuilder", "IsTargetInAttackAngleConditionBuilder",
+             "IsPlayerInRadiusConditionBuilder", "IsTargetInAttackDistanceConditionBuilder",
+             "LookToTargetActionBuilder", "WanderAroundHomeActionBuilder", "MoveStoppedConditionBuilder",
+             "IsTargetInLookRangeConditionBuilder", "FindConstructionToAttackActionBuilder", "GoToNoiseActionBuilder",
+             "WaitTimeActionBuilder", "FindRandomPointActionBuilder", "IsConstructionTargetConditionBuilder",
+             "IsPlayerTargetConditionBuilder", "PathToPlayerExistsConditionBuilder", "HasTargetConditionBuilder",
+             "ContinueGoingToTargetActionBuilder", "HasKeepTargetConditionBuilder", "KeepTargetActionBuilder",
+             "ChanceIdleActionBuilder", "SelectorRepeaterBuilder", "RemoveTargetActionBuilder",
+             "HasEndPointConditionBuilder", "WasAttackedConditionBuilder", "SetTargetPlayerActionBuilder",
+             "SetTargetTrainActionBuilder"});
     }
 
     static void BindFactories(Container& container) {
-        BindServices(container, {"GameObjectFactory", "FurnitureFactory", "ConstructionPreviewFactory", "BehaviourTreeFactory",
-                                 "AiTaskBuildersLibrary", "ContainerItemFactory", "AddItemProcessorChainFactory", "WeatherDebuffFactory"});
+        BindServices(container, {"GameObjectFactory", "FurnitureFactory", "ConstructionPreviewFactory",
+                                 "BehaviourTreeFactory", "AiTaskBuildersLibrary", "ContainerItemFactory",
+                                 "AddItemProcessorChainFactory", "WeatherDebuffFactory"});
     }
 
     void BindWindows(Container& container) const {
@@ -109,47 +118,103 @@ private:
             return;
         }
         BindServiceFromSubstitute<IGameLocationViewHolder>(container, "GameLocationViewHolder").AsSingle();
-        BindServices(container, {
-            "GameHudWindow", "GameEndedWindow", "PlacementWindow", "EquipmentWindow", "DropContainerWindow", "ComplexDropContainerWindow",
-            "StationCraftWindow", "StationUpgradeWindow", "RestorableWindow", "BlueprintBuildWindow", "ChestWindow", "InboxWindow", "RateUsWindow",
-            "StoreWindow", "VideoAdOrCoinsWindow", "ActionForCoinsWindow", "ActionForSurvivalPointsWindow", "ActionForAdWindow",
-            "VideoAdOrKeysWindow", "LoadingWindow", "FrictionlessIapPurchaseWindow", "IapPurchaseWindow", "IapPurchaseResourceWindow",
-            "FrictionlessCraftWindow", "ClothingItemInfoWindow", "ResourceItemInfoWindow", "ConsumableItemInfoWindow", "WeaponItemInfoWindow",
-            "OtherItemInfoWindow", "ConsentWindow", "RepairWindow", "ImprovementWindow", "ResourcesForVideoWindow", "LockedDoorWindow",
-            "BlockageRemoveWindow", "MapWindow", "PerksWindow", "DiaryWindow", "NoteWindow", "MissionCompleteWindow", "QuestRewardsWindow",
-            "CoinsToSurvivalPointsConvertWindow", "CoinsToPerkPointsConvertWindow", "WeaponModuleWindow"});
+        BindServices(container, {"GameHudWindow",
+                                 "GameEndedWindow",
+                                 "PlacementWindow",
+                                 "EquipmentWindow",
+                                 "DropContainerWindow",
+                                 "ComplexDropContainerWindow",
+                                 "StationCraftWindow",
+                                 "StationUpgradeWindow",
+                                 "RestorableWindow",
+                                 "BlueprintBuildWindow",
+                                 "ChestWindow",
+                                 "InboxWindow",
+                                 "RateUsWindow",
+                                 "StoreWindow",
+                                 "VideoAdOrCoinsWindow",
+                                 "ActionForCoinsWindow",
+                                 "ActionForSurvivalPointsWindow",
+                                 "ActionForAdWindow",
+                                 "VideoAdOrKeysWindow",
+                                 "LoadingWindow",
+                                 "FrictionlessIapPurchaseWindow",
+                                 "IapPurchaseWindow",
+                                 "IapPurchaseResourceWindow",
+                                 "FrictionlessCraftWindow",
+                                 "ClothingItemInfoWindow",
+                                 "ResourceItemInfoWindow",
+                                 "ConsumableItemInfoWindow",
+                                 "WeaponItemInfoWindow",
+                                 "OtherItemInfoWindow",
+                                 "ConsentWindow",
+                                 "RepairWindow",
+                                 "ImprovementWindow",
+                                 "ResourcesForVideoWindow",
+                                 "LockedDoorWindow",
+                                 "BlockageRemoveWindow",
+                                 "MapWindow",
+                                 "PerksWindow",
+                                 "DiaryWindow",
+                                 "NoteWindow",
+                                 "MissionCompleteWindow",
+                                 "QuestRewardsWindow",
+                                 "CoinsToSurvivalPointsConvertWindow",
+                                 "CoinsToPerkPointsConvertWindow",
+                                 "WeaponModuleWindow"});
     }
 
     void BindManagers(Container& container) const {
         BindService(container, "RevenueTargetingVisibilityUiManager").AsSingle().NonLazy();
-        BindServices(container, {"ContainerIdService", "LinkedEntityRepository", "SkyService", "SkyStarsHolder", "WaterDepthTextureGrabService",
-                                 "FogService", "SpawnService"});
+        BindServices(container, {"ContainerIdService", "LinkedEntityRepository", "SkyService", "SkyStarsHolder",
+                                 "WaterDepthTextureGrabService", "FogService", "SpawnService"});
         BindServiceFromSubstitute<ILocationEffectService>(container, "LocationEffectService").AsSingle();
-        BindServices(container, {"OpenHudService", "DropContainerFactory", "BlockageFactory", "HouseContainerPlacesCalculator"});
+        BindServices(container,
+                     {"OpenHudService", "DropContainerFactory", "BlockageFactory", "HouseContainerPlacesCalculator"});
         BindServiceFromSubstitute<IDropContainerService>(container, "DropContainerService").AsSingle();
         BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
-        BindServices(container, {"ConstructionsService", "AttachedContainerService", "ConstructionPreviewService", "ObjectHighlightService"});
+        BindServices(container, {"ConstructionsService", "AttachedContainerService", "ConstructionPreviewService",
+                                 "ObjectHighlightService"});
         BindService(container, "GameStateService").AsSingle().NonLazy();
-        BindServices(container, {"PlayerRespawnPointService", "ContainerDestroyService", "FpsService",
-                                 "LocomotiveCustomThrottleUsableHandlerHolder", "AdBattleResolver", "BlueprintReceiptService",
-                                 "StationReceiptService", "RepairService", "ImprovementService", "ImprovementBonusService", "TransactionService",
-                                 "SurvivalPointsLimit", "DailyService", "RestorableService", "RestorableFactory", "RestorableDestructor",
-                                 "StationSlotService", "StationUpgradeService", "StationRestoreStrategy", "TakeItemsHandler", "StationCraftService",
+        BindServices(container, {"PlayerRespawnPointService",
+                                 "ContainerDestroyService",
+                                 "FpsService",
+                                 "LocomotiveCustomThrottleUsableHandlerHolder",
+                                 "AdBattleResolver",
+                                 "BlueprintReceiptService",
+                                 "StationReceiptService",
+                                 "RepairService",
+                                 "ImprovementService",
+                                 "ImprovementBonusService",
+                                 "TransactionService",
+                                 "SurvivalPointsLimit",
+                                 "DailyService",
+                                 "RestorableService",
+                                 "RestorableFactory",
+                                 "RestorableDestructor",
+                                 "StationSlotService",
+                                 "StationUpgradeService",
+                                 "StationRestoreStrategy",
+                                 "TakeItemsHandler",
+                                 "StationCraftService",
                                  "StationCraftInitService"});
         BindServiceFromSubstitute<ILocomotiveService>(container, "LocomotiveService").AsSingle();
-        BindServices(container, {"BlueprintCraftService", "StationCraftSpeedUpService", "GameStationInitService", "GameChestInitService",
-                                 "ChestContainerInitService"});
+        BindServices(container, {"BlueprintCraftService", "StationCraftSpeedUpService", "GameStationInitService",
+                                 "GameChestInitService", "ChestContainerInitService"});
         BindService(container, "EventBus").AsSingle().NonLazy();
         BindServices(container, {"ObjectPreviewService"});
         container.BindInterfacesTo<DefaultSeparateThreadExecutor<std::string>>().AsSingle();
         container.BindInterfacesTo<DefaultSeparateThreadExecutor<>>().AsSingle();
         BindService(container, "RayCastProvider").AsSingle().NonLazy();
         BindServices(container, {"NoiseService", "NavMeshService", "GameLog", "GameNotifications"});
-        for (auto handler : {"ActionForKeysHandler", "ActionForCoinsHandler", "ActionForAdHandler", "ActionForSurvivalPointsHandler"})
+        for (auto handler :
+             {"ActionForKeysHandler", "ActionForCoinsHandler", "ActionForAdHandler", "ActionForSurvivalPointsHandler"})
             BindService(container, handler).AsTransient();
         BindService(container, "InGameSettingsService").AsSingle().InitOrder(-100);
-        BindService(container, "DetectInteractableService").AsSingle().WithArguments(3.5f); // how far the player can reach
-        BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f);        // and hit without a gun
+        BindService(container, "DetectInteractableService")
+            .AsSingle()
+            .WithArguments(3.5f);                                                    // how far the player can reach
+        BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f); // and hit without a gun
         BindServices(container, {"WeaponCrosshairHandler"});
         BindService(container, "RevenueTargetingService").AsSingle().NonLazy();
         BindService(container, "FirstPurchaseEventService").AsSingle().NonLazy();
@@ -159,8 +224,9 @@ private:
         BindServiceFromSubstitute<IRangeWeaponService>(container, "RangeWeaponService").AsSingle();
         BindServices(container, {"ClimbService"});
         BindServiceFromSubstitute<IThrowableWeaponService>(container, "ThrowableWeaponService").AsSingle();
-        BindServices(container, {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy", "MeleeExecuteAttackStrategy",
-                                 "RangeExecuteAttackStrategy", "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService"});
+        BindServices(container, {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy",
+                                 "MeleeExecuteAttackStrategy", "RangeExecuteAttackStrategy",
+                                 "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService"});
         BindService(container, "SoundFxHelper").AsTransient();
         BindServices(container, {"PlayerSecondBreathService", "PushOutService"});
         BindServiceFromSubstitute<ILocationService>(container, "LocationServiceSimple").AsSingle();
@@ -169,35 +235,45 @@ private:
         BindServices(container, {"TravelNodeService", "TrainService", "ObjectLocalizer",
                                  isWaves_ ? "WaveReviveService" : "GameReviveService"});
         if (isWaves_) BindServices(container, {"WaveModeStatsService"});
-        BindServices(container, {"ItemRecoilHandler", "WorldMapHolder", "CrosshairService", "WeaponsWorkbenchStageService",
-                                 "WeaponsWorkbenchStageHolder", "WeaponModuleService", "WeaponModuleEffectService", "WeaponCharacteristicsService",
-                                 "WeaponRecalculateService", "AttributePointsService"});
+        BindServices(container,
+                     {"ItemRecoilHandler", "WorldMapHolder", "CrosshairService", "WeaponsWorkbenchStageService",
+                      "WeaponsWorkbenchStageHolder", "WeaponModuleService", "WeaponModuleEffectService",
+                      "WeaponCharacteristicsService", "WeaponRecalculateService", "AttributePointsService"});
         BindService(container, "PopularResourcesOnLocationService").AsSingle().NonLazy();
 
         BindService(container, "LocalStorageNicknameDao").AsTransient();
         BindServices(container, {"NicknameService", "MarkerService", "LocomotiveThrottleSimpleUsableHandler"});
-        BindService(container, "DefaultLocomotiveThrottleUsableHandler").AsSingle().WhenInjectedInto("LocomotiveThrottleSimpleUsableHandler");
-        BindServices(container, {"TakeAllItemsContainerHandler<DropContainerPanelView>", "TakeAllItemsContainerHandler<ChestPanelView>",
-                                 "ComplexTakeAllItemsContainerHandler<InnerDropContainerView>", "ContainerItemService", "ChestConstructor",
-                                 "InteractableConstructor", "StructureConstructor"});
+        BindService(container, "DefaultLocomotiveThrottleUsableHandler")
+            .AsSingle()
+            .WhenInjectedInto("LocomotiveThrottleSimpleUsableHandler");
+        BindServices(container, {"TakeAllItemsContainerHandler<DropContainerPanelView>",
+                                 "TakeAllItemsContainerHandler<ChestPanelView>",
+                                 "ComplexTakeAllItemsContainerHandler<InnerDropContainerView>", "ContainerItemService",
+                                 "ChestConstructor", "InteractableConstructor", "StructureConstructor"});
     }
 
     /// Ads, purchases, rewards, and what the player can pay for.
     static void BindMoney(Container& container) {
-        BindService(container, "RewardVideoService").AsSingle().WithArguments(20.f);  // seconds until an ad has to be there
+        BindService(container, "RewardVideoService")
+            .AsSingle()
+            .WithArguments(20.f); // seconds until an ad has to be there
         BindService(container, "InterstitialService").AsSingle().WithArguments(10.f); // the same
         BindServices(container, {"InterstitialAdUIResolver"});
         BindService(container, "SetPurchaseActionInitializer").AsSingle().NonLazy();
-        for (auto resolver : {"CoinsRewardResolver", "ObjectRewardResolver", "GasolineRewardResolver", "ExperienceRewardResolver",
-                              "SurvivalPointsRewardResolver", "PerkPointsRewardResolver"})
+        for (auto resolver : {"CoinsRewardResolver", "ObjectRewardResolver", "GasolineRewardResolver",
+                              "ExperienceRewardResolver", "SurvivalPointsRewardResolver", "PerkPointsRewardResolver"})
             BindService(container, resolver).AsCached();
         BindServices(container, {"RewardService"});
 
-        BindService(container, "ExecuteActionForAdOrCoinsService").AsTransient().WhenInjectedInto("ExpandContainerSystem");
-        for (auto system : {"ApplyStaminaAttributePointSystem", "ApplyStealthAttributePointSystem", "ApplyStrengthAttributePointSystem",
-                            "ApplyVitalityAttributePointSystem"})
+        BindService(container, "ExecuteActionForAdOrCoinsService")
+            .AsTransient()
+            .WhenInjectedInto("ExpandContainerSystem");
+        for (auto system : {"ApplyStaminaAttributePointSystem", "ApplyStealthAttributePointSystem",
+                            "ApplyStrengthAttributePointSystem", "ApplyVitalityAttributePointSystem"})
             BindService(container, "ExecuteActionForSurvivalPointsService").AsTransient().WhenInjectedInto(system);
-        BindService(container, "ExecuteActionForCoinsService").AsTransient().WhenInjectedInto("InteractedWithDropContainerSystem");
+        BindService(container, "ExecuteActionForCoinsService")
+            .AsTransient()
+            .WhenInjectedInto("InteractedWithDropContainerSystem");
     }
 
     bool isWaves_ = false;

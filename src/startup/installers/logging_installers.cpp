@@ -19,8 +19,14 @@ struct LogServers {
 
 /// Those who report so much that their lines would hide all others.
 std::vector<std::string> Talkative() {
-    return {"VzAnalyticsEventHandler", "VzAnalytics",       "HintViewController", "MobileAnalyticsUiHandler", "ALinkableContainerViewController",
-            "MobileAnalyticsViewHandler", "AndroidIdHelper", "Mobile Analytics"};
+    return {"VzAnalyticsEventHandler",
+            "VzAnalytics",
+            "HintViewController",
+            "MobileAnalyticsUiHandler",
+            "ALinkableContainerViewController",
+            "MobileAnalyticsViewHandler",
+            "AndroidIdHelper",
+            "Mobile Analytics"};
 }
 
 class LoggerWrapperInstaller final : public Component, public IInstaller {
@@ -46,7 +52,9 @@ public:
     }
     void InstallBindings(Container& container) override {
         if (!sends_) container.Bind<IGelfLogger, GelfLoggerWrapper>().AsSingle().NonLazy();
-        else container.Bind<IGelfLogger, GelfLogger>().AsSingle().NonLazy().WithArguments(resources_->Load<LogServers>("log_servers").gelf, Talkative());
+        else
+            container.Bind<IGelfLogger, GelfLogger>().AsSingle().NonLazy().WithArguments(
+                resources_->Load<LogServers>("log_servers").gelf, Talkative());
     }
 
 private:
@@ -62,7 +70,8 @@ public:
     void InstallBindings(Container& container) override {
         auto denied = Talkative();
         denied.push_back("CreateNewItemProcessor");
-        container.Bind<Loggly>().AsSingle().NonLazy().WithArguments(resources_->Load<LogServers>("log_servers").loggly, denied);
+        container.Bind<Loggly>().AsSingle().NonLazy().WithArguments(resources_->Load<LogServers>("log_servers").loggly,
+                                                                    denied);
     }
 
 private:

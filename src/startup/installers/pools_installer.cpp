@@ -27,8 +27,9 @@ class PoolsInstaller final : public Component, public IInstaller {
 public:
     DERIVED_FIELDS(PoolsInstaller, Component)
 
-    void Construct(Resources& resources, IPrefabsBase& prefabs, IObjectBase& objects, ILootReplacementBase& replacements, IFxObjectBase& effects,
-                   IEnemyModelViewBase& models, IZombieSettingsBase& enemies, IRandomProvider& random) {
+    void Construct(Resources& resources, IPrefabsBase& prefabs, IObjectBase& objects,
+                   ILootReplacementBase& replacements, IFxObjectBase& effects, IEnemyModelViewBase& models,
+                   IZombieSettingsBase& enemies, IRandomProvider& random) {
         resources_ = &resources;
         prefabs_ = &prefabs;
         objects_ = &objects;
@@ -46,25 +47,32 @@ public:
             for (const ObjectData& object : table->Objects()) {
                 const std::string& name = object.Prefabs.front().name;
                 if (!Carries<InteractableView>(*resources_, name)) continue;
-                if (!known.insert(object.type).second) throw std::logic_error(Format("[PoolsInstaller] ObjectsBase already contains {0}", object.type));
+                if (!known.insert(object.type).second)
+                    throw std::logic_error(Format("[PoolsInstaller] ObjectsBase already contains {0}", object.type));
                 Bind<IObjectPool, ObjectPool>(container, name).WithArguments(object.type).AsCached();
             }
 
         BindServices(container, {"FxRepository"});
-        for (const FxPrefab& effect : effects_->FxObjects()) Bind<IFxObjectPool, FxObjectPool>(container, effect.Prefab.name).WithArguments(effect.Type).AsCached();
-        Bind<IConstructionDestroyEffectViewPool, ConstructionDestroyEffectViewPool>(container, prefabs_->Get("ConstructionDestroyEffectView").name).AsCached();
+        for (const FxPrefab& effect : effects_->FxObjects())
+            Bind<IFxObjectPool, FxObjectPool>(container, effect.Prefab.name).WithArguments(effect.Type).AsCached();
+        Bind<IConstructionDestroyEffectViewPool, ConstructionDestroyEffectViewPool>(
+            container, prefabs_->Get("ConstructionDestroyEffectView").name)
+            .AsCached();
 
         BindServices(container, {"ModelViewService"});
         for (const ModelViews& model : models_->ModelViews()) {
             auto make = [this, &views = model.views](Container& home) {
                 return Copy<AModelView>(home, views[random_->Range(0, static_cast<int>(views.size()))].name);
             };
-            container.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(0, make).WithArguments(model.enemyType).AsCached();
+            container.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(0, make)
+                .WithArguments(model.enemyType)
+                .AsCached();
         }
 
         BindServices(container, {"PrefabPoolService", "AiRepository"});
         for (const ZombieSettingsVo& enemy : enemies_->Settings())
-            if (const Template* body = prefabs_->TryGet(NameOf(enemy.enemyType)); body && Carries<ObjectView>(*resources_, body->name))
+            if (const Template* body = prefabs_->TryGet(NameOf(enemy.enemyType));
+                body && Carries<ObjectView>(*resources_, body->name))
                 Bind<IAiPool, AiPool>(container, body->name).WithArguments(enemy.enemyType).AsCached();
     }
 
@@ -75,7 +83,8 @@ private:
     }
     template <class Contract, class Pool>
     static Binder<Pool> Bind(Container& container, const std::string& name) {
-        return container.BindMemoryPool<Contract, Pool>(0, [name](Container& home) { return Copy<typename Pool::Item>(home, name); });
+        return container.BindMemoryPool<Contract, Pool>(
+            0, [name](Container& home) { return Copy<typename Pool::Item>(home, name); });
     }
 
     Resources* resources_ = nullptr;

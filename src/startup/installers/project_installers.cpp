@@ -43,7 +43,8 @@ public:
         container.Bind<SignalBus>().AsSingle();
         container.BindInterfacesTo<ProxySignalNotifier>().AsSingle();
         container.BindInterfacesTo<ProxyNotificationsService>().AsSingle();
-        container.BindInterfacesTo<GeoLocationService>().AsSingle().WithArguments(GeoLocationService::Settings{.HoursUpdateInterval = 24});
+        container.BindInterfacesTo<GeoLocationService>().AsSingle().WithArguments(
+            GeoLocationService::Settings{.HoursUpdateInterval = 24});
         container.BindInterfacesTo<LoadingProgressHolder>().AsSingle();
         container.BindInterfacesAndSelfTo<PlayerLevelCalculator>().AsSingle();
         container.Bind<IScheduledExecutorService, ScheduledExecutorService>().AsSingle();

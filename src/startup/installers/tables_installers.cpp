@@ -50,7 +50,9 @@
 namespace {
 
 template <class... I>
-void BindTables(Container& container) { (..., Tables::Bind<I>(container)); }
+void BindTables(Container& container) {
+    (..., Tables::Bind<I>(container));
+}
 
 /// Also starts the localiser, once for the program.
 class ProjectPrefabsInstaller final : public Component, public IInstaller {
@@ -66,29 +68,33 @@ public:
     void InstallBindings(Container& container) override {
         if (localizer_->CurrentLocale().empty()) localizer_->Initialize(localization, device_->Info().language);
 
-        BindTables<IBuildSetting, IColorsBase, IMaterialsBase, IPlayerXpProgressionVo, IPlayerGameRewardVo, IPopularLevels, ICameraBase,
-                   IZombieSettingsBase>(container);
+        BindTables<IBuildSetting, IColorsBase, IMaterialsBase, IPlayerXpProgressionVo, IPlayerGameRewardVo,
+                   IPopularLevels, ICameraBase, IZombieSettingsBase>(container);
         WhenRegular(Tables::Bind<IAiBTreeSettingsBase>(container));
-        BindTables<ITimeIntervalSettings, IAdBattleResolveConditions, IGameSettingsBase, IObjectSpawnSettingsBase, ILootReplacementBase,
-                   IStationReceiptsBase, IBlueprintReceiptsBase, IObjectsSettingBase, IStationsSettingBase, IConsumableObjectsBase,
-                   IToolForHarvestBase>(container);
+        BindTables<ITimeIntervalSettings, IAdBattleResolveConditions, IGameSettingsBase, IObjectSpawnSettingsBase,
+                   ILootReplacementBase, IStationReceiptsBase, IBlueprintReceiptsBase, IObjectsSettingBase,
+                   IStationsSettingBase, IConsumableObjectsBase, IToolForHarvestBase>(container);
         WhenRegular(Tables::Bind<IDefaultItemsBase>(container));
-        BindTables<IEnvironmentSettings, ITemperatureBase, IDayHourDegreesBase, ITimeOfDayBase, IWeatherBase, IClothingTemperatureBase,
-                   ITemperatureDebuffBase, IInventorySettingsBase, IConstructionsBase, IDefaultStructureBase, IShowAdsSettingsBase,
-                   IAdEmulatorSettings, IGameLogsBase, IGameNotificationBase, ILocationBase, INoiseSettingsBase, IWeaponBase,
-                   IThrowableSettingsBase, IGrenadeSettingsBase, IChestsBase, IServiceTypesBase, IFxObjectBase, ILocationSpawnEnemyBase,
-                   IAiContainersBase, IDefaultInGameSettingsBase, IMissionGraphBase, IMissionLocalizationBase, IStartOffersBase,
-                   IEnemyModelViewBase, IFastBuildingBase, ISwimmingSettingsBase, IAiHitboxSettingsBase, ILocationSettingsBase, ILootBase,
-                   IHouseSettingsBase, ISimpleDropContainersBase, ILockedDropContainersBase, IComplexDropContainersBase,
-                   IGlobalContainerSettingsBase, IEquipmentBuffsSettingsBase, IRigSettingsBase, IStoreCategoryList, ISecondBreathSettingsBase,
-                   ILocationSceneBase, IBackpackBase, IRepairBase, IImprovementBase, ILockedDoorBase, IBlockagesBase, IRestorableBase,
-                   IStationUpgradeBase, IStationLevelBonusBase, IObjectsLocalizationBase, IMapGraph, ITutorialBase, IPerkBase, IPerkIconsBase,
-                   IPerkPointsByLevelBase, ITransactionBase, IPerkLocalizationBase, IWeaponModuleBase, IWeaponModuleReceiptBase,
-                   IWeaponAvailableModuleBase, IResourceLinksDatabase, IEffectSettingsDatabase>(container);
+        BindTables<
+            IEnvironmentSettings, ITemperatureBase, IDayHourDegreesBase, ITimeOfDayBase, IWeatherBase,
+            IClothingTemperatureBase, ITemperatureDebuffBase, IInventorySettingsBase, IConstructionsBase,
+            IDefaultStructureBase, IShowAdsSettingsBase, IAdEmulatorSettings, IGameLogsBase, IGameNotificationBase,
+            ILocationBase, INoiseSettingsBase, IWeaponBase, IThrowableSettingsBase, IGrenadeSettingsBase, IChestsBase,
+            IServiceTypesBase, IFxObjectBase, ILocationSpawnEnemyBase, IAiContainersBase, IDefaultInGameSettingsBase,
+            IMissionGraphBase, IMissionLocalizationBase, IStartOffersBase, IEnemyModelViewBase, IFastBuildingBase,
+            ISwimmingSettingsBase, IAiHitboxSettingsBase, ILocationSettingsBase, ILootBase, IHouseSettingsBase,
+            ISimpleDropContainersBase, ILockedDropContainersBase, IComplexDropContainersBase,
+            IGlobalContainerSettingsBase, IEquipmentBuffsSettingsBase, IRigSettingsBase, IStoreCategoryList,
+            ISecondBreathSettingsBase, ILocationSceneBase, IBackpackBase, IRepairBase, IImprovementBase,
+            ILockedDoorBase, IBlockagesBase, IRestorableBase, IStationUpgradeBase, IStationLevelBonusBase,
+            IObjectsLocalizationBase, IMapGraph, ITutorialBase, IPerkBase, IPerkIconsBase, IPerkPointsByLevelBase,
+            ITransactionBase, IPerkLocalizationBase, IWeaponModuleBase, IWeaponModuleReceiptBase,
+            IWeaponAvailableModuleBase, IResourceLinksDatabase, IEffectSettingsDatabase>(container);
 
         // What the platform's store sells.
         if (PlatformUtils::IsAndroid(*device_)) Tables::Bind<IInAppDatabase>(container, "tables/GoogleInAppDatabase");
-        else if (PlatformUtils::IsIPhone(*device_)) Tables::Bind<IInAppDatabase>(container, "tables/AppleInAppDatabase");
+        else if (PlatformUtils::IsIPhone(*device_))
+            Tables::Bind<IInAppDatabase>(container, "tables/AppleInAppDatabase");
     }
 
 private:
@@ -101,9 +107,9 @@ class PlayerProjectPrefabsInstaller final : public Component, public IInstaller 
 public:
     DERIVED_FIELDS(PlayerProjectPrefabsInstaller, Component)
     void InstallBindings(Container& container) override {
-        BindTables<IAttributePointSettingsBase, IPlayerAttributesBase, IExperienceLevelBase, IExperienceByActionBase, IExperienceByKillBase,
-                   IClimbingSettingsBase, IPlayerParametersBase, IPlayerGameParameters, ISurvivalPointsByActionBase,
-                   ISurvivalPointsByKillBase, IProgressSettingsBase>(container);
+        BindTables<IAttributePointSettingsBase, IPlayerAttributesBase, IExperienceLevelBase, IExperienceByActionBase,
+                   IExperienceByKillBase, IClimbingSettingsBase, IPlayerParametersBase, IPlayerGameParameters,
+                   ISurvivalPointsByActionBase, ISurvivalPointsByKillBase, IProgressSettingsBase>(container);
     }
 };
 REGISTER_COMPONENT(PlayerProjectPrefabsInstaller)
@@ -135,8 +141,9 @@ class GameIconsInstaller final : public Component, public IInstaller {
 public:
     DERIVED_FIELDS(GameIconsInstaller, Component)
     void InstallBindings(Container& container) override {
-        BindTables<IIconsDatabase, IStationIconsBase, IRestorableIconsBase, IStoreCategoryIcons, IStoreProductIcons, ILocationIconsBase,
-                   IInteractingIconBase, IPrimitiveStructureIconBase, INoteBackImageBase, IWeaponModulePlacementIconBase>(container);
+        BindTables<IIconsDatabase, IStationIconsBase, IRestorableIconsBase, IStoreCategoryIcons, IStoreProductIcons,
+                   ILocationIconsBase, IInteractingIconBase, IPrimitiveStructureIconBase, INoteBackImageBase,
+                   IWeaponModulePlacementIconBase>(container);
     }
 };
 REGISTER_COMPONENT(GameIconsInstaller)

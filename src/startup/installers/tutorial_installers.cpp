@@ -11,10 +11,12 @@ namespace {
 /// Opens them as soon as the match begins; the tutorial only shows and hides what is in them.
 class TutorialWindowInitializer final : public Implements<IInitializable> {
 public:
-    TutorialWindowInitializer(SignalBus& signalBus, std::vector<ITutorialWindow*> windows) : signalBus_(signalBus), windows_(std::move(windows)) {}
+    TutorialWindowInitializer(SignalBus& signalBus, std::vector<ITutorialWindow*> windows)
+        : signalBus_(signalBus), windows_(std::move(windows)) {}
     void Initialize() override {
         for (std::string name : {"PointingBackground", "FingerTutorial", "QuestTooltip"})
-            if (std::any_of(windows_.begin(), windows_.end(), [&](auto* window) { return window->Name() == name; })) // all, once they are built
+            if (std::any_of(windows_.begin(), windows_.end(),
+                            [&](auto* window) { return window->Name() == name; })) // all, once they are built
                 signalBus_.Fire(SignalOpenTutorialWindow{nullptr, name});
     }
 
@@ -30,31 +32,86 @@ public:
         container.BindInterfacesTo<TutorialWindowController>().AsSingle().Without<IWindowsController>();
         container.BindInterfacesAndSelfTo<TutorialWindowInitializer>().AsSingle().NonLazy();
         DeclareSignals<SignalOpenTutorialWindow, SignalBackTutorialWindow>(container);
-        BindServices(container, {"FingerTutorialWindow", "PointingBackgroundWindow", "QuestTooltipWindow", "LocomotiveTutorialRelatedObject"});
+        BindServices(container, {"FingerTutorialWindow", "PointingBackgroundWindow", "QuestTooltipWindow",
+                                 "LocomotiveTutorialRelatedObject"});
         container.BindFactory<Make<TutorialLocomotiveThrottleUsableHandler>>();
         container.BindInterfacesTo<AHolder<Ref<ITutorialView>, ITutorialViewHolder>>().AsSingle();
         container.BindFactory<Make<TutorialLocomotiveTransitionStrategy>>();
-        BindTaskBuilders(container, {
-            "PlayerRotateDirectionStepNode", "CloseWindowStepNode", "PlayerStealthStepNode", "OpenInventoryStepNode",
-            "OpenStationUpgradeStepNode", "SelectInventoryItemStepNode", "PlayerMoveStepNode", "JumpStepNode", "OpenBlueprintStepNode",
-            "BlueprintCraftStepNode", "PlayerAttackStepNode", "DestroyContainerStepNode", "RemoveBlockageStepNode",
-            "CompleteRestorationStepNode", "FillRestorableItemsStepNode", "BeginRestorationStepNode", "StationStartCraftStepNode",
-            "StationTakeItemStepNode", "StationCompleteCraftStepNode", "StationUpgradeStepNode", "RepairItemStepNode", "ImproveItemStepNode",
-            "OpenItemInfoStepNode", "OpenImprovementStepNode", "OpenRepairStepNode", "OpenMapStepNode", "SelectMapMarkerStepNode",
-            "FastTravelStepNode", "RideTrainStepNode", "JumpDisplayFingerPreSa", "DisplayMoveFingerPreSa",
-            "StationOpenUpgradeDisplayFingerPreSa", "StationUpgradeForItemsDisplayFingerPreSa", "InteractDisplayFingerPreSa",
-            "TakeAllDisplayFingerPreSa", "ButtonUseDisplayFingerPreSa", "ButtonPutOnDisplayFingerPreSa", "StealthDisplayFingerPreSa",
-            "InventoryItemDisplayFingerPreSa", "MoveViewDisplayFingerPreSa", "ButtonInventoryDisplayFingerPreSa",
-            "ButtonCraftDisplayFingerPreSa", "CloseViewDisplayFingerPreSa", "StationCraftStartDisplayFingerPreSa",
-            "StationCraftSkipOneDisplayFingerPreSa", "StationCraftSkipAllDisplayFingerPreSa", "StationCraftTakeDisplayFingerPreSa",
-            "RestorableFillDisplayFingerPreSa", "RestorableStartDisplayFingerPreSa", "RestorableSkipTimeDisplayFingerPreSa",
-            "RotatePlayerTowardsObjectPreSa", "ButtonMapDisplayFingerPreSa", "FastTravelDisplayFingerPreSa", "MapMarkerDisplayFingerPreSa",
-            "SpawnWorkshopEnemyPreSa", "RemoveBlockageDisplayFingerPreSa", "BlockNonMoveOrInteractUiElementsPreSa", "ShowArrowOnObjectPreSa",
-            "BlockMovementPreSa", "DisplayMonologueContinueFingerPreSa", "ChangeCoinsToPlayerPreSa", "InitStaticZombiesPreSa",
-            "CreateWeaponFromViewPreSa", "CraftRemoveCountdownPreSa", "CraftKeepTimerPreSa", "RestoreKeepTimerPreSa",
-            "SetInteractableAvailablePostSa", "MakeEquippedItemNonDestroyablePostSa", "MoveMapCameraToMarkerPostSa",
-            "DestroyEquippedItemPostSa", "DeleteFingerPostSa", "DeleteArrowPostSa", "RemoveAllBlockUiPostSa", "CompleteEntireTutorialPostSa",
-            "UnblockMovementPostSa"});
+        BindTaskBuilders(container, {"PlayerRotateDirectionStepNode",
+                                     "CloseWindowStepNode",
+                                     "PlayerStealthStepNode",
+                                     "OpenInventoryStepNode",
+                                     "OpenStationUpgradeStepNode",
+                                     "SelectInventoryItemStepNode",
+                                     "PlayerMoveStepNode",
+                                     "JumpStepNode",
+                                     "OpenBlueprintStepNode",
+                                     "BlueprintCraftStepNode",
+                                     "PlayerAttackStepNode",
+                                     "DestroyContainerStepNode",
+                                     "RemoveBlockageStepNode",
+                                     "CompleteRestorationStepNode",
+                                     "FillRestorableItemsStepNode",
+                                     "BeginRestorationStepNode",
+                                     "StationStartCraftStepNode",
+                                     "StationTakeItemStepNode",
+                                     "StationCompleteCraftStepNode",
+                                     "StationUpgradeStepNode",
+                                     "RepairItemStepNode",
+                                     "ImproveItemStepNode",
+                                     "OpenItemInfoStepNode",
+                                     "OpenImprovementStepNode",
+                                     "OpenRepairStepNode",
+                                     "OpenMapStepNode",
+                                     "SelectMapMarkerStepNode",
+                                     "FastTravelStepNode",
+                                     "RideTrainStepNode",
+                                     "JumpDisplayFingerPreSa",
+                                     "DisplayMoveFingerPreSa",
+                                     "StationOpenUpgradeDisplayFingerPreSa",
+                                     "StationUpgradeForItemsDisplayFingerPreSa",
+                                     "InteractDisplayFingerPreSa",
+                                     "TakeAllDisplayFingerPreSa",
+                                     "ButtonUseDisplayFingerPreSa",
+                                     "ButtonPutOnDisplayFingerPreSa",
+                                     "StealthDisplayFingerPreSa",
+                                     "InventoryItemDisplayFingerPreSa",
+                                     "MoveViewDisplayFingerPreSa",
+                                     "ButtonInventoryDisplayFingerPreSa",
+                                     "ButtonCraftDisplayFingerPreSa",
+                                     "CloseViewDisplayFingerPreSa",
+                                     "StationCraftStartDisplayFingerPreSa",
+                                     "StationCraftSkipOneDisplayFingerPreSa",
+                                     "StationCraftSkipAllDisplayFingerPreSa",
+                                     "StationCraftTakeDisplayFingerPreSa",
+                                     "RestorableFillDisplayFingerPreSa",
+                                     "RestorableStartDisplayFingerPreSa",
+                                     "RestorableSkipTimeDisplayFingerPreSa",
+                                     "RotatePlayerTowardsObjectPreSa",
+                                     "ButtonMapDisplayFingerPreSa",
+                                     "FastTravelDisplayFingerPreSa",
+                                     "MapMarkerDisplayFingerPreSa",
+                                     "SpawnWorkshopEnemyPreSa",
+                                     "RemoveBlockageDisplayFingerPreSa",
+                                     "BlockNonMoveOrInteractUiElementsPreSa",
+                                     "ShowArrowOnObjectPreSa",
+                                     "BlockMovementPreSa",
+                                     "DisplayMonologueContinueFingerPreSa",
+                                     "ChangeCoinsToPlayerPreSa",
+                                     "InitStaticZombiesPreSa",
+                                     "CreateWeaponFromViewPreSa",
+                                     "CraftRemoveCountdownPreSa",
+                                     "CraftKeepTimerPreSa",
+                                     "RestoreKeepTimerPreSa",
+                                     "SetInteractableAvailablePostSa",
+                                     "MakeEquippedItemNonDestroyablePostSa",
+                                     "MoveMapCameraToMarkerPostSa",
+                                     "DestroyEquippedItemPostSa",
+                                     "DeleteFingerPostSa",
+                                     "DeleteArrowPostSa",
+                                     "RemoveAllBlockUiPostSa",
+                                     "CompleteEntireTutorialPostSa",
+                                     "UnblockMovementPostSa"});
     }
 };
 REGISTER_COMPONENT(TutorialInstaller)

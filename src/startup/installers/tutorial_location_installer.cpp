@@ -12,7 +12,8 @@ public:
 
     void Construct(ITutorialViewHolder& tutorialView) { tutorialView_ = &tutorialView; }
     void InstallBindings(Container&) override {
-        if (auto* view = GetObject().GetInChildren<ITutorialView>()) tutorialView_->Value(*view); // the container gives it its services
+        if (auto* view = GetObject().GetInChildren<ITutorialView>())
+            tutorialView_->Value(*view); // the container gives it its services
     }
 
 protected:

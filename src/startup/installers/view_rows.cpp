@@ -10,18 +10,21 @@ void BindView(Container& container, std::string_view controller, std::string_vie
     if (!component) throw ContainerError(Format("There is no view {0}", view));
     const ClassInfo& type = component->info();
     NamedBinder(container.BindInterfacesAndSelfTo(type))
-        .From(type, [component, parent = &parent](Container& container) -> Product {
-            SceneObject& copy = container.InstantiateTemplate("ui/" + std::string(component->name), {.parent = parent});
-            for (auto& found : copy.Components())
-                if (ComponentType::Of(*found) == component) {
-                    copy.SetActive(false); // until its controller shows it
-                    return {dynamic_cast<void*>(found.get()), nullptr};
-                }
-            throw ContainerError(Format("The template \"ui/{0}\" holds no {0}", component->name));
-        })
+        .From(type,
+              [component, parent = &parent](Container& container) -> Product {
+                  SceneObject& copy =
+                      container.InstantiateTemplate("ui/" + std::string(component->name), {.parent = parent});
+                  for (auto& found : copy.Components())
+                      if (ComponentType::Of(*found) == component) {
+                          copy.SetActive(false); // until its controller shows it
+                          return {dynamic_cast<void*>(found.get()), nullptr};
+                      }
+                  throw ContainerError(Format("The template \"ui/{0}\" holds no {0}", component->name));
+              })
         .AsSingle();
 }
 
 void BindViews(Container& container, std::initializer_list<std::string_view> names, SceneObject& parent) {
-    for (std::string_view name : names) BindView(container, std::string(name) + "ViewController", std::string(name) + "View", parent);
+    for (std::string_view name : names)
+        BindView(container, std::string(name) + "ViewController", std::string(name) + "View", parent);
 }

@@ -31,7 +31,8 @@ public:
         fading_.Kill();
         fading_ = FadeTo(*canvasGroup, target, seconds * std::abs(target - canvasGroup->Alpha()));
     }
-    DERIVED_FIELDS(ConstructionInfoView, UiView, (canvasGroup, Near()), healthColorGradient, (healthText, Part()), (healthImage, Part()))
+    DERIVED_FIELDS(ConstructionInfoView, UiView, (canvasGroup, Near()), healthColorGradient, (healthText, Part()),
+                   (healthImage, Part()))
 
 private:
     Tween fading_;
@@ -43,10 +44,11 @@ public:
 
     void Initialize() override {
         View().canvasGroup->Alpha(0);
-        subscriptions_ += signalBus_.Subscribe<SignalShowConstructionInfo>([this](const SignalShowConstructionInfo& info) {
-            if (!std::exchange(isShown_, true)) View().Fade(true);
-            View().Draw(info);
-        });
+        subscriptions_ +=
+            signalBus_.Subscribe<SignalShowConstructionInfo>([this](const SignalShowConstructionInfo& info) {
+                if (!std::exchange(isShown_, true)) View().Fade(true);
+                View().Draw(info);
+            });
         subscriptions_ += signalBus_.Subscribe<SignalHideConstructionInfo>([this](const SignalHideConstructionInfo&) {
             isShown_ = false;
             View().Fade(false);

@@ -32,7 +32,8 @@ namespace {
 
 class PlacementViewController final : public Extends<UiController<PlacementView>, IInitializable> {
 public:
-    PlacementViewController(InputContext& input, GameContext& game, ActionContext& action, IConstructionPreviewService& preview)
+    PlacementViewController(InputContext& input, GameContext& game, ActionContext& action,
+                            IConstructionPreviewService& preview)
         : input_(input), game_(game), action_(action), preview_(preview) {}
 
     void Initialize() override {
@@ -63,12 +64,14 @@ private:
 };
 
 /// Structures are chosen here, and made as they are put up. A thing from the inventory has been chosen already.
-class FastBuildingController final : public Extends<UiController<FastBuildingView>, IUiInitializable, IItemAddHandler, IItemRemoveHandler> {
+class FastBuildingController final
+    : public Extends<UiController<FastBuildingView>, IUiInitializable, IItemAddHandler, IItemRemoveHandler> {
 public:
-    FastBuildingController(IFastBuildingBase& structures, IPrimitiveStructureIconBase& structureIcons, IIconsDatabase& icons, IPlacementService& placement,
-                           IContainerService& containers, ContainerContext& container, InputContext& input, IBlueprintReceiptService& receipts)
-        : structures_(structures), structureIcons_(structureIcons), icons_(icons), placement_(placement), containers_(containers), container_(container),
-          input_(input), receipts_(receipts) {}
+    FastBuildingController(IFastBuildingBase& structures, IPrimitiveStructureIconBase& structureIcons,
+                           IIconsDatabase& icons, IPlacementService& placement, IContainerService& containers,
+                           ContainerContext& container, InputContext& input, IBlueprintReceiptService& receipts)
+        : structures_(structures), structureIcons_(structureIcons), icons_(icons), placement_(placement),
+          containers_(containers), container_(container), input_(input), receipts_(receipts) {}
 
     void InitializeUi() override {
         auto& kinds = *View().primitiveStructureCollection;
@@ -98,10 +101,13 @@ protected:
     }
 
 private:
-    int InInventory(EObjectType type) { return containers_.GetCurrentItemCountInContainerByType(type, container_.inventoryEntity()->uid().Value); }
+    int InInventory(EObjectType type) {
+        return containers_.GetCurrentItemCountInContainerByType(type, container_.inventoryEntity()->uid().Value);
+    }
 
     void ChooseKind(PrimitiveStructureView& chosen, bool build) {
-        for (PrimitiveStructureView* kind : *View().primitiveStructureCollection) kind->frame->GetObject().SetActive(kind == &chosen);
+        for (PrimitiveStructureView* kind : *View().primitiveStructureCollection)
+            kind->frame->GetObject().SetActive(kind == &chosen);
         auto& materials = *View().fastResourcesCollection;
         choices_.Clear();
         materials.Clear();
@@ -118,7 +124,8 @@ private:
         if (materials.Count() > 0) ChooseMaterial(materials[0], build);
     }
     void ChooseMaterial(FastResourceView& chosen, bool build) {
-        for (FastResourceView* material : *View().fastResourcesCollection) material->frame->GetObject().SetActive(material == &chosen);
+        for (FastResourceView* material : *View().fastResourcesCollection)
+            material->frame->GetObject().SetActive(material == &chosen);
         if (build) placement_.BeginPlacementItem(chosen.OutputItem);
     }
     void ChangeCount(EObjectType type, int change) {
@@ -143,7 +150,8 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"InfoMessageViewController", "PlacementViewController", "FastBuildingController", "MoveViewController", "TouchpadViewController"});
+        AddControllersNamed({"InfoMessageViewController", "PlacementViewController", "FastBuildingController",
+                             "MoveViewController", "TouchpadViewController"});
     }
 };
 

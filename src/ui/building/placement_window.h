@@ -13,8 +13,10 @@ public:
     std::vector<AnalyticControl> AnalyticControls() override {
         return {{ButtonInteract.Get(), "placement_interact"}, {ButtonCancel.Get(), "placement_cancel"}};
     }
-    DERIVED_FIELDS(PlacementView, UiView, (ButtonInteract, Part("[PlacementView] Button - Interact")), (ButtonRight, Part("[PlacementView] Button - Right")),
-                   (ButtonLeft, Part("[PlacementView] Button - Left")), (ButtonCancel, Part("[PlacementView] Button - Cancel")))
+    DERIVED_FIELDS(PlacementView, UiView, (ButtonInteract, Part("[PlacementView] Button - Interact")),
+                   (ButtonRight, Part("[PlacementView] Button - Right")),
+                   (ButtonLeft, Part("[PlacementView] Button - Left")),
+                   (ButtonCancel, Part("[PlacementView] Button - Cancel")))
 };
 
 /// A kind of structure.
@@ -40,7 +42,8 @@ public:
     EObjectType OutputItem{};
     int Count() const { return count_; }
     void Count(int count);
-    DERIVED_FIELDS(FastResourceView, UiView, (countText, Part()), (resourceIcon, Part()), (frame, Part()), (resourceButton, Near()))
+    DERIVED_FIELDS(FastResourceView, UiView, (countText, Part()), (resourceIcon, Part()), (frame, Part()),
+                   (resourceButton, Near()))
 
 private:
     int count_ = 0;

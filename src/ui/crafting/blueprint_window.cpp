@@ -1,11 +1,11 @@
 // Making things by hand: a page of recipes that need no station and no time.
+#include "ui/crafting/blueprint_window.h"
 #include "crafting/receipts.h"
 #include "engine/container/named_services.h"
 #include "items/object_localizer.h"
 #include "model/components/craft_request.h"
 #include "model/signals/prompts.h"
 #include "model/systems/match_mode_service.h"
-#include "ui/crafting/blueprint_window.h"
 #include "world/camera_holders.h"
 
 REGISTER_COMPONENT(BlueprintContainerItemView)
@@ -18,14 +18,17 @@ namespace {
 
 class BlueprintCraftStartViewController final : public ACraftStartViewController<BlueprintCraftStartView> {
 public:
-    BlueprintCraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations, IContainerService& containers, SignalBus& signalBus)
+    BlueprintCraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations,
+                                      IContainerService& containers, SignalBus& signalBus)
         : ACraftStartViewController(actions, stations, containers), signalBus_(signalBus) {}
 
     void Initialize() override {
         ACraftStartViewController::Initialize();
-        subscriptions_ += signalBus_.Subscribe<SignalCannotExpandDuringCraft>([this](const SignalCannotExpandDuringCraft& signal) {
-            if (signal.StationType == EStationType::Blueprint) View().Notification->DisplayNotification("Inventory is full", false);
-        });
+        subscriptions_ +=
+            signalBus_.Subscribe<SignalCannotExpandDuringCraft>([this](const SignalCannotExpandDuringCraft& signal) {
+                if (signal.StationType == EStationType::Blueprint)
+                    View().Notification->DisplayNotification("Inventory is full", false);
+            });
     }
 
 protected:
@@ -33,18 +36,20 @@ protected:
         View().ItemResultView->SetObjectType(outcomeItem_.Type);
         ShowIngredients(1);
     }
-    CraftRequest GetCraftRequest() const override { return CraftRequest::Blueprint(stationUid_, outcomeItem_.Type, nullptr); }
+    CraftRequest GetCraftRequest() const override {
+        return CraftRequest::Blueprint(stationUid_, outcomeItem_.Type, nullptr);
+    }
 
 private:
     SignalBus& signalBus_;
 };
 
 class BlueprintCraftContainerViewController final
-    : public ACraftContainerViewController<BlueprintCraftContainerView, BlueprintContainerItemView, BlueprintCraftStartViewController,
-                                           IBlueprintCraftContainerViewController> {
+    : public ACraftContainerViewController<BlueprintCraftContainerView, BlueprintContainerItemView,
+                                           BlueprintCraftStartViewController, IBlueprintCraftContainerViewController> {
 public:
-    BlueprintCraftContainerViewController(BlueprintCraftStartViewController& start, IPlayerCameraHolder& camera, IBlueprintReceiptService& receipts,
-                                          IObjectLocalizer& texts)
+    BlueprintCraftContainerViewController(BlueprintCraftStartViewController& start, IPlayerCameraHolder& camera,
+                                          IBlueprintReceiptService& receipts, IObjectLocalizer& texts)
         : ACraftContainerViewController(start), camera_(camera), receipts_(receipts), texts_(texts) {}
     void Open(Uid station) override { OpenStation(station); }
 
@@ -85,7 +90,8 @@ protected:
     void AddControllers() override {
         AddControllersNamed({"DragViewController"});
         if (matchMode_.CurrentMode() == EMatchMode::Regular) AddControllersNamed({"CoinsViewController"});
-        AddControllersNamed({"BlueprintCraftStartViewController", "BlueprintCraftContainerViewController", "FastMenuViewController", "CloseViewController"});
+        AddControllersNamed({"BlueprintCraftStartViewController", "BlueprintCraftContainerViewController",
+                             "FastMenuViewController", "CloseViewController"});
     }
 
 private:

@@ -1,5 +1,5 @@
-// What all pages that make things share: a list of recipes, and beside it the chosen one, with what it takes. A page asks
-// for work by commands; what comes of it comes back from its station and from the player's containers.
+// What all pages that make things share: a list of recipes, and beside it the chosen one, with what it takes. A page
+// asks for work by commands; what comes of it comes back from its station and from the player's containers.
 #pragma once
 
 #include "engine/log/log.h"
@@ -45,7 +45,8 @@ public:
     using UiView::Show;
     void Show(EObjectType type, int available, int required);
     void Lock();
-    DERIVED_FIELDS(CraftResourceItemView, UiView, (resourceItemView, Near()), (lockedImageView, Near()), (backgroundImage, Near()))
+    DERIVED_FIELDS(CraftResourceItemView, UiView, (resourceItemView, Near()), (lockedImageView, Near()),
+                   (backgroundImage, Near()))
 
 protected:
     void OnStarted() override;
@@ -67,7 +68,8 @@ public:
     Ref<Text> textNotification;
     void DisplayNotification(const std::string& text, bool success);
     void End() { shown_.Complete(); }
-    DERIVED_FIELDS(CraftNotification, Widget, successColor, errorColor, (canvasNotification, Near()), (textNotification, Near()))
+    DERIVED_FIELDS(CraftNotification, Widget, successColor, errorColor, (canvasNotification, Near()),
+                   (textNotification, Near()))
 
 private:
     Tween shown_;
@@ -81,7 +83,8 @@ public:
     Ref<CraftResourceCollection> CraftResourcesCollection;
     ItemVo Outcome;
     void Reset() override {}
-    DERIVED_FIELDS(ACraftStartView, LinkableUiView, (ButtonStart, Part()), (Notification, Part()), (CraftResourcesCollection, Part()))
+    DERIVED_FIELDS(ACraftStartView, LinkableUiView, (ButtonStart, Part()), (Notification, Part()),
+                   (CraftResourcesCollection, Part()))
 
 protected:
     void Listen(CraftStationEntity&) override {}
@@ -115,7 +118,8 @@ public:
     void Close() { isOpen_ = false; }
 
 protected:
-    ACraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations, IContainerService& containers)
+    ACraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations,
+                              IContainerService& containers)
         : actions_(actions), stations_(stations), containers_(containers) {}
 
     virtual void OnUpdateView() = 0;

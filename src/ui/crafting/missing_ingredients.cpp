@@ -20,16 +20,21 @@ namespace {
 std::string Pieces(int count) { return Format(count > 1 ? "{0} pieces" : "{0} piece", count); }
 
 /// Coins or a video pay for what is missing; what the player has of the ingredients is used up either way.
-class FrictionlessCraftViewController final : public Extends<UiController<FrictionlessCraftView>, IFrictionlessCraftViewController, IInitializable>,
-                                              public IStateListener {
+class FrictionlessCraftViewController final
+    : public Extends<UiController<FrictionlessCraftView>, IFrictionlessCraftViewController, IInitializable>,
+      public IStateListener {
 public:
-    FrictionlessCraftViewController(CraftStationActionContext& actions, IIconsDatabase& icons, IRewardVideoService& videos, SignalBus& signalBus)
+    FrictionlessCraftViewController(CraftStationActionContext& actions, IIconsDatabase& icons,
+                                    IRewardVideoService& videos, SignalBus& signalBus)
         : actions_(actions), icons_(icons), videos_(videos), signalBus_(signalBus) {}
 
     void Initialize() override {
-        for (auto& button : {View().ButtonClose, View().CloseArea}) subscriptions_ += button->onClick.Add([this] { Leave(); });
-        subscriptions_ += View().ButtonAddResourcesForCoins->onClick.Add([this] { AddItems(CompleteActionSourceType::Coins, true); });
-        subscriptions_ += View().ButtonAddResourcesForAd->onClick.Add([this] { videos_.Show(AdRequest::Create("FrictionlessCraft", this)); });
+        for (auto& button : {View().ButtonClose, View().CloseArea})
+            subscriptions_ += button->onClick.Add([this] { Leave(); });
+        subscriptions_ +=
+            View().ButtonAddResourcesForCoins->onClick.Add([this] { AddItems(CompleteActionSourceType::Coins, true); });
+        subscriptions_ += View().ButtonAddResourcesForAd->onClick.Add(
+            [this] { videos_.Show(AdRequest::Create("FrictionlessCraft", this)); });
     }
 
     void Open(const FrictionlessCraftRequest& request) override {
@@ -40,7 +45,8 @@ public:
         for (const LackingItem& item : request.LackingItems) {
             ContainerItemView& cell = view.LackingItems->Create();
             cell.SetObjectType(item.Type);
-            cell.TextCount->Value(Format("{0}/{1}", ColoredNumber(item.InventoryCount, Color{1, 0, 0, 1}, 25), item.RequiredCount));
+            cell.TextCount->Value(
+                Format("{0}/{1}", ColoredNumber(item.InventoryCount, Color{1, 0, 0, 1}, 25), item.RequiredCount));
             cell.SetSelect(false);
         }
         view.TextCoinsCount->Value(Format("{0}", request.CoinsPrice));

@@ -11,6 +11,7 @@ public:
     Ref<CollectionContainerItem> LackingItems;
     DERIVED_FIELDS(FrictionlessCraftView, UiView, (ButtonClose, Part()), (CloseArea, Part()),
                    (ButtonAddResourcesForAd, Part("[FrictionlessCraftView] Button - AddResourcesForAd")),
-                   (ButtonAddResourcesForCoins, Part("[FrictionlessCraftView] Button - AddResourcesForCoins")), (TextItemCountForAds, Part()),
-                   (TextItemCountForCoins, Part()), (TextCoinsCount, Part()), (ResultItem, Part()), (LackingItems, Part()))
+                   (ButtonAddResourcesForCoins, Part("[FrictionlessCraftView] Button - AddResourcesForCoins")),
+                   (TextItemCountForAds, Part()), (TextItemCountForCoins, Part()), (TextCoinsCount, Part()),
+                   (ResultItem, Part()), (LackingItems, Part()))
 };

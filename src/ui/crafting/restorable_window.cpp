@@ -24,9 +24,10 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"RestorableController", "DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController",
-                             "CoinsViewController", "InventoryViewController", "BackpackViewController", "RestorableTimeViewController",
-                             "RestorableItemsViewController", "CloseViewController"});
+        AddControllersNamed({"RestorableController", "DragViewController", "SurvivalPointsLimitViewController",
+                             "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
+                             "BackpackViewController", "RestorableTimeViewController", "RestorableItemsViewController",
+                             "CloseViewController"});
     }
 };
 
@@ -43,7 +44,8 @@ void RestorableItemSlot::Listen(ContainerItemEntity& item) {
 void RestorableItemSlot::SetCount(int count) {
     ContainerItemLinkableItemSlot::SetCount(count);
     int capacity = LinkedEntity()->capacity().Value;
-    TextCount->Value(Format("<size=25><color={0}>{1}</color></size>/{2}", count < capacity ? "#FF0000" : "#4CCE77", count, capacity));
+    TextCount->Value(Format("<size=25><color={0}>{1}</color></size>/{2}", count < capacity ? "#FF0000" : "#4CCE77",
+                            count, capacity));
 }
 
 void RestorableItemsView::SetObjectType(EObjectType type) {
@@ -71,7 +73,11 @@ void RestorableTimeView::OnCoins(RestorableEntity&, int coins) { TextSkipRestora
 namespace {
 
 /// Shows of the two parts the one that fits: what is missing, or the time that is left.
-class RestorableViewsHandler final : public Implements<>, public Object, public IRestoringListener, public IRestoringRemovedListener, public IRestoredListener {
+class RestorableViewsHandler final : public Implements<>,
+                                     public Object,
+                                     public IRestoringListener,
+                                     public IRestoringRemovedListener,
+                                     public IRestoredListener {
 public:
     RestorableViewsHandler(RestorableContext& restorables, RestorableItemsView& items, RestorableTimeView& time)
         : restorables_(restorables), items_(items), time_(time) {}
@@ -104,18 +110,24 @@ private:
 };
 
 /// What is missing can be dragged there, or filled in with one button.
-class RestorableItemsViewController final : public ALinkableContainerViewController<RestorableItemsView, IUiInitializable>,
-                                            public IContainerItemCountListener {
+class RestorableItemsViewController final
+    : public ALinkableContainerViewController<RestorableItemsView, IUiInitializable>,
+      public IContainerItemCountListener {
 public:
-    RestorableItemsViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& containerActions, ContainerItemContext& items,
-                                  SignalContext& signal, ILocationViewHolder& location, RestorableContext& restorables, RestorableActionContext& actions,
-                                  IRestorableService& service, IPlayerCameraHolder& camera)
-        : ALinkableContainerViewController({game, containers, containerActions, items, signal, location}), restorables_(restorables), actions_(actions), service_(service),
-          camera_(camera), drop_(std::make_shared<RestorableDropStrategy>(items, service)) {}
+    RestorableItemsViewController(GameContext& game, ContainerContext& containers,
+                                  ContainerActionContext& containerActions, ContainerItemContext& items,
+                                  SignalContext& signal, ILocationViewHolder& location, RestorableContext& restorables,
+                                  RestorableActionContext& actions, IRestorableService& service,
+                                  IPlayerCameraHolder& camera)
+        : ALinkableContainerViewController({game, containers, containerActions, items, signal, location}),
+          restorables_(restorables), actions_(actions), service_(service), camera_(camera),
+          drop_(std::make_shared<RestorableDropStrategy>(items, service)) {}
 
     void InitializeUi() override {
-        pressed_ += View().FillButton->GetButton().onClick.Add([this] { actions_.CreateEntity().AddFillRestorationItems(uid_); });
-        pressed_ += View().RestoreButton->GetButton().onClick.Add([this] { actions_.CreateEntity().AddStartRestoration(uid_); });
+        pressed_ += View().FillButton->GetButton().onClick.Add(
+            [this] { actions_.CreateEntity().AddFillRestorationItems(uid_); });
+        pressed_ += View().RestoreButton->GetButton().onClick.Add(
+            [this] { actions_.CreateEntity().AddStartRestoration(uid_); });
     }
     /// For the next time it is shown.
     void Configure(Uid restorable) { uid_ = restorable; }
@@ -165,14 +177,17 @@ private:
 };
 
 /// When the time is over the station works, and its own window takes the place of this one.
-class RestorableTimeViewController final : public Extends<UiController<RestorableTimeView>, IUiInitializable>, public Object, public IRestoredListener {
+class RestorableTimeViewController final : public Extends<UiController<RestorableTimeView>, IUiInitializable>,
+                                           public Object,
+                                           public IRestoredListener {
 public:
-    RestorableTimeViewController(RestorableContext& restorables, RestorableActionContext& actions, CraftStationContext& stations, SignalContext& signal,
-                                 SignalBus& signalBus)
+    RestorableTimeViewController(RestorableContext& restorables, RestorableActionContext& actions,
+                                 CraftStationContext& stations, SignalContext& signal, SignalBus& signalBus)
         : restorables_(restorables), actions_(actions), stations_(stations), signal_(signal), signalBus_(signalBus) {}
 
     void InitializeUi() override {
-        pressed_ = View().ButtonSkipRestorationTime->onClick.Add([this] { actions_.CreateEntity().AddSkipRestorationTime(uid_); });
+        pressed_ = View().ButtonSkipRestorationTime->onClick.Add(
+            [this] { actions_.CreateEntity().AddSkipRestorationTime(uid_); });
     }
     /// For the next time it is shown.
     void Configure(Uid restorable) { uid_ = restorable; }
@@ -211,7 +226,8 @@ private:
 
 class RestorableController final : public Extends<NoViewController, IInitializable> {
 public:
-    RestorableController(RestorableItemsViewController& items, RestorableTimeViewController& time, RestorableViewsHandler& views, SignalBus& signalBus)
+    RestorableController(RestorableItemsViewController& items, RestorableTimeViewController& time,
+                         RestorableViewsHandler& views, SignalBus& signalBus)
         : items_(items), time_(time), views_(views), signalBus_(signalBus) {}
 
     void Initialize() override {

@@ -10,7 +10,8 @@ class IObjectLocalizer;
 class IRestorableBase;
 class IRestorableIconsBase;
 
-/// One kind of thing that is missing: how many are there, of how many. The slots that a station has no use for are hidden.
+/// One kind of thing that is missing: how many are there, of how many. The slots that a station has no use for are
+/// hidden.
 class RestorableItemSlot final : public ContainerItemLinkableItemSlot {
 public:
     void Reset() override;
@@ -32,15 +33,17 @@ public:
     Ref<SceneObject> ViewRoot;
     void SetObjectType(EObjectType type);
     void SetCanBeRestored(bool can);
-    DERIVED_FIELDS(RestorableItemsView, UiView, (linkableContainerItems, Near()), (FillButton, Part()), (RestoreButton, Part()), (RestorableIcon, Part()),
-                   (TextTitle, Part()), (ViewRoot, Required()))
+    DERIVED_FIELDS(RestorableItemsView, UiView, (linkableContainerItems, Near()), (FillButton, Part()),
+                   (RestoreButton, Part()), (RestorableIcon, Part()), (TextTitle, Part()), (ViewRoot, Required()))
 
 private:
     IRestorableIconsBase* icons_ = nullptr;
     IObjectLocalizer* texts_ = nullptr;
 };
 
-class RestorableTimeView final : public ListeningUiView<RestorableEntity>, public IRestorableCountdownListener, public IRestorableCoinsListener {
+class RestorableTimeView final : public ListeningUiView<RestorableEntity>,
+                                 public IRestorableCountdownListener,
+                                 public IRestorableCoinsListener {
 public:
     void Construct(IRestorableBase& settings) { settings_ = &settings; }
 
@@ -51,8 +54,8 @@ public:
     void Reset() override { time_ = 0; }
     void OnCountdown(RestorableEntity& restorable, float secondsLeft) override;
     void OnCoins(RestorableEntity& restorable, int coins) override;
-    DERIVED_FIELDS(RestorableTimeView, LinkableUiView, (TextRestorationTime, Part()), (TextSkipRestorationCost, Part()), (SliderTime, Part()),
-                   (ButtonSkipRestorationTime, Part()), (ViewRoot, Required()))
+    DERIVED_FIELDS(RestorableTimeView, LinkableUiView, (TextRestorationTime, Part()), (TextSkipRestorationCost, Part()),
+                   (SliderTime, Part()), (ButtonSkipRestorationTime, Part()), (ViewRoot, Required()))
 
 protected:
     void Listen(RestorableEntity& restorable) override;

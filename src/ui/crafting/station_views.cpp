@@ -21,7 +21,9 @@ REGISTER_COMPONENT(StationCraftStartView)
 REGISTER_COMPONENT(StationUpgradeView)
 
 static std::string TimeText(float seconds) { return TimeUtils::SecondsToString(static_cast<int64_t>(seconds)); }
-static EObjectType KindOf(const CraftStationEntity& station) { return station.hasObjectType() ? station.objectType().Value : EObjectType::None; }
+static EObjectType KindOf(const CraftStationEntity& station) {
+    return station.hasObjectType() ? station.objectType().Value : EObjectType::None;
+}
 
 // --- the tabs ---
 
@@ -102,13 +104,15 @@ void StationCraftStartView::ShowState(const CraftStationEntity& station) {
 }
 void StationCraftStartView::ShowIdle(const CraftStationEntity& station) {
     if (station.isInProcessing() || station.isCompleted()) return;
-    TextTimer->Value(TimeText(static_cast<float>(SelectedAmount() * crafts_->GetTimeForSingleItem(station.uid().Value, Outcome.Type))));
+    TextTimer->Value(TimeText(
+        static_cast<float>(SelectedAmount() * crafts_->GetTimeForSingleItem(station.uid().Value, Outcome.Type))));
     TextCraftAmount->Value(Format("{0}", SelectedAmount() * Outcome.Count));
     ItemResultView->TextCount->Value("0");
 }
 /// For the last piece it would do the same as the other button.
 void StationCraftStartView::ShowSpeedUpOne(const CraftStationEntity& station) {
-    ButtonSpeedUpOne->GetObject().SetActive(station.isInProcessing() && station.hasCoins() && station.hasCoinsPerOne() &&
+    ButtonSpeedUpOne->GetObject().SetActive(station.isInProcessing() && station.hasCoins() &&
+                                            station.hasCoinsPerOne() &&
                                             station.coins().Value > station.coinsPerOne().Value);
 }
 
@@ -126,16 +130,20 @@ void StationCraftStartView::OnCoinsPerOne(CraftStationEntity&, int coins) {
 
 // --- improving it ---
 
-void StationUpgradeView::Construct(IStationLevelBonusBase& bonuses, IStationUpgradeBase& upgradeSettings, IStationIconsBase& stationIcons,
-                                   IIconsDatabase& icons, IContainerService& containers, IStationUpgradeService& upgrades, ITransactionService& transactions,
-                                   ITransactionBase& prices, IObjectLocalizer& texts, SignalBus& signalBus) {
-    bonuses_ = &bonuses, upgradeSettings_ = &upgradeSettings, stationIcons_ = &stationIcons, icons_ = &icons, containers_ = &containers;
+void StationUpgradeView::Construct(IStationLevelBonusBase& bonuses, IStationUpgradeBase& upgradeSettings,
+                                   IStationIconsBase& stationIcons, IIconsDatabase& icons,
+                                   IContainerService& containers, IStationUpgradeService& upgrades,
+                                   ITransactionService& transactions, ITransactionBase& prices, IObjectLocalizer& texts,
+                                   SignalBus& signalBus) {
+    bonuses_ = &bonuses, upgradeSettings_ = &upgradeSettings, stationIcons_ = &stationIcons, icons_ = &icons,
+    containers_ = &containers;
     upgrades_ = &upgrades, transactions_ = &transactions, prices_ = &prices, texts_ = &texts, signalBus_ = &signalBus;
 }
 
 void StationUpgradeView::OnStarted() {
     pressed_ = PointerEvents::Of(*ImageUnlockedReceiptIcon).up.Add([this](PointerEvent&) {
-        if (nextUnlockedReceipt_ != EObjectType::None) signalBus_->Fire(SignalShowItemInfo{{}, nextUnlockedReceipt_, GetTransform().Position()});
+        if (nextUnlockedReceipt_ != EObjectType::None)
+            signalBus_->Fire(SignalShowItemInfo{{}, nextUnlockedReceipt_, GetTransform().Position()});
     });
 }
 
@@ -163,7 +171,8 @@ void StationUpgradeView::OnLevel(CraftStationEntity& station, int level) {
 
     nextUnlockedReceipt_ = upgrades_->GetNextUnlockedReceipt(uid).value_or(EObjectType::None);
     UnlockedReceiptRoot->SetActive(nextUnlockedReceipt_ != EObjectType::None);
-    if (nextUnlockedReceipt_ != EObjectType::None) ImageUnlockedReceiptIcon->Sprite(icons_->GetIconObject(nextUnlockedReceipt_));
+    if (nextUnlockedReceipt_ != EObjectType::None)
+        ImageUnlockedReceiptIcon->Sprite(icons_->GetIconObject(nextUnlockedReceipt_));
 
     int price = 0;
     if (next_) {

@@ -1,5 +1,5 @@
-// What the player sees of a station: the page where it makes things, the page where it is improved, and the tabs between
-// them. All of it follows the station's entity.
+// What the player sees of a station: the page where it makes things, the page where it is improved, and the tabs
+// between them. All of it follows the station's entity.
 #pragma once
 
 #include "crafting/crafting_settings.h"
@@ -22,7 +22,8 @@ public:
     Color selectedColor, unselectedColor;
     void SetAvailable(bool available);
     void SetSelected(bool selected);
-    DERIVED_FIELDS(StationMenuChangeButton, Component, (button, Near()), (targets, Near()), selectedColor, unselectedColor)
+    DERIVED_FIELDS(StationMenuChangeButton, Component, (button, Near()), (targets, Near()), selectedColor,
+                   unselectedColor)
 
 private:
     void Update();
@@ -42,7 +43,8 @@ public:
     Ref<Text> TextTitle;
     Ref<StationMenuChangeButton> OpenCraft, OpenUpgrade;
     void Reset() override {}
-    DERIVED_FIELDS(StationMenuChangeView, LinkableUiView, (TextTitle, Part()), (OpenCraft, Part()), (OpenUpgrade, Part()))
+    DERIVED_FIELDS(StationMenuChangeView, LinkableUiView, (TextTitle, Part()), (OpenCraft, Part()),
+                   (OpenUpgrade, Part()))
 
     void OnUpgrading(CraftStationEntity&) override { OpenCraft->SetAvailable(false); }
     void OnUpgradingRemoved(CraftStationEntity&) override { OpenCraft->SetAvailable(true); }
@@ -68,8 +70,8 @@ public:
     float canvasAlphaIfLocked = 0.3f;
     bool IsLocked = false;
     void SetLocked(bool locked);
-    DERIVED_FIELDS(StationCraftContainerItemView, ContainerItemView, (imageIfLocked, Part()), (textLevelToUnlock, Part()), (canvasGroupLocked, Part()),
-                   canvasAlphaIfLocked)
+    DERIVED_FIELDS(StationCraftContainerItemView, ContainerItemView, (imageIfLocked, Part()),
+                   (textLevelToUnlock, Part()), (canvasGroupLocked, Part()), canvasAlphaIfLocked)
 };
 class StationCraftContainerCollection final : public UiResizableListCollection<StationCraftContainerItemView> {
 public:
@@ -109,10 +111,12 @@ public:
     bool isCurrentSlotLocked = false;
     /// Runs of the recipe that the player asks for.
     int SelectedAmount() const { return static_cast<int>(SliderCraftAmount->Value()); }
-    DERIVED_FIELDS(StationCraftStartView, ACraftStartView, (ItemResultView, Near()), (ButtonTake, Part()), (ButtonUpgrade, Part()), (ButtonSpeedUpOne, Part()),
-                   (ButtonSpeedUpAll, Part()), (ButtonCraftPlus, Part()), (ButtonCraftMinus, Part()), (TextTimer, Part()),
-                   (TextSurvivalPointsSpeedUpOne, Part()), (TextSurvivalPointsSpeedUpAll, Part()), (TextCraftAmount, Part()), (SliderTimer, Part()),
-                   (SliderCraftAmount, Part()), (CraftAmount, Required()))
+    DERIVED_FIELDS(StationCraftStartView, ACraftStartView, (ItemResultView, Near()), (ButtonTake, Part()),
+                   (ButtonUpgrade, Part()), (ButtonSpeedUpOne, Part()), (ButtonSpeedUpAll, Part()),
+                   (ButtonCraftPlus, Part()), (ButtonCraftMinus, Part()), (TextTimer, Part()),
+                   (TextSurvivalPointsSpeedUpOne, Part()), (TextSurvivalPointsSpeedUpAll, Part()),
+                   (TextCraftAmount, Part()), (SliderTimer, Part()), (SliderCraftAmount, Part()),
+                   (CraftAmount, Required()))
 
     void OnInProcessing(CraftStationEntity& station) override { ShowState(station); }
     void OnInProcessingRemoved(CraftStationEntity& station) override { ShowState(station); }
@@ -146,24 +150,27 @@ class StationUpgradeView final : public ListeningUiView<CraftStationEntity>,
                                  public IUpgradingListener,
                                  public IUpgradingRemovedListener {
 public:
-    void Construct(IStationLevelBonusBase& bonuses, IStationUpgradeBase& upgradeSettings, IStationIconsBase& stationIcons, IIconsDatabase& icons,
-                   IContainerService& containers, IStationUpgradeService& upgrades, ITransactionService& transactions, ITransactionBase& prices,
+    void Construct(IStationLevelBonusBase& bonuses, IStationUpgradeBase& upgradeSettings,
+                   IStationIconsBase& stationIcons, IIconsDatabase& icons, IContainerService& containers,
+                   IStationUpgradeService& upgrades, ITransactionService& transactions, ITransactionBase& prices,
                    IObjectLocalizer& texts, SignalBus& signalBus);
 
     Ref<CraftResourceCollection> SlotsCollection;
     Ref<AButtonAvailableOrNot> ButtonUpgradeItems;
     Ref<Button> ButtonUpgradeSurvivalPoints;
-    Ref<Text> TextUpgradeSuvivalPoints, TextDescription, TextCurrentCraftSpeed, TextNextCraftSpeed, TextCurrentLevel, TextNextLevel, TextUpgradeTime;
+    Ref<Text> TextUpgradeSuvivalPoints, TextDescription, TextCurrentCraftSpeed, TextNextCraftSpeed, TextCurrentLevel,
+        TextNextLevel, TextUpgradeTime;
     Ref<Slider> SliderTimer;
     Ref<SceneObject> TimerObject, ItemsTable, UnlockedReceiptRoot;
     Ref<Image> ImageIcon, ImageUnlockedReceiptIcon;
     std::vector<Ref<SceneObject>> DisableWhenNoUpgrade;
     Ref<SceneObject> best; // says that there is no higher level
-    DERIVED_FIELDS(StationUpgradeView, LinkableUiView, (SlotsCollection, Near()), (ButtonUpgradeItems, Part()), (ButtonUpgradeSurvivalPoints, Part()),
-                   (TextUpgradeSuvivalPoints, Part()), (TextDescription, Part()), (TextCurrentCraftSpeed, Part()), (TextNextCraftSpeed, Part()),
-                   (TextCurrentLevel, Part()), (TextNextLevel, Part()), (TextUpgradeTime, Part()), (SliderTimer, Part()), (TimerObject, Required()),
-                   (ItemsTable, Required()), (UnlockedReceiptRoot, Required()), (ImageIcon, Part()), (ImageUnlockedReceiptIcon, Part()), DisableWhenNoUpgrade,
-                   (best, Required()))
+    DERIVED_FIELDS(StationUpgradeView, LinkableUiView, (SlotsCollection, Near()), (ButtonUpgradeItems, Part()),
+                   (ButtonUpgradeSurvivalPoints, Part()), (TextUpgradeSuvivalPoints, Part()), (TextDescription, Part()),
+                   (TextCurrentCraftSpeed, Part()), (TextNextCraftSpeed, Part()), (TextCurrentLevel, Part()),
+                   (TextNextLevel, Part()), (TextUpgradeTime, Part()), (SliderTimer, Part()), (TimerObject, Required()),
+                   (ItemsTable, Required()), (UnlockedReceiptRoot, Required()), (ImageIcon, Part()),
+                   (ImageUnlockedReceiptIcon, Part()), DisableWhenNoUpgrade, (best, Required()))
 
     /// What the player has of what the next level takes.
     void ShowItems();

@@ -1,5 +1,5 @@
-// The windows of a station: one to make things, one to improve it, and a header that leads from one to the other. Nothing
-// is changed here; every wish becomes a command, and what comes of it comes back from the station's entity.
+// The windows of a station: one to make things, one to improve it, and a header that leads from one to the other.
+// Nothing is changed here; every wish becomes a command, and what comes of it comes back from the station's entity.
 #include "crafting/craft_services.h"
 #include "crafting/receipts.h"
 #include "crafting/station_setup.h"
@@ -18,8 +18,9 @@
 class AStationWindow : public WindowBase {
 protected:
     void AddControllers() override {
-        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController", "CoinsViewController",
-                             "InventoryViewController", "BackpackViewController"});
+        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController",
+                             "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
+                             "BackpackViewController"});
         AddPage();
         AddControllersNamed({"StationMenuChangeViewController", "CloseViewController"});
     }
@@ -30,7 +31,9 @@ public:
     std::string Name() const override { return "StationCraft"; }
 
 protected:
-    void AddPage() override { AddControllersNamed({"StationCraftContainerViewController", "StationCraftStartViewController"}); }
+    void AddPage() override {
+        AddControllersNamed({"StationCraftContainerViewController", "StationCraftStartViewController"});
+    }
 };
 class StationUpgradeWindow final : public AStationWindow {
 public:
@@ -46,23 +49,33 @@ namespace {
 
 class StationCraftStartViewController final : public ACraftStartViewController<StationCraftStartView> {
 public:
-    StationCraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations, IContainerService& containers,
-                                    IStationCraftService& crafts, IStationUpgradeService& upgrades, SignalBus& signalBus)
-        : ACraftStartViewController(actions, stations, containers), crafts_(crafts), upgrades_(upgrades), signalBus_(signalBus) {}
+    StationCraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations,
+                                    IContainerService& containers, IStationCraftService& crafts,
+                                    IStationUpgradeService& upgrades, SignalBus& signalBus)
+        : ACraftStartViewController(actions, stations, containers), crafts_(crafts), upgrades_(upgrades),
+          signalBus_(signalBus) {}
 
     void Initialize() override {
         ACraftStartViewController::Initialize();
         StationCraftStartView& view = View();
-        subscriptions_ += signalBus_.Subscribe<SignalCannotExpandDuringCraft>([&view](const SignalCannotExpandDuringCraft& signal) {
-            if (signal.StationType != EStationType::Blueprint) view.Notification->DisplayNotification("Inventory is full", false);
-        });
-        subscriptions_ += view.ButtonTake->onClick.Add([this] { actions_.CreateEntity().AddTakeCraftedItem(stationUid_); });
-        subscriptions_ += view.ButtonSpeedUpOne->onClick.Add([this] { actions_.CreateEntity().AddSpeedUpSingle(stationUid_); });
-        subscriptions_ += view.ButtonSpeedUpAll->onClick.Add([this] { actions_.CreateEntity().AddSpeedUpAll(stationUid_); });
+        subscriptions_ +=
+            signalBus_.Subscribe<SignalCannotExpandDuringCraft>([&view](const SignalCannotExpandDuringCraft& signal) {
+                if (signal.StationType != EStationType::Blueprint)
+                    view.Notification->DisplayNotification("Inventory is full", false);
+            });
+        subscriptions_ +=
+            view.ButtonTake->onClick.Add([this] { actions_.CreateEntity().AddTakeCraftedItem(stationUid_); });
+        subscriptions_ +=
+            view.ButtonSpeedUpOne->onClick.Add([this] { actions_.CreateEntity().AddSpeedUpSingle(stationUid_); });
+        subscriptions_ +=
+            view.ButtonSpeedUpAll->onClick.Add([this] { actions_.CreateEntity().AddSpeedUpAll(stationUid_); });
         subscriptions_ += view.SliderCraftAmount->onChange.Add([this](float) { UpdateView(); });
-        subscriptions_ += view.ButtonCraftPlus->onClick.Add([&view] { view.SliderCraftAmount->Value(view.SliderCraftAmount->Value() + 1); });
-        subscriptions_ += view.ButtonCraftMinus->onClick.Add([&view] { view.SliderCraftAmount->Value(view.SliderCraftAmount->Value() - 1); });
-        subscriptions_ += view.ButtonUpgrade->onClick.Add([this] { signalBus_.Fire(SignalChangeStationMenuToUpgrade{}); });
+        subscriptions_ += view.ButtonCraftPlus->onClick.Add(
+            [&view] { view.SliderCraftAmount->Value(view.SliderCraftAmount->Value() + 1); });
+        subscriptions_ += view.ButtonCraftMinus->onClick.Add(
+            [&view] { view.SliderCraftAmount->Value(view.SliderCraftAmount->Value() - 1); });
+        subscriptions_ +=
+            view.ButtonUpgrade->onClick.Add([this] { signalBus_.Fire(SignalChangeStationMenuToUpgrade{}); });
     }
     void SelectLocked(bool locked) { View().isCurrentSlotLocked = locked; }
 
@@ -75,7 +88,9 @@ protected:
         bool busy = station->isInProcessing() || station->isCompleted();
         ShowIngredients(busy ? crafts_.GetStationCraftingAmount(stationUid_) : View().SelectedAmount());
     }
-    CraftRequest GetCraftRequest() const override { return CraftRequest::Station(stationUid_, outcomeItem_.Type, View().SelectedAmount(), nullptr); }
+    CraftRequest GetCraftRequest() const override {
+        return CraftRequest::Station(stationUid_, outcomeItem_.Type, View().SelectedAmount(), nullptr);
+    }
 
 private:
     IStationCraftService& crafts_;
@@ -84,13 +99,16 @@ private:
 };
 
 class StationCraftContainerViewController final
-    : public ACraftContainerViewController<StationCraftContainerView, StationCraftContainerItemView, StationCraftStartViewController>,
+    : public ACraftContainerViewController<StationCraftContainerView, StationCraftContainerItemView,
+                                           StationCraftStartViewController>,
       public Object,
       public ICraftStationLevelListener {
 public:
-    StationCraftContainerViewController(StationCraftStartViewController& start, CraftStationContext& stations, IStationUpgradeService& upgrades,
-                                        IStationReceiptService& receipts, IStationSlotService& slots, IPlayerCameraHolder& camera)
-        : ACraftContainerViewController(start), stations_(stations), upgrades_(upgrades), receipts_(receipts), slots_(slots), camera_(camera) {}
+    StationCraftContainerViewController(StationCraftStartViewController& start, CraftStationContext& stations,
+                                        IStationUpgradeService& upgrades, IStationReceiptService& receipts,
+                                        IStationSlotService& slots, IPlayerCameraHolder& camera)
+        : ACraftContainerViewController(start), stations_(stations), upgrades_(upgrades), receipts_(receipts),
+          slots_(slots), camera_(camera) {}
 
     void OnLevel(CraftStationEntity&, int) override {
         for (auto* recipe : *View().SlotsCollection) ShowLock(*recipe);
@@ -140,8 +158,12 @@ protected:
 
 private:
     CraftStationEntity* Station() const { return stations_.GetEntityWithUid(stationUid_); }
-    const StationReceipt* Receipt(EObjectType type) const { return Station() ? receipts_.GetReceiptNullable(Station()->station().Type, type) : nullptr; }
-    void ShowLock(StationCraftContainerItemView& recipe) const { recipe.SetLocked(!upgrades_.IsUnlocked(stationUid_, recipe.ObjectType)); }
+    const StationReceipt* Receipt(EObjectType type) const {
+        return Station() ? receipts_.GetReceiptNullable(Station()->station().Type, type) : nullptr;
+    }
+    void ShowLock(StationCraftContainerItemView& recipe) const {
+        recipe.SetLocked(!upgrades_.IsUnlocked(stationUid_, recipe.ObjectType));
+    }
 
     CraftStationContext& stations_;
     IStationUpgradeService& upgrades_;
@@ -153,13 +175,17 @@ private:
 
 // --- improving it ---
 
-class StationUpgradeViewController final : public Extends<UiController<StationUpgradeView>, IInitializable, IItemAddHandler, IItemRemoveHandler> {
+class StationUpgradeViewController final
+    : public Extends<UiController<StationUpgradeView>, IInitializable, IItemAddHandler, IItemRemoveHandler> {
 public:
-    StationUpgradeViewController(CraftStationActionContext& actions, CraftStationContext& stations) : actions_(actions), stations_(stations) {}
+    StationUpgradeViewController(CraftStationActionContext& actions, CraftStationContext& stations)
+        : actions_(actions), stations_(stations) {}
 
     void Initialize() override {
-        pressed_ += View().ButtonUpgradeItems->GetButton().onClick.Add([this] { actions_.CreateEntity().AddUpgradeForItems(stationUid_); });
-        pressed_ += View().ButtonUpgradeSurvivalPoints->onClick.Add([this] { actions_.CreateEntity().AddUpgradeForSurvivalPoints(stationUid_); });
+        pressed_ += View().ButtonUpgradeItems->GetButton().onClick.Add(
+            [this] { actions_.CreateEntity().AddUpgradeForItems(stationUid_); });
+        pressed_ += View().ButtonUpgradeSurvivalPoints->onClick.Add(
+            [this] { actions_.CreateEntity().AddUpgradeForSurvivalPoints(stationUid_); });
     }
     /// For the next time it is shown.
     void Configure(Uid station) { stationUid_ = station; }
@@ -191,16 +217,18 @@ private:
 
 // --- from one to the other ---
 
-class StationMenuChangeViewController final : public Extends<UiController<StationMenuChangeView>, IStationMenuChangeViewController, IInitializable> {
+class StationMenuChangeViewController final
+    : public Extends<UiController<StationMenuChangeView>, IStationMenuChangeViewController, IInitializable> {
 public:
-    StationMenuChangeViewController(CraftStationContext& stations, StationCraftContainerViewController& craft, StationUpgradeViewController& upgrade,
-                                    SignalBus& signalBus)
+    StationMenuChangeViewController(CraftStationContext& stations, StationCraftContainerViewController& craft,
+                                    StationUpgradeViewController& upgrade, SignalBus& signalBus)
         : stations_(stations), craft_(craft), upgrade_(upgrade), signalBus_(signalBus) {}
 
     void Initialize() override {
         subscriptions_ += View().OpenCraft->button->onClick.Add([this] { ChangeToCraft(); });
         subscriptions_ += View().OpenUpgrade->button->onClick.Add([this] { ChangeToUpgrade(); });
-        subscriptions_ += signalBus_.Subscribe<SignalChangeStationMenuToUpgrade>([this](const SignalChangeStationMenuToUpgrade&) { ChangeToUpgrade(); });
+        subscriptions_ += signalBus_.Subscribe<SignalChangeStationMenuToUpgrade>(
+            [this](const SignalChangeStationMenuToUpgrade&) { ChangeToUpgrade(); });
     }
     void OpenStation(Uid station) override {
         stationUid_ = station;
@@ -215,12 +243,14 @@ private:
     CraftStationEntity* Station() const { return stations_.GetEntityWithUid(stationUid_); }
 
     void ChangeToCraft() {
-        if (Station() && Station()->isUpgrading()) return Log::Error("[StationMenuChangeViewController] Craft opened during upgrade");
+        if (Station() && Station()->isUpgrading())
+            return Log::Error("[StationMenuChangeViewController] Craft opened during upgrade");
         BackWindow(signalBus_, EWindowLayer::Local);
         OpenCraftPage();
     }
     void ChangeToUpgrade() {
-        if (Station() && Station()->isInProcessing()) return Log::Error("[StationMenuChangeViewController] Upgrade opened during craft");
+        if (Station() && Station()->isInProcessing())
+            return Log::Error("[StationMenuChangeViewController] Upgrade opened during craft");
         BackWindow(signalBus_, EWindowLayer::Local);
         OpenUpgradePage();
     }

@@ -55,9 +55,11 @@ void WeaponCharacteristicSlider::SetWithDelta(float value, float max, float newV
 void WeaponModuleCharacteristicsView::Configure(const ContainerItemEntity& item, const WeaponModuleVo* module) {
     EObjectType type = item.objectType().Value;
     const WeaponVo& now = item.weapon().Value;
-    WeaponVo best = characteristics_->CalcMaxWeapon(type), then = module ? characteristics_->CalcNewWeapon(now, *module) : now;
+    WeaponVo best = characteristics_->CalcMaxWeapon(type),
+             then = module ? characteristics_->CalcNewWeapon(now, *module) : now;
     float wear = item.hasDurability() ? std::nearbyint(item.durability().Value) : 0;
-    durability->SetWithDelta(wear, characteristics_->CalcMaxDurability(type), module ? characteristics_->CalcNewDurability(wear, *module) : wear);
+    durability->SetWithDelta(wear, characteristics_->CalcMaxDurability(type),
+                             module ? characteristics_->CalcNewDurability(wear, *module) : wear);
     attackRange->SetWithDelta(now.maxAttackDistance, best.maxAttackDistance, then.maxAttackDistance);
     minDamage->SetWithDelta(now.damage.min, best.damage.min, then.damage.min);
     maxDamage->SetWithDelta(now.damage.max, best.damage.max, then.damage.max);
@@ -111,7 +113,8 @@ protected:
 
 class WeaponModuleUninstallViewController final : public AModulePopup<WeaponModuleUninstallView> {
 public:
-    WeaponModuleUninstallViewController(IWeaponModuleService& modules, ITransactionBase& prices) : modules_(modules), prices_(prices) {}
+    WeaponModuleUninstallViewController(IWeaponModuleService& modules, ITransactionBase& prices)
+        : modules_(modules), prices_(prices) {}
 
     void InitializeUi() override {
         subscriptions_ += View().buttonUninstall->onClick.Add([this] { modules_.UninstallModule(module_, Closing()); });
@@ -141,7 +144,8 @@ private:
 /// What a module would change, before it goes on. Another one may have to go first, for its price.
 class WeaponModuleInstallViewController final : public AModulePopup<WeaponModuleInstallView> {
 public:
-    WeaponModuleInstallViewController(IWeaponModuleService& modules, ITransactionBase& prices) : modules_(modules), prices_(prices) {}
+    WeaponModuleInstallViewController(IWeaponModuleService& modules, ITransactionBase& prices)
+        : modules_(modules), prices_(prices) {}
 
     void InitializeUi() override {
         for (auto& button : {View().buttonInstall, View().buttonCleanAndInstall})
@@ -173,13 +177,15 @@ private:
 /// For a module that the player has not got: it can be made or bought.
 class WeaponModuleInstallLackingViewController final : public AModulePopup<WeaponModuleInstallLackingView> {
 public:
-    WeaponModuleInstallLackingViewController(IWeaponModuleService& modules, IWeaponModuleReceiptBase& receipts, ITransactionService& transactions,
-                                             IContainerService& containers)
+    WeaponModuleInstallLackingViewController(IWeaponModuleService& modules, IWeaponModuleReceiptBase& receipts,
+                                             ITransactionService& transactions, IContainerService& containers)
         : modules_(modules), receipts_(receipts), transactions_(transactions), containers_(containers) {}
 
     void InitializeUi() override {
-        subscriptions_ += View().buttonCraftAndInstall->GetButton().onClick.Add([this] { modules_.CraftAndInstall(type_, weapon_, Closing()); });
-        subscriptions_ += View().buttonBuyAndInstall->onClick.Add([this] { modules_.BuyAndInstall(type_, weapon_, Closing()); });
+        subscriptions_ += View().buttonCraftAndInstall->GetButton().onClick.Add(
+            [this] { modules_.CraftAndInstall(type_, weapon_, Closing()); });
+        subscriptions_ +=
+            View().buttonBuyAndInstall->onClick.Add([this] { modules_.BuyAndInstall(type_, weapon_, Closing()); });
         AModulePopup::InitializeUi();
     }
     void Open(EWeaponModuleType type, Uid weapon) {
@@ -222,24 +228,28 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"WeaponModuleInstallViewController", "WeaponModuleInstallLackingViewController", "WeaponModuleUninstallViewController",
-                             "WeaponModuleViewController"});
+        AddControllersNamed({"WeaponModuleInstallViewController", "WeaponModuleInstallLackingViewController",
+                             "WeaponModuleUninstallViewController", "WeaponModuleViewController"});
     }
 };
 
 namespace {
 
-/// Choosing a weapon fills the list of places, choosing a place that of modules; a chosen module is shown on the weapon.
-class WeaponModuleViewController final : public Extends<UiController<WeaponModuleView>, IWeaponModuleViewController, IUiInitializable>,
-                                         public Object,
-                                         public IInContainerListener,
-                                         public IInContainerRemovedListener {
+/// Choosing a weapon fills the list of places, choosing a place that of modules; a chosen module is shown on the
+/// weapon.
+class WeaponModuleViewController final
+    : public Extends<UiController<WeaponModuleView>, IWeaponModuleViewController, IUiInitializable>,
+      public Object,
+      public IInContainerListener,
+      public IInContainerRemovedListener {
 public:
-    WeaponModuleViewController(WeaponModuleUninstallViewController& uninstall, SignalBus& signalBus, ContainerItemContext& items,
-                               IWeaponModuleService& service, IImprovementService& improvements, IWeaponsWorkbenchStageService& stage,
-                               IWeaponModuleBase& modules, IWeaponModulePlacementIconBase& placeIcons, IIconsDatabase& icons, IObjectLocalizer& texts)
-        : uninstall_(uninstall), signalBus_(signalBus), items_(items), service_(service), improvements_(improvements), stage_(stage), modules_(modules),
-          placeIcons_(placeIcons), icons_(icons), texts_(texts) {}
+    WeaponModuleViewController(WeaponModuleUninstallViewController& uninstall, SignalBus& signalBus,
+                               ContainerItemContext& items, IWeaponModuleService& service,
+                               IImprovementService& improvements, IWeaponsWorkbenchStageService& stage,
+                               IWeaponModuleBase& modules, IWeaponModulePlacementIconBase& placeIcons,
+                               IIconsDatabase& icons, IObjectLocalizer& texts)
+        : uninstall_(uninstall), signalBus_(signalBus), items_(items), service_(service), improvements_(improvements),
+          stage_(stage), modules_(modules), placeIcons_(placeIcons), icons_(icons), texts_(texts) {}
 
     void InitializeUi() override {
         WeaponModuleView& view = View();
@@ -262,13 +272,18 @@ public:
         view.modulePlacementCollection->Clear();
         ShowModule(nullptr);
         for (ContainerItemEntity* weapon : service_.GetAllPlayerWeapons())
-            view.weaponCollection->Add(icons_.GetIconObject(weapon->objectType().Value)).EntityUid = weapon->uid().Value;
+            view.weaponCollection->Add(icons_.GetIconObject(weapon->objectType().Value)).EntityUid =
+                weapon->uid().Value;
         view.weaponCollection->SelectFirst();
     }
 
     // Any thing that moved may be a module.
-    void OnInContainer(ContainerItemEntity&, Uid) override { ShowModules(View().modulePlacementCollection->Selected()); }
-    void OnInContainerRemoved(ContainerItemEntity&) override { ShowModules(View().modulePlacementCollection->Selected()); }
+    void OnInContainer(ContainerItemEntity&, Uid) override {
+        ShowModules(View().modulePlacementCollection->Selected());
+    }
+    void OnInContainerRemoved(ContainerItemEntity&) override {
+        ShowModules(View().modulePlacementCollection->Selected());
+    }
 
 protected:
     void OnShow() override {
@@ -304,7 +319,8 @@ private:
         view.modulePlacementCollection->SelectFirst();
         view.textTitle->Value(texts_.GetLocalization(type).title);
         view.starsView->GetObject().SetActive(weapon->hasQuality());
-        if (weapon->hasQuality()) view.starsView->SetStars(weapon->quality().Value, improvements_.GetMaxItemQuality(type));
+        if (weapon->hasQuality())
+            view.starsView->SetStars(weapon->quality().Value, improvements_.GetMaxItemQuality(type));
     }
 
     void ShowModules(const WeaponModulePlacementView* place) {
@@ -312,7 +328,8 @@ private:
         if (!place || !weapon) return;
         View().moduleCollection->Clear();
         for (ContainerItemEntity* module : service_.GetWeaponAndPlayerModules(place->ModuleType, weapon->uid().Value)) {
-            AvailableWeaponModuleView& row = View().moduleCollection->Add(icons_.GetIconObject(module->objectType().Value));
+            AvailableWeaponModuleView& row =
+                View().moduleCollection->Add(icons_.GetIconObject(module->objectType().Value));
             row.EntityUid = module->uid().Value;
             row.ModuleType = module->weaponModuleType().Value;
             row.SetInstalled(module->inContainer().Uid == weapon->uid().Value);
@@ -321,11 +338,13 @@ private:
 
     void ShowModule(const AvailableWeaponModuleView* module) {
         View().SetInstallAvailable(false);
-        View().uninstallModuleButton->Interactable(module && module->IsInstalled()); // taking off what is not on would cost coins for nothing
+        View().uninstallModuleButton->Interactable(
+            module && module->IsInstalled()); // taking off what is not on would cost coins for nothing
         ContainerItemEntity* weapon = Weapon();
         if (!weapon) return;
         // What an installed one does is in the weapon's numbers already.
-        View().characteristicsView->Configure(*weapon, module && !module->IsInstalled() ? modules_.Get(module->ModuleType) : nullptr);
+        View().characteristicsView->Configure(
+            *weapon, module && !module->IsInstalled() ? modules_.Get(module->ModuleType) : nullptr);
         stage_.ShowInWeaponsWorkbench(weapon->uid().Value, module ? std::optional(module->ModuleType) : std::nullopt);
         if (module) View().SetInstallAvailable(service_.CanInstallModule(module->ModuleType, weapon->uid().Value));
     }
@@ -333,7 +352,8 @@ private:
     void Install() {
         ContainerItemEntity* weapon = Weapon();
         AvailableWeaponModuleView* module = View().moduleCollection->Selected();
-        if (weapon && module && !module->IsInstalled()) service_.InstallModule(module->EntityUid, weapon->uid().Value, nullptr);
+        if (weapon && module && !module->IsInstalled())
+            service_.InstallModule(module->EntityUid, weapon->uid().Value, nullptr);
     }
     void Uninstall() {
         AvailableWeaponModuleView* module = View().moduleCollection->Selected();

@@ -1,4 +1,5 @@
-// The window of the weapons workbench: the player's weapons, the places for modules on the chosen one, and what fits there.
+// The window of the weapons workbench: the player's weapons, the places for modules on the chosen one, and what fits
+// there.
 #pragma once
 
 #include "combat/weapon_module_settings.h"
@@ -122,8 +123,8 @@ public:
     Color positiveColor, negativeColor;
     void SetDefault(float value, float max) { SetWithDelta(value, max, value); }
     void SetWithDelta(float value, float max, float newValue);
-    DERIVED_FIELDS(WeaponCharacteristicSlider, Widget, (frontSlider, Required()), (backSlider, Required()), (textValue, Required()), (textDelta, Required()),
-                   positiveColor, negativeColor)
+    DERIVED_FIELDS(WeaponCharacteristicSlider, Widget, (frontSlider, Required()), (backSlider, Required()),
+                   (textValue, Required()), (textDelta, Required()), positiveColor, negativeColor)
 };
 class WeaponModuleCharacteristicsView final : public UiView {
 public:
@@ -132,8 +133,8 @@ public:
     Ref<WeaponCharacteristicSlider> durability, attackRange, minDamage, maxDamage, critChance;
     /// With one module more, or as it is.
     void Configure(const ContainerItemEntity& weapon, const WeaponModuleVo* module);
-    DERIVED_FIELDS(WeaponModuleCharacteristicsView, UiView, (durability, Required()), (attackRange, Required()), (minDamage, Required()),
-                   (maxDamage, Required()), (critChance, Required()))
+    DERIVED_FIELDS(WeaponModuleCharacteristicsView, UiView, (durability, Required()), (attackRange, Required()),
+                   (minDamage, Required()), (maxDamage, Required()), (critChance, Required()))
 
 private:
     IWeaponCharacteristicsService* characteristics_ = nullptr;
@@ -151,9 +152,10 @@ public:
     Ref<WeaponModuleCharacteristicsView> characteristicsView;
     Color availableColor, disabledColor;
     void SetInstallAvailable(bool available);
-    DERIVED_FIELDS(WeaponModuleView, UiView, (buttonClose, Part()), (installModuleButton, Part()), (uninstallModuleButton, Part()),
-                   (modulePlacementCollection, Near()), (moduleCollection, Near()), (weaponCollection, Near()), (textTitle, Part()), (starsView, Near()),
-                   (dragImage, Part()), (characteristicsView, Near()), availableColor, disabledColor)
+    DERIVED_FIELDS(WeaponModuleView, UiView, (buttonClose, Part()), (installModuleButton, Part()),
+                   (uninstallModuleButton, Part()), (modulePlacementCollection, Near()), (moduleCollection, Near()),
+                   (weaponCollection, Near()), (textTitle, Part()), (starsView, Near()), (dragImage, Part()),
+                   (characteristicsView, Near()), availableColor, disabledColor)
 };
 
 // --- the questions before a module goes on or off ---
@@ -170,13 +172,16 @@ public:
 /// What a module is good for.
 class WeaponModuleParametersView final : public UiView {
 public:
-    void Construct(IIconsDatabase& icons, IObjectLocalizer& texts, IWeaponModuleBase& modules) { icons_ = &icons, texts_ = &texts, modules_ = &modules; }
+    void Construct(IIconsDatabase& icons, IObjectLocalizer& texts, IWeaponModuleBase& modules) {
+        icons_ = &icons, texts_ = &texts, modules_ = &modules;
+    }
 
     Ref<Text> textTitle, textDescription;
     Ref<Image> imageIcon;
     Ref<WeaponModuleParameterCollection> parameterCollection;
     void Configure(EWeaponModuleType type);
-    DERIVED_FIELDS(WeaponModuleParametersView, UiView, (textTitle, Part()), (textDescription, Part()), (imageIcon, Part()), (parameterCollection, Near()))
+    DERIVED_FIELDS(WeaponModuleParametersView, UiView, (textTitle, Part()), (textDescription, Part()),
+                   (imageIcon, Part()), (parameterCollection, Near()))
 
 private:
     IIconsDatabase* icons_ = nullptr;
@@ -189,7 +194,8 @@ public:
     Ref<Button> buttonUninstall, buttonClose;
     Ref<SceneObject> viewRoot;
     Ref<Text> textCost;
-    DERIVED_FIELDS(WeaponModuleUninstallView, UiView, (buttonUninstall, Part()), (buttonClose, Part()), (viewRoot, Required()), (textCost, Part()))
+    DERIVED_FIELDS(WeaponModuleUninstallView, UiView, (buttonUninstall, Part()), (buttonClose, Part()),
+                   (viewRoot, Required()), (textCost, Part()))
 };
 class WeaponModuleInstallView final : public UiView {
 public:
@@ -197,8 +203,9 @@ public:
     Ref<Text> textUninstallCost;
     Ref<Button> buttonInstall, buttonCleanAndInstall, buttonClose;
     Ref<SceneObject> viewRoot;
-    DERIVED_FIELDS(WeaponModuleInstallView, UiView, (parametersView, Near()), (textUninstallCost, Part()), (buttonInstall, Part()),
-                   (buttonCleanAndInstall, Part()), (buttonClose, Part()), (viewRoot, Required()))
+    DERIVED_FIELDS(WeaponModuleInstallView, UiView, (parametersView, Near()), (textUninstallCost, Part()),
+                   (buttonInstall, Part()), (buttonCleanAndInstall, Part()), (buttonClose, Part()),
+                   (viewRoot, Required()))
 };
 class WeaponModuleCraftItemView final : public UiView {
 public:
@@ -217,6 +224,7 @@ public:
     Ref<Button> buttonBuyAndInstall, buttonClose;
     Ref<Text> buyCost;
     Ref<SceneObject> viewRoot;
-    DERIVED_FIELDS(WeaponModuleInstallLackingView, UiView, (parametersView, Near()), (craftItemCollection, Near()), (buttonCraftAndInstall, Part()),
-                   (buttonBuyAndInstall, Part()), (buttonClose, Part()), (buyCost, Part()), (viewRoot, Required()))
+    DERIVED_FIELDS(WeaponModuleInstallLackingView, UiView, (parametersView, Near()), (craftItemCollection, Near()),
+                   (buttonCraftAndInstall, Part()), (buttonBuyAndInstall, Part()), (buttonClose, Part()),
+                   (buyCost, Part()), (viewRoot, Required()))
 };

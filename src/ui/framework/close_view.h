@@ -18,7 +18,8 @@ public:
 
 class CloseViewController final : public Extends<UiController<CloseView>, IInitializable> {
 public:
-    CloseViewController(IInterstitialAdUIResolver& interstitial, SignalBus& signalBus) : interstitial_(interstitial), signalBus_(signalBus) {}
+    CloseViewController(IInterstitialAdUIResolver& interstitial, SignalBus& signalBus)
+        : interstitial_(interstitial), signalBus_(signalBus) {}
     void Initialize() override;
 
 private:

@@ -10,7 +10,8 @@ class LinkableUiView : public UiView, public ILinkable {
 public:
     /// Whoever links it to another entity unlinks it first.
     void Link(Entity& entity, AContext& context) override {
-        if (!dynamic_cast<Context<TEntity>*>(&context)) throw std::logic_error("An entity of another context was linked to a view of " + GetObject().Path());
+        if (!dynamic_cast<Context<TEntity>*>(&context))
+            throw std::logic_error("An entity of another context was linked to a view of " + GetObject().Path());
         Link(static_cast<TEntity&>(entity));
     }
     void Link(TEntity& entity) {

@@ -1,14 +1,15 @@
-#include "engine/ecs/system.h"
+#include "ui/framework/pausing_windows.h"
 #include "engine/container/named_services.h"
-#include "model/systems/bootstrap.h"
+#include "engine/ecs/system.h"
+#include "engine/windows/windows_controller.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/signals/progress.h"
-#include "engine/windows/windows_controller.h"
-#include "ui/framework/pausing_windows.h"
+#include "model/systems/bootstrap.h"
 
 void GameStateService::Initialize() {
-    subscription_ = bus_.Subscribe<SignalPause>([this](const SignalPause& signal) { bootstrap_.Pause(signal.IsPaused); });
+    subscription_ =
+        bus_.Subscribe<SignalPause>([this](const SignalPause& signal) { bootstrap_.Pause(signal.IsPaused); });
 }
 
 namespace {
@@ -17,7 +18,8 @@ namespace {
 class WindowChangedSystem final : public ISystem, public IInitializable {
 public:
     using Interfaces = TypeList<ISystem, IInitializable>;
-    WindowChangedSystem(GameContext& game, SignalBus& bus, IWindowsController& windows) : game_(game), bus_(bus), windows_(windows) {}
+    WindowChangedSystem(GameContext& game, SignalBus& bus, IWindowsController& windows)
+        : game_(game), bus_(bus), windows_(windows) {}
 
     void Initialize() override {
         auto changed = [this] { game_.isWindowOpened(windows_.Windows().size() > 1); };

@@ -22,7 +22,9 @@ public:
     using Interfaces = TypeList<IUiFilter>;
     bool BlockAll() const override { return blockAll_; }
     void BlockAll(bool block) override { blockAll_ = block; }
-    void SetFilter(const std::vector<int64_t>& objectIds) override { allowed_.insert(objectIds.begin(), objectIds.end()); }
+    void SetFilter(const std::vector<int64_t>& objectIds) override {
+        allowed_.insert(objectIds.begin(), objectIds.end());
+    }
     void DropFilter() override { allowed_.clear(); }
 
     bool CanTouch(const SceneObject& element) const override {

@@ -1,9 +1,9 @@
 #include "engine/engine.h"
 #include "engine/windows/bind_ui.h"
-#include "ui/framework/linkable_ui_view.h"
-#include "ui/tutorial/tutorial_windows.h"
 #include "engine/windows/ui_mapper.h"
 #include "model/attribute.h"
+#include "ui/framework/linkable_ui_view.h"
+#include "ui/tutorial/tutorial_windows.h"
 
 #include <gtest/gtest.h>
 
@@ -45,7 +45,8 @@ struct WindowsTest : testing::Test {
         BindWindowsController(*container, EWindowLayer::Local);
         BindUiSignals(*container, EWindowLayer::Local);
         container->BindInterfacesAndSelfTo<PanelController<1>>().AsSingle();
-        container->BindInterfacesAndSelfTo<PanelView>().FromInstance(std::shared_ptr<PanelView>(&engine.scenes.Create("Panel").Add<PanelView>(), [](auto*) {}));
+        container->BindInterfacesAndSelfTo<PanelView>().FromInstance(
+            std::shared_ptr<PanelView>(&engine.scenes.Create("Panel").Add<PanelView>(), [](auto*) {}));
         container->BindInterfacesAndSelfTo<BagWindow>().AsSingle();
         container->BindInterfacesAndSelfTo<QuestionWindow>().AsSingle();
         container->Start(engine.clock, engine.loop);
@@ -55,7 +56,8 @@ struct WindowsTest : testing::Test {
 
 TEST_F(WindowsTest, SignalsDriveTheWindowsOfTheirLayer) {
     SignalBus& bus = container->Resolve<SignalBus>();
-    auto closed = bus.Subscribe<SignalCloseWindow>([](const SignalCloseWindow& signal) { trace += signal.Window->Name() + " closed "; }, EWindowLayer::Local);
+    auto closed = bus.Subscribe<SignalCloseWindow>(
+        [](const SignalCloseWindow& signal) { trace += signal.Window->Name() + " closed "; }, EWindowLayer::Local);
     OpenWindow<BagWindow>(bus, EWindowLayer::Local);
     EXPECT_EQ(trace, "1 shown 1 focus ");
     trace.clear();

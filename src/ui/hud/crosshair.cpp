@@ -2,9 +2,9 @@
 
 #include "engine/container/named_services.h"
 #include "engine/tween/scene_tweens.h"
-#include "model/records/crosshair_state.h"
 #include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
+#include "model/records/crosshair_state.h"
 
 REGISTER_COMPONENT(InteractLinkableCrosshair)
 REGISTER_SERVICE(WeaponCrosshairHandler)
@@ -61,7 +61,9 @@ void WeaponCrosshairHandler::Initialize(InteractLinkableCrosshair& crosshair) {
 }
 
 Tween WeaponCrosshairHandler::AimTo(float aim, float seconds) {
-    return ComponentTween(*crosshair_, [view = crosshair_] { return view->Aim(); }, [view = crosshair_](float value) { view->Aim(value); }, aim, seconds);
+    return ComponentTween(
+        *crosshair_, [view = crosshair_] { return view->Aim(); },
+        [view = crosshair_](float value) { view->Aim(value); }, aim, seconds);
 }
 
 void WeaponCrosshairHandler::OnTarget(GameEntity&, Uid) { Turn(true); }
@@ -75,7 +77,11 @@ void WeaponCrosshairHandler::Turn(bool hasTarget) {
 
 void WeaponCrosshairHandler::Pulse() {
     aimTween_.Kill();
-    aimTween_ = TweensOf(*crosshair_).Sequence().Append(AimTo(0.6f, 2)).Append(AimTo(hasTarget_ ? 1 : 0.2f, 2)).Loops(Tween::Forever);
+    aimTween_ = TweensOf(*crosshair_)
+                    .Sequence()
+                    .Append(AimTo(0.6f, 2))
+                    .Append(AimTo(hasTarget_ ? 1 : 0.2f, 2))
+                    .Loops(Tween::Forever);
 }
 
 void WeaponCrosshairHandler::OnShoot() {

@@ -27,8 +27,9 @@ public:
     void OnPosition(GameEntity& entity, Vector3 position) override;
     void OnCrosshairState(GameEntity& crosshair, ECrosshairState state) override;
     void Reset() override { HideCrosshair(); }
-    DERIVED_FIELDS(InteractLinkableCrosshair, LinkableUiView, (DefaultCrosshairIcon, Required()), (WeaponRecoil, Required()), (spread, Required()),
-                   wideSpread, tightSpread, (hitIndicatorGroup, Required()), idleColor, focusedColor, colorByState)
+    DERIVED_FIELDS(InteractLinkableCrosshair, LinkableUiView, (DefaultCrosshairIcon, Required()),
+                   (WeaponRecoil, Required()), (spread, Required()), wideSpread, tightSpread,
+                   (hitIndicatorGroup, Required()), idleColor, focusedColor, colorByState)
 
 protected:
     /// It follows the crosshair and the player, whatever it is linked to.

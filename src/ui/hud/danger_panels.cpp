@@ -33,7 +33,8 @@ void DamageView::SetHealth(float percent) {
     float alpha = std::max(0.f, fullScreenAlpha.At(std::isnan(percent) ? 0 : percent));
     fullScreenDamage->Color(fullScreenDamage->Color().WithAlpha(alpha));
     if (alpha == 0) return;
-    pulse_ = TweensOf(*this).Sequence()
+    pulse_ = TweensOf(*this)
+                 .Sequence()
                  .Append(FadeTo(*fullScreenDamage, alpha + fullScreenPulseAlpha, fullScreenPulseTime))
                  .Append(FadeTo(*fullScreenDamage, alpha, fullScreenRollbackTime))
                  .Loops(Tween::Forever);
@@ -83,7 +84,7 @@ void EnemyParametersView::Unlisten(GameEntity&) {
     Remove();
 }
 void EnemyParametersView::OnTarget(GameEntity& entity, Uid uid) {
-    if (&entity != LinkedEntity()) return; // enemies have targets too
+    if (&entity != LinkedEntity()) return;      // enemies have targets too
     if (uid == target_) return removal_.Kill(); // he looks back at it
     GameEntity* game = game_->GetEntityWithUid(uid);
     AttributeEntity* attributes = attribute_->GetEntityWithUid(uid);
@@ -111,7 +112,8 @@ void EnemyParametersView::SetName(const GameEntity& target) {
 }
 void EnemyParametersView::Draw(const AttributeEntity& target) {
     const GameEntity* game = game_->GetEntityWithUid(target_);
-    HealthIndicator->SetValue(game && game->isFakeDead() ? 0 : target.health().Value, target.permanentMaxHealth().Value);
+    HealthIndicator->SetValue(game && game->isFakeDead() ? 0 : target.health().Value,
+                              target.permanentMaxHealth().Value);
 }
 void EnemyParametersView::RemoveLater() {
     removal_.Kill();
@@ -147,7 +149,8 @@ void InspectionView::OnCountdown(GameEntity& entity, float currentTimeS) {
     TextTimer->Value(TimeUtils::SecondsToString(static_cast<int64_t>(currentTimeS)));
 }
 void InspectionViewController::Show(Uid container) {
-    if (container == target_) return Log::Error("[InspectionViewController] Second Show without Hide, this is an error");
+    if (container == target_)
+        return Log::Error("[InspectionViewController] Second Show without Hide, this is an error");
     target_ = container;
     View().Unlink();
     if (GameEntity* entity = game_.GetEntityWithUid(container)) View().Link(*entity);
@@ -161,7 +164,8 @@ void InspectionViewController::Hide() {
 
 void NoiseIndicatorView::SetNoiseLevel(float noise) {
     for (const NoiseElement& element : noiseElements) {
-        auto threshold = std::find_if(element.Thresholds.begin(), element.Thresholds.end(), [&](auto& each) { return each.Value >= noise; });
+        auto threshold = std::find_if(element.Thresholds.begin(), element.Thresholds.end(),
+                                      [&](auto& each) { return each.Value >= noise; });
         if (threshold != element.Thresholds.end()) element.Image->Color(threshold->Color);
     }
 }

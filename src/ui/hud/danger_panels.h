@@ -4,10 +4,10 @@
 #include "engine/canvas/controls.h"
 #include "engine/data/curves.h"
 #include "engine/tween/tween.h"
-#include "player/player_settings.h"
-#include "player/player_services.h"
-#include "ui/hud/vital_panels.h"
 #include "items/object_localizer.h"
+#include "player/player_services.h"
+#include "player/player_settings.h"
+#include "ui/hud/vital_panels.h"
 
 /// Points to where a hit came from.
 class DamageDirectionView final : public UiView {
@@ -33,8 +33,8 @@ public:
     Ref<DamageDirectionCollection> damageDirectionCollection;
     void SetHealth(float percent);
     void AddTakeDamage(float angleZ);
-    DERIVED_FIELDS(DamageView, UiView, (fullScreenDamage, Part()), fullScreenAlpha, fullScreenPulseAlpha, fullScreenPulseTime, fullScreenRollbackTime,
-                   (damageDirectionCollection, Part()))
+    DERIVED_FIELDS(DamageView, UiView, (fullScreenDamage, Part()), fullScreenAlpha, fullScreenPulseAlpha,
+                   fullScreenPulseTime, fullScreenRollbackTime, (damageDirectionCollection, Part()))
 
 private:
     Tween pulse_;
@@ -53,7 +53,8 @@ public:
     Ref<Image> imageProgress;
     DERIVED_FIELDS(KnockedView, UiView, (canvas, Near()), (secondBreathButton, Part()), (imageProgress, Part()))
 };
-class KnockedViewController final : public Extends<UiController<KnockedView>, IKnockedViewController, IInitializable, IUiInitializable> {
+class KnockedViewController final
+    : public Extends<UiController<KnockedView>, IKnockedViewController, IInitializable, IUiInitializable> {
 public:
     KnockedViewController(ISecondBreathSettingsBase& settings, IPlayerSecondBreathService& secondBreath)
         : settings_(settings), secondBreath_(secondBreath) {}
@@ -87,7 +88,8 @@ public:
     void OnTargetRemoved(GameEntity& entity) override;
     void OnHealth(AttributeEntity& entity, float) override { Draw(entity); }
     void OnFakeDeadRemoved(GameEntity& entity) override;
-    DERIVED_FIELDS(EnemyParametersView, LinkableUiView, (Root, Required()), (TextEnemyName, Part()), (HealthIndicator, Part()))
+    DERIVED_FIELDS(EnemyParametersView, LinkableUiView, (Root, Required()), (TextEnemyName, Part()),
+                   (HealthIndicator, Part()))
 
 protected:
     void Listen(GameEntity& player) override;
@@ -106,7 +108,8 @@ private:
     Subscriptions targetChanges_;
     Tween removal_;
 };
-class EnemyParametersViewController final : public Extends<UiController<EnemyParametersView>, IUiInitializable, ITutorialRelatedObject> {
+class EnemyParametersViewController final
+    : public Extends<UiController<EnemyParametersView>, IUiInitializable, ITutorialRelatedObject> {
 public:
     explicit EnemyParametersViewController(GameContext& game) : game_(game) {}
     void InitializeUi() override;
@@ -135,7 +138,8 @@ public:
 protected:
     void Listen(GameEntity& entity) override;
 };
-class InspectionViewController final : public Extends<UiController<InspectionView>, IInspectionController, IUiInitializable> {
+class InspectionViewController final
+    : public Extends<UiController<InspectionView>, IInspectionController, IUiInitializable> {
 public:
     explicit InspectionViewController(GameContext& game) : game_(game) {}
     void Show(Uid container) override;
@@ -165,7 +169,8 @@ public:
     void SetNoiseLevel(float noise);
     DERIVED_FIELDS(NoiseIndicatorView, UiView, (Root, Required()), noiseElements)
 };
-class NoiseIndicatorViewController final : public Extends<UiController<NoiseIndicatorView>, IInitializable, ITutorialRelatedObject> {
+class NoiseIndicatorViewController final
+    : public Extends<UiController<NoiseIndicatorView>, IInitializable, ITutorialRelatedObject> {
 public:
     void Initialize() override { View().SetNoiseLevel(0); }
     void SetNoiseLevel(float noise, float appearSeekerNoise) { View().SetNoiseLevel(noise / appearSeekerNoise); }

@@ -66,7 +66,9 @@ private:
     }
 
     void Walk() {
-        auto axis = [this](EKey up, EKey down) { return static_cast<float>(GetInput().IsHeld(up) - GetInput().IsHeld(down)); };
+        auto axis = [this](EKey up, EKey down) {
+            return static_cast<float>(GetInput().IsHeld(up) - GetInput().IsHeld(down));
+        };
         Vector2 way{axis(right, left), axis(forward, back)};
         if (way == Vector2() || !GetEngine().scenes.FindObject(stick)) return Up(Walking);
         if (!IsDown(Walking)) {
@@ -102,7 +104,7 @@ private:
             if (auto point = PointOn(object)) return Down(finger, *point);
     }
 
-    std::map<int, Vector2> fingers_; // on the screen
+    std::map<int, Vector2> fingers_;  // on the screen
     std::optional<bool> mouseCaught_; // none until the player walks or chooses
 };
 REGISTER_COMPONENT(DeskControls)

@@ -30,11 +30,12 @@ const T* Read(const SignalInfo& signal, const void* payload, std::string_view na
 }
 
 /// Things are called by their names.
-std::string LineOf(std::string_view pattern, const std::vector<std::string_view>& arguments, const SignalInfo& signal, const void* payload,
-                   const IObjectLocalizer& localizer) {
+std::string LineOf(std::string_view pattern, const std::vector<std::string_view>& arguments, const SignalInfo& signal,
+                   const void* payload, const IObjectLocalizer& localizer) {
     std::vector<std::string> texts;
     for (auto argument : arguments) {
-        if (auto* thing = Read<EObjectType>(signal, payload, argument)) texts.push_back(localizer.GetLocalization(*thing).title);
+        if (auto* thing = Read<EObjectType>(signal, payload, argument))
+            texts.push_back(localizer.GetLocalization(*thing).title);
         else if (auto* text = Read<std::string>(signal, payload, argument)) texts.push_back(*text);
         else if (auto* number = Read<int>(signal, payload, argument)) texts.push_back(std::to_string(*number));
     }
@@ -54,9 +55,11 @@ void GameLog::Configure() {
             if (found && *found == value) return;
 
             const GameLogVo& log = logs_.GetPatternByLogType(marks->log->pattern);
-            SignalDisplayLog line{LineOf(log.Pattern, marks->log->arguments, signal, payload, localizer_), log.DisplayShadow};
+            SignalDisplayLog line{LineOf(log.Pattern, marks->log->arguments, signal, payload, localizer_),
+                                  log.DisplayShadow};
             for (auto argument : marks->log->arguments)
-                if (auto* thing = Read<EObjectType>(signal, payload, argument)) line.Icon = icons_.GetIconObject(*thing);
+                if (auto* thing = Read<EObjectType>(signal, payload, argument))
+                    line.Icon = icons_.GetIconObject(*thing);
             bus_.Fire(line);
         });
     }
@@ -68,7 +71,8 @@ void GameNotifications::Initialize() {
         if (!marks || !marks->notification) continue;
         listening_ += bus_.Subscribe(signal, [this, signal, marks](const void* payload) {
             auto& notification = *marks->notification;
-            std::string text = LineOf(notifications_.GetPatternByNotificationType(notification.pattern), notification.arguments, signal, payload, localizer_);
+            std::string text = LineOf(notifications_.GetPatternByNotificationType(notification.pattern),
+                                      notification.arguments, signal, payload, localizer_);
             if (!text.empty()) bus_.Fire(SignalShowNotification{text});
         });
     }

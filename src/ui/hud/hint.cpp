@@ -29,9 +29,11 @@ namespace {
 class HintViewController final : public Extends<UiController<HintView>, ITutorialRelatedObject>, public IStateListener {
 public:
     /// Without a shop for coins, who has too few cannot accept.
-    HintViewController(AttributeContext& attribute, AttributeActionContext& actions, IFrictionlessIapPurchaseViewController* shop, IRewardVideoService& videos,
-                       IIconsDatabase& icons, SignalBus& signalBus, Timers& timers)
-        : attribute_(attribute), actions_(actions), shop_(shop), videos_(videos), icons_(icons), signalBus_(signalBus), timers_(timers) {}
+    HintViewController(AttributeContext& attribute, AttributeActionContext& actions,
+                       IFrictionlessIapPurchaseViewController* shop, IRewardVideoService& videos, IIconsDatabase& icons,
+                       SignalBus& signalBus, Timers& timers)
+        : attribute_(attribute), actions_(actions), shop_(shop), videos_(videos), icons_(icons), signalBus_(signalBus),
+          timers_(timers) {}
 
     void HandleStartTutorial() override { activated_ = false; }
     void HandleCompleteTutorial() override { activated_ = true; }
@@ -88,7 +90,8 @@ private:
         accepted_ = hint;
         Reset();
         std::string place = "Hint_" + NameOf(hint.Type);
-        if (hint.CompleteActionSourceType == CompleteActionSourceType::Ads) videos_.Show(AdRequest::Create(place, this));
+        if (hint.CompleteActionSourceType == CompleteActionSourceType::Ads)
+            videos_.Show(AdRequest::Create(place, this));
         else if (hint.CompleteActionSourceType == CompleteActionSourceType::Coins) AcceptForCoins(hint, place);
         else Execute(false);
     }

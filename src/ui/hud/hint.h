@@ -15,6 +15,7 @@ public:
     Ref<Text> TextCoinPrice;
     Ref<Image> ImageVideo;
     void SetPanelActive(bool active);
-    DERIVED_FIELDS(HintView, UiView, (Canvas, Near()), (Message, Part()), (ButtonText, Part()), (ButtonAccept, Part("[HintView] Button - Accept"), UiSound()),
-                   (Left, Required()), (ImageIcon, Part()), (ImageCoins, Part()), (TextCoinPrice, Part()), (ImageVideo, Part()))
+    DERIVED_FIELDS(HintView, UiView, (Canvas, Near()), (Message, Part()), (ButtonText, Part()),
+                   (ButtonAccept, Part("[HintView] Button - Accept"), UiSound()), (Left, Required()),
+                   (ImageIcon, Part()), (ImageCoins, Part()), (TextCoinPrice, Part()), (ImageVideo, Part()))
 };

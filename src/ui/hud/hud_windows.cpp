@@ -11,12 +11,29 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"QuestMonologueViewController", "QuestViewController", "MissionViewController", "DialogViewController",
-                             "ConstructionInfoViewController", "MarkerViewController", "VitalParametersViewController", "HintViewController",
-                             "InfoMessageViewController", "KnockedViewController", "InteractViewController", "InWaterViewController",
-                             "InspectionViewController", "MoveViewController", "TouchpadViewController", "DamageViewController",
-                             "DisplayLogViewController", "AttackDamageLogViewController", "NotificationViewController",
-                             "PlayerExperienceViewController", "EnemyParametersViewController", "BackgroundViewController", "BuffsViewController"});
+        AddControllersNamed({"QuestMonologueViewController",
+                             "QuestViewController",
+                             "MissionViewController",
+                             "DialogViewController",
+                             "ConstructionInfoViewController",
+                             "MarkerViewController",
+                             "VitalParametersViewController",
+                             "HintViewController",
+                             "InfoMessageViewController",
+                             "KnockedViewController",
+                             "InteractViewController",
+                             "InWaterViewController",
+                             "InspectionViewController",
+                             "MoveViewController",
+                             "TouchpadViewController",
+                             "DamageViewController",
+                             "DisplayLogViewController",
+                             "AttackDamageLogViewController",
+                             "NotificationViewController",
+                             "PlayerExperienceViewController",
+                             "EnemyParametersViewController",
+                             "BackgroundViewController",
+                             "BuffsViewController"});
     }
 };
 
@@ -26,9 +43,10 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"WavesInteractViewController", "MoveViewController", "TouchpadViewController", "DamageViewController",
-                             "AttackDamageLogViewController", "WavesVitalParametersViewController", "WaveInfoViewController",
-                             "WaveStatusViewController", "EnemyParametersViewController"});
+        AddControllersNamed({"WavesInteractViewController", "MoveViewController", "TouchpadViewController",
+                             "DamageViewController", "AttackDamageLogViewController",
+                             "WavesVitalParametersViewController", "WaveInfoViewController", "WaveStatusViewController",
+                             "EnemyParametersViewController"});
     }
 };
 

@@ -13,7 +13,9 @@ public:
     Ref<HudIndicatorViewWithInfo> oxygenIndicator;
     float VerticalVelocity = 0;
     void Reset() override { oxygenIndicator->GetObject().SetActive(false); }
-    void OnOxygen(AttributeEntity& entity, float value) override { oxygenIndicator->SetValue(value, entity.permanentMaxOxygen().Value); }
+    void OnOxygen(AttributeEntity& entity, float value) override {
+        oxygenIndicator->SetValue(value, entity.permanentMaxOxygen().Value);
+    }
     DERIVED_FIELDS(InWaterView, LinkableUiView, (upButton, Part()), (downButton, Part()), (oxygenIndicator, Part()))
 
 protected:
@@ -24,9 +26,10 @@ protected:
 };
 REGISTER_COMPONENT(InWaterView)
 
-class InWaterViewController final : public Extends<UiController<InWaterView>, ISwimController, IInitializable, IUiInitializable>,
-                                    public Object,
-                                    public IGameModeListener {
+class InWaterViewController final
+    : public Extends<UiController<InWaterView>, ISwimController, IInitializable, IUiInitializable>,
+      public Object,
+      public IGameModeListener {
 public:
     InWaterViewController(InteractViewController& buttons, GameContext& game, AttributeContext& attribute)
         : buttons_(buttons), game_(game), attribute_(attribute) {}
@@ -34,7 +37,8 @@ public:
     void Initialize() override {
         for (auto [button, velocity] : {std::pair(View().upButton, 1.f), std::pair(View().downButton, -1.f)}) {
             PointerEvents& fingers = PointerEvents::Of(*button);
-            subscriptions_ += fingers.down.Add([this, velocity = velocity](PointerEvent&) { View().VerticalVelocity = velocity; });
+            subscriptions_ +=
+                fingers.down.Add([this, velocity = velocity](PointerEvent&) { View().VerticalVelocity = velocity; });
             subscriptions_ += fingers.up.Add([this](PointerEvent&) { View().VerticalVelocity = 0; });
         }
     }
@@ -53,7 +57,8 @@ private:
         if (!swimming) View().VerticalVelocity = 0;
         buttons_.SetButtonJumpVisible(!swimming);
         buttons_.SetButtonStealthModeVisible(!swimming);
-        for (SceneObject* part : {&View().downButton->GetObject(), &View().upButton->GetObject(), &View().oxygenIndicator->GetObject()})
+        for (SceneObject* part :
+             {&View().downButton->GetObject(), &View().upButton->GetObject(), &View().oxygenIndicator->GetObject()})
             part->SetActive(swimming);
     }
 

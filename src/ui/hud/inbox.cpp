@@ -54,9 +54,12 @@ protected:
 namespace {
 
 /// The inbox has as many slots as stacks, so its capacity tells of all that come and go.
-class InboxViewController final : public Extends<UiController<InboxView>, IInitializable>, public Object, public IContainerCapacityListener {
+class InboxViewController final : public Extends<UiController<InboxView>, IInitializable>,
+                                  public Object,
+                                  public IContainerCapacityListener {
 public:
-    InboxViewController(SignalBus& signalBus, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items)
+    InboxViewController(SignalBus& signalBus, ContainerContext& containers, ContainerActionContext& actions,
+                        ContainerItemContext& items)
         : signalBus_(signalBus), containers_(containers), actions_(actions), items_(items) {}
 
     void Initialize() override {
@@ -91,8 +94,12 @@ private:
     /// Without room the player is offered one more slot, and then takes it at once.
     void Take(Uid item) {
         Uid inventory = containers_.inventoryEntity()->uid().Value;
-        MoveItemToAnotherContainerData move{item, containers_.inboxEntity()->uid().Value, inventory, ItemToContainerSource::Default, 1, nullptr, nullptr};
-        move.FailAction = [this, item, inventory] { actions_.CreateEntity().AddExpandContainer(inventory, 1, [this, item] { Take(item); }); };
+        MoveItemToAnotherContainerData move{
+            item,   containers_.inboxEntity()->uid().Value, inventory, ItemToContainerSource::Default, 1, nullptr,
+            nullptr};
+        move.FailAction = [this, item, inventory] {
+            actions_.CreateEntity().AddExpandContainer(inventory, 1, [this, item] { Take(item); });
+        };
         actions_.CreateEntity().AddMoveItemToAnotherContainer(move);
     }
 
@@ -107,9 +114,11 @@ private:
 // --- the note that something has arrived ---
 
 /// Belongs to no window: its view is always there, and can be seen for a moment.
-class InboxAddingItemsViewController final : public Extends<UiController<InboxAddingItemsView>, IInboxAddingItemsViewController, IInitializable> {
+class InboxAddingItemsViewController final
+    : public Extends<UiController<InboxAddingItemsView>, IInboxAddingItemsViewController, IInitializable> {
 public:
-    InboxAddingItemsViewController(ContainerContext& containers, ContainerItemContext& items) : containers_(containers), items_(items) {}
+    InboxAddingItemsViewController(ContainerContext& containers, ContainerItemContext& items)
+        : containers_(containers), items_(items) {}
 
     void Initialize() override {
         View().CanvasGroup->Alpha(0);
@@ -120,7 +129,8 @@ public:
     void Show(std::function<void()> onClose) override {
         constexpr float FadeS = 0.7f, ShownS = 1;
         CanvasGroup& group = *View().CanvasGroup;
-        View().notificationsText->Value(Format("{0}", items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid().Value).Count()));
+        View().notificationsText->Value(
+            Format("{0}", items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid().Value).Count()));
         showing_.Kill();
         Sequence showing = TweensOf(group).Sequence();
         showing.Append(FadeTo(group, 1, FadeS).Ease(Ease::OutBack));

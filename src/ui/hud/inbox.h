@@ -34,7 +34,9 @@ private:
 };
 
 /// One stack.
-class InboxItemView final : public ListeningUiView<ContainerItemEntity>, public IContainerItemCountListener, public IContainerItemObjectTypeListener {
+class InboxItemView final : public ListeningUiView<ContainerItemEntity>,
+                            public IContainerItemCountListener,
+                            public IContainerItemObjectTypeListener {
 public:
     void Construct(IIconsDatabase& icons, IObjectLocalizer& names) { icons_ = &icons, names_ = &names; }
 
@@ -45,7 +47,8 @@ public:
     void OnCount(ContainerItemEntity&, int value) override;
     void OnObjectType(ContainerItemEntity&, EObjectType value) override;
     void Reset() override {}
-    DERIVED_FIELDS(InboxItemView, LinkableUiView, (ImageIcon, Part()), (TitleText, Part()), (TextCount, Part()), (ButtonTake, Part()))
+    DERIVED_FIELDS(InboxItemView, LinkableUiView, (ImageIcon, Part()), (TitleText, Part()), (TextCount, Part()),
+                   (ButtonTake, Part()))
 
 protected:
     void Listen(ContainerItemEntity& item) override;
@@ -64,7 +67,8 @@ public:
     Ref<::InboxItemCollection> InboxItemCollection;
     Ref<Button> ButtonClose;
     Ref<SceneObject> empty; // in the place of the list while nothing waits
-    DERIVED_FIELDS(InboxView, UiView, (ScrollList, Near()), (InboxItemCollection, Near()), (ButtonClose, Part()), (empty, Required()))
+    DERIVED_FIELDS(InboxView, UiView, (ScrollList, Near()), (InboxItemCollection, Near()), (ButtonClose, Part()),
+                   (empty, Required()))
 };
 
 /// Flashes after something has arrived.

@@ -20,7 +20,8 @@ void AInteractLinkableObject::OnInteractInfo(GameEntity&, const std::optional<In
     if (value)
         for (IInteractProcessor* processor : processors_)
             if (processor->CanProcess(*value)) {
-                value->Success ? processor->ProcessInteractSuccess(*value->Parameters) : processor->ProcessInteractFail(*value->Parameters);
+                value->Success ? processor->ProcessInteractSuccess(*value->Parameters)
+                               : processor->ProcessInteractFail(*value->Parameters);
                 drawn = true;
             }
     if (!drawn) Reset();
@@ -32,7 +33,9 @@ void InteractLinkableButton::Construct(std::vector<IInteractButtonProcessor*> pr
 }
 
 void InteractLinkableButton::Reset() {
-    for (SceneObject* part : {&ImageIcon->GetObject(), ShadowTextInteract.Get(), &ButtonInteract->GetObject(), Background.Get()}) part->SetActive(false);
+    for (SceneObject* part :
+         {&ImageIcon->GetObject(), ShadowTextInteract.Get(), &ButtonInteract->GetObject(), Background.Get()})
+        part->SetActive(false);
 }
 
 void InteractLinkableText::Construct(std::vector<IInteractTextProcessor*> processors) {
@@ -55,7 +58,8 @@ public:
     void ProcessInteractFail(const IInteractParameters&) override {}
 
 protected:
-    AButtonProcessor(IInteractingIconBase& icons, InteractType type, std::string word = {}) : icons_(icons), type_(type), word_(std::move(word)) {}
+    AButtonProcessor(IInteractingIconBase& icons, InteractType type, std::string word = {})
+        : icons_(icons), type_(type), word_(std::move(word)) {}
     virtual std::string Word(const IInteractParameters&) const { return word_; }
     void ShowButton(bool shown) {
         button_->ButtonInteract->GetObject().SetActive(shown);
@@ -78,7 +82,8 @@ struct LootProcessor final : AButtonProcessor {
     explicit LootProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Loot, "Collect") {}
 };
 struct PlacementProcessor final : AButtonProcessor {
-    explicit PlacementProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Placement, "Build") {}
+    explicit PlacementProcessor(IInteractingIconBase& icons)
+        : AButtonProcessor(icons, InteractType::Placement, "Build") {}
 };
 struct StationProcessor final : AButtonProcessor {
     explicit StationProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Station, "Open") {}
@@ -87,7 +92,8 @@ struct UsableProcessor final : AButtonProcessor {
     explicit UsableProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Usable, "Use") {}
 };
 struct PlacedObjectProcessor final : AButtonProcessor {
-    explicit PlacedObjectProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::PlacedObject, "Edit place") {}
+    explicit PlacedObjectProcessor(IInteractingIconBase& icons)
+        : AButtonProcessor(icons, InteractType::PlacedObject, "Edit place") {}
 };
 struct ChestProcessor final : AButtonProcessor {
     explicit ChestProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Chest, "Open") {}
@@ -103,14 +109,16 @@ struct NoteProcessor final : AButtonProcessor {
 
 /// The player harvests with the tool in hand and the attack button, so here is nothing to press.
 struct ResourceProcessor final : AButtonProcessor {
-    ResourceProcessor(IInteractingIconBase& icons, IIconsDatabase& objects) : AButtonProcessor(icons, InteractType::Resource), objects_(objects) {}
+    ResourceProcessor(IInteractingIconBase& icons, IIconsDatabase& objects)
+        : AButtonProcessor(icons, InteractType::Resource), objects_(objects) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override { ShowTool(parameters, "Harvest"); }
     void ProcessInteractFail(const IInteractParameters& parameters) override { ShowTool(parameters, "No Tool"); }
 
 private:
     void ShowTool(const IInteractParameters& parameters, const std::string& word) {
         ShowButton(false);
-        Show(objects_.GetIconObject(dynamic_cast<const ResourceInteractParameters&>(parameters).ToolTypeRequired), word);
+        Show(objects_.GetIconObject(dynamic_cast<const ResourceInteractParameters&>(parameters).ToolTypeRequired),
+             word);
     }
 
     IIconsDatabase& objects_;
@@ -128,10 +136,13 @@ protected:
 
 /// While it is searched there is nothing to press.
 struct DropContainerProcessor final : AButtonProcessor {
-    explicit DropContainerProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::DropContainer) {}
+    explicit DropContainerProcessor(IInteractingIconBase& icons)
+        : AButtonProcessor(icons, InteractType::DropContainer) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
         auto& container = dynamic_cast<const DropContainerInteractParameters&>(parameters);
-        Show(icons_.GetAimable(InteractType::Usable), container.IsInspected ? "Open" : container.IsBeingInspected ? "" : "Inspect");
+        Show(icons_.GetAimable(InteractType::Usable), container.IsInspected        ? "Open"
+                                                      : container.IsBeingInspected ? ""
+                                                                                   : "Inspect");
         ShowButton(!container.IsBeingInspected);
         button_->ImageIcon->GetObject().SetActive(!container.IsBeingInspected);
     }
@@ -139,7 +150,8 @@ struct DropContainerProcessor final : AButtonProcessor {
 
 /// Its word changes as soon as the player gets on or off.
 struct LadderProcessor final : AButtonProcessor, Object, IOnLadderListener, IOnLadderRemovedListener {
-    LadderProcessor(IInteractingIconBase& icons, GameContext& game) : AButtonProcessor(icons, InteractType::Ladder), game_(game) {}
+    LadderProcessor(IInteractingIconBase& icons, GameContext& game)
+        : AButtonProcessor(icons, InteractType::Ladder), game_(game) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
         AButtonProcessor::ProcessInteractSuccess(parameters);
         listening_ = game_.playerEntity()->Listen(*this);
@@ -149,7 +161,9 @@ struct LadderProcessor final : AButtonProcessor, Object, IOnLadderListener, IOnL
     void OnOnLadderRemoved(GameEntity&) override { Update("Climb"); }
 
 protected:
-    std::string Word(const IInteractParameters&) const override { return game_.playerEntity()->hasOnLadder() ? "Drop" : "Climb"; }
+    std::string Word(const IInteractParameters&) const override {
+        return game_.playerEntity()->hasOnLadder() ? "Drop" : "Climb";
+    }
 
 private:
     void Update(const std::string& word) {
@@ -164,7 +178,9 @@ private:
 
 class ATextProcessor : public Implements<IInteractTextProcessor> {
 public:
-    bool CanProcess(const InteractInfo& info) const override { return std::find(types_.begin(), types_.end(), info.Type) != types_.end(); }
+    bool CanProcess(const InteractInfo& info) const override {
+        return std::find(types_.begin(), types_.end(), info.Type) != types_.end();
+    }
     void Configure(InteractLinkableText& text) override { text_ = &text; }
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
         text_->Text->Value(Name(parameters));
@@ -173,7 +189,8 @@ public:
     void ProcessInteractFail(const IInteractParameters&) override {}
 
 protected:
-    explicit ATextProcessor(std::vector<InteractType> types, std::string name = {}) : types_(std::move(types)), name_(std::move(name)) {}
+    explicit ATextProcessor(std::vector<InteractType> types, std::string name = {})
+        : types_(std::move(types)), name_(std::move(name)) {}
     virtual std::string Name(const IInteractParameters&) const { return name_; }
 
 private:
@@ -185,9 +202,12 @@ private:
 /// Things have names of their own.
 class ATitleProcessor : public ATextProcessor {
 protected:
-    ATitleProcessor(IObjectLocalizer& localizer, std::vector<InteractType> types) : ATextProcessor(std::move(types)), localizer_(localizer) {}
+    ATitleProcessor(IObjectLocalizer& localizer, std::vector<InteractType> types)
+        : ATextProcessor(std::move(types)), localizer_(localizer) {}
     std::string Name(const IInteractParameters& parameters) const override {
-        return localizer_.GetLocalization(dynamic_cast<const IObjectTypeInteractParameters&>(parameters).GetObjectType()).title;
+        return localizer_
+            .GetLocalization(dynamic_cast<const IObjectTypeInteractParameters&>(parameters).GetObjectType())
+            .title;
     }
 
 private:
@@ -195,10 +215,12 @@ private:
 };
 
 struct LootOrResourceProcessor final : ATitleProcessor {
-    explicit LootOrResourceProcessor(IObjectLocalizer& localizer) : ATitleProcessor(localizer, {InteractType::Loot, InteractType::Resource}) {}
+    explicit LootOrResourceProcessor(IObjectLocalizer& localizer)
+        : ATitleProcessor(localizer, {InteractType::Loot, InteractType::Resource}) {}
 };
 struct StationTextProcessor final : ATitleProcessor {
-    explicit StationTextProcessor(IObjectLocalizer& localizer) : ATitleProcessor(localizer, {InteractType::Station, InteractType::PlacedObject}) {}
+    explicit StationTextProcessor(IObjectLocalizer& localizer)
+        : ATitleProcessor(localizer, {InteractType::Station, InteractType::PlacedObject}) {}
 };
 struct NoteTextProcessor final : ATextProcessor {
     NoteTextProcessor() : ATextProcessor({InteractType::Note}, "Note") {}

@@ -56,8 +56,9 @@ public:
     Ref<SceneObject> Background;
 
     void Reset() override;
-    DERIVED_FIELDS(InteractLinkableButton, AInteractLinkableObject, (ImageIcon, Required()), (ShadowTextInteract, Required()),
-                   (TextInteract, Required()), (ButtonInteract, Required()), (Background, Required()))
+    DERIVED_FIELDS(InteractLinkableButton, AInteractLinkableObject, (ImageIcon, Required()),
+                   (ShadowTextInteract, Required()), (TextInteract, Required()), (ButtonInteract, Required()),
+                   (Background, Required()))
 };
 
 class InteractLinkableText final : public AInteractLinkableObject {

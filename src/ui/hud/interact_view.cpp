@@ -110,7 +110,8 @@ void AttackLinkableButton::ShowWeapon(bool shown) {
 
 void AInteractView::ConnectAttack(InputContext& input, TouchpadViewController& touchpad, Subscriptions& subscriptions) {
     Button& button = *attackLinkableButton->ButtonInteract;
-    subscriptions += PointerEvents::Of(button).drag.Add([&touchpad](PointerEvent& event) { touchpad.SetDragPointerEventData(event); });
+    subscriptions += PointerEvents::Of(button).drag.Add(
+        [&touchpad](PointerEvent& event) { touchpad.SetDragPointerEventData(event); });
     subscriptions += attackLinkableButton->OnInteractHeld([&input](bool held) { input.isInteractHeld(held); });
     subscriptions += button.onClick.Add([&input] { input.CreateEntity().isWeaponInteract(true); });
 }
@@ -119,7 +120,9 @@ void AInteractView::ConnectAttack(InputContext& input, TouchpadViewController& t
 
 void InteractViewController::Initialize() {
     InteractView& view = View();
-    auto onClick = [this](const Ref<Button>& button, std::function<void()> action) { subscriptions_ += button->onClick.Add(std::move(action)); };
+    auto onClick = [this](const Ref<Button>& button, std::function<void()> action) {
+        subscriptions_ += button->onClick.Add(std::move(action));
+    };
 
     onClick(view.interactLinkableButton->ButtonInteract, [this] { Interact(); });
     view.ConnectAttack(input_, touchpadViewController_, subscriptions_);
@@ -142,7 +145,8 @@ void InteractViewController::Initialize() {
 
 void InteractViewController::InitializeUi() {
     auto existing = [](auto* entity) -> auto& {
-        if (!entity) throw std::logic_error("[InteractViewController] The match began without an entity that the HUD shows");
+        if (!entity)
+            throw std::logic_error("[InteractViewController] The match began without an entity that the HUD shows");
         return *entity;
     };
     InteractView& view = View();

@@ -37,7 +37,8 @@ public:
     /// Only while it is available.
     Subscription SubscribeOnPressed(std::function<void()> action);
     Button& GetButton() const { return button->GetButton(); }
-    DERIVED_FIELDS(StealthButtonView, UiView, colorDefault, colorPressed, (button, Near()), (pressedOutline, Required()))
+    DERIVED_FIELDS(StealthButtonView, UiView, colorDefault, colorPressed, (button, Near()),
+                   (pressedOutline, Required()))
 
 protected:
     void OnLinked() override { ProcessState(); }
@@ -52,13 +53,16 @@ private:
 };
 
 /// Follows the player: first or third person.
-class TogglePersonButtonView final : public ListeningUiView<GameEntity>, public IFirstPersonListener, public IFirstPersonRemovedListener {
+class TogglePersonButtonView final : public ListeningUiView<GameEntity>,
+                                     public IFirstPersonListener,
+                                     public IFirstPersonRemovedListener {
 public:
     Ref<Button> button;
     void OnFirstPerson(GameEntity&) override { SetFirstPerson(true); }
     void OnFirstPersonRemoved(GameEntity&) override { SetFirstPerson(false); }
     void Reset() override {}
-    DERIVED_FIELDS(TogglePersonButtonView, LinkableUiView, colorDefault, colorPressed, (button, Near()), (pressedOutline, Required()))
+    DERIVED_FIELDS(TogglePersonButtonView, LinkableUiView, colorDefault, colorPressed, (button, Near()),
+                   (pressedOutline, Required()))
 
 protected:
     void Listen(GameEntity& player) override;
@@ -77,11 +81,11 @@ public:
     Ref<SceneObject> TextEditObjectPlace;
     void OnGameMode(GameEntity& entity, GameMode mode) override;
     void Reset() override {}
-    DERIVED_FIELDS(EditPlacementLinkableView, LinkableUiView, (ButtonEdit, Required()), (ButtonClose, Required()), (TextEditObjectPlace, Required()))
+    DERIVED_FIELDS(EditPlacementLinkableView, LinkableUiView, (ButtonEdit, Required()), (ButtonClose, Required()),
+                   (TextEditObjectPlace, Required()))
 
 protected:
     void Listen(GameEntity& entity) override;
-
 };
 
 /// The weapon in hand: its icon, its durability, and when it is ready again.
@@ -97,8 +101,9 @@ public:
     Subscription OnInteractHeld(std::function<void(bool)> action);
     void OnWeaponInteractInfo(GameEntity& entity, const std::optional<InteractInfo>& value) override;
     void Reset() override;
-    DERIVED_FIELDS(AttackLinkableButton, LinkableUiView, (ImageIcon, Required()), (ImageIconUnavailable, Required()), DurabilityElements,
-                   (ImageFillDurability, Required()), (ImageFillReload, Required()), (ButtonInteract, Near()))
+    DERIVED_FIELDS(AttackLinkableButton, LinkableUiView, (ImageIcon, Required()), (ImageIconUnavailable, Required()),
+                   DurabilityElements, (ImageFillDurability, Required()), (ImageFillReload, Required()),
+                   (ButtonInteract, Near()))
 
 protected:
     void Listen(GameEntity& entity) override;
@@ -133,29 +138,38 @@ public:
     Ref<StealthButtonView> ButtonStealth;
     Ref<Button> ButtonInGameMenu, ButtonStore, buttonFastBuilding, ButtonMap;
 
-    std::vector<AnalyticControl> AnalyticControls() override { return {{ButtonInventory->Button.Get(), "open_inventory"}}; }
-    DERIVED_FIELDS(InteractView, AInteractView, (InteractObjectText, Near()), (InteractCrosshair, Near()), (interactLinkableButton, Near()),
-                   (ButtonInventory, Near()), (EditPlacementView, Near()), (ButtonDiary, Part(), UiSound()), (ButtonTogglePerson, Near()),
-                   (InboxNotifications, Near()), (ButtonCraft, Part(), UiSound()), (ButtonJump, Part()), (ButtonStealth, Near()),
-                   (ButtonInGameMenu, Part(), UiSound()), (ButtonStore, Part(), UiSound()), (buttonFastBuilding, Part(), UiSound()),
-                   (ButtonMap, Part(), UiSound()))
+    std::vector<AnalyticControl> AnalyticControls() override {
+        return {{ButtonInventory->Button.Get(), "open_inventory"}};
+    }
+    DERIVED_FIELDS(InteractView, AInteractView, (InteractObjectText, Near()), (InteractCrosshair, Near()),
+                   (interactLinkableButton, Near()), (ButtonInventory, Near()), (EditPlacementView, Near()),
+                   (ButtonDiary, Part(), UiSound()), (ButtonTogglePerson, Near()), (InboxNotifications, Near()),
+                   (ButtonCraft, Part(), UiSound()), (ButtonJump, Part()), (ButtonStealth, Near()),
+                   (ButtonInGameMenu, Part(), UiSound()), (ButtonStore, Part(), UiSound()),
+                   (buttonFastBuilding, Part(), UiSound()), (ButtonMap, Part(), UiSound()))
 };
 
 class InteractViewController final
-    : public Extends<UiController<InteractView>, IInteractViewController, IInitializable, IUiInitializable, ITutorialRelatedObject, IStealthModeController, IHudButtons> {
+    : public Extends<UiController<InteractView>, IInteractViewController, IInitializable, IUiInitializable,
+                     ITutorialRelatedObject, IStealthModeController, IHudButtons> {
 public:
-    InteractViewController(GameContext& game, InputContext& input, SignalBus& signalBus, IWeaponCrosshairHandler& weaponCrosshairHandler,
-                           TouchpadViewController& touchpadViewController, IFastMenuViewController& fastMenuViewController, ContainerContext& container,
+    InteractViewController(GameContext& game, InputContext& input, SignalBus& signalBus,
+                           IWeaponCrosshairHandler& weaponCrosshairHandler,
+                           TouchpadViewController& touchpadViewController,
+                           IFastMenuViewController& fastMenuViewController, ContainerContext& container,
                            ITravelService& travelService)
-        : game_(game), input_(input), signalBus_(signalBus), weaponCrosshairHandler_(weaponCrosshairHandler), touchpadViewController_(touchpadViewController),
-          fastMenuViewController_(fastMenuViewController), container_(container), travelService_(travelService) {}
+        : game_(game), input_(input), signalBus_(signalBus), weaponCrosshairHandler_(weaponCrosshairHandler),
+          touchpadViewController_(touchpadViewController), fastMenuViewController_(fastMenuViewController),
+          container_(container), travelService_(travelService) {}
 
     void Initialize() override;
     void InitializeUi() override;
     void HandleStartTutorial() override { ShowStoreAndMap(false); }
     void HandleCompleteTutorial() override { ShowStoreAndMap(true); }
 
-    void SetInventoryNotificationVisible(bool visible) override { View().ButtonInventory->SetNotificationVisible(visible); }
+    void SetInventoryNotificationVisible(bool visible) override {
+        View().ButtonInventory->SetNotificationVisible(visible);
+    }
     void SetStealthMode(bool stealthMode) override;
     void SetStealthButtonState(bool enable) override { View().ButtonStealth->SetAvailable(enable); }
 

@@ -3,25 +3,26 @@
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/scene/transform.h"
+#include "interaction/detect_services.h"
 #include "model/events/marker.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/marker.h"
-#include "world/presentation.h"
-#include "world/game_extensions.h"
-#include "interaction/detect_services.h"
-#include "world/linkable.h"
-#include "world/screen_positions.h"
 #include "model/records/marker_types.h"
 #include "ui/hud/marker_rules.h"
-#include "world/ray_cast_provider.h"
 #include "world/camera_holders.h"
+#include "world/game_extensions.h"
 #include "world/layer_masks.h"
+#include "world/linkable.h"
+#include "world/presentation.h"
+#include "world/ray_cast_provider.h"
+#include "world/screen_positions.h"
 
 namespace {
 
 Group<MarkerEntity> ShownMarkers(MarkerContext& marker) {
-    return marker.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Owner(), MarkerMatcher::Link()).NoneOf(MarkerMatcher::Destroyed()));
+    return marker.GetGroup(
+        MarkerMatcher::AllOf(MarkerMatcher::Owner(), MarkerMatcher::Link()).NoneOf(MarkerMatcher::Destroyed()));
 }
 
 bool HasPlace(const GameEntity& entity) { return entity.hasPosition() || entity.hasTransform(); }
@@ -29,14 +30,17 @@ bool HasPlace(const GameEntity& entity) { return entity.hasPosition() || entity.
 class MarkerDistanceSystem final : public ILateSystem {
 public:
     MarkerDistanceSystem(MarkerContext& marker, GameContext& game)
-        : markers_(marker.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Distance(), MarkerMatcher::Owner(), MarkerMatcher::Link()).NoneOf(MarkerMatcher::Destroyed()))),
+        : markers_(marker.GetGroup(
+              MarkerMatcher::AllOf(MarkerMatcher::Distance(), MarkerMatcher::Owner(), MarkerMatcher::Link())
+                  .NoneOf(MarkerMatcher::Destroyed()))),
           game_(game) {}
     void Late() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasPosition()) return;
         for (MarkerEntity* marker : markers_) {
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
-            if (owner && HasPlace(*owner)) marker->ReplaceDistance(Distance(player->position().Value, GameEntityExtensions::GetPosition(*owner)));
+            if (owner && HasPlace(*owner))
+                marker->ReplaceDistance(Distance(player->position().Value, GameEntityExtensions::GetPosition(*owner)));
         }
     }
 
@@ -59,7 +63,8 @@ public:
     }
 
 protected:
-    AMarkerPositionSystem(MarkerContext& marker, GameContext& game, IMarkerService& service) : service_(service), markers_(ShownMarkers(marker)), game_(game) {}
+    AMarkerPositionSystem(MarkerContext& marker, GameContext& game, IMarkerService& service)
+        : service_(service), markers_(ShownMarkers(marker)), game_(game) {}
 
     virtual EMarkerVisibilityType MarkerVisibilityType() const = 0;
     virtual void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) = 0;
@@ -73,8 +78,9 @@ protected:
         Vector3 position{screen.Value.x, screen.Value.y, 0};
         Silently(marker.position()).Value = position;
         marker.isActive(isActive);
-        EachListener<IMarkerPositionListener>(marker, MarkerComponentsLookup::MarkerPositionListener,
-                                              [&](IMarkerPositionListener& listener) { listener.OnPosition(marker, position); });
+        EachListener<IMarkerPositionListener>(
+            marker, MarkerComponentsLookup::MarkerPositionListener,
+            [&](IMarkerPositionListener& listener) { listener.OnPosition(marker, position); });
     }
 
     IMarkerService& service_;
@@ -86,7 +92,8 @@ private:
 
 class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
 public:
-    AlwaysOnScreenMarkerPositionSystem(MarkerContext& marker, GameContext& game, IMarkerService& service) : AMarkerPositionSystem(marker, game, service) {}
+    AlwaysOnScreenMarkerPositionSystem(MarkerContext& marker, GameContext& game, IMarkerService& service)
+        : AMarkerPositionSystem(marker, game, service) {}
 
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
@@ -98,11 +105,14 @@ REGISTER_GAME_SYSTEM(AlwaysOnScreenMarkerPositionSystem)
 
 class ShowClosestInFocusHideOverScreenMarkerPositionSystem final : public AMarkerPositionSystem {
 public:
-    ShowClosestInFocusHideOverScreenMarkerPositionSystem(MarkerContext& marker, GameContext& game, IMarkerService& service)
+    ShowClosestInFocusHideOverScreenMarkerPositionSystem(MarkerContext& marker, GameContext& game,
+                                                         IMarkerService& service)
         : AMarkerPositionSystem(marker, game, service) {}
 
 protected:
-    EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::ShowClosestInFocusHideOverScreen; }
+    EMarkerVisibilityType MarkerVisibilityType() const override {
+        return EMarkerVisibilityType::ShowClosestInFocusHideOverScreen;
+    }
     void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) override {
         auto screen = service_.GetMarkerScreenPositionWithoutClamp(WorldPoint(owner, marker));
         Place(marker, screen, screen.IsTargetFront);
@@ -113,13 +123,15 @@ REGISTER_GAME_SYSTEM(ShowClosestInFocusHideOverScreenMarkerPositionSystem)
 /// The way from the middle of the screen to a marker at its edge; down for one whose owner is in sight.
 class MarkerDirectionSystem final : public ILateSystem {
 public:
-    MarkerDirectionSystem(MarkerContext& marker, ICanvasHolder& canvas) : markers_(ShownMarkers(marker)), canvas_(canvas) {}
+    MarkerDirectionSystem(MarkerContext& marker, ICanvasHolder& canvas)
+        : markers_(ShownMarkers(marker)), canvas_(canvas) {}
     void Late() override {
         Vector2 middle = canvas_.GetRect().Center();
         for (MarkerEntity* marker : markers_) {
             if (!marker->isActive() || !marker->hasPosition()) continue;
             Vector3 position = marker->position().Value;
-            marker->ReplaceDirection(marker->isFront() ? Vector2{0, -1} : (Vector2{position.x, position.y} - middle).Normalized());
+            marker->ReplaceDirection(marker->isFront() ? Vector2{0, -1}
+                                                       : (Vector2{position.x, position.y} - middle).Normalized());
         }
     }
 
@@ -129,14 +141,16 @@ private:
 };
 REGISTER_GAME_SYSTEM(MarkerDirectionSystem)
 
-/// Shows what can be used once the player has looked that way for a while, and fades it towards the end of its reach and
-/// the edge of the screen.
+/// Shows what can be used once the player has looked that way for a while, and fades it towards the end of its reach
+/// and the edge of the screen.
 class ShowInFocusInteractableMarkerSystem final : public ILateSystem, ADetectService {
 public:
-    ShowInFocusInteractableMarkerSystem(MarkerContext& marker, GameContext& game, IMarkerService& service, ITimeProvider& time, IRayCastProvider& rays,
-                                        ILinkedEntityRepository& linkedEntities, IEffectSettingsDatabase& effects, IMarkerView& view)
-        : ADetectService(rays, linkedEntities), markers_(ShownMarkers(marker)), game_(game), service_(service), time_(time), rays_(rays), effects_(effects),
-          view_(view) {}
+    ShowInFocusInteractableMarkerSystem(MarkerContext& marker, GameContext& game, IMarkerService& service,
+                                        ITimeProvider& time, IRayCastProvider& rays,
+                                        ILinkedEntityRepository& linkedEntities, IEffectSettingsDatabase& effects,
+                                        IMarkerView& view)
+        : ADetectService(rays, linkedEntities), markers_(ShownMarkers(marker)), game_(game), service_(service),
+          time_(time), rays_(rays), effects_(effects), view_(view) {}
 
     void Late() override {
         GameEntity* player = game_.playerEntity();
@@ -158,7 +172,8 @@ private:
         if (distance >= settings.visibilityDistance + settings.hideOutDistance) return marker.isVisible(false);
 
         Vector3 position = marker.position().Value;
-        if (!marker.isVisible() && !(distance <= settings.visibilityDistance && IsSeen(place, settings.visibilityDistance) && service_.MarkerInFocus(position)))
+        if (!marker.isVisible() && !(distance <= settings.visibilityDistance &&
+                                     IsSeen(place, settings.visibilityDistance) && service_.MarkerInFocus(position)))
             return; // and its time starts anew
 
         auto before = focused_.find(marker.uid().Value);
@@ -166,7 +181,9 @@ private:
         stillFocused_[marker.uid().Value] = inFocus;
         if (before == focused_.end() || inFocus <= settings.showAfterFocusTimeS) return;
         marker.isVisible(true);
-        float nearness = distance <= settings.visibilityDistance ? 1 : 1 - (distance - settings.visibilityDistance) / settings.hideOutDistance;
+        float nearness = distance <= settings.visibilityDistance
+                             ? 1
+                             : 1 - (distance - settings.visibilityDistance) / settings.hideOutDistance;
         marker.ReplaceHideLerp(std::min(nearness, CloseToMiddle({position.x, position.y})));
     }
     /// Scenery without an entity hides what is behind it.
@@ -180,7 +197,8 @@ private:
         Ellipse visible = view_.VisibilityEllipse();
         if (visible.Contains(position)) return 1;
         Vector2 middle = view_.CenterPosition(), way = (position - middle).Normalized();
-        float edge = Distance(visible.NormalizedToPointOnEllipse(way), middle), end = Distance(view_.HideOutEllipse().NormalizedToPointOnEllipse(way), middle);
+        float edge = Distance(visible.NormalizedToPointOnEllipse(way), middle),
+              end = Distance(view_.HideOutEllipse().NormalizedToPointOnEllipse(way), middle);
         return end > edge ? 1 - (Distance(position, middle) - edge) / (end - edge) : 0;
     }
 

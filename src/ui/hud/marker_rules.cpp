@@ -39,7 +39,9 @@ void MarkerEntityExtensions::UpdateComponents(MarkerEntity& marker, const Marker
     else if (marker.hasInQuest()) marker.RemoveInQuest();
 }
 
-Vector3 MarkerEntityExtensions::GetOffset(const MarkerEntity& marker) { return marker.hasOffset() ? marker.offset().Value : Vector3(); }
+Vector3 MarkerEntityExtensions::GetOffset(const MarkerEntity& marker) {
+    return marker.hasOffset() ? marker.offset().Value : Vector3();
+}
 
 namespace {
 
@@ -48,7 +50,8 @@ namespace {
 std::vector<MarkerEntity*> MarkersOf(const MarkerContext& context, Uid owner, bool interactable) {
     std::vector<MarkerEntity*> markers;
     for (MarkerEntity* marker : context.GetEntitiesWithOwner(owner))
-        if (!marker->isDestroyed() && (marker->markerType().Value == EMarkerType::Interactable) == interactable) markers.push_back(marker);
+        if (!marker->isDestroyed() && (marker->markerType().Value == EMarkerType::Interactable) == interactable)
+            markers.push_back(marker);
     return markers;
 }
 
@@ -93,7 +96,8 @@ REGISTER_GAME_SYSTEM(RemoveMarkerSystem)
 /// What can be used nearby. The marker stays hidden until the player looks that way for a while.
 class CreateInteractableMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
-    CreateInteractableMarkerSystem(GameContext& game, MarkerContext& marker) : AReactiveSystemWithPool(game), marker_(marker) {}
+    CreateInteractableMarkerSystem(GameContext& game, MarkerContext& marker)
+        : AReactiveSystemWithPool(game), marker_(marker) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::NearbyPlayer().Added(); }
@@ -104,8 +108,10 @@ protected:
     void Execute(std::span<GameEntity* const> objects) override {
         for (GameEntity* object : objects) {
             if (!MarkersOf(marker_, object->uid().Value, true).empty()) continue; // the player has been here before
-            MarkerEntity& marker = MarkerExtensions::CreateMarker(marker_, MarkerInfo(EMarkerType::Interactable), object->uid().Value);
-            marker.AddInteractableType(object->isDropContainer() ? EInteractableType::Container : EInteractableType::Station);
+            MarkerEntity& marker =
+                MarkerExtensions::CreateMarker(marker_, MarkerInfo(EMarkerType::Interactable), object->uid().Value);
+            marker.AddInteractableType(object->isDropContainer() ? EInteractableType::Container
+                                                                 : EInteractableType::Station);
             marker.ReplaceVisibilityType(EMarkerVisibilityType::ShowClosestInFocusHideOverScreen);
             marker.isControlVisibleManual(true);
             marker.isVisible(false);
@@ -124,13 +130,16 @@ class ANewMarkerSystem : public AReactiveSystemWithPool<MarkerEntity> {
 protected:
     explicit ANewMarkerSystem(MarkerContext& marker) : AReactiveSystemWithPool(marker) {}
     Trigger GetTrigger() const final { return MarkerMatcher::Owner().Added(); }
-    bool Filter(const MarkerEntity& entity) const final { return entity.hasOwner() && !entity.isDestroyed() && Concerns(entity); }
+    bool Filter(const MarkerEntity& entity) const final {
+        return entity.hasOwner() && !entity.isDestroyed() && Concerns(entity);
+    }
     virtual bool Concerns(const MarkerEntity& marker) const = 0;
 };
 
 class MarkerInstantiateSystem final : public ANewMarkerSystem {
 public:
-    MarkerInstantiateSystem(MarkerContext& marker, IMarkerViewController& views) : ANewMarkerSystem(marker), context_(marker), views_(views) {}
+    MarkerInstantiateSystem(MarkerContext& marker, IMarkerViewController& views)
+        : ANewMarkerSystem(marker), context_(marker), views_(views) {}
 
 protected:
     bool Concerns(const MarkerEntity& marker) const override { return !marker.hasLink(); }
@@ -165,10 +174,13 @@ REGISTER_GAME_SYSTEM(MarkerDistanceAddSystem)
 
 class MarkerCircleSpriteSystem final : public ANewMarkerSystem {
 public:
-    MarkerCircleSpriteSystem(MarkerContext& marker, GameContext& game, IIconsDatabase& icons) : ANewMarkerSystem(marker), game_(game), icons_(icons) {}
+    MarkerCircleSpriteSystem(MarkerContext& marker, GameContext& game, IIconsDatabase& icons)
+        : ANewMarkerSystem(marker), game_(game), icons_(icons) {}
 
 protected:
-    bool Concerns(const MarkerEntity& marker) const override { return marker.markerType().Value == EMarkerType::Circle; }
+    bool Concerns(const MarkerEntity& marker) const override {
+        return marker.markerType().Value == EMarkerType::Circle;
+    }
     void Execute(std::span<MarkerEntity* const> markers) override {
         for (MarkerEntity* marker : markers)
             if (!marker->hasSprite())
@@ -197,7 +209,9 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return MarkerMatcher::SetMarkerVisible().Added(); }
-    bool Filter(const MarkerEntity& entity) const override { return entity.hasSetMarkerVisible() && !entity.isDestroyed(); }
+    bool Filter(const MarkerEntity& entity) const override {
+        return entity.hasSetMarkerVisible() && !entity.isDestroyed();
+    }
     void Execute(std::span<MarkerEntity* const> commands) override {
         for (MarkerEntity* command : commands) {
             command->isDestroyed(true);
@@ -215,11 +229,14 @@ REGISTER_GAME_SYSTEM(SetMarkerVisibleSystem)
 /// A tap turns the player towards what the marker stands for.
 class PressedMarkerSystem final : public AReactiveSystemWithPool<MarkerEntity> {
 public:
-    PressedMarkerSystem(MarkerContext& marker, ActionContext& action) : AReactiveSystemWithPool(marker), action_(action) {}
+    PressedMarkerSystem(MarkerContext& marker, ActionContext& action)
+        : AReactiveSystemWithPool(marker), action_(action) {}
 
 protected:
     Trigger GetTrigger() const override { return MarkerMatcher::Pressed().Added(); }
-    bool Filter(const MarkerEntity& entity) const override { return entity.isPressed() && entity.hasOwner() && !entity.isDestroyed(); }
+    bool Filter(const MarkerEntity& entity) const override {
+        return entity.isPressed() && entity.hasOwner() && !entity.isDestroyed();
+    }
     void Execute(std::span<MarkerEntity* const> markers) override {
         for (MarkerEntity* marker : markers) {
             marker->isPressed(false);
@@ -237,7 +254,8 @@ REGISTER_GAME_SYSTEM(PressedMarkerSystem)
 class RemoveMarkerIfNoOwnerSystem final : public IExecuteSystem {
 public:
     RemoveMarkerIfNoOwnerSystem(MarkerContext& marker, GameContext& game)
-        : markers_(marker.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Owner()).NoneOf(MarkerMatcher::Destroyed()))), game_(game) {}
+        : markers_(marker.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Owner()).NoneOf(MarkerMatcher::Destroyed()))),
+          game_(game) {}
     void Execute() override {
         for (MarkerEntity* marker : markers_.GetEntities()) {
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
@@ -254,12 +272,15 @@ REGISTER_GAME_SYSTEM(RemoveMarkerIfNoOwnerSystem)
 class OverrideOffsetMarkerSystem final : public IExecuteSystem {
 public:
     OverrideOffsetMarkerSystem(MarkerContext& marker, GameContext& game)
-        : markers_(marker.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::MarkerType(), MarkerMatcher::Owner(), MarkerMatcher::Visible()))), game_(game) {}
+        : markers_(marker.GetGroup(
+              MarkerMatcher::AllOf(MarkerMatcher::MarkerType(), MarkerMatcher::Owner(), MarkerMatcher::Visible()))),
+          game_(game) {}
     void Execute() override {
         for (MarkerEntity* marker : markers_) {
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
             if (!owner || !owner->hasLink() || !owner->link().View) continue;
-            if (auto* wanted = owner->link().View->TryGetCachedComponent<MarkerOffsetComponent>()) marker->ReplaceOffset(wanted->offset);
+            if (auto* wanted = owner->link().View->TryGetCachedComponent<MarkerOffsetComponent>())
+                marker->ReplaceOffset(wanted->offset);
         }
     }
 

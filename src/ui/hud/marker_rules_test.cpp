@@ -45,12 +45,15 @@ struct Views final : IMarkerViewController {
 };
 
 struct MarkersTest : testing::Test {
-    WorldHarness game{{GameSystemRow::AddMarkerSystem, GameSystemRow::RemoveMarkerSystem, GameSystemRow::CreateInteractableMarkerSystem,
-                       GameSystemRow::MarkerInstantiateSystem, GameSystemRow::MarkerDistanceAddSystem, GameSystemRow::MarkerCircleSpriteSystem,
+    WorldHarness game{{GameSystemRow::AddMarkerSystem, GameSystemRow::RemoveMarkerSystem,
+                       GameSystemRow::CreateInteractableMarkerSystem, GameSystemRow::MarkerInstantiateSystem,
+                       GameSystemRow::MarkerDistanceAddSystem, GameSystemRow::MarkerCircleSpriteSystem,
                        GameSystemRow::SetMarkerVisibleSystem, GameSystemRow::MarkerDistanceSystem,
-                       GameSystemRow::ShowClosestInFocusHideOverScreenMarkerPositionSystem, GameSystemRow::AlwaysOnScreenMarkerPositionSystem,
-                       GameSystemRow::ShowInFocusInteractableMarkerSystem, GameSystemRow::MarkerDirectionSystem, GameSystemRow::PressedMarkerSystem,
-                       GameSystemRow::RemoveMarkerIfNoOwnerSystem, GameSystemRow::OverrideOffsetMarkerSystem}};
+                       GameSystemRow::ShowClosestInFocusHideOverScreenMarkerPositionSystem,
+                       GameSystemRow::AlwaysOnScreenMarkerPositionSystem,
+                       GameSystemRow::ShowInFocusInteractableMarkerSystem, GameSystemRow::MarkerDirectionSystem,
+                       GameSystemRow::PressedMarkerSystem, GameSystemRow::RemoveMarkerIfNoOwnerSystem,
+                       GameSystemRow::OverrideOffsetMarkerSystem}};
     MarkerContext& markers = game.contexts.marker();
     Layer layer;
     Views views;
@@ -65,9 +68,8 @@ struct MarkersTest : testing::Test {
         layer.rect = &RectTransform::Of(canvas.AddChild("Markers"));
         eyes = &scenes.Create("Camera").GetTransform();
         Container& container = *game.container;
-        container.BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle().OnCreated([this](PlayerCameraHolder& holder) {
-            holder.SetCamera(eyes->GetObject().Add<Camera>());
-        });
+        container.BindInterfacesAndSelfTo<PlayerCameraHolder>().AsSingle().OnCreated(
+            [this](PlayerCameraHolder& holder) { holder.SetCamera(eyes->GetObject().Add<Camera>()); });
         container.Bind<IMarkerView>().FromInstance(layer);
         container.Bind<ICanvasHolder>().FromInstance(layer);
         container.Bind<IMarkerViewController>().FromInstance(views);
@@ -143,11 +145,13 @@ TEST_F(MarkersTest, AQuestMarkerAndTheOneOfUseLiveSideBySide) {
 }
 
 TEST_F(MarkersTest, TargetsOutOfSightStayAtTheEdge) {
-    struct { Vector3 at; Vector2 marker, direction; bool front; } cases[] = {
-        {{0, 0, 10}, {0, 0}, {0, -1}, true},
-        {{0, 0, -10}, {0, 0}, {0, 0}, false},
-        {{10, 0, 1}, {500, 0}, {1, 0}, false},
-        {{10, 0, -1}, {500, 0}, {1, 0}, false},
+    struct {
+        Vector3 at;
+        Vector2 marker, direction;
+        bool front;
+    } cases[] = {
+        {{0, 0, 10}, {0, 0}, {0, -1}, true},      {{0, 0, -10}, {0, 0}, {0, 0}, false},
+        {{10, 0, 1}, {500, 0}, {1, 0}, false},    {{10, 0, -1}, {500, 0}, {1, 0}, false},
         {{10, 0, 0}, {500, 0}, {1, 0}, false}, // beside the camera
         {{0, -20, 1}, {0, -400}, {0, -1}, false},
     };
@@ -159,7 +163,8 @@ TEST_F(MarkersTest, TargetsOutOfSightStayAtTheEdge) {
         game.Frames();
         MarkerEntity& marker = *MarkerOf(target);
         Vector3 position = marker.position().Value;
-        EXPECT_LT(Distance(Vector2{position.x, position.y}, c.marker), 0.1f) << c.at.x << " " << c.at.y << " " << c.at.z << ": " << position.x << " " << position.y;
+        EXPECT_LT(Distance(Vector2{position.x, position.y}, c.marker), 0.1f)
+            << c.at.x << " " << c.at.y << " " << c.at.z << ": " << position.x << " " << position.y;
         EXPECT_LT(Distance(marker.direction().Value, c.direction), 0.001f);
         EXPECT_EQ(marker.isFront(), c.front);
         EXPECT_EQ(marker.distance().Value, c.at.Magnitude());

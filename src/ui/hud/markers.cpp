@@ -57,7 +57,9 @@ void DistanceLinkableItemMarkerView::Listen(MarkerEntity& entity) {
     if (entity.hasDistance()) OnDistance(entity, entity.distance().Value);
 }
 
-void DistanceLinkableItemMarkerView::OnDistance(MarkerEntity&, float value) { distanceText->Value(Format("{0} m", RoundToInt(value))); }
+void DistanceLinkableItemMarkerView::OnDistance(MarkerEntity&, float value) {
+    distanceText->Value(Format("{0} m", RoundToInt(value)));
+}
 
 void QuestLinkableItemMarkerView::Listen(MarkerEntity& entity) {
     AMarkerLinkableUiView::Listen(entity);
@@ -94,7 +96,8 @@ void InteractableMarkerLinkableItemView::Listen(MarkerEntity& entity) {
 }
 
 void InteractableMarkerLinkableItemView::OnInteractableType(MarkerEntity&, EInteractableType value) {
-    auto found = std::find_if(interactableSettings.begin(), interactableSettings.end(), [&](auto& settings) { return settings.interactableType == value; });
+    auto found = std::find_if(interactableSettings.begin(), interactableSettings.end(),
+                              [&](auto& settings) { return settings.interactableType == value; });
     icon->Sprite(found == interactableSettings.end() ? defaultIcon : found->sprite);
 }
 

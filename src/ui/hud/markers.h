@@ -31,7 +31,8 @@ public:
     void OnVisible(MarkerEntity& entity) override { SetVisible(entity, true); }
     void OnVisibleRemoved(MarkerEntity& entity) override { SetVisible(entity, false); }
 
-    DERIVED_FIELDS(AMarkerLinkableUiView, LinkableUiView, (root, Required()), pointerRectTransform, (touchImage, Required()), (canvasGroup, Near()))
+    DERIVED_FIELDS(AMarkerLinkableUiView, LinkableUiView, (root, Required()), pointerRectTransform,
+                   (touchImage, Required()), (canvasGroup, Near()))
 
 protected:
     void Listen(MarkerEntity& entity) override;
@@ -61,11 +62,16 @@ private:
     Ref<Image> itemImage;
 };
 
-class DistanceLinkableItemMarkerView final : public AMarkerLinkableUiView, public IDistanceListener, public ISpriteListener {
+class DistanceLinkableItemMarkerView final : public AMarkerLinkableUiView,
+                                             public IDistanceListener,
+                                             public ISpriteListener {
 public:
     void OnDistance(MarkerEntity&, float value) override;
-    void OnSprite(MarkerEntity&, const std::shared_ptr<const Sprite>& value) override { itemImage->Sprite(value ? value : defaultSprite_); }
-    DERIVED_FIELDS(DistanceLinkableItemMarkerView, AMarkerLinkableUiView, (distanceText, Required()), (itemImage, Required()))
+    void OnSprite(MarkerEntity&, const std::shared_ptr<const Sprite>& value) override {
+        itemImage->Sprite(value ? value : defaultSprite_);
+    }
+    DERIVED_FIELDS(DistanceLinkableItemMarkerView, AMarkerLinkableUiView, (distanceText, Required()),
+                   (itemImage, Required()))
 
 protected:
     void OnCreated() override { defaultSprite_ = itemImage->Sprite(); }
@@ -83,11 +89,14 @@ public:
 };
 
 /// In sight it tells the distance, at the edge it shows the way.
-class QuestLinkableItemMarkerView final : public AMarkerLinkableUiView, public IDistanceListener, public ISpriteListener {
+class QuestLinkableItemMarkerView final : public AMarkerLinkableUiView,
+                                          public IDistanceListener,
+                                          public ISpriteListener {
 public:
     void OnDistance(MarkerEntity& entity, float value) override;
     void OnSprite(MarkerEntity&, const std::shared_ptr<const Sprite>& value) override { markerImage->Sprite(value); }
-    DERIVED_FIELDS(QuestLinkableItemMarkerView, AMarkerLinkableUiView, (markerImage, Required()), (distanceText, Required()))
+    DERIVED_FIELDS(QuestLinkableItemMarkerView, AMarkerLinkableUiView, (markerImage, Required()),
+                   (distanceText, Required()))
 
 protected:
     void Listen(MarkerEntity& entity) override;
@@ -98,7 +107,9 @@ private:
     Ref<Text> distanceText;
 };
 
-class InteractableMarkerLinkableItemView final : public AMarkerLinkableUiView, public IInteractableTypeListener, public IHideLerpListener {
+class InteractableMarkerLinkableItemView final : public AMarkerLinkableUiView,
+                                                 public IInteractableTypeListener,
+                                                 public IHideLerpListener {
 public:
     struct InteractableSettings {
         EInteractableType interactableType{};
@@ -109,13 +120,15 @@ public:
     struct VisibleAnimationSettings {
         float fromScale = 0.4f, toMiddleScaleTimeS = 0.15f, middleScale = 1.2f, toFinishScaleTimeS = 0.1f;
         float hideOutScale = 0.5f, hideOutFade = 0;
-        FIELDS(VisibleAnimationSettings, fromScale, toMiddleScaleTimeS, middleScale, toFinishScaleTimeS, hideOutScale, hideOutFade)
+        FIELDS(VisibleAnimationSettings, fromScale, toMiddleScaleTimeS, middleScale, toFinishScaleTimeS, hideOutScale,
+               hideOutFade)
     };
 
     void Reset() override;
     void OnInteractableType(MarkerEntity&, EInteractableType value) override;
     void OnHideLerp(MarkerEntity& entity, float value) override;
-    DERIVED_FIELDS(InteractableMarkerLinkableItemView, AMarkerLinkableUiView, (icon, Required()), defaultIcon, interactableSettings, visibleAnimationSettings)
+    DERIVED_FIELDS(InteractableMarkerLinkableItemView, AMarkerLinkableUiView, (icon, Required()), defaultIcon,
+                   interactableSettings, visibleAnimationSettings)
 
 protected:
     void OnStarted() override { Shrink(); }
@@ -161,8 +174,9 @@ public:
     Ref<ExclamationMarkerUiCollection> exclamationMarkerCollection;
     Ref<QuestMarkerUiCollection> questMarkerCollection;
     Ref<InteractableMarkerUiCollection> interactableMarkerCollection;
-    DERIVED_FIELDS(MarkerView, Component, (markerRect, Required()), (circleMarkerCollection, Near()), (distanceMarkerCollection, Near()),
-                   (exclamationMarkerCollection, Near()), (questMarkerCollection, Near()), (interactableMarkerCollection, Near()))
+    DERIVED_FIELDS(MarkerView, Component, (markerRect, Required()), (circleMarkerCollection, Near()),
+                   (distanceMarkerCollection, Near()), (exclamationMarkerCollection, Near()),
+                   (questMarkerCollection, Near()), (interactableMarkerCollection, Near()))
 };
 
 class MarkerViewController final : public Extends<UiController<MarkerView>, IMarkerViewController> {

@@ -50,8 +50,16 @@ TEST_F(MarkerViewsTest, AQuestMarkerShowsTheDistanceOrTheWay) {
     marker.isVisible(true);
     auto& view = Link<QuestLinkableItemMarkerView>(marker, EMarkerType::Quest);
     SceneObject& arrow = *view.GetObject().Find("Root/Pointer");
-    struct { float distance; Vector2 direction; const char* text; float turn; } cases[] = {
-        {0.5f, {0, -1}, "0 m", -1}, {1.5f, {0, -1}, "2 m", -1}, {7, {1, 0}, "", 90}, {7, {-1, 0}, "", 270}, {7, {0, 1}, "", 180}};
+    struct {
+        float distance;
+        Vector2 direction;
+        const char* text;
+        float turn;
+    } cases[] = {{0.5f, {0, -1}, "0 m", -1},
+                 {1.5f, {0, -1}, "2 m", -1},
+                 {7, {1, 0}, "", 90},
+                 {7, {-1, 0}, "", 270},
+                 {7, {0, 1}, "", 180}};
     for (auto& c : cases) {
         marker.ReplaceDirection(c.direction);
         view.OnDirection(marker, c.direction);

@@ -38,20 +38,23 @@ void InfoMessageView::ShowMessage(const std::string& text, std::function<void()>
     sequence_.Kill();
     MessageText->Value(text);
     CanvasGroup->Alpha(1);
-    sequence_ = TweensOf(*this).Sequence().Wait(2).Append(FadeTo(*CanvasGroup, 0, 0.5f)).OnComplete(std::move(onComplete));
+    sequence_ =
+        TweensOf(*this).Sequence().Wait(2).Append(FadeTo(*CanvasGroup, 0, 0.5f)).OnComplete(std::move(onComplete));
 }
 void InfoMessageView::ResetMessage() {
     sequence_.Kill();
     CanvasGroup->Alpha(0);
 }
 void InfoMessageViewController::Initialize() {
-    shown_ = signalBus_.Subscribe<SignalInfoMessage>([this](const SignalInfoMessage& signal) { View().ShowMessage(signal.Message); });
+    shown_ = signalBus_.Subscribe<SignalInfoMessage>(
+        [this](const SignalInfoMessage& signal) { View().ShowMessage(signal.Message); });
 }
 
 LogWithShadow& DisplayLogView::FreeLine() {
     for (auto& line : lines_)
         if (!line->GetObject().ActiveSelf()) return *line;
-    return *lines_.emplace_back(container_->InstantiateTemplate(lineTemplate.name, {.parent = &GetObject()}).Get<LogWithShadow>());
+    return *lines_.emplace_back(
+        container_->InstantiateTemplate(lineTemplate.name, {.parent = &GetObject()}).Get<LogWithShadow>());
 }
 void DisplayLogView::ShowMessage(const std::string& message, std::shared_ptr<const Sprite> icon) {
     LogWithShadow& line = FreeLine();

@@ -65,7 +65,8 @@ public:
     Ref<Image> ImageShadow, ImageIcon;
     Ref<Text> TextLog;
     Ref<::CanvasGroup> CanvasGroup;
-    DERIVED_FIELDS(LogWithShadow, Component, (ImageShadow, Part()), (ImageIcon, Part()), (TextLog, Part()), (CanvasGroup, Near()))
+    DERIVED_FIELDS(LogWithShadow, Component, (ImageShadow, Part()), (ImageIcon, Part()), (TextLog, Part()),
+                   (CanvasGroup, Near()))
 };
 /// Lines that rise and fade.
 class DisplayLogView final : public UiView {
@@ -85,7 +86,8 @@ private:
     Container* container_ = nullptr;
     std::vector<Ref<LogWithShadow>> lines_;
 };
-class DisplayLogViewController final : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable> {
+class DisplayLogViewController final
+    : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable> {
 public:
     DisplayLogViewController(SignalBus& signalBus, IQueueHelper& queue) : signalBus_(signalBus), queue_(queue) {}
     void Initialize() override;
@@ -134,7 +136,8 @@ public:
     Ref<Button> ButtonComplete;
     void FadeIn(const std::string& description);
     void FadeOut(std::function<void()> complete);
-    DERIVED_FIELDS(DialogView, UiView, (canvasGroup, Near()), (root, Required()), (body, Required()), (textDescription, Part()), (ButtonComplete, Part()))
+    DERIVED_FIELDS(DialogView, UiView, (canvasGroup, Near()), (root, Required()), (body, Required()),
+                   (textDescription, Part()), (ButtonComplete, Part()))
 
 protected:
     void OnLinked() override { root->SetActive(false); }

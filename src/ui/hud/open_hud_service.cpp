@@ -27,7 +27,8 @@ using M = SignalMatcher;
 
 class SignalReviveSystem final : public ACommandSystem<M::SignalRevive> {
 public:
-    SignalReviveSystem(SignalContext& signals, SignalBus& bus, IOpenHudService& hud) : ACommandSystem(signals), bus_(bus), hud_(hud) {}
+    SignalReviveSystem(SignalContext& signals, SignalBus& bus, IOpenHudService& hud)
+        : ACommandSystem(signals), bus_(bus), hud_(hud) {}
 
 protected:
     void CarryOut(SignalEntity&) override {

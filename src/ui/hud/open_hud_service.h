@@ -15,7 +15,8 @@ class SignalBus;
 /// There is always a window: when the last one closes, the HUD comes back.
 class OpenHudService final : public Implements<IOpenHudService, ILateTickable> {
 public:
-    OpenHudService(Container& container, IWindowsController& windows, SignalBus& bus) : container_(container), windows_(windows), bus_(bus) {}
+    OpenHudService(Container& container, IWindowsController& windows, SignalBus& bus)
+        : container_(container), windows_(windows), bus_(bus) {}
     void OpenGameHud() override;
     void LateTick() override;
 

@@ -3,18 +3,18 @@
 #include "engine/canvas/canvas_fixture.h"
 #include "engine/container/named_services.h"
 #include "engine/ecs/events.h"
+#include "engine/windows/bind_ui.h"
+#include "interaction/interact_parameters.h"
+#include "items/icons.h"
+#include "items/object_localizer.h"
+#include "model/components/standard.h"
 #include "model/contexts.h"
 #include "model/input.h"
-#include "model/components/standard.h"
-#include "items/icons.h"
 #include "model/tables/tables.h"
-#include "engine/windows/bind_ui.h"
 #include "ui/hud/interact_info_views.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/stick.h"
 #include "ui/hud/touchpad.h"
-#include "interaction/interact_parameters.h"
-#include "items/object_localizer.h"
 
 namespace {
 
@@ -60,7 +60,9 @@ TEST_F(PlayerControls, TheStickFollowsTheFingerUpToItsRim) {
 
     Touch(ETouchPhase::Down, {300, 300});
     EXPECT_NEAR(base.Position().x, 300, 0.1f);
-    struct { Vector2 moved, value; } cases[] = {{{0, radius}, {0, 1}}, {{4 * radius, 0}, {1, 0}}, {{0.3f * radius, 0.4f * radius}, {0.3f, 0.4f}}};
+    struct {
+        Vector2 moved, value;
+    } cases[] = {{{0, radius}, {0, 1}}, {{4 * radius, 0}, {1, 0}}, {{0.3f * radius, 0.4f * radius}, {0.3f, 0.4f}}};
     for (auto& c : cases) {
         Touch(ETouchPhase::Move, Vector2{300, 300} + c.moved);
         EXPECT_NEAR(Distance(controller.Velocity(), c.value), 0, 1e-3f);
@@ -128,8 +130,8 @@ struct InteractViews : PlayerControls {
         container->Bind<IObjectLocalizer>().FromInstance(titles);
         Tables::Bind<IInteractingIconBase>(*container);
         Tables::Bind<IIconsDatabase>(*container);
-        for (auto processor : {"LootProcessor", "ResourceProcessor", "DoorProcessor", "DropContainerProcessor", "LadderProcessor",
-                               "LootOrResourceProcessor", "DoorTextProcessor"})
+        for (auto processor : {"LootProcessor", "ResourceProcessor", "DoorProcessor", "DropContainerProcessor",
+                               "LadderProcessor", "LootOrResourceProcessor", "DoorTextProcessor"})
             BindService(*container, processor).AsTransient();
         Start();
         view = container->InstantiateTemplate("ui/InteractView", {.parent = &canvas}).Get<InteractView>();
@@ -154,18 +156,33 @@ struct InteractViews : PlayerControls {
 
 TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
     Uid thing{7};
-    auto door = [&](bool locked, bool opened) { return InteractInfo{InteractType::Door, std::make_shared<DoorInteractParameters>(thing, locked, opened)}; };
+    auto door = [&](bool locked, bool opened) {
+        return InteractInfo{InteractType::Door, std::make_shared<DoorInteractParameters>(thing, locked, opened)};
+    };
     auto tree = [&](bool tool) {
-        return InteractInfo{InteractType::Resource, std::make_shared<ResourceInteractParameters>(thing, EObjectType::Tree, EObjectType::Axe, 1.f), tool};
+        return InteractInfo{
+            InteractType::Resource,
+            std::make_shared<ResourceInteractParameters>(thing, EObjectType::Tree, EObjectType::Axe, 1.f), tool};
     };
     auto chest = [&](bool searching, bool searched) {
-        return InteractInfo{InteractType::DropContainer, std::make_shared<DropContainerInteractParameters>(thing, searching, searched)};
+        return InteractInfo{InteractType::DropContainer,
+                            std::make_shared<DropContainerInteractParameters>(thing, searching, searched)};
     };
-    struct { std::optional<InteractInfo> at; const char* shown; } cases[] = {
-        {door(false, false), "Open* Door"}, {door(false, true), "Close* Door"}, {door(true, false), "Unlock* Door"}, {std::nullopt, "-"},
-        {tree(true), "Harvest Tree"}, {std::nullopt, "-"}, {tree(false), "No Tool"},
-        {InteractInfo{InteractType::Loot, std::make_shared<LootInteractParameters>(thing, EObjectType::Wood)}, "Collect* Wood"},
-        {chest(false, false), "Inspect*"}, {chest(true, false), ""}, {chest(false, true), "Open*"}};
+    struct {
+        std::optional<InteractInfo> at;
+        const char* shown;
+    } cases[] = {{door(false, false), "Open* Door"},
+                 {door(false, true), "Close* Door"},
+                 {door(true, false), "Unlock* Door"},
+                 {std::nullopt, "-"},
+                 {tree(true), "Harvest Tree"},
+                 {std::nullopt, "-"},
+                 {tree(false), "No Tool"},
+                 {InteractInfo{InteractType::Loot, std::make_shared<LootInteractParameters>(thing, EObjectType::Wood)},
+                  "Collect* Wood"},
+                 {chest(false, false), "Inspect*"},
+                 {chest(true, false), ""},
+                 {chest(false, true), "Open*"}};
     for (auto& c : cases) EXPECT_EQ(Look(c.at), c.shown);
 }
 
@@ -173,10 +190,12 @@ TEST_F(InteractViews, TheWordOfALadderFollowsThePlayer) {
     Uid thing{7};
     EXPECT_EQ(Look(InteractInfo{InteractType::Ladder, std::make_shared<UsableInteractParameters>(thing)}), "Climb*");
     player.AddOnLadder(thing);
-    EachListener<IOnLadderListener>(player, GameComponentsLookup::OnLadderListener, [&](auto& listener) { listener.OnOnLadder(player, thing); });
+    EachListener<IOnLadderListener>(player, GameComponentsLookup::OnLadderListener,
+                                    [&](auto& listener) { listener.OnOnLadder(player, thing); });
     EXPECT_EQ(Shown(), "Drop*");
     Look(InteractInfo{InteractType::Door, std::make_shared<DoorInteractParameters>(thing, false, false)});
-    EachListener<IOnLadderRemovedListener>(player, GameComponentsLookup::OnLadderRemovedListener, [&](auto& listener) { listener.OnOnLadderRemoved(player); });
+    EachListener<IOnLadderRemovedListener>(player, GameComponentsLookup::OnLadderRemovedListener,
+                                           [&](auto& listener) { listener.OnOnLadderRemoved(player); });
     EXPECT_EQ(Shown(), "Open* Door");
 }
 
@@ -184,7 +203,9 @@ TEST_F(InteractViews, TheAttackButtonShowsTheWeapon) {
     AttackLinkableButton& button = *view->attackLinkableButton;
     button.Link(info);
     EXPECT_FALSE(button.ImageIcon->GetObject().ActiveSelf());
-    button.OnWeaponInteractInfo(info, InteractInfo{InteractType::Weapon, std::make_shared<WeaponInteractParameters>(1.f, EObjectType::Axe, 0.25f, EWeaponAttackType::Melee)});
+    button.OnWeaponInteractInfo(
+        info, InteractInfo{InteractType::Weapon, std::make_shared<WeaponInteractParameters>(
+                                                     1.f, EObjectType::Axe, 0.25f, EWeaponAttackType::Melee)});
     EXPECT_TRUE(button.ImageIcon->GetObject().ActiveSelf());
     EXPECT_EQ(button.ImageIcon->Sprite()->Name(), "Axe");
     EXPECT_EQ(button.ImageFillDurability->Amount(), 0.25f);

@@ -37,16 +37,19 @@ private:
         action();
     }
     void Watch(std::function<bool()> condition, float duration) {
-        watcher_ = timers_.Every(1, [this, condition, duration] {
-            if (!condition()) return;
-            auto next = std::move(conditional_.front());
-            conditional_.pop_front();
-            if (conditional_.empty()) {
-                watching_ = false;
-                watcher_.End();
-            }
-            AddToQueue(std::move(next), duration);
-        }, TimeIn::Frames);
+        watcher_ = timers_.Every(
+            1,
+            [this, condition, duration] {
+                if (!condition()) return;
+                auto next = std::move(conditional_.front());
+                conditional_.pop_front();
+                if (conditional_.empty()) {
+                    watching_ = false;
+                    watcher_.End();
+                }
+                AddToQueue(std::move(next), duration);
+            },
+            TimeIn::Frames);
     }
 
     Timers& timers_;

@@ -35,7 +35,9 @@ class StickHandler final : public IStickHandler {
 public:
     explicit StickHandler(const Vector3& defaultPosition) : defaultPosition_(defaultPosition) {}
     void Configure(const Parts& parts) override { parts_ = parts; }
-    void Subscribe(std::function<void(Vector2)> onTouch, std::function<bool()>) override { onTouch_ = std::move(onTouch); }
+    void Subscribe(std::function<void(Vector2)> onTouch, std::function<bool()>) override {
+        onTouch_ = std::move(onTouch);
+    }
     void Unsubscribe() override { onTouch_ = nullptr; }
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -73,7 +75,11 @@ public:
     void Configure(const Parts& parts) override { handler_->Configure(parts); }
     void Subscribe(std::function<void(Vector2)> onTouch, std::function<bool()>) override {
         if (!onTouch) return handler_->Subscribe(nullptr, nullptr);
-        handler_->Subscribe([onTouch](Vector2 value) { onTouch({0, std::clamp(value.y, 0.f, 1.f)}); }, [] { return false; });
+        handler_->Subscribe(
+            [onTouch](Vector2 value) {
+                onTouch({0, std::clamp(value.y, 0.f, 1.f)});
+            },
+            [] { return false; });
     }
     void Unsubscribe() override { handler_->Unsubscribe(); }
     void OnPointerDown(PointerEvent& event) override { handler_->OnPointerDown(event); }
@@ -100,7 +106,8 @@ public:
     void OnJumpComplete() { stickHandler_->OnJumpComplete(); }
     void Reset() { stickHandler_->Reset(); }
 
-    DERIVED_FIELDS(StickView, Widget, (stick_, Required(), Named("stick")), (touch_, Required(), Named("touch")), (touchRadius_, Named("touchRadius")))
+    DERIVED_FIELDS(StickView, Widget, (stick_, Required(), Named("stick")), (touch_, Required(), Named("touch")),
+                   (touchRadius_, Named("touchRadius")))
 
 protected:
     void OnLinked() override;

@@ -52,7 +52,11 @@ void HudIndicatorBlinkableView::SetValue(float value, float maximum) {
     sequence_.Kill();
     if (progress > BlinkThreshold) return CanvasGroup->Alpha(0);
     float half = BlinkCurve.At(progress);
-    sequence_ = TweensOf(*this).Sequence().Append(FadeTo(*CanvasGroup, 1, half)).Append(FadeTo(*CanvasGroup, 0, half)).Loops(Tween::Forever);
+    sequence_ = TweensOf(*this)
+                    .Sequence()
+                    .Append(FadeTo(*CanvasGroup, 1, half))
+                    .Append(FadeTo(*CanvasGroup, 0, half))
+                    .Loops(Tween::Forever);
 }
 
 // --- sliders ---
@@ -68,13 +72,13 @@ void HealthHudSliderView::SetValues(float value, float activeValue, float perman
     textCurrentValue->Value(Whole(value) + " / " + Whole(permanentValue));
 }
 
-#define SLIDER(View, value, activeMaximum, permanentMaximum)                                              \
-    void View::Listen(AttributeEntity& entity) {                                                          \
-        listening_ += entity.Listen(*this);                                                               \
-        Draw(entity);                                                                                     \
-    }                                                                                                     \
-    void View::Draw(const AttributeEntity& entity) {                                                      \
-        SetValues(entity.value().Value, entity.activeMaximum().Value, entity.permanentMaximum().Value);   \
+#define SLIDER(View, value, activeMaximum, permanentMaximum)                                                           \
+    void View::Listen(AttributeEntity& entity) {                                                                       \
+        listening_ += entity.Listen(*this);                                                                            \
+        Draw(entity);                                                                                                  \
+    }                                                                                                                  \
+    void View::Draw(const AttributeEntity& entity) {                                                                   \
+        SetValues(entity.value().Value, entity.activeMaximum().Value, entity.permanentMaximum().Value);                \
     }
 SLIDER(HealthSliderView, health, activeMaxHealth, permanentMaxHealth)
 SLIDER(HungerSliderView, hunger, activeMaxHunger, permanentMaxHunger)
@@ -100,9 +104,15 @@ void VitalParametersView::Reset() {
     HungerIndicator->GetObject().SetActive(false);
     ThirstIndicator->GetObject().SetActive(false);
 }
-void VitalParametersView::OnHunger(AttributeEntity& entity, float value) { HungerIndicator->SetValue(value, entity.permanentMaxHunger().Value); }
-void VitalParametersView::OnThirst(AttributeEntity& entity, float value) { ThirstIndicator->SetValue(value, entity.permanentMaxThirst().Value); }
-void VitalParametersView::OnStamina(AttributeEntity& entity, float value) { StaminaIndicator->SetValue(value, entity.permanentMaxStamina().Value); }
+void VitalParametersView::OnHunger(AttributeEntity& entity, float value) {
+    HungerIndicator->SetValue(value, entity.permanentMaxHunger().Value);
+}
+void VitalParametersView::OnThirst(AttributeEntity& entity, float value) {
+    ThirstIndicator->SetValue(value, entity.permanentMaxThirst().Value);
+}
+void VitalParametersView::OnStamina(AttributeEntity& entity, float value) {
+    StaminaIndicator->SetValue(value, entity.permanentMaxStamina().Value);
+}
 void VitalParametersView::OnActiveMaxStamina(AttributeEntity& entity, float value) {
     EnergyIndicator->SetValue(value, entity.permanentMaxStamina().Value);
 }
@@ -115,7 +125,8 @@ void VitalParametersViewController::InitializeUi() {
     View().OnActiveMaxStamina(player, player.activeMaxStamina().Value);
 }
 void VitalParametersViewController::ShowVitals(bool shown) {
-    for (SceneObject* vital : {&View().health->GetObject(), &View().HungerIndicator->GetObject(), &View().ThirstIndicator->GetObject()})
+    for (SceneObject* vital :
+         {&View().health->GetObject(), &View().HungerIndicator->GetObject(), &View().ThirstIndicator->GetObject()})
         vital->SetActive(shown);
 }
 
@@ -164,7 +175,8 @@ void CountUp(Tween& counting, Text& text, Transform& icon, int value) {
 void CoinsViewController::InitializeUi() {
     View().Link(Player(attribute_));
     pressed_ = View().ButtonAddCoins->onClick.Add([this] {
-        signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins}, nullptr, EIapSourceType::CoinsHudButton);
+        signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins}, nullptr,
+                                                         EIapSourceType::CoinsHudButton);
     });
 }
 

@@ -54,7 +54,8 @@ public:
     Ref<Text> textCurrentValue;
     virtual void SetValues(float value, float activeValue, float permanentValue);
     void Reset() override {}
-    DERIVED_FIELDS(AAttributeSliderView, LinkableUiView, (imageValue, Part()), (imageActiveValue, Part()), (textCurrentValue, Part()))
+    DERIVED_FIELDS(AAttributeSliderView, LinkableUiView, (imageValue, Part()), (imageActiveValue, Part()),
+                   (textCurrentValue, Part()))
 };
 
 class HealthSliderView : public AAttributeSliderView,
@@ -138,7 +139,8 @@ public:
     Ref<HungerSliderView> hunger;
     Ref<ThirstSliderView> thirst;
     void OnLevel(AttributeEntity&, int value) override;
-    DERIVED_FIELDS(AttributesPanelView, UiView, (textLevel, Part()), (health, Part()), (stamina, Part()), (hunger, Part()), (thirst, Part()))
+    DERIVED_FIELDS(AttributesPanelView, UiView, (textLevel, Part()), (health, Part()), (stamina, Part()),
+                   (hunger, Part()), (thirst, Part()))
 };
 class AttributesPanelViewController final : public Extends<UiController<AttributesPanelView>, IUiInitializable> {
 public:
@@ -166,13 +168,14 @@ public:
     void OnThirst(AttributeEntity& entity, float value) override;
     void OnStamina(AttributeEntity& entity, float value) override;
     void OnActiveMaxStamina(AttributeEntity& entity, float value) override;
-    DERIVED_FIELDS(VitalParametersView, LinkableUiView, (health, Part()), (StaminaIndicator, Part()), (EnergyIndicator, Part()),
-                   (HungerIndicator, Part()), (ThirstIndicator, Part()))
+    DERIVED_FIELDS(VitalParametersView, LinkableUiView, (health, Part()), (StaminaIndicator, Part()),
+                   (EnergyIndicator, Part()), (HungerIndicator, Part()), (ThirstIndicator, Part()))
 
 protected:
     void Listen(AttributeEntity& entity) override { listening_ += entity.Listen(*this); }
 };
-class VitalParametersViewController final : public Extends<UiController<VitalParametersView>, IUiInitializable, ITutorialRelatedObject> {
+class VitalParametersViewController final
+    : public Extends<UiController<VitalParametersView>, IUiInitializable, ITutorialRelatedObject> {
 public:
     explicit VitalParametersViewController(AttributeContext& attribute) : attribute_(attribute) {}
     void InitializeUi() override;
@@ -212,7 +215,8 @@ private:
 /// A text that shows a number comes to another one: what is gained is counted up, and its icon beats.
 void CountUp(Tween& counting, Text& text, Transform& icon, int value);
 
-class CoinsView final : public Extends<ListeningUiView<AttributeEntity>, IAnalyticable>, public IAttributeCoinsListener {
+class CoinsView final : public Extends<ListeningUiView<AttributeEntity>, IAnalyticable>,
+                        public IAttributeCoinsListener {
 public:
     static inline bool Instant = false; // for those who don't want to wait
     Ref<Text> TextCoins;
@@ -244,7 +248,9 @@ private:
 // --- buffs ---
 
 /// Blinks in the last quarter of its time.
-class BuffElement final : public ListeningUiView<BuffEntity>, public IBuffCountdownListener, public IBuffCountdownRemovedListener {
+class BuffElement final : public ListeningUiView<BuffEntity>,
+                          public IBuffCountdownListener,
+                          public IBuffCountdownRemovedListener {
 public:
     Ref<Image> imageIcon;
     void SetIcon(std::shared_ptr<const Sprite> sprite) { imageIcon->Sprite(std::move(sprite)); }

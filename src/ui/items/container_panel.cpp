@@ -24,7 +24,8 @@ void AContainerPanel::CloseContainer() {
     listening_.Clear();
     slots_.Clear();
     if (ears_) std::exchange(ears_, nullptr)->isDestroyed(true);
-    if (Slot* slot = std::exchange(selected_, nullptr)) ContainerActionExtensions::CreateUnselectSlot(contexts_.actions, slot->EntityUid());
+    if (Slot* slot = std::exchange(selected_, nullptr))
+        ContainerActionExtensions::CreateUnselectSlot(contexts_.actions, slot->EntityUid());
     if (std::exchange(container_, nullptr))
         for (Slot* slot : Slots()) slot->Unlink();
 }
@@ -71,21 +72,27 @@ void AContainerPanel::SubscribeSlots() {
         });
         if (CanDragAndDrop(index)) {
             slots_ += slot->Pointer().drag.Add([this, slot](PointerEvent& event) { DragSlot(*slot, event); });
-            slots_ += slot->Pointer().endDrag.Add([this](PointerEvent&) { ContainerActionExtensions::CreateEndDragContainerSlot(contexts_.actions); });
+            slots_ += slot->Pointer().endDrag.Add(
+                [this](PointerEvent&) { ContainerActionExtensions::CreateEndDragContainerSlot(contexts_.actions); });
             slots_ += slot->Pointer().drop.Add([this, slot, index](PointerEvent&) { DropSlot(index, *slot); });
         }
         index++;
     }
 }
 
-void AContainerPanel::SelectSlot(Slot& slot) { ContainerActionExtensions::CreateSelectSlot(contexts_.actions, slot.EntityUid()); }
+void AContainerPanel::SelectSlot(Slot& slot) {
+    ContainerActionExtensions::CreateSelectSlot(contexts_.actions, slot.EntityUid());
+}
 
 void AContainerPanel::DragSlot(Slot& slot, const PointerEvent& event) {
-    if (slot.EntityUid() != Uid()) ContainerActionExtensions::CreateDragSlot(contexts_.actions, slot.EntityUid(), {event.position.x, event.position.y, 0});
+    if (slot.EntityUid() != Uid())
+        ContainerActionExtensions::CreateDragSlot(contexts_.actions, slot.EntityUid(),
+                                                  {event.position.x, event.position.y, 0});
 }
 
 void AContainerPanel::DropSlot(int index, Slot& slot) {
-    auto strategy = std::make_shared<ContainerDropSlotStrategy>(contexts_.containers, contexts_.items, contexts_.game, contexts_.actions,
-                                                                contexts_.signal, contexts_.location);
-    ContainerActionExtensions::CreateDropContainerSlot(contexts_.actions, container_->uid().Value, slot.EntityUid(), index, strategy);
+    auto strategy = std::make_shared<ContainerDropSlotStrategy>(
+        contexts_.containers, contexts_.items, contexts_.game, contexts_.actions, contexts_.signal, contexts_.location);
+    ContainerActionExtensions::CreateDropContainerSlot(contexts_.actions, container_->uid().Value, slot.EntityUid(),
+                                                       index, strategy);
 }

@@ -1,5 +1,5 @@
-// What panels of containers share: stacks in slots, that can be chosen, dragged and dropped. Nothing is changed here; every
-// wish becomes a command, and what comes of it comes back as events.
+// What panels of containers share: stacks in slots, that can be chosen, dragged and dropped. Nothing is changed here;
+// every wish becomes a command, and what comes of it comes back as events.
 #pragma once
 
 #include "engine/windows/window.h"
@@ -42,7 +42,11 @@ struct ContainerContexts {
     ILocationViewHolder& location;
 };
 
-class AContainerPanel : public Object, public IItemSlotGetter, public IInContainerListener, public IInContainerRemovedListener, public IContainerCapacityListener {
+class AContainerPanel : public Object,
+                        public IItemSlotGetter,
+                        public IInContainerListener,
+                        public IInContainerRemovedListener,
+                        public IContainerCapacityListener {
 public:
     IItemSlot* ItemSlot() const override { return selected_; }
     void OnInContainer(ContainerItemEntity& item, Uid containerUid) override;
@@ -89,7 +93,9 @@ protected:
         for (auto& slot : *this->View().linkableContainerItems) slots.push_back(&*slot);
         return slots;
     }
-    void Resize(const ContainerEntity& container) override { this->View().linkableContainerItems->Resize(container.capacity().Value); }
+    void Resize(const ContainerEntity& container) override {
+        this->View().linkableContainerItems->Resize(container.capacity().Value);
+    }
 };
 
 /// Of a container that can grow: the first slot past its capacity has a plus and can be bought.
@@ -117,7 +123,8 @@ protected:
         return container && index < container->capacity().Value;
     }
     void SelectSlot(Slot& slot) override {
-        if (dynamic_cast<ContainerItemExpandableSlot&>(slot).IsPlus()) this->contexts_.actions.CreateEntity().AddExpandContainer(ExpandableUid(), 1, nullptr);
+        if (dynamic_cast<ContainerItemExpandableSlot&>(slot).IsPlus())
+            this->contexts_.actions.CreateEntity().AddExpandContainer(ExpandableUid(), 1, nullptr);
         else AContainerPanel::SelectSlot(slot);
     }
 };

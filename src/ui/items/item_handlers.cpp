@@ -58,8 +58,8 @@ private:
 template <class TView>
 class UseItemContainerHandler final : public AItemHandler {
 public:
-    UseItemContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots, ContainerActionContext& actions,
-                            PlayerActionContext& playerActions)
+    UseItemContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots,
+                            ContainerActionContext& actions, PlayerActionContext& playerActions)
         : AItemHandler(view.ButtonUse, items, slots), actions_(actions), playerActions_(playerActions) {}
 
 protected:
@@ -67,7 +67,8 @@ protected:
     void Act(ContainerItemEntity& item) override {
         if (!item.isConsumable()) return;
         PlayerActionExtensions::CreateConsumeFood(playerActions_, item.uid().Value);
-        actions_.CreateEntity().AddRemoveItemFromContainer(item.uid().Value, 1, item.inContainer().Uid, ItemFromContainerSource::Use);
+        actions_.CreateEntity().AddRemoveItemFromContainer(item.uid().Value, 1, item.inContainer().Uid,
+                                                           ItemFromContainerSource::Use);
     }
 
 private:
@@ -79,7 +80,8 @@ private:
 template <class TView>
 class PlacementContainerHandler final : public AItemHandler {
 public:
-    PlacementContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots, InputContext& input, SignalBus& signalBus)
+    PlacementContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots,
+                              InputContext& input, SignalBus& signalBus)
         : AItemHandler(view.ButtonPlacement, items, slots), input_(input), signalBus_(signalBus) {}
 
 protected:
@@ -97,9 +99,11 @@ private:
 template <class TView>
 class EquipContainerHandler final : public AItemHandler {
 public:
-    EquipContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots, ContainerContext& containers,
-                          ContainerActionContext& actions, IEquipmentView& equipment, SignalBus& signalBus)
-        : AItemHandler(view.ButtonPutOn, items, slots), containers_(containers), actions_(actions), equipment_(equipment), signalBus_(signalBus) {}
+    EquipContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots,
+                          ContainerContext& containers, ContainerActionContext& actions, IEquipmentView& equipment,
+                          SignalBus& signalBus)
+        : AItemHandler(view.ButtonPutOn, items, slots), containers_(containers), actions_(actions),
+          equipment_(equipment), signalBus_(signalBus) {}
 
 protected:
     bool Suits(const ContainerItemEntity& item) const override {
@@ -112,8 +116,9 @@ protected:
         for (ContainerItemEntity* other : items_.GetEntitiesWithInContainer(equipment))
             if (other->hasEquippable() && other->equippable().Value == type) worn = other->uid().Value;
         item.isTemp(true);
-        ContainerActionExtensions::CreateDropContainerSlot(actions_, equipment, worn, equipment_.GetItem(type).Index,
-                                                           std::make_shared<EquipmentDropStrategy>(actions_, items_, type, signalBus_));
+        ContainerActionExtensions::CreateDropContainerSlot(
+            actions_, equipment, worn, equipment_.GetItem(type).Index,
+            std::make_shared<EquipmentDropStrategy>(actions_, items_, type, signalBus_));
     }
 
 private:
@@ -126,8 +131,8 @@ private:
 template <class TView>
 class SplitContainerHandler final : public AItemHandler {
 public:
-    SplitContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots, ContainerContext& containers,
-                          ContainerActionContext& actions)
+    SplitContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots,
+                          ContainerContext& containers, ContainerActionContext& actions)
         : AItemHandler(view.ButtonSplit, items, slots), containers_(containers), actions_(actions) {}
 
 protected:
@@ -138,10 +143,14 @@ protected:
         auto others = items_.GetEntitiesWithInContainer(item.inContainer().Uid);
         if (others.Count() < container->capacity().Value) return true;
         for (const ContainerItemEntity* other : others)
-            if (other != &item && other->objectType().Value == item.objectType().Value && other->count().Value < other->capacity().Value) return true;
+            if (other != &item && other->objectType().Value == item.objectType().Value &&
+                other->count().Value < other->capacity().Value)
+                return true;
         return false;
     }
-    void Act(ContainerItemEntity& item) override { actions_.CreateEntity().AddSplitItemInContainer(item.uid().Value, item.inContainer().Uid); }
+    void Act(ContainerItemEntity& item) override {
+        actions_.CreateEntity().AddSplitItemInContainer(item.uid().Value, item.inContainer().Uid);
+    }
 
 private:
     ContainerContext& containers_;
@@ -152,8 +161,10 @@ private:
 template <class TView>
 class DropContainerHandler final : public Extends<AItemHandler, ITutorialRelatedObject> {
 public:
-    DropContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots, ContainerActionContext& actions, SignalBus& signalBus)
-        : Extends<AItemHandler, ITutorialRelatedObject>(view.ButtonDrop, items, slots), actions_(actions), signalBus_(signalBus) {}
+    DropContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots,
+                         ContainerActionContext& actions, SignalBus& signalBus)
+        : Extends<AItemHandler, ITutorialRelatedObject>(view.ButtonDrop, items, slots), actions_(actions),
+          signalBus_(signalBus) {}
     void Activate() override { isActive_ = true, Refresh(); }
     void Deactivate() override { isActive_ = false, Refresh(); }
     void HandleStartTutorial() override { isTutorial_ = true, Refresh(); }
@@ -176,7 +187,8 @@ private:
         Log::Info("[DropContainerHandler] _itemSlotGetter.ItemSlot != null: {0}", item ? "True" : "False");
         if (!item) return;
         Log::Info("[DropContainerHandler]  item slot uid: {0}", ToText(item->uid().Value));
-        actions_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, item->count().Value, item->inContainer().Uid, ItemFromContainerSource::Drop);
+        actions_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, item->count().Value,
+                                                           item->inContainer().Uid, ItemFromContainerSource::Drop);
     }
 
     ContainerActionContext& actions_;

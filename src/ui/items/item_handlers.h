@@ -48,4 +48,3 @@ public:
 private:
     std::vector<IItemHandler*> handlers_;
 };
-

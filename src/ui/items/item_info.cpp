@@ -54,7 +54,9 @@ void AItemInfoView::StandBeside(const Vector3& slot) {
 void AItemInfoView::Frame() {
     Rect own = MovablePivot->Rect(), whole = Rectangle().Rect();
     Vector2 place = MovablePivot->AnchoredPosition();
-    auto within = [](float value, float low, float high) { return low < high ? std::clamp(value, low, high) : (low + high) / 2; };
+    auto within = [](float value, float low, float high) {
+        return low < high ? std::clamp(value, low, high) : (low + high) / 2;
+    };
     constexpr float margin = 20;
     Vector2 fitting{within(place.x, whole.x + margin - own.x, whole.x + whole.width - margin - own.x - own.width),
                     within(place.y, whole.y + margin - own.y, whole.y + whole.height - margin - own.y - own.height)};
@@ -66,7 +68,9 @@ void ItemInfoTextValue::SetNameAndValue(const std::string& name, const std::stri
     textValue->Value(value);
     GetObject().SetActive(true);
 }
-void ItemInfoTextValue::SetNameAndValue(const std::string& name, float value) { SetNameAndValue(name, Format("{0:0.##}", value)); }
+void ItemInfoTextValue::SetNameAndValue(const std::string& name, float value) {
+    SetNameAndValue(name, Format("{0:0.##}", value));
+}
 
 bool WeaponCharacteristicsView::TrySetWeaponCharacteristics(const ContainerItemEntity& item, float durability) {
     for (auto& element : elements) element->Disable();
@@ -112,7 +116,8 @@ class AItemInfoViewController : public Extends<UiController<TView>, IItemInfoVie
 public:
     void Initialize() override {
         subscriptions_ += signalBus_.Subscribe<SignalCloseItemInfo>([this](const SignalCloseItemInfo&) { Close(); });
-        for (auto& button : {this->View().ButtonCloseBack, this->View().ButtonBackground}) subscriptions_ += button->onClick.Add([this] { Close(); });
+        for (auto& button : {this->View().ButtonCloseBack, this->View().ButtonBackground})
+            subscriptions_ += button->onClick.Add([this] { Close(); });
     }
 
     void HandleShow(const SignalShowItemInfo& signal) override {
@@ -142,17 +147,22 @@ private:
     }
 };
 
-class ResourceItemInfoViewController final : public AItemInfoViewController<ResourceItemInfoView, ResourceItemInfoWindow> {
+class ResourceItemInfoViewController final
+    : public AItemInfoViewController<ResourceItemInfoView, ResourceItemInfoWindow> {
 public:
-    ResourceItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects, IContainerService& items, ContainerContext& containers)
+    ResourceItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects, IContainerService& items,
+                                   ContainerContext& containers)
         : AItemInfoViewController(signalBus), objects_(objects), items_(items), containers_(containers) {}
-    bool CanShow(EObjectType type) const override { return objects_.GetObject(type).objectGroup == ObjectGroupType::Resource; }
+    bool CanShow(EObjectType type) const override {
+        return objects_.GetObject(type).objectGroup == ObjectGroupType::Resource;
+    }
 
 protected:
     void UpdateView() override {
         AItemInfoViewController::UpdateView();
         View().textInventory->Value(Format("{0}", items_.GetCurrentPlayerCountByType(type_)));
-        View().textInbox->Value(Format("{0}", items_.GetCurrentItemCountInContainerByType(type_, containers_.inboxEntity()->uid().Value)));
+        View().textInbox->Value(
+            Format("{0}", items_.GetCurrentItemCountInContainerByType(type_, containers_.inboxEntity()->uid().Value)));
     }
 
 private:
@@ -161,11 +171,15 @@ private:
     ContainerContext& containers_;
 };
 
-class ConsumableItemInfoViewController final : public AItemInfoViewController<ConsumableItemInfoView, ConsumableItemInfoWindow> {
+class ConsumableItemInfoViewController final
+    : public AItemInfoViewController<ConsumableItemInfoView, ConsumableItemInfoWindow> {
 public:
-    ConsumableItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects, IConsumableObjectsBase& consumables)
+    ConsumableItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects,
+                                     IConsumableObjectsBase& consumables)
         : AItemInfoViewController(signalBus), objects_(objects), consumables_(consumables) {}
-    bool CanShow(EObjectType type) const override { return objects_.GetObject(type).objectGroup == ObjectGroupType::Consumable; }
+    bool CanShow(EObjectType type) const override {
+        return objects_.GetObject(type).objectGroup == ObjectGroupType::Consumable;
+    }
 
 protected:
     void UpdateView() override {
@@ -178,7 +192,10 @@ private:
         const ConsumableObjectVo* thing = consumables_.GetConsumableNullable(type_);
         if (!thing) return "No effects";
         std::vector<std::string> lines;
-        for (auto [value, name] : {std::pair(thing->health, "health"), {thing->hunger, "hunger"}, {thing->stamina, "stamina"}, {thing->thirst, "thirst"}})
+        for (auto [value, name] : {std::pair(thing->health, "health"),
+                                   {thing->hunger, "hunger"},
+                                   {thing->stamina, "stamina"},
+                                   {thing->thirst, "thirst"}})
             if (value > 0) lines.push_back(Format("Restores {0} {1}", value, name));
         return Join(lines, "\n");
     }
@@ -186,10 +203,14 @@ private:
     IConsumableObjectsBase& consumables_;
 };
 
-class ClothingItemInfoViewController final : public AItemInfoViewController<ClothingItemInfoView, ClothingItemInfoWindow> {
+class ClothingItemInfoViewController final
+    : public AItemInfoViewController<ClothingItemInfoView, ClothingItemInfoWindow> {
 public:
-    ClothingItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects) : AItemInfoViewController(signalBus), objects_(objects) {}
-    bool CanShow(EObjectType type) const override { return objects_.GetObject(type).equipmentType > EEquipmentType::Weapon; }
+    ClothingItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects)
+        : AItemInfoViewController(signalBus), objects_(objects) {}
+    bool CanShow(EObjectType type) const override {
+        return objects_.GetObject(type).equipmentType > EEquipmentType::Weapon;
+    }
 
 private:
     IObjectsSettingBase& objects_;
@@ -208,14 +229,17 @@ class WeaponItemInfoViewController final : public AItemInfoViewController<Weapon
                                            public IContainerItemMaxDurabilityListener,
                                            public IContainerItemQualityListener {
 public:
-    WeaponItemInfoViewController(SignalBus& signalBus, IWeaponBase& weapons, IRepairService& repairs, IImprovementService& improvements,
-                                 ContainerContext& containers, ContainerItemContext& items)
-        : AItemInfoViewController(signalBus), weapons_(weapons), repairs_(repairs), improvements_(improvements), containers_(containers), items_(items) {}
+    WeaponItemInfoViewController(SignalBus& signalBus, IWeaponBase& weapons, IRepairService& repairs,
+                                 IImprovementService& improvements, ContainerContext& containers,
+                                 ContainerItemContext& items)
+        : AItemInfoViewController(signalBus), weapons_(weapons), repairs_(repairs), improvements_(improvements),
+          containers_(containers), items_(items) {}
 
     void Initialize() override {
         AItemInfoViewController::Initialize();
         subscriptions_ += View().ButtonRepair->GetButton().onClick.Add([this] { Ask<SignalShowRepairItemInfo>(); });
-        subscriptions_ += View().ButtonImprovement->GetButton().onClick.Add([this] { Ask<SignalShowImprovementItemInfo>(); });
+        subscriptions_ +=
+            View().ButtonImprovement->GetButton().onClick.Add([this] { Ask<SignalShowImprovementItemInfo>(); });
     }
     bool CanShow(EObjectType type) const override { return weapons_.Has(type); }
 
@@ -239,20 +263,24 @@ protected:
         view.ItemStarsView->GetObject().SetActive(hasStars);
         if (hasStars) view.ItemStarsView->SetStars(item->quality().Value, improvements_.GetMaxItemQuality(type_));
         float durability = item && item->hasMaxDurability() ? item->maxDurability().Value : 0;
-        view.WeaponCharacteristicsView->GetObject().SetActive(item && view.WeaponCharacteristicsView->TrySetWeaponCharacteristics(*item, durability));
+        view.WeaponCharacteristicsView->GetObject().SetActive(
+            item && view.WeaponCharacteristicsView->TrySetWeaponCharacteristics(*item, durability));
 
         bool own = item && IsPlayers(*item);
         view.ButtonRepair->GetObject().SetActive(own && repairs_.HasRepairSettings(type_));
         view.ButtonImprovement->GetObject().SetActive(own && improvements_.HasImprovementSettings(type_));
         if (!own) return;
         ShowRepair(*item);
-        if (item->hasQuality() && improvements_.HasImprovementSettings(type_)) view.ButtonImprovement->SetAvailable(!improvements_.HasMaxQuality(uid_));
+        if (item->hasQuality() && improvements_.HasImprovementSettings(type_))
+            view.ButtonImprovement->SetAvailable(!improvements_.HasMaxQuality(uid_));
     }
 
 private:
     ContainerItemEntity* Item() const { return uid_ == Uid() ? nullptr : items_.GetEntityWithUid(uid_); }
     bool IsPlayers(const ContainerItemEntity& item) const {
-        auto lies = [&](const ContainerEntity* container) { return container && item.hasInContainer() && item.inContainer().Uid == container->uid().Value; };
+        auto lies = [&](const ContainerEntity* container) {
+            return container && item.hasInContainer() && item.inContainer().Uid == container->uid().Value;
+        };
         return lies(containers_.inventoryEntity()) || lies(containers_.equipmentEntity());
     }
     void ShowRepair(const ContainerItemEntity& item) {
@@ -275,7 +303,8 @@ private:
 
 class ItemInfoHelper final : public Implements<IItemInfoHelper> {
 public:
-    ItemInfoHelper(IStationReceiptsBase& stations, IBlueprintReceiptsBase& blueprints) : stations_(stations), blueprints_(blueprints) {}
+    ItemInfoHelper(IStationReceiptsBase& stations, IBlueprintReceiptsBase& blueprints)
+        : stations_(stations), blueprints_(blueprints) {}
 
     std::optional<std::string> GetStationToProduce(EObjectType type) const override {
         for (const StationReceipt& receipt : stations_.Receipts())
@@ -292,11 +321,13 @@ private:
 
 class ItemInfoShowManager final : public Implements<IInitializable> {
 public:
-    ItemInfoShowManager(SignalBus& signalBus, std::vector<IItemInfoViewController*> panels) : signalBus_(signalBus), panels_(std::move(panels)) {}
+    ItemInfoShowManager(SignalBus& signalBus, std::vector<IItemInfoViewController*> panels)
+        : signalBus_(signalBus), panels_(std::move(panels)) {}
 
     void Initialize() override {
         asked_ = signalBus_.Subscribe<SignalShowItemInfo>([this](const SignalShowItemInfo& signal) {
-            auto panel = std::find_if(panels_.begin(), panels_.end(), [&](auto* panel) { return panel->CanShow(signal.ItemType); });
+            auto panel = std::find_if(panels_.begin(), panels_.end(),
+                                      [&](auto* panel) { return panel->CanShow(signal.ItemType); });
             if (panel != panels_.end()) (*panel)->HandleShow(signal);
         });
     }

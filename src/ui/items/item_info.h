@@ -31,7 +31,8 @@ public:
 /// What all panels say.
 class AItemInfoView : public UiView, public IFrameHook {
 public:
-    void Construct(IIconsDatabase& icons, IObjectsSettingBase& objects, ILocationSettingsBase& locations, IObjectLocalizer& texts, IItemInfoHelper& helper) {
+    void Construct(IIconsDatabase& icons, IObjectsSettingBase& objects, ILocationSettingsBase& locations,
+                   IObjectLocalizer& texts, IItemInfoHelper& helper) {
         icons_ = &icons, objects_ = &objects, locations_ = &locations, texts_ = &texts, helper_ = &helper;
     }
 
@@ -45,8 +46,9 @@ public:
     /// On the side that looks to the middle of the screen.
     void StandBeside(const Vector3& slot);
     void Frame() override;
-    DERIVED_FIELDS(AItemInfoView, UiView, (MovablePivot, Required()), (ImageIcon, Required()), (TextItemCaption, Required()), (TextInfo, Required()),
-                   (ButtonCloseBack, Required()), (ButtonBackground, Required()), (textFoundOnLocations, Required()), textProducedInStation)
+    DERIVED_FIELDS(AItemInfoView, UiView, (MovablePivot, Required()), (ImageIcon, Required()),
+                   (TextItemCaption, Required()), (TextInfo, Required()), (ButtonCloseBack, Required()),
+                   (ButtonBackground, Required()), (textFoundOnLocations, Required()), textProducedInStation)
 
 private:
     IIconsDatabase* icons_ = nullptr;
@@ -96,6 +98,6 @@ public:
     Ref<AButtonAvailableOrNot> ButtonRepair, ButtonImprovement;
     Ref<::WeaponCharacteristicsView> WeaponCharacteristicsView;
     Ref<::ItemStarsView> ItemStarsView;
-    DERIVED_FIELDS(WeaponItemInfoView, AItemInfoView, (ButtonRepair, Required()), (ButtonImprovement, Required()), (WeaponCharacteristicsView, Near()),
-                   (ItemStarsView, Near()))
+    DERIVED_FIELDS(WeaponItemInfoView, AItemInfoView, (ButtonRepair, Required()), (ButtonImprovement, Required()),
+                   (WeaponCharacteristicsView, Near()), (ItemStarsView, Near()))
 };

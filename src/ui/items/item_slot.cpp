@@ -23,7 +23,8 @@ void ContainerItemLinkableItemSlot::OnStarted() {
         signalBus_->Fire(SignalCloseItemInfo{});
     });
     fingers_ += Pointer().up.Add([this](PointerEvent&) {
-        if (!dragged_ && objectType_ != EObjectType::None) signalBus_->Fire(SignalShowItemInfo{entityUid_, objectType_, GetTransform().Position()});
+        if (!dragged_ && objectType_ != EObjectType::None)
+            signalBus_->Fire(SignalShowItemInfo{entityUid_, objectType_, GetTransform().Position()});
     });
 }
 
@@ -43,7 +44,8 @@ void ContainerItemLinkableItemSlot::Reset() {
     listening_.Clear();
     entityUid_ = {};
     objectType_ = EObjectType::None;
-    for (auto* part : {&ImageIcon->GetObject(), &ImageSelect->GetObject(), &TextCount->GetObject(), Durability.Get()}) part->SetActive(false);
+    for (auto* part : {&ImageIcon->GetObject(), &ImageSelect->GetObject(), &TextCount->GetObject(), Durability.Get()})
+        part->SetActive(false);
 }
 
 void ContainerItemLinkableItemSlot::SetCount(int count) {
@@ -76,7 +78,8 @@ void ContainerItemExpandableSlot::SetPlusVisible(bool visible) {
 void ContainerItemBlinkingSlot::Blink() {
     blinking_.Complete();
     Color start = BackgroundImage->Color(), between = Blend(start, signalColor, 0.2f);
-    blinking_ = TweensOf(*this).Sequence()
+    blinking_ = TweensOf(*this)
+                    .Sequence()
                     .Append(ColorTo(*BackgroundImage, signalColor, 0.35f))
                     .Append(ColorTo(*BackgroundImage, between, 0.28f))
                     .Append(ColorTo(*BackgroundImage, signalColor, 0.28f))

@@ -34,8 +34,8 @@ public:
     Ref<Image> BackgroundImage, ImageSelect, ImageIcon, ImageDurability;
     Ref<SceneObject> Durability;
     Ref<Text> TextCount;
-    DERIVED_FIELDS(ContainerItemLinkableItemSlot, LinkableUiView, (BackgroundImage, Part()), (ImageSelect, Part()), (ImageIcon, Part()),
-                   (ImageDurability, Part()), (Durability, Required()), (TextCount, Part()))
+    DERIVED_FIELDS(ContainerItemLinkableItemSlot, LinkableUiView, (BackgroundImage, Part()), (ImageSelect, Part()),
+                   (ImageIcon, Part()), (ImageDurability, Part()), (Durability, Required()), (TextCount, Part()))
 
     Uid EntityUid() const override { return entityUid_; }
     EObjectType ObjectType() const override { return objectType_; }
@@ -80,7 +80,8 @@ public:
     bool InventorySlot = false; // within the capacity
     bool IsPlus() const { return isPlus_; }
     void SetPlusVisible(bool visible);
-    DERIVED_FIELDS(ContainerItemExpandableSlot, ContainerItemLinkableItemSlot, (Plus, Part()), (LockedImageFrame, Part()))
+    DERIVED_FIELDS(ContainerItemExpandableSlot, ContainerItemLinkableItemSlot, (Plus, Part()),
+                   (LockedImageFrame, Part()))
 
 private:
     bool isPlus_ = false;

@@ -20,7 +20,8 @@ REGISTER_SERVICE(ChestViewController)
 // --- one container of loot ---
 
 void DropContainerViewController::Initialize() {
-    opening_ = signalBus_.Subscribe<SignalOpenDropContainer>([this](const SignalOpenDropContainer& signal) { container_ = signal.DropContainerUid; });
+    opening_ = signalBus_.Subscribe<SignalOpenDropContainer>(
+        [this](const SignalOpenDropContainer& signal) { container_ = signal.DropContainerUid; });
 }
 void DropContainerViewController::InitTakeButtons() {
     if (IsActive()) takeAll_.InitButtonActiveState();
@@ -46,7 +47,8 @@ void DropContainerViewController::SetOpened(bool opened) {
 // --- one with a compartment inside ---
 
 void ComplexDropContainerViewController::Initialize() {
-    opening_ = signalBus_.Subscribe<SignalOpenComplexContainer>([this](const SignalOpenComplexContainer& signal) { container_ = signal.MainContainerUid; });
+    opening_ = signalBus_.Subscribe<SignalOpenComplexContainer>(
+        [this](const SignalOpenComplexContainer& signal) { container_ = signal.MainContainerUid; });
 }
 void ComplexDropContainerViewController::InitTakeButtons() {
     if (IsActive()) takeAll_.InitButtonActiveState();
@@ -68,7 +70,8 @@ void InnerDropContainerView::ShowUnlockButton(bool show, int survivalPoints) {
 }
 
 void InnerDropContainerViewController::Initialize() {
-    opening_ = signalBus_.Subscribe<SignalOpenComplexContainer>([this](const SignalOpenComplexContainer& signal) { container_ = signal.InnerContainerUid; });
+    opening_ = signalBus_.Subscribe<SignalOpenComplexContainer>(
+        [this](const SignalOpenComplexContainer& signal) { container_ = signal.InnerContainerUid; });
     unlocking_ = View().UnlockButton->onClick.Add([this] { Unlock(); });
 }
 void InnerDropContainerViewController::InitTakeButtons() {
@@ -121,8 +124,9 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController", "CoinsViewController",
-                             "InventoryViewController", "BackpackViewController", "DropContainerViewController", "CloseViewController"});
+        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController",
+                             "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
+                             "BackpackViewController", "DropContainerViewController", "CloseViewController"});
     }
 };
 REGISTER_SERVICE(DropContainerWindow)
@@ -133,8 +137,9 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController", "CoinsViewController",
-                             "InventoryViewController", "BackpackViewController", "InnerDropContainerViewController",
+        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController",
+                             "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
+                             "BackpackViewController", "InnerDropContainerViewController",
                              "ComplexDropContainerViewController", "CloseViewController"});
     }
 };
@@ -146,8 +151,9 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController", "CoinsViewController",
-                             "InventoryViewController", "BackpackViewController", "ChestViewController", "CloseViewController"});
+        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController",
+                             "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
+                             "BackpackViewController", "ChestViewController", "CloseViewController"});
     }
 };
 REGISTER_SERVICE(ChestWindow)

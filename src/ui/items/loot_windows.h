@@ -14,15 +14,19 @@ class ITransactionService;
 template <class TView>
 class TakeAllItemsContainerHandler final : public Implements<IInitializable> {
 public:
-    TakeAllItemsContainerHandler(TView& view, ContainerActionContext& actions, ContainerItemContext& items) : view_(view), actions_(actions), items_(items) {}
+    TakeAllItemsContainerHandler(TView& view, ContainerActionContext& actions, ContainerItemContext& items)
+        : view_(view), actions_(actions), items_(items) {}
     void Initialize() override {
-        pressed_ = view_.TakeAllItemsButton->GetButton().onClick.Add([this] { actions_.CreateEntity().AddTakeAllItemsFromContainer(container_); });
+        pressed_ = view_.TakeAllItemsButton->GetButton().onClick.Add(
+            [this] { actions_.CreateEntity().AddTakeAllItemsFromContainer(container_); });
     }
     void Configure(Uid container) {
         container_ = container;
         InitButtonActiveState();
     }
-    void InitButtonActiveState() { view_.TakeAllItemsButton->SetAvailable(items_.GetEntitiesWithInContainer(container_).Count() > 0); }
+    void InitButtonActiveState() {
+        view_.TakeAllItemsButton->SetAvailable(items_.GetEntitiesWithInContainer(container_).Count() > 0);
+    }
 
 private:
     TView& view_;
@@ -36,7 +40,8 @@ private:
 template <class TView>
 class ComplexTakeAllItemsContainerHandler final : public Implements<IInitializable> {
 public:
-    ComplexTakeAllItemsContainerHandler(TView& view, ContainerActionContext& actions, ContainerItemContext& items, ContainerContext& containers)
+    ComplexTakeAllItemsContainerHandler(TView& view, ContainerActionContext& actions, ContainerItemContext& items,
+                                        ContainerContext& containers)
         : view_(view), actions_(actions), items_(items), containers_(containers) {}
     void Initialize() override {
         pressed_ = view_.TakeAllItemsButton->GetButton().onClick.Add([this] {
@@ -74,16 +79,20 @@ class DropContainerPanelView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
     Ref<AButtonAvailableOrNot> TakeAllItemsButton;
-    DERIVED_FIELDS(DropContainerPanelView, UiView, (linkableContainerItems, Part()), (TakeAllItemsButton, Part("[DropContainer] Button - TakeAll")))
+    DERIVED_FIELDS(DropContainerPanelView, UiView, (linkableContainerItems, Part()),
+                   (TakeAllItemsButton, Part("[DropContainer] Button - TakeAll")))
 };
 
 /// The game stands still while it is open.
-class DropContainerViewController final : public ALinkableContainerViewController<DropContainerPanelView, IInitializable, ITakeButtonsViewController> {
+class DropContainerViewController final
+    : public ALinkableContainerViewController<DropContainerPanelView, IInitializable, ITakeButtonsViewController> {
 public:
-    DropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
-                                SignalContext& signal, ILocationViewHolder& location, SignalBus& signalBus, IPlayerCameraHolder& camera,
+    DropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
+                                ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
+                                SignalBus& signalBus, IPlayerCameraHolder& camera,
                                 TakeAllItemsContainerHandler<DropContainerPanelView>& takeAll)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus), camera_(camera), takeAll_(takeAll) {}
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus),
+          camera_(camera), takeAll_(takeAll) {}
     void Initialize() override;
     void InitTakeButtons() override;
 
@@ -111,8 +120,9 @@ public:
     Ref<Text> TextUnlockSurvivalPoints;
     Ref<AButtonAvailableOrNot> TakeAllItemsButton; // for both
     void ShowUnlockButton(bool show, int survivalPoints);
-    DERIVED_FIELDS(InnerDropContainerView, UiView, (linkableContainerItems, Part()), (UnlockButton, Part("[InnerContainer] Button - Unlock")),
-                   (TextUnlockSurvivalPoints, Part()), (TakeAllItemsButton, Part("[InnerContainer] Button - TakeAll")))
+    DERIVED_FIELDS(InnerDropContainerView, UiView, (linkableContainerItems, Part()),
+                   (UnlockButton, Part("[InnerContainer] Button - Unlock")), (TextUnlockSurvivalPoints, Part()),
+                   (TakeAllItemsButton, Part("[InnerContainer] Button - TakeAll")))
 };
 class ComplexDropContainerView final : public UiView {
 public:
@@ -123,10 +133,12 @@ public:
 class ComplexDropContainerViewController final
     : public ALinkableContainerViewController<ComplexDropContainerView, IInitializable, ITakeButtonsViewController> {
 public:
-    ComplexDropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
-                                       SignalContext& signal, ILocationViewHolder& location, SignalBus& signalBus, IPlayerCameraHolder& camera,
+    ComplexDropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
+                                       ContainerItemContext& items, SignalContext& signal,
+                                       ILocationViewHolder& location, SignalBus& signalBus, IPlayerCameraHolder& camera,
                                        ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus), camera_(camera), takeAll_(takeAll) {}
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus),
+          camera_(camera), takeAll_(takeAll) {}
     void Initialize() override;
     void InitTakeButtons() override;
 
@@ -144,15 +156,18 @@ private:
 };
 
 /// Survival points open its lock.
-class InnerDropContainerViewController final : public Extends<ALinkableContainerViewController<InnerDropContainerView, IInitializable, ITakeButtonsViewController>,
-                                                              IContainerLockedRemovedListener> {
+class InnerDropContainerViewController final
+    : public Extends<
+          ALinkableContainerViewController<InnerDropContainerView, IInitializable, ITakeButtonsViewController>,
+          IContainerLockedRemovedListener> {
 public:
-    InnerDropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
-                                     SignalContext& signal, ILocationViewHolder& location, SignalBus& signalBus, ActionContext& commands,
-                                     ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll, ITransactionService& transactions,
-                                     ITransactionBase& prices)
-        : Extends({game, containers, actions, items, signal, location}), signalBus_(signalBus), commands_(commands), takeAll_(takeAll),
-          transactions_(transactions), prices_(prices) {}
+    InnerDropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
+                                     ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
+                                     SignalBus& signalBus, ActionContext& commands,
+                                     ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll,
+                                     ITransactionService& transactions, ITransactionBase& prices)
+        : Extends({game, containers, actions, items, signal, location}), signalBus_(signalBus), commands_(commands),
+          takeAll_(takeAll), transactions_(transactions), prices_(prices) {}
     void Initialize() override;
     void InitTakeButtons() override;
     void OnLockedRemoved(ContainerEntity&) override { ShowContainer(); }
@@ -187,15 +202,18 @@ class ChestPanelView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
     Ref<AButtonAvailableOrNot> TakeAllItemsButton;
-    DERIVED_FIELDS(ChestPanelView, UiView, (linkableContainerItems, Part()), (TakeAllItemsButton, Part("[ChestView] Button - TakeAll")))
+    DERIVED_FIELDS(ChestPanelView, UiView, (linkableContainerItems, Part()),
+                   (TakeAllItemsButton, Part("[ChestView] Button - TakeAll")))
 };
 
-class ChestViewController final : public AExpandableViewController<ChestPanelView, IChestViewController, ITakeButtonsViewController> {
+class ChestViewController final
+    : public AExpandableViewController<ChestPanelView, IChestViewController, ITakeButtonsViewController> {
 public:
-    ChestViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
-                        SignalContext& signal, ILocationViewHolder& location, TakeAllItemsContainerHandler<ChestPanelView>& takeAll,
-                        IPlayerCameraHolder& camera)
-        : AExpandableViewController({game, containers, actions, items, signal, location}), takeAll_(takeAll), camera_(camera) {}
+    ChestViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
+                        ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
+                        TakeAllItemsContainerHandler<ChestPanelView>& takeAll, IPlayerCameraHolder& camera)
+        : AExpandableViewController({game, containers, actions, items, signal, location}), takeAll_(takeAll),
+          camera_(camera) {}
     void SetChestUid(Uid chest) override { chest_ = chest; }
     void InitTakeButtons() override;
 

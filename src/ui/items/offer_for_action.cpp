@@ -7,7 +7,8 @@
 
 REGISTER_COMPONENT(OfferForActionView)
 
-void OfferForActionView::ShowItemsWithAttributes(const std::vector<ItemVo>& items, const std::vector<PlayerAttributeVo>& attributes) {
+void OfferForActionView::ShowItemsWithAttributes(const std::vector<ItemVo>& items,
+                                                 const std::vector<PlayerAttributeVo>& attributes) {
     Clear();
     for (const ItemVo& item : items) {
         ContainerItemView& slot = AddSlot();

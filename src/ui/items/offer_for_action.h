@@ -1,5 +1,5 @@
-// What an action costs: things, or the coins that they are worth. Whoever shows it writes the price and carries out what
-// its buttons ask for.
+// What an action costs: things, or the coins that they are worth. Whoever shows it writes the price and carries out
+// what its buttons ask for.
 #pragma once
 
 #include "engine/windows/availability_buttons.h"
@@ -24,8 +24,9 @@ public:
     void ShowItemsWithAttributes(const std::vector<ItemVo>& items, const std::vector<PlayerAttributeVo>& attributes);
     void Clear() { collectionContainerItem->Clear(); }
     void SetCanUseMoney(bool canUseMoney) { buttonMoney->GetObject().SetActive(canUseMoney); }
-    DERIVED_FIELDS(OfferForActionView, UiView, (collectionContainerItem, Part()), (textCostValue, Part()), (buttonMoney, Part()), (buttonResource, Part()),
-                   itemsSeparator, textSize, sufficientAmount, insufficientAmount, attributeColor)
+    DERIVED_FIELDS(OfferForActionView, UiView, (collectionContainerItem, Part()), (textCostValue, Part()),
+                   (buttonMoney, Part()), (buttonResource, Part()), itemsSeparator, textSize, sufficientAmount,
+                   insufficientAmount, attributeColor)
 
 private:
     ContainerItemView& AddSlot();

@@ -103,7 +103,8 @@ void CharacterEquipmentView::Follow() {
 /// So far past him that he stands in his place, as large there as he would be in the middle.
 void CharacterEquipmentView::LookAside() {
     Rect screen = place_->GetCanvas()->Rectangle().ScreenRect();
-    float aside = (place_->ScreenRect().Center().x - screen.Center().x) / (screen.height / 2) * std::tan(eye_->fieldOfView / 2 / Rad2Deg);
+    float aside = (place_->ScreenRect().Center().x - screen.Center().x) / (screen.height / 2) *
+                  std::tan(eye_->fieldOfView / 2 / Rad2Deg);
     Transform& eye = eye_->GetTransform();
     eye.LocalPosition({0, eye.LocalPosition().y, distance_ * std::sqrt(1 + aside * aside)});
     eye.LocalEulerAngles({0, 180 - std::atan(aside) * Rad2Deg, 0});
@@ -113,7 +114,9 @@ void EquipmentViewController::InitializeUi() {
     character_ = container_.InstantiateTemplate(View().characterTemplate.name, {}).Get<CharacterEquipmentView>();
     character_->GetObject().SetActive(false);
     character_->StandIn(View().ImageTableItems->Rectangle());
-    turned_ = PointerEvents::Of(*View().ImageTableItems).drag.Add([this](PointerEvent& event) { character_->Turn(event.delta.x); });
+    turned_ = PointerEvents::Of(*View().ImageTableItems).drag.Add([this](PointerEvent& event) {
+        character_->Turn(event.delta.x);
+    });
 }
 /// The character stands in the world, so this screen leaves it sharp.
 void EquipmentViewController::OnShow() {
@@ -139,8 +142,9 @@ void EquipmentViewController::OnInContainerRemoved(ContainerItemEntity& item) {
 }
 void EquipmentViewController::DropSlot(int index, Slot& slot) {
     EEquipmentType type = dynamic_cast<EquipmentContainerItemSlot&>(slot).EquipmentType;
-    ContainerActionExtensions::CreateDropContainerSlot(contexts_.actions, contexts_.containers.equipmentEntity()->uid().Value, slot.EntityUid(), index,
-                                                       std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, type, signalBus_));
+    ContainerActionExtensions::CreateDropContainerSlot(
+        contexts_.actions, contexts_.containers.equipmentEntity()->uid().Value, slot.EntityUid(), index,
+        std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, type, signalBus_));
 }
 
 class EquipmentWindow final : public WindowBase {
@@ -149,8 +153,9 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController", "CoinsViewController",
-                             "InventoryViewController", "BackpackViewController", "AttributePointsViewController", "AttributesPanelViewController",
+        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController",
+                             "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
+                             "BackpackViewController", "AttributePointsViewController", "AttributesPanelViewController",
                              "EquipmentViewController", "FastMenuViewController", "CloseViewController"});
     }
 };

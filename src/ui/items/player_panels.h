@@ -17,18 +17,23 @@ public:
     Ref<Button> ButtonUse, ButtonPutOn, ButtonPlacement, ButtonSplit, ButtonDrop;
     /// The first slot that holds such a thing, or null.
     ContainerItemLinkableItemSlot* GetSlotOfType(EObjectType type) const;
-    DERIVED_FIELDS(InventoryView, UiView, (linkableContainerItems, Part()), (ButtonUse, Part("[InventoryView] Button - Use")),
-                   (ButtonPutOn, Part("[InventoryView] Button - PutOn")), (ButtonPlacement, Part("[InventoryView] Button - Placement")),
-                   (ButtonSplit, Part("[InventoryView] Button - Split")), (ButtonDrop, Part("[InventoryView] Button - Drop")))
+    DERIVED_FIELDS(InventoryView, UiView, (linkableContainerItems, Part()),
+                   (ButtonUse, Part("[InventoryView] Button - Use")),
+                   (ButtonPutOn, Part("[InventoryView] Button - PutOn")),
+                   (ButtonPlacement, Part("[InventoryView] Button - Placement")),
+                   (ButtonSplit, Part("[InventoryView] Button - Split")),
+                   (ButtonDrop, Part("[InventoryView] Button - Drop")))
 };
 
 /// The game stands still while it is open.
 class InventoryViewController final : public AExpandableViewController<InventoryView> {
 public:
-    InventoryViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
-                            SignalContext& signal, ILocationViewHolder& location, IMultiContainerItemSlotGetter& slots, IHandlersMediator& handlers,
+    InventoryViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
+                            ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
+                            IMultiContainerItemSlotGetter& slots, IHandlersMediator& handlers,
                             IInteractViewController* hud)
-        : AExpandableViewController({game, containers, actions, items, signal, location}), slots_(slots), handlers_(handlers), hud_(hud) {}
+        : AExpandableViewController({game, containers, actions, items, signal, location}), slots_(slots),
+          handlers_(handlers), hud_(hud) {}
 
 protected:
     void OnShow() override;
@@ -50,11 +55,14 @@ public:
 };
 
 /// Of ten slots, as many are open as the backpack has. It shares its `Uid` with what it holds.
-class BackpackViewController final : public ALinkableContainerViewController<BackpackView, IBackpackViewController, IInitializable> {
+class BackpackViewController final
+    : public ALinkableContainerViewController<BackpackView, IBackpackViewController, IInitializable> {
 public:
-    BackpackViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
-                           SignalContext& signal, ILocationViewHolder& location, IMultiContainerItemSlotGetter& slots, IHandlersMediator& handlers)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), slots_(slots), handlers_(handlers) {}
+    BackpackViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
+                           ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
+                           IMultiContainerItemSlotGetter& slots, IHandlersMediator& handlers)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), slots_(slots),
+          handlers_(handlers) {}
     void Initialize() override { View().linkableContainerItems->Resize(10); }
     void BlinkNonEmptySlots() override;
     void OnBackpackEquipped(Uid item) override { Wear(item); }
@@ -84,7 +92,8 @@ public:
     void ResetTurn() { rotationY_ = 0; }
     void Frame() override { Follow(); }
     void Follow();
-    DERIVED_FIELDS(CharacterEquipmentView, Component, (cameraContainer_, Named("cameraContainer")), (eye_, Named("eye"), Required()))
+    DERIVED_FIELDS(CharacterEquipmentView, Component, (cameraContainer_, Named("cameraContainer")),
+                   (eye_, Named("eye"), Required()))
 
 protected:
     void OnLinked() override { distance_ = eye_->GetTransform().LocalPosition().z; }
@@ -108,7 +117,8 @@ public:
     int EquipmentSlotsCount() const override { return linkableContainerItems->Count(); }
     bool HasSlotOfType(EEquipmentType equipmentType) const override;
     EquipmentSlotInfo GetItem(EEquipmentType equipmentType) const override;
-    DERIVED_FIELDS(EquipmentView, UiView, (linkableContainerItems, Part()), (ImageTableItems, Part()), characterTemplate)
+    DERIVED_FIELDS(EquipmentView, UiView, (linkableContainerItems, Part()), (ImageTableItems, Part()),
+                   characterTemplate)
 
 private:
     EquipmentSlotInfo Find(EEquipmentType equipmentType) const;
@@ -116,10 +126,11 @@ private:
 
 class EquipmentViewController final : public ALinkableContainerViewController<EquipmentView, IUiInitializable> {
 public:
-    EquipmentViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions, ContainerItemContext& items,
-                            SignalContext& signal, ILocationViewHolder& location, SignalBus& signalBus, IPlayerCameraHolder& camera, Container& container)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus), camera_(camera),
-          container_(container) {}
+    EquipmentViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
+                            ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
+                            SignalBus& signalBus, IPlayerCameraHolder& camera, Container& container)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus),
+          camera_(camera), container_(container) {}
     void InitializeUi() override;
     void OnInContainer(ContainerItemEntity& item, Uid containerUid) override;
     void OnInContainerRemoved(ContainerItemEntity& item) override;
@@ -171,16 +182,21 @@ public:
     Color selectedColor, unselectedColor;
     void SetStatus(bool active);
     void SetNotificationVisible(bool visible) { notifications->SetActive(visible); }
-    DERIVED_FIELDS(FastMenuToggleView, UiView, (button, Near()), (iconImage, Part()), (selectImage, Part()), (notifications, Required()), selectedColor, unselectedColor)
+    DERIVED_FIELDS(FastMenuToggleView, UiView, (button, Near()), (iconImage, Part()), (selectImage, Part()),
+                   (notifications, Required()), selectedColor, unselectedColor)
 };
 class FastMenuView final : public UiView {
 public:
     Ref<FastMenuToggleView> toggleEquipment, toggleBlueprints, togglePerks;
-    std::array<FastMenuToggleView*, 3> All() const { return {toggleEquipment.Get(), toggleBlueprints.Get(), togglePerks.Get()}; }
+    std::array<FastMenuToggleView*, 3> All() const {
+        return {toggleEquipment.Get(), toggleBlueprints.Get(), togglePerks.Get()};
+    }
     void SetStatus(const FastMenuToggleView& chosen);
-    DERIVED_FIELDS(FastMenuView, UiView, (toggleEquipment, Required()), (toggleBlueprints, Required()), (togglePerks, Required()))
+    DERIVED_FIELDS(FastMenuView, UiView, (toggleEquipment, Required()), (toggleBlueprints, Required()),
+                   (togglePerks, Required()))
 };
-class FastMenuViewController final : public Extends<UiController<FastMenuView>, IFastMenuViewController, IUiInitializable> {
+class FastMenuViewController final
+    : public Extends<UiController<FastMenuView>, IFastMenuViewController, IUiInitializable> {
 public:
     FastMenuViewController(ContainerContext& containers, InputContext& input, SignalBus& signalBus)
         : containers_(containers), input_(input), signalBus_(signalBus) {}

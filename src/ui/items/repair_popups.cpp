@@ -22,7 +22,8 @@ REGISTER_COMPONENT(ImprovementView)
 bool ImprovementBonusesView::TrySetWeaponImprovementBonuses(EObjectType type) {
     const ImprovementSettings* settings = improvements_->TryGetImprovementSettings(type);
     if (!settings || settings->improvements.empty()) return false;
-    if (settings->MaxQuality() > POOL_SIZE) throw std::invalid_argument(Format("POOL_SIZE less then {0}", settings->MaxQuality()));
+    if (settings->MaxQuality() > POOL_SIZE)
+        throw std::invalid_argument(Format("POOL_SIZE less then {0}", settings->MaxQuality()));
     collection->Clear();
     for (const auto& step : settings->improvements) {
         ImprovementBonusElement& element = collection->Create();
@@ -74,7 +75,8 @@ public:
     }
 
 protected:
-    AUpkeepViewController(ContainerItemContext& items, IIconsDatabase& icons, IObjectLocalizer& texts, SignalBus& signalBus)
+    AUpkeepViewController(ContainerItemContext& items, IIconsDatabase& icons, IObjectLocalizer& texts,
+                          SignalBus& signalBus)
         : items_(items), icons_(icons), texts_(texts), signalBus_(signalBus) {}
     virtual void Show(EObjectType type, const ContainerItemEntity* item) = 0;
     virtual void PayCoins(Uid item) = 0;
@@ -101,15 +103,18 @@ private:
     Uid uid_;
 };
 
-class RepairViewController final : public AUpkeepViewController<RepairView, RepairWindow, SignalShowRepairItemInfo, SignalItemRepaired> {
+class RepairViewController final
+    : public AUpkeepViewController<RepairView, RepairWindow, SignalShowRepairItemInfo, SignalItemRepaired> {
 public:
-    RepairViewController(ContainerItemContext& items, IIconsDatabase& icons, IObjectLocalizer& texts, SignalBus& signalBus, IRepairService& repairs)
+    RepairViewController(ContainerItemContext& items, IIconsDatabase& icons, IObjectLocalizer& texts,
+                         SignalBus& signalBus, IRepairService& repairs)
         : AUpkeepViewController(items, icons, texts, signalBus), repairs_(repairs) {}
 
 protected:
     void Show(EObjectType type, const ContainerItemEntity* item) override {
         bool wears = item && item->hasDurability() && item->hasMaxDurability();
-        View().textDurabilityValue->Value(wears ? Format("{0} / {1}", item->durability().Value, item->maxDurability().Value) : "");
+        View().textDurabilityValue->Value(
+            wears ? Format("{0} / {1}", item->durability().Value, item->maxDurability().Value) : "");
         Offer(repairs_.GetPriceToRepair(type), repairs_.GetItemsToRepair(type), repairs_.HasAllItemsToRepair(type));
     }
     void PayCoins(Uid item) override { repairs_.RepairByCoins(item); }
@@ -120,17 +125,20 @@ private:
 };
 
 class ImprovementViewController final
-    : public AUpkeepViewController<ImprovementView, ImprovementWindow, SignalShowImprovementItemInfo, SignalItemImproved> {
+    : public AUpkeepViewController<ImprovementView, ImprovementWindow, SignalShowImprovementItemInfo,
+                                   SignalItemImproved> {
 public:
-    ImprovementViewController(ContainerItemContext& items, IIconsDatabase& icons, IObjectLocalizer& texts, SignalBus& signalBus,
-                              IImprovementService& improvements)
+    ImprovementViewController(ContainerItemContext& items, IIconsDatabase& icons, IObjectLocalizer& texts,
+                              SignalBus& signalBus, IImprovementService& improvements)
         : AUpkeepViewController(items, icons, texts, signalBus), improvements_(improvements) {}
 
 protected:
     void Show(EObjectType type, const ContainerItemEntity* item) override {
-        int quality = item && item->hasQuality() ? item->quality().Value : 0, best = improvements_.GetMaxItemQuality(type);
+        int quality = item && item->hasQuality() ? item->quality().Value : 0,
+            best = improvements_.GetMaxItemQuality(type);
         ImprovementView& view = View();
-        view.improvementBonusesView->GetObject().SetActive(view.improvementBonusesView->TrySetWeaponImprovementBonuses(type));
+        view.improvementBonusesView->GetObject().SetActive(
+            view.improvementBonusesView->TrySetWeaponImprovementBonuses(type));
         view.itemStarsViewCurrent->SetStars(quality, best);
         view.itemStarsViewFuture->SetStars(quality + 1, best);
         Offer(improvements_.GetPriceToImprovement(type, quality), improvements_.GetItemsToImprovement(type, quality),

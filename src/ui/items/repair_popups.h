@@ -11,8 +11,8 @@ public:
     Ref<Text> textItemCaption;
     Ref<Button> buttonCloseWindow, buttonBackground;
     Ref<OfferForActionView> offerForActionView;
-    DERIVED_FIELDS(AUpkeepView, UiView, (imageIcon, Part()), (textItemCaption, Part()), (buttonCloseWindow, Part()), (buttonBackground, Part()),
-                   (offerForActionView, Part()))
+    DERIVED_FIELDS(AUpkeepView, UiView, (imageIcon, Part()), (textItemCaption, Part()), (buttonCloseWindow, Part()),
+                   (buttonBackground, Part()), (offerForActionView, Part()))
 };
 
 class RepairView final : public AUpkeepView {
@@ -49,5 +49,6 @@ class ImprovementView final : public AUpkeepView {
 public:
     Ref<ImprovementBonusesView> improvementBonusesView;
     Ref<ItemStarsView> itemStarsViewCurrent, itemStarsViewFuture;
-    DERIVED_FIELDS(ImprovementView, AUpkeepView, (improvementBonusesView, Near()), (itemStarsViewCurrent, Part()), (itemStarsViewFuture, Part()))
+    DERIVED_FIELDS(ImprovementView, AUpkeepView, (improvementBonusesView, Near()), (itemStarsViewCurrent, Part()),
+                   (itemStarsViewFuture, Part()))
 };

@@ -21,7 +21,8 @@ public:
 
     void SetObjectType(EObjectType type);
     virtual void SetSelect(bool selected) { ImageSelect->GetObject().SetActive(selected); }
-    DERIVED_FIELDS(ContainerItemView, UiView, (BackgroundImage, Part()), (ImageSelect, Part()), (ImageIcon, Part()), (TextCount, Part()))
+    DERIVED_FIELDS(ContainerItemView, UiView, (BackgroundImage, Part()), (ImageSelect, Part()), (ImageIcon, Part()),
+                   (TextCount, Part()))
 
 private:
     IIconsDatabase* icons_ = nullptr;
@@ -44,7 +45,8 @@ public:
     void SetObjectType(EObjectType type);
     void SetCount(int available, int required);
     void DisableView();
-    DERIVED_FIELDS(FractionResourceItemView, UiView, (textCount, Part()), (imageIcon, Part()), hasRequiredResources, noRequiredResources)
+    DERIVED_FIELDS(FractionResourceItemView, UiView, (textCount, Part()), (imageIcon, Part()), hasRequiredResources,
+                   noRequiredResources)
 
 private:
     IIconsDatabase* icons_ = nullptr;

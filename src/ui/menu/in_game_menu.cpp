@@ -29,15 +29,14 @@ REGISTER_SERVICE(InGameSettingsWindow)
 void InGameMenuViewController::Initialize() {
     InGameMenuView& view = View();
     subscriptions_ += view.CloseArea->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
-    subscriptions_ += view.ButtonInGameSettings->onClick.Add([this] { OpenWindow<InGameSettingsWindow>(signalBus_, EWindowLayer::Local); });
+    subscriptions_ += view.ButtonInGameSettings->onClick.Add(
+        [this] { OpenWindow<InGameSettingsWindow>(signalBus_, EWindowLayer::Local); });
     view.ButtonSaveInCloud->Interactable(cloud_);
     subscriptions_ += view.ButtonSaveInCloud->onClick.Add([this] { SaveInCloud(); });
-    subscriptions_ += view.ButtonToMenu->onClick.Add([this] {
-        leaving_ = timers_.EndOfNextFrame([this] { sceneLoadingManager_.LoadMenuFromGame(); });
-    });
-    subscriptions_ += view.ButtonSupport->onClick.Add([this] {
-        mailService_.Open(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow()));
-    });
+    subscriptions_ += view.ButtonToMenu->onClick.Add(
+        [this] { leaving_ = timers_.EndOfNextFrame([this] { sceneLoadingManager_.LoadMenuFromGame(); }); });
+    subscriptions_ += view.ButtonSupport->onClick.Add(
+        [this] { mailService_.Open(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow())); });
     subscriptions_ += view.ButtonExitGame->onClick.Add([this] { device_.Quit(); });
 }
 
@@ -116,9 +115,12 @@ void InGameSettingsViewController::InitializeUi() {
         graphicsService_.ViewDistance(value);
         ShowValues();
     });
-    subscriptions_ += view.SliderCameraSensitivity->onChange.Add([this](float value) { settingsService_.Settings().CameraSensitivity = value; });
-    for (auto& [toggle, type] : {std::pair{view.antiAliasingOff, EAntiAliasingType::AntiAliasingOff}, {view.antiAliasing2X, EAntiAliasingType::AntiAliasing2X},
-                                 {view.antiAliasing4X, EAntiAliasingType::AntiAliasing4X}, {view.antiAliasing8X, EAntiAliasingType::AntiAliasing8X}})
+    subscriptions_ += view.SliderCameraSensitivity->onChange.Add(
+        [this](float value) { settingsService_.Settings().CameraSensitivity = value; });
+    for (auto& [toggle, type] : {std::pair{view.antiAliasingOff, EAntiAliasingType::AntiAliasingOff},
+                                 {view.antiAliasing2X, EAntiAliasingType::AntiAliasing2X},
+                                 {view.antiAliasing4X, EAntiAliasingType::AntiAliasing4X},
+                                 {view.antiAliasing8X, EAntiAliasingType::AntiAliasing8X}})
         subscriptions_ += toggle->onChange.Add([this, type = type](bool on) {
             if (on) AntiAliasing(type);
         });

@@ -25,17 +25,20 @@ class Timers;
 class InGameMenuView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Button> CloseArea, ButtonInGameSettings, ButtonSaveInCloud, ButtonToMenu, ButtonSupport, ButtonExitGame;
-    DERIVED_FIELDS(InGameMenuView, UiView, (CloseArea, Part()), (ButtonInGameSettings, Part(), UiSound()), (ButtonSaveInCloud, Part(), UiSound()),
-                   (ButtonToMenu, Part(), UiSound()), (ButtonSupport, Part(), UiSound()), (ButtonExitGame, Part(), UiSound()))
+    DERIVED_FIELDS(InGameMenuView, UiView, (CloseArea, Part()), (ButtonInGameSettings, Part(), UiSound()),
+                   (ButtonSaveInCloud, Part(), UiSound()), (ButtonToMenu, Part(), UiSound()),
+                   (ButtonSupport, Part(), UiSound()), (ButtonExitGame, Part(), UiSound()))
 };
 
 class InGameMenuViewController final : public Extends<UiController<InGameMenuView>, IInitializable> {
 public:
-    InGameMenuViewController(ISceneLoadingManager& sceneLoadingManager, IMailService& mailService, ICloudPersistenceService* cloud,
-                             IDateTimeService& dateTimeService, ITutorialService& tutorialService, IDevice& device, Resources& resources,
-                             Timers& timers, SignalBus& signalBus)
-        : sceneLoadingManager_(sceneLoadingManager), mailService_(mailService), cloud_(cloud), dateTimeService_(dateTimeService),
-          tutorialService_(tutorialService), device_(device), resources_(resources), timers_(timers), signalBus_(signalBus) {}
+    InGameMenuViewController(ISceneLoadingManager& sceneLoadingManager, IMailService& mailService,
+                             ICloudPersistenceService* cloud, IDateTimeService& dateTimeService,
+                             ITutorialService& tutorialService, IDevice& device, Resources& resources, Timers& timers,
+                             SignalBus& signalBus)
+        : sceneLoadingManager_(sceneLoadingManager), mailService_(mailService), cloud_(cloud),
+          dateTimeService_(dateTimeService), tutorialService_(tutorialService), device_(device), resources_(resources),
+          timers_(timers), signalBus_(signalBus) {}
     void Initialize() override;
 
 protected:
@@ -73,19 +76,22 @@ public:
     Ref<Slider> SliderMusicVolume, SliderSoundVolume, SliderCameraFarDistance, SliderCameraSensitivity;
     Ref<Button> CloseArea, ButtonSave;
     Ref<Text> CameraFarDistanceValueText, MusicLoudValueText, SoundFxLoudValueText;
-    DERIVED_FIELDS(InGameSettingsView, UiView, (ToggleMusic, Part(), UiSound()), (SoundFxToggle, Part(), UiSound()), (ShadowToggle, Part(), UiSound()),
-                   (antiAliasingOff, Part()), (antiAliasing2X, Part()), (antiAliasing4X, Part()), (antiAliasing8X, Part()), (SliderMusicVolume, Part()),
-                   (SliderSoundVolume, Part()), (SliderCameraFarDistance, Part()), (SliderCameraSensitivity, Part()), (CloseArea, Part()),
-                   (ButtonSave, Part(), UiSound()), (CameraFarDistanceValueText, Part()), (MusicLoudValueText, Part()), (SoundFxLoudValueText, Part()))
+    DERIVED_FIELDS(InGameSettingsView, UiView, (ToggleMusic, Part(), UiSound()), (SoundFxToggle, Part(), UiSound()),
+                   (ShadowToggle, Part(), UiSound()), (antiAliasingOff, Part()), (antiAliasing2X, Part()),
+                   (antiAliasing4X, Part()), (antiAliasing8X, Part()), (SliderMusicVolume, Part()),
+                   (SliderSoundVolume, Part()), (SliderCameraFarDistance, Part()), (SliderCameraSensitivity, Part()),
+                   (CloseArea, Part()), (ButtonSave, Part(), UiSound()), (CameraFarDistanceValueText, Part()),
+                   (MusicLoudValueText, Part()), (SoundFxLoudValueText, Part()))
 };
 
 /// Every change counts at once; closing the window keeps them.
 class InGameSettingsViewController final : public Extends<UiController<InGameSettingsView>, IUiInitializable> {
 public:
-    InGameSettingsViewController(SignalBus& signalBus, GameContext& game, IInGameSettingsService& settingsService, IVzAudio& vzAudio,
-                                 IVzAudioSettings& vzAudioSettings, IGraphicsService& graphicsService, IDevice& device)
-        : signalBus_(signalBus), game_(game), settingsService_(settingsService), vzAudio_(vzAudio), vzAudioSettings_(vzAudioSettings),
-          graphicsService_(graphicsService), device_(device) {}
+    InGameSettingsViewController(SignalBus& signalBus, GameContext& game, IInGameSettingsService& settingsService,
+                                 IVzAudio& vzAudio, IVzAudioSettings& vzAudioSettings,
+                                 IGraphicsService& graphicsService, IDevice& device)
+        : signalBus_(signalBus), game_(game), settingsService_(settingsService), vzAudio_(vzAudio),
+          vzAudioSettings_(vzAudioSettings), graphicsService_(graphicsService), device_(device) {}
     void InitializeUi() override;
 
 protected:

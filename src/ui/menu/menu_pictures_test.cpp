@@ -29,6 +29,7 @@ TEST_P(WindowPictures, AreWhole) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, WindowPictures,
-                         testing::Values("AlertView", "ConfirmationView", "LoadView", "MainMenuView", "MainSubmenuView", "InGameMenuView", "InGameSettingsView", "SettingsView"));
+                         testing::Values("AlertView", "ConfirmationView", "LoadView", "MainMenuView", "MainSubmenuView",
+                                         "InGameMenuView", "InGameSettingsView", "SettingsView"));
 
 } // namespace

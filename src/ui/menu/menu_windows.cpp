@@ -24,19 +24,23 @@ void MainMenuViewController::Initialize() {
             sceneLoadingManager_.LoadGameFromMenu();
         };
     };
-    subscriptions_ += View().buttonRegularPlay->onClick.Add([] { Log::Info("[MainMenuViewController] OnRegularPlay"); });
+    subscriptions_ +=
+        View().buttonRegularPlay->onClick.Add([] { Log::Info("[MainMenuViewController] OnRegularPlay"); });
     subscriptions_ += View().buttonRegularPlay->onClick.Add(play(EMatchMode::Regular));
     subscriptions_ += View().buttonWaveMode->onClick.Add(play(EMatchMode::Waves));
-    subscriptions_ += View().buttonSubmenu->onClick.Add([this] { OpenWindow<SubmenuWindow>(signalBus_, EWindowLayer::Local); });
+    subscriptions_ +=
+        View().buttonSubmenu->onClick.Add([this] { OpenWindow<SubmenuWindow>(signalBus_, EWindowLayer::Local); });
 }
 
 void MainSubmenuViewController::Initialize() {
-    subscriptions_ += View().buttonSettings->onClick.Add([this] { OpenWindow(signalBus_, "Settings", EWindowLayer::Local); });
+    subscriptions_ +=
+        View().buttonSettings->onClick.Add([this] { OpenWindow(signalBus_, "Settings", EWindowLayer::Local); });
     View().buttonRestoreSavingsFromFile->Interactable(cloud_);
     subscriptions_ += View().buttonRestoreSavingsFromFile->onClick.Add([this] {
         auto check = [this] { cloud_->CheckSavedGames([this] { cloud_->RestoreSavingsFromFile(); }); };
         cloud_->Authenticated() ? check() : cloud_->Authenticate(check);
     });
-    subscriptions_ += View().buttonSupport->onClick.Add([this] { mailService_.Open(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow())); });
+    subscriptions_ += View().buttonSupport->onClick.Add(
+        [this] { mailService_.Open(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow())); });
     subscriptions_ += View().buttonBack->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
 }

@@ -21,13 +21,14 @@ public:
     std::vector<AnalyticControl> AnalyticControls() override {
         return {{buttonWaveMode.Get(), "play_wave_mode"}, {buttonRegularPlay.Get(), "play_regular"}};
     }
-    DERIVED_FIELDS(MainMenuView, UiView, (buttonRegularPlay, Part("[Menu] - Survival"), UiSound()), (buttonWaveMode, Part("[Menu] - WaveMode")),
-                   (buttonSubmenu, Part("[Menu] - Submenu"), UiSound()))
+    DERIVED_FIELDS(MainMenuView, UiView, (buttonRegularPlay, Part("[Menu] - Survival"), UiSound()),
+                   (buttonWaveMode, Part("[Menu] - WaveMode")), (buttonSubmenu, Part("[Menu] - Submenu"), UiSound()))
 };
 
 class MainMenuViewController final : public Extends<UiController<MainMenuView>, IInitializable> {
 public:
-    MainMenuViewController(ISceneLoadingManager& sceneLoadingManager, IMatchModeService& matchModeService, SignalBus& signalBus)
+    MainMenuViewController(ISceneLoadingManager& sceneLoadingManager, IMatchModeService& matchModeService,
+                           SignalBus& signalBus)
         : sceneLoadingManager_(sceneLoadingManager), matchModeService_(matchModeService), signalBus_(signalBus) {}
     void Initialize() override;
 
@@ -49,16 +50,19 @@ protected:
 class MainSubmenuView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Button> buttonSettings, buttonRestoreSavingsFromFile, buttonSupport, buttonBack;
-    DERIVED_FIELDS(MainSubmenuView, UiView, (buttonSettings, Part(), UiSound()), (buttonRestoreSavingsFromFile, Part(), UiSound()),
-                   (buttonSupport, Part(), UiSound()), (buttonBack, Part(), UiSound()))
+    DERIVED_FIELDS(MainSubmenuView, UiView, (buttonSettings, Part(), UiSound()),
+                   (buttonRestoreSavingsFromFile, Part(), UiSound()), (buttonSupport, Part(), UiSound()),
+                   (buttonBack, Part(), UiSound()))
 };
 
 class MainSubmenuViewController final : public Extends<UiController<MainSubmenuView>, IInitializable> {
 public:
     /// Copies of the game can be restored only where there is a service that keeps them.
-    MainSubmenuViewController(IMailService& mailService, IDateTimeService& dateTimeService, ICloudPersistenceService* cloud, IDevice& device,
-                              Resources& resources, SignalBus& signalBus)
-        : mailService_(mailService), dateTimeService_(dateTimeService), cloud_(cloud), device_(device), resources_(resources), signalBus_(signalBus) {}
+    MainSubmenuViewController(IMailService& mailService, IDateTimeService& dateTimeService,
+                              ICloudPersistenceService* cloud, IDevice& device, Resources& resources,
+                              SignalBus& signalBus)
+        : mailService_(mailService), dateTimeService_(dateTimeService), cloud_(cloud), device_(device),
+          resources_(resources), signalBus_(signalBus) {}
     void Initialize() override;
 
 private:

@@ -30,7 +30,8 @@ public:
 
 class LoadingController final : public Extends<UiController<LoadingView>, ITickable> {
 public:
-    explicit LoadingController(ILoadingProgressHolder& loadingProgressHolder) : loadingProgressHolder_(loadingProgressHolder) {}
+    explicit LoadingController(ILoadingProgressHolder& loadingProgressHolder)
+        : loadingProgressHolder_(loadingProgressHolder) {}
     void Tick() override;
 
 private:

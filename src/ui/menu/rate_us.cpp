@@ -13,13 +13,15 @@ class RateUsView final : public UiView {
 public:
     Ref<Text> rateUsMessageText, rateUsButtonText;
     Ref<Button> closeButton, rateUsButton;
-    DERIVED_FIELDS(RateUsView, UiView, (rateUsMessageText, Part()), (rateUsButtonText, Part()), (closeButton, Part()), (rateUsButton, Part()))
+    DERIVED_FIELDS(RateUsView, UiView, (rateUsMessageText, Part()), (rateUsButtonText, Part()), (closeButton, Part()),
+                   (rateUsButton, Part()))
 };
 REGISTER_COMPONENT(RateUsView)
 
 class RateUsController final : public Extends<UiController<RateUsView>, IInitializable, IDisposable> {
 public:
-    RateUsController(IAppReviewService& appReviewService, SignalBus& signalBus) : appReviewService_(appReviewService), signalBus_(signalBus) {}
+    RateUsController(IAppReviewService& appReviewService, SignalBus& signalBus)
+        : appReviewService_(appReviewService), signalBus_(signalBus) {}
 
     void Initialize() override {
         subscriptions_ += View().closeButton->onClick.Add([this] { Close(ERateUsState::Close); });

@@ -12,8 +12,12 @@ namespace {
 struct Review final : Implements<IAppReviewService> {
     int complete = 0;
     bool NeedAppReview() const override { return true; }
-    Stream<ERequestReviewStatus> RequestReview() override { return Stream<ERequestReviewStatus>([](auto) { return Subscription(); }); }
-    Stream<ELaunchReviewStatus> LaunchReview() override { return Stream<ELaunchReviewStatus>([](auto) { return Subscription(); }); }
+    Stream<ERequestReviewStatus> RequestReview() override {
+        return Stream<ERequestReviewStatus>([](auto) { return Subscription(); });
+    }
+    Stream<ELaunchReviewStatus> LaunchReview() override {
+        return Stream<ELaunchReviewStatus>([](auto) { return Subscription(); });
+    }
     void ReviewComplete() override { complete++; }
 };
 
@@ -36,7 +40,8 @@ TEST(RateUs, WhoeverSawTheQuestionIsNotAskedAgain) {
 
     std::string trace;
     SignalBus& bus = container->Resolve<SignalBus>();
-    auto states = bus.Subscribe<SignalRateUsState>([&](const SignalRateUsState& signal) { trace += std::string(NameOf(signal.State)) + " "; });
+    auto states = bus.Subscribe<SignalRateUsState>(
+        [&](const SignalRateUsState& signal) { trace += std::string(NameOf(signal.State)) + " "; });
     auto press = [&](const char* button) { engine.scenes.FindObject(button)->Get<Button>()->onClick.Notify(); };
 
     bus.Fire(SignalOpenRateUsWindow{[&] { trace += "first "; }});

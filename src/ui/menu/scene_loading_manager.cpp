@@ -9,10 +9,12 @@ namespace {
 /// Waits for the store, but not for long.
 class WaitPurchaseInitializeProcess final : public Process, public IProgressable {
 public:
-    WaitPurchaseInitializeProcess(Timers& timers, IPurchase& purchase, float waitTime) : timers_(timers), purchase_(purchase), waitTime_(waitTime) {}
+    WaitPurchaseInitializeProcess(Timers& timers, IPurchase& purchase, float waitTime)
+        : timers_(timers), purchase_(purchase), waitTime_(waitTime) {}
     void Do(std::function<void()> complete) override {
         if (purchase_.IsInitialized()) return complete();
-        initialized_ = purchase_.Initialized().First().Subscribe([this, complete] { timeout_ = timers_.NextFrame(complete); });
+        initialized_ =
+            purchase_.Initialized().First().Subscribe([this, complete] { timeout_ = timers_.NextFrame(complete); });
         timeout_ = timers_.After(
             waitTime_,
             [this, complete] {
@@ -62,7 +64,8 @@ void SceneLoadingManager::LoadGameFromMenu() {
             .ScheduleInterval(30)
             .ProjectWindowBack()
             .Do([this, start, location] {
-                Log::Info("[{0}] Load time: {1} -> {2}", "SceneLoadingManager", location, engine_.clock.UnscaledTime() - start);
+                Log::Info("[{0}] Load time: {1} -> {2}", "SceneLoadingManager", location,
+                          engine_.clock.UnscaledTime() - start);
             });
     });
 }

@@ -26,10 +26,11 @@ public:
 
 class SceneLoadingManager final : public Implements<ISceneLoadingManager> {
 public:
-    SceneLoadingManager(Engine& engine, SignalBus& signalBus, IPurchase& purchase, ILocationSceneNameProvider& locationSceneNameProvider,
+    SceneLoadingManager(Engine& engine, SignalBus& signalBus, IPurchase& purchase,
+                        ILocationSceneNameProvider& locationSceneNameProvider,
                         ILoadingProgressHolder& loadingProgressHolder)
-        : engine_(engine), signalBus_(signalBus), purchase_(purchase), locationSceneNameProvider_(locationSceneNameProvider),
-          loadingProgressHolder_(loadingProgressHolder) {}
+        : engine_(engine), signalBus_(signalBus), purchase_(purchase),
+          locationSceneNameProvider_(locationSceneNameProvider), loadingProgressHolder_(loadingProgressHolder) {}
 
     void LoadMenuFromSplash() override;
     void LoadGameFromMenu() override;

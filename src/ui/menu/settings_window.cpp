@@ -26,16 +26,19 @@ public:
     Ref<Button> CloseButton;
     Ref<Toggle> MusicToggle, SoundFxToggle, VibrationToggle;
     std::vector<AnalyticControl> AnalyticControls() override {
-        return {{MusicToggle.Get(), "music", "music"}, {SoundFxToggle.Get(), "soundFx", "soundFx"}, {VibrationToggle.Get(), "vibration", "vibration"}};
+        return {{MusicToggle.Get(), "music", "music"},
+                {SoundFxToggle.Get(), "soundFx", "soundFx"},
+                {VibrationToggle.Get(), "vibration", "vibration"}};
     }
-    DERIVED_FIELDS(SettingsView, UiView, (CloseButton, Part(), UiSound()), (MusicToggle, Part(), UiSound()), (SoundFxToggle, Part(), UiSound()),
-                   (VibrationToggle, Part(), UiSound()))
+    DERIVED_FIELDS(SettingsView, UiView, (CloseButton, Part(), UiSound()), (MusicToggle, Part(), UiSound()),
+                   (SoundFxToggle, Part(), UiSound()), (VibrationToggle, Part(), UiSound()))
 };
 
 /// A match takes its sounds from the options that it keeps, so these change too.
 class SettingsController final : public Extends<UiController<SettingsView>, IInitializable> {
 public:
-    SettingsController(IVzAudioSettings& audio, IVibrationService& vibration, IInGameSettingsService& options, SignalBus& signalBus)
+    SettingsController(IVzAudioSettings& audio, IVibrationService& vibration, IInGameSettingsService& options,
+                       SignalBus& signalBus)
         : audio_(audio), vibration_(vibration), options_(options), signalBus_(signalBus) {}
 
     void Initialize() override {

@@ -16,7 +16,8 @@ Mail SupportMailUtil::GenerateMail(Resources& resources, const IDevice& device, 
     std::time_t seconds = utcNow.ToUnixTimeSeconds();
     std::tm utc{};
     gmtime_r(&seconds, &utc);
-    std::string time = Format("{0:D4}-{1:D2}-{2:D2} {3:D2}:{4:D2}:{5:D2} +00:00", utc.tm_year + 1900, utc.tm_mon + 1, utc.tm_mday, utc.tm_hour, utc.tm_min, utc.tm_sec);
+    std::string time = Format("{0:D4}-{1:D2}-{2:D2} {3:D2}:{4:D2}:{5:D2} +00:00", utc.tm_year + 1900, utc.tm_mon + 1,
+                              utc.tm_mday, utc.tm_hour, utc.tm_min, utc.tm_sec);
     const std::string& id = device.Info().identifier;
     return {resources.Load<Support>("support").email, "Ashline issue, " + id,
             "Hello \n \n \n \n Best regards, \n \n\nDevice id: " + id + "\nUtc time: " + time};

@@ -55,7 +55,8 @@ void MissionElement::Play(State state) {
     bool isRunning = state == State::Running;
     float height = isRunning ? runningHeight : defaultHeight, fontSize = isRunning ? runningFontSize : defaultFontSize;
     Color color = isRunning ? runningAvailableColor : regularAvailableColor;
-    float seconds = animation_.IsRunning() ? animation_.Elapsed() : animationDuration; // the way back is as long as the way there
+    float seconds =
+        animation_.IsRunning() ? animation_.Elapsed() : animationDuration; // the way back is as long as the way there
     animation_.Kill();
     if (isFirst) {
         Height(height);
@@ -64,7 +65,9 @@ void MissionElement::Play(State state) {
         return;
     }
     Sequence changing = TweensOf(*this).Sequence();
-    changing.Append(ComponentTween(*this, [this] { return height_; }, [this](float value) { Height(value); }, height, seconds))
+    changing
+        .Append(ComponentTween(
+            *this, [this] { return height_; }, [this](float value) { Height(value); }, height, seconds))
         .Join(ColorTo(*textTitle, color, seconds))
         .Join(FontSizeTo(*textTitle, fontSize, seconds));
     animation_ = changing;
@@ -89,21 +92,27 @@ void AMissionDiaryViewController::InitializeUi() {
     view.root->SetActive(false);
     view.content->SetActive(false);
     subscriptions_ += view.buttonActivateMission->onClick.Add([this] {
-        if (MissionElement* selected = View().GetSelectedMission()) actions_.CreateEntity().AddActivateMission(selected->MissionId);
+        if (MissionElement* selected = View().GetSelectedMission())
+            actions_.CreateEntity().AddActivateMission(selected->MissionId);
     });
     subscriptions_ += view.buttonStopMission->onClick.Add([this] {
         MissionElement* selected = View().GetSelectedMission();
-        if (selected && service_.IsMissionRunning(selected->MissionId)) actions_.CreateEntity().AddStopMission(selected->MissionId);
+        if (selected && service_.IsMissionRunning(selected->MissionId))
+            actions_.CreateEntity().AddStopMission(selected->MissionId);
     });
-    subscriptions_ += bus_.Subscribe<SignalMissionStarted>([this](const SignalMissionStarted& signal) { OnChanged(signal.MissionId); });
-    subscriptions_ += bus_.Subscribe<SignalMissionStopped>([this](const SignalMissionStopped& signal) { OnChanged(signal.MissionId); });
-    subscriptions_ += bus_.Subscribe<SignalMissionCompleted>([this](const SignalMissionCompleted& signal) { OnChanged(signal.MissionId); });
+    subscriptions_ += bus_.Subscribe<SignalMissionStarted>(
+        [this](const SignalMissionStarted& signal) { OnChanged(signal.MissionId); });
+    subscriptions_ += bus_.Subscribe<SignalMissionStopped>(
+        [this](const SignalMissionStopped& signal) { OnChanged(signal.MissionId); });
+    subscriptions_ += bus_.Subscribe<SignalMissionCompleted>(
+        [this](const SignalMissionCompleted& signal) { OnChanged(signal.MissionId); });
 }
 
 void AMissionDiaryViewController::OpenPage() {
     AMissionDiaryView& view = View();
     auto missionIds = service_.SortedMissionIds(MissionType());
-    if (missionIds.size() != static_cast<size_t>(view.missions->Count())) throw std::logic_error("sortedMissionIds should be equal View.missions");
+    if (missionIds.size() != static_cast<size_t>(view.missions->Count()))
+        throw std::logic_error("sortedMissionIds should be equal View.missions");
     chosen_.Clear();
     for (size_t i = 0; i < missionIds.size(); i++) {
         MissionElement& element = (*view.missions)[i];
@@ -126,7 +135,8 @@ EMissionViewType AMissionDiaryViewController::LookOf(EMissionId missionId) const
     return service_.IsMissionAvailable(missionId) ? EMissionViewType::Available : EMissionViewType::Undiscovered;
 }
 
-void AMissionDiaryViewController::Fill(MissionElement& element, EMissionId missionId, EMissionViewType type, bool running) {
+void AMissionDiaryViewController::Fill(MissionElement& element, EMissionId missionId, EMissionViewType type,
+                                       bool running) {
     element.textTitle->Value(localizer_.GetMissionInfo(missionId).Title);
     element.MissionId = missionId;
     element.SetMissionViewType(type);
@@ -146,7 +156,8 @@ void AMissionDiaryViewController::Select(EMissionId missionId) {
 }
 
 void AMissionDiaryViewController::ShowButtons(const MissionElement& selected) {
-    bool isAvailable = selected.MissionViewType == EMissionViewType::Available, isRunning = service_.IsMissionRunning(selected.MissionId);
+    bool isAvailable = selected.MissionViewType == EMissionViewType::Available,
+         isRunning = service_.IsMissionRunning(selected.MissionId);
     View().buttonActivateMission->GetObject().SetActive(isAvailable && !isRunning);
     View().buttonStopMission->GetObject().SetActive(isAvailable && isRunning);
 }
@@ -156,13 +167,15 @@ void AMissionDiaryViewController::ShowQuestsSoFar(EMissionId missionId) {
     const MissionGraph& graph = graphs_.GetMissionById(missionId);
     for (QuestEntity* quest : quests_.GetEntitiesWithInMission(missionId)) {
         bool isCompleted = quest->questStatus().Value == EQuestStatus::Completed;
-        if (auto* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest->index().Value)) AddQuest(*node, isCompleted);
+        if (auto* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest->index().Value))
+            AddQuest(*node, isCompleted);
         if (!isCompleted) return;
     }
 }
 
 void AMissionDiaryViewController::ShowAllQuests(EMissionId missionId) {
-    for (QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId))) AddQuest(*quest, true);
+    for (QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId)))
+        AddQuest(*quest, true);
 }
 
 void AMissionDiaryViewController::AddQuest(const QuestInfoNode& quest, bool completed) {
@@ -213,7 +226,8 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"DiaryNavigationViewController", "StoryDiaryViewController", "SideDiaryViewController", "CloseViewController"});
+        AddControllersNamed({"DiaryNavigationViewController", "StoryDiaryViewController", "SideDiaryViewController",
+                             "CloseViewController"});
     }
 };
 REGISTER_SERVICE(DiaryWindow)

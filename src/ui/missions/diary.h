@@ -45,8 +45,9 @@ public:
     void SetRunningStatus(bool running);
 
     float ContentLength(int axis) const override { return axis ? height_ : 0; }
-    DERIVED_FIELDS(MissionElement, UiView, (textTitle, Part()), (button, Part(), UiSound()), (pointerImage, Required()), (locker, Required()), regularAvailableColor,
-                   runningAvailableColor, completedColor, undiscoveredColor, defaultHeight, runningHeight, defaultFontSize, runningFontSize, animationDuration)
+    DERIVED_FIELDS(MissionElement, UiView, (textTitle, Part()), (button, Part(), UiSound()), (pointerImage, Required()),
+                   (locker, Required()), regularAvailableColor, runningAvailableColor, completedColor,
+                   undiscoveredColor, defaultHeight, runningHeight, defaultFontSize, runningFontSize, animationDuration)
 
 protected:
     void OnLinked() override { SetSelected(false); }
@@ -79,8 +80,9 @@ public:
     /// Both null if there is none.
     MissionElement* GetMissionById(EMissionId missionId) const;
     MissionElement* GetSelectedMission() const;
-    DERIVED_FIELDS(AMissionDiaryView, UiView, (root, Required()), (content, Required()), (missions, Near()), (textDescription, Required()), (quests, Near()),
-                   (buttonActivateMission, Required(), UiSound()), (buttonStopMission, Required(), UiSound()))
+    DERIVED_FIELDS(AMissionDiaryView, UiView, (root, Required()), (content, Required()), (missions, Near()),
+                   (textDescription, Required()), (quests, Near()), (buttonActivateMission, Required(), UiSound()),
+                   (buttonStopMission, Required(), UiSound()))
 };
 class StoryDiaryView final : public AMissionDiaryView {
 public:
@@ -102,9 +104,11 @@ class ISideDiaryViewController : public IMissionDiaryViewController {};
 
 class AMissionDiaryViewController : public Extends<UiController<AMissionDiaryView>, IUiInitializable> {
 public:
-    AMissionDiaryViewController(MissionContext& missions, MissionCompletedContext& completed, QuestContext& quests, MissionActionContext& actions,
-                                IMissionService& service, IMissionGraphBase& graphs, IMissionLocalizer& localizer, SignalBus& bus)
-        : missions_(missions), completed_(completed), quests_(quests), actions_(actions), service_(service), graphs_(graphs), localizer_(localizer), bus_(bus) {}
+    AMissionDiaryViewController(MissionContext& missions, MissionCompletedContext& completed, QuestContext& quests,
+                                MissionActionContext& actions, IMissionService& service, IMissionGraphBase& graphs,
+                                IMissionLocalizer& localizer, SignalBus& bus)
+        : missions_(missions), completed_(completed), quests_(quests), actions_(actions), service_(service),
+          graphs_(graphs), localizer_(localizer), bus_(bus) {}
 
     void InitializeUi() override;
 
@@ -172,7 +176,8 @@ public:
 
 class DiaryNavigationViewController final : public Extends<UiController<DiaryNavigationView>, IUiInitializable> {
 public:
-    DiaryNavigationViewController(IStoryDiaryViewController& story, ISideDiaryViewController& side, MissionContext& missions, IMissionGraphBase& graphs)
+    DiaryNavigationViewController(IStoryDiaryViewController& story, ISideDiaryViewController& side,
+                                  MissionContext& missions, IMissionGraphBase& graphs)
         : story_(story), side_(side), missions_(missions), graphs_(graphs) {}
     void InitializeUi() override;
 

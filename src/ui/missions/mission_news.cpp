@@ -49,7 +49,8 @@ void MissionCompleteViewController::Show(EMissionId missionId) {
 void MissionCompleteViewController::Close() {
     BackWindow(bus_, EWindowLayer::Local);
     MissionEntity* waiting = MissionExtensions::GetFirstStoppedMission(missions_);
-    if (waiting && !MissionExtensions::GetRunningMission(missions_)) actions_.CreateEntity().AddActivateMission(waiting->missionId().Value);
+    if (waiting && !MissionExtensions::GetRunningMission(missions_))
+        actions_.CreateEntity().AddActivateMission(waiting->missionId().Value);
 }
 
 // Outside of the unnamed namespace: others open it by its class.

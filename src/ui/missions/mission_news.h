@@ -19,7 +19,8 @@ public:
     Ref<CanvasGroup> canvasGroup;
     Ref<SceneObject> missionDiscover, missionStart;
     Ref<Text> textMissionName;
-    DERIVED_FIELDS(MissionView, UiView, (canvasGroup, Near()), (missionDiscover, Required()), (missionStart, Required()), (textMissionName, Part()))
+    DERIVED_FIELDS(MissionView, UiView, (canvasGroup, Near()), (missionDiscover, Required()),
+                   (missionStart, Required()), (textMissionName, Part()))
 
 protected:
     void OnLinked() override { canvasGroup->Alpha(0); }
@@ -28,7 +29,8 @@ protected:
 /// Says nothing while another window covers the HUD.
 class MissionViewController final : public Extends<UiController<MissionView>, IMissionViewController> {
 public:
-    MissionViewController(ITutorialService& tutorial, IMissionLocalizer& localizer) : tutorial_(tutorial), localizer_(localizer) {}
+    MissionViewController(ITutorialService& tutorial, IMissionLocalizer& localizer)
+        : tutorial_(tutorial), localizer_(localizer) {}
     void Discover(EMissionId missionId) override { Show(missionId, false); }
     void Start(EMissionId missionId) override { Show(missionId, true); }
 
@@ -44,15 +46,18 @@ public:
     Ref<Text> textMissionName;
     Ref<CollectionQuest> quests;
     Ref<Button> buttonClose;
-    DERIVED_FIELDS(MissionCompleteView, UiView, (textMissionName, Part()), (quests, Part()), (buttonClose, Part(), UiSound()))
+    DERIVED_FIELDS(MissionCompleteView, UiView, (textMissionName, Part()), (quests, Part()),
+                   (buttonClose, Part(), UiSound()))
 };
 
 /// What all its quests have paid. Who closes it goes on with the mission that had to wait.
-class MissionCompleteViewController final : public Extends<UiController<MissionCompleteView>, IMissionCompleteViewController, IInitializable> {
+class MissionCompleteViewController final
+    : public Extends<UiController<MissionCompleteView>, IMissionCompleteViewController, IInitializable> {
 public:
-    MissionCompleteViewController(SignalBus& bus, ITutorialService& tutorial, IMissionLocalizer& localizer, IMissionGraphBase& graphs, MissionContext& missions,
-                                  MissionActionContext& actions)
-        : bus_(bus), tutorial_(tutorial), localizer_(localizer), graphs_(graphs), missions_(missions), actions_(actions) {}
+    MissionCompleteViewController(SignalBus& bus, ITutorialService& tutorial, IMissionLocalizer& localizer,
+                                  IMissionGraphBase& graphs, MissionContext& missions, MissionActionContext& actions)
+        : bus_(bus), tutorial_(tutorial), localizer_(localizer), graphs_(graphs), missions_(missions),
+          actions_(actions) {}
     void Initialize() override;
     void Show(EMissionId missionId) override;
 

@@ -59,7 +59,12 @@ void QuestView::Tick(std::function<void()> ticked) {
     Transform& tick = checkBox->GetTransform();
     checkBox->GetObject().SetActive(true);
     tick.LocalScale(Vector3::One() * 0.2f);
-    TweensOf(*this).Sequence().Append(ScaleTo(tick, Vector3::One() * 2, 0.25f)).Append(ScaleTo(tick, Vector3::One(), 0.25f)).Wait(1).OnComplete(std::move(ticked));
+    TweensOf(*this)
+        .Sequence()
+        .Append(ScaleTo(tick, Vector3::One() * 2, 0.25f))
+        .Append(ScaleTo(tick, Vector3::One(), 0.25f))
+        .Wait(1)
+        .OnComplete(std::move(ticked));
 }
 
 void QuestViewController::Initialize() {
@@ -98,16 +103,19 @@ void QuestViewController::FadeOut() {
 }
 
 void QuestViewController::OnLoadLocation() {
-    if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_)) View().descriptionText->Value(Describe(*running));
+    if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_))
+        View().descriptionText->Value(Describe(*running));
 }
 
 void QuestViewController::OnProgress(QuestEntity& quest, const QuestProgress&) {
-    if (!checkboxProcessing_ && quest.questStatus().Value == EQuestStatus::Running) View().descriptionText->Value(Describe(quest));
+    if (!checkboxProcessing_ && quest.questStatus().Value == EQuestStatus::Running)
+        View().descriptionText->Value(Describe(quest));
 }
 
 /// The next step may lie in another place. Things to be gathered are counted.
 std::string QuestViewController::Describe(const QuestEntity& quest) const {
-    const QuestInfoNode* node = MissionGraphExtensions::GetQuestInfoByIndex(graphs_.GetMissionById(quest.inMission().MissionId), quest.index().Value);
+    const QuestInfoNode* node = MissionGraphExtensions::GetQuestInfoByIndex(
+        graphs_.GetMissionById(quest.inMission().MissionId), quest.index().Value);
     auto here = location_.Value();
     for (const QuestStepNode* step : node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>())
         if (step->index == quest.questStep().StepIndex + 1 && here && step->locationType != here->LocationType())
@@ -164,7 +172,8 @@ void QuestMonologueViewController::InitializeUi() {
         if (auto action = continueAction_) action(); // it may end the monologue
     });
 }
-void QuestMonologueViewController::Show(const std::string& description, std::function<void()> continueAction, bool background) {
+void QuestMonologueViewController::Show(const std::string& description, std::function<void()> continueAction,
+                                        bool background) {
     move_.Stick().Reset();
     View().Say(description, background);
     continueAction_ = std::move(continueAction);
@@ -182,7 +191,8 @@ void QuestTooltipView::OnLinked() {
     imageIcon->GetObject().SetActive(false);
 }
 
-void QuestTooltipView::Hint(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite) {
+void QuestTooltipView::Hint(const std::string& description, float showTime, float deltaCoorY,
+                            std::shared_ptr<const Sprite> sprite) {
     FadeOver(*canvasGroup, [=, this] {
         textDescription->Value(description);
         GetTransform().LocalPosition(place_ + Vector3{0, deltaCoorY, 0});
@@ -201,7 +211,8 @@ void QuestTooltipView::HideDescription() {
 
 static constexpr std::string_view RewardsWindow = "QuestRewards";
 
-void QuestRewardsViewController::Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) {
+void QuestRewardsViewController::Show(const std::string& title, const std::vector<RewardVo>& rewards,
+                                      std::function<void()> onClosed) {
     if (!tutorial_.IsTutorialCompleted()) return;
     waiting_.push_back({title, rewards, std::move(onClosed)});
     if (waiting_.size() == 1) Open();

@@ -33,19 +33,23 @@ public:
     /// `faded` may show the next one.
     void FadeOut(std::function<void()> faded);
     void Tick(std::function<void()> ticked);
-    DERIVED_FIELDS(QuestView, UiView, (root, Required()), (canvasGroup, Near()), (descriptionText, Part()), (checkBox, Part()), (buttonOpenDiary, Part(), UiSound()))
+    DERIVED_FIELDS(QuestView, UiView, (root, Required()), (canvasGroup, Near()), (descriptionText, Part()),
+                   (checkBox, Part()), (buttonOpenDiary, Part(), UiSound()))
 
 protected:
     void OnLinked() override;
 };
 
-class QuestViewController final : public Extends<UiController<QuestView>, IQuestViewController, IInitializable, IOnLoadLocationHandler>,
-                                  public Object,
-                                  public IProgressListener {
+class QuestViewController final
+    : public Extends<UiController<QuestView>, IQuestViewController, IInitializable, IOnLoadLocationHandler>,
+      public Object,
+      public IProgressListener {
 public:
-    QuestViewController(QuestContext& quests, SignalBus& bus, ITutorialService& tutorial, IMissionGraphBase& graphs, IMissionLocalizer& localizer,
-                        IQuestNodeResolver& resolver, ILocationViewHolder& location, ILocationSettingsBase& locations)
-        : quests_(quests), bus_(bus), tutorial_(tutorial), graphs_(graphs), localizer_(localizer), resolver_(resolver), location_(location), locations_(locations) {}
+    QuestViewController(QuestContext& quests, SignalBus& bus, ITutorialService& tutorial, IMissionGraphBase& graphs,
+                        IMissionLocalizer& localizer, IQuestNodeResolver& resolver, ILocationViewHolder& location,
+                        ILocationSettingsBase& locations)
+        : quests_(quests), bus_(bus), tutorial_(tutorial), graphs_(graphs), localizer_(localizer), resolver_(resolver),
+          location_(location), locations_(locations) {}
 
     void Initialize() override;
     void Show(QuestEntity& quest) override;
@@ -82,7 +86,8 @@ public:
     Ref<Button> buttonContinue;
     void Say(const std::string& description, bool withBackground);
     void FallSilent();
-    DERIVED_FIELDS(QuestMonologueView, UiView, (canvasGroup, Near()), (background, Required()), (textDescription, Part()), (buttonContinue, Part(), UiSound()))
+    DERIVED_FIELDS(QuestMonologueView, UiView, (canvasGroup, Near()), (background, Required()),
+                   (textDescription, Part()), (buttonContinue, Part(), UiSound()))
 
 protected:
     void OnLinked() override;
@@ -91,7 +96,8 @@ private:
     void Reacts(bool reacts);
 };
 
-class QuestMonologueViewController final : public Extends<UiController<QuestMonologueView>, IQuestMonologueViewController, IUiInitializable> {
+class QuestMonologueViewController final
+    : public Extends<UiController<QuestMonologueView>, IQuestMonologueViewController, IUiInitializable> {
 public:
     explicit QuestMonologueViewController(MoveView& move) : move_(move) {}
     void InitializeUi() override;
@@ -124,7 +130,8 @@ private:
 
 class QuestTooltipViewController final : public Extends<UiController<QuestTooltipView>, IQuestTooltipController> {
 public:
-    void Show(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite) override {
+    void Show(const std::string& description, float showTime, float deltaCoorY,
+              std::shared_ptr<const Sprite> sprite) override {
         View().Hint(description, showTime, deltaCoorY, std::move(sprite));
     }
     void HideDescription() override { View().HideDescription(); }
@@ -144,7 +151,8 @@ protected:
 
 class QuestRewardsViewController final : public Extends<UiController<QuestRewardsView>, IQuestRewardsViewController> {
 public:
-    QuestRewardsViewController(SignalBus& bus, ITutorialService& tutorial, Lazy<IWindowsController> windows) : bus_(bus), tutorial_(tutorial), windows_(windows) {}
+    QuestRewardsViewController(SignalBus& bus, ITutorialService& tutorial, Lazy<IWindowsController> windows)
+        : bus_(bus), tutorial_(tutorial), windows_(windows) {}
     void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) override;
 
 private:

@@ -29,8 +29,9 @@ public:
         bloodMedium->SetActive(blood == ENoteBloodType::Medium);
         bloodHuge->SetActive(blood == ENoteBloodType::High);
     }
-    DERIVED_FIELDS(NotePanelView, UiView, (textDescription, Part()), (buttonClose, Part(), UiSound()), (imageBackground, Part()), (bloodSmall, Required()),
-                   (bloodMedium, Required()), (bloodHuge, Required()))
+    DERIVED_FIELDS(NotePanelView, UiView, (textDescription, Part()), (buttonClose, Part(), UiSound()),
+                   (imageBackground, Part()), (bloodSmall, Required()), (bloodMedium, Required()),
+                   (bloodHuge, Required()))
 
 private:
     INoteBackImageBase* papers_ = nullptr;

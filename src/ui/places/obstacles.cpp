@@ -33,7 +33,9 @@ public:
     std::string Name() const override { return "Blockage remove window"; }
 
 protected:
-    void AddControllers() override { AddControllersNamed({"QuestTooltipViewController", "BlockageRemoveViewController"}); }
+    void AddControllers() override {
+        AddControllersNamed({"QuestTooltipViewController", "BlockageRemoveViewController"});
+    }
 };
 
 namespace {
@@ -41,12 +43,14 @@ namespace {
 /// Things and strength open a door, or coins in place of both.
 class LockedDoorViewController final : public Extends<UiController<LockedDoorView>, IInitializable> {
 public:
-    LockedDoorViewController(ActionContext& actions, ILockedDoorBase& doors, ITransactionService& transactions, SignalBus& signalBus)
+    LockedDoorViewController(ActionContext& actions, ILockedDoorBase& doors, ITransactionService& transactions,
+                             SignalBus& signalBus)
         : actions_(actions), doors_(doors), transactions_(transactions), signalBus_(signalBus) {}
 
     void Initialize() override {
         OfferForActionView& offer = *View().offerForActionView;
-        subscriptions_ += signalBus_.Subscribe<SignalShowLockedDoor>([this](const SignalShowLockedDoor& signal) { Show(signal); });
+        subscriptions_ +=
+            signalBus_.Subscribe<SignalShowLockedDoor>([this](const SignalShowLockedDoor& signal) { Show(signal); });
         subscriptions_ += offer.buttonMoney->onClick.Add([this] { PayCoins(); });
         subscriptions_ += offer.buttonResource->GetButton().onClick.Add([this] { PayItems(); });
         subscriptions_ += View().buttonCloseWindow->onClick.Add([this] { Close(); });
@@ -67,7 +71,8 @@ private:
     }
     void PayCoins() {
         if (!price_) return;
-        transactions_.TransactCoinsByItems(price_->resources, [this, door = door_] { return Unlock(door), true; }, EIapSourceType::UnlockDoor);
+        transactions_.TransactCoinsByItems(
+            price_->resources, [this, door = door_] { return Unlock(door), true; }, EIapSourceType::UnlockDoor);
     }
     void PayItems() {
         if (!price_) return;
@@ -94,17 +99,21 @@ private:
 
 /// Closes when the way is free. Whoever learns the game clears it with things, not with coins.
 class BlockageRemoveViewController final
-    : public Extends<UiController<BlockageRemoveView>, IBlockageRemoveViewController, IUiInitializable, ITutorialRelatedObject>,
+    : public Extends<UiController<BlockageRemoveView>, IBlockageRemoveViewController, IUiInitializable,
+                     ITutorialRelatedObject>,
       public Object,
       public IInvisibleListener {
 public:
-    BlockageRemoveViewController(ActionContext& actions, GameContext& game, ITransactionService& transactions, SignalBus& signalBus)
+    BlockageRemoveViewController(ActionContext& actions, GameContext& game, ITransactionService& transactions,
+                                 SignalBus& signalBus)
         : actions_(actions), game_(game), transactions_(transactions), signalBus_(signalBus) {}
 
     void InitializeUi() override {
         pressed_ += View().OfferForActionView->buttonResource->GetButton().onClick.Add([this] { RemoveForItems(); });
-        pressed_ += View().OfferForActionView->buttonMoney->onClick.Add([this] { actions_.CreateEntity().AddRemoveBlockageForCoins(blockage_); });
-        for (Button* button : {View().ButtonCloseWindow.Get(), View().CloseArea.Get()}) pressed_ += button->onClick.Add([this] { Close(); });
+        pressed_ += View().OfferForActionView->buttonMoney->onClick.Add(
+            [this] { actions_.CreateEntity().AddRemoveBlockageForCoins(blockage_); });
+        for (Button* button : {View().ButtonCloseWindow.Get(), View().CloseArea.Get()})
+            pressed_ += button->onClick.Add([this] { Close(); });
     }
     void Configure(Uid blockage) override { blockage_ = blockage; }
     void HandleStartTutorial() override { View().OfferForActionView->SetCanUseMoney(false); }
@@ -134,10 +143,13 @@ private:
     GameEntity* Blockage() const { return game_.GetEntityWithUid(blockage_); }
     bool HasItems() const {
         const GameEntity* blockage = Blockage();
-        return blockage && blockage->hasBlockageVo() && transactions_.HasItemsForTransaction(blockage->blockageVo().Value.requiredItems);
+        return blockage && blockage->hasBlockageVo() &&
+               transactions_.HasItemsForTransaction(blockage->blockageVo().Value.requiredItems);
     }
     void RemoveForItems() {
-        if (!HasItems()) return Log::Error("[BlockageRemoveViewController] ForResourcesButton was active without resources, something went wrong");
+        if (!HasItems())
+            return Log::Error(
+                "[BlockageRemoveViewController] ForResourcesButton was active without resources, something went wrong");
         actions_.CreateEntity().AddRemoveBlockageForItems(blockage_);
     }
     void Close() {

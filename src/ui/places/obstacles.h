@@ -8,7 +8,8 @@ public:
     Ref<Button> buttonCloseWindow;
     Ref<Text> textDoorName, textDescription;
     Ref<OfferForActionView> offerForActionView;
-    DERIVED_FIELDS(LockedDoorView, UiView, (buttonCloseWindow, Part()), (textDoorName, Part()), (textDescription, Part()), (offerForActionView, Part()))
+    DERIVED_FIELDS(LockedDoorView, UiView, (buttonCloseWindow, Part()), (textDoorName, Part()),
+                   (textDescription, Part()), (offerForActionView, Part()))
 };
 
 class BlockageRemoveView final : public UiView {
@@ -16,6 +17,6 @@ public:
     Ref<Text> TextName, TextDescription;
     Ref<Button> ButtonCloseWindow, CloseArea;
     Ref<::OfferForActionView> OfferForActionView;
-    DERIVED_FIELDS(BlockageRemoveView, UiView, (TextName, Part()), (TextDescription, Part()), (ButtonCloseWindow, Part()), (CloseArea, Part()),
-                   (OfferForActionView, Part()))
+    DERIVED_FIELDS(BlockageRemoveView, UiView, (TextName, Part()), (TextDescription, Part()),
+                   (ButtonCloseWindow, Part()), (CloseArea, Part()), (OfferForActionView, Part()))
 };

@@ -26,14 +26,19 @@ namespace {
 /// Only asks for a point; what it costs, and whether the player pays, is settled elsewhere.
 class AttributePointsViewController final : public Extends<UiController<AttributePointsView>, IUiInitializable> {
 public:
-    AttributePointsViewController(AttributePointContext& points, AttributePointActionContext& actions) : points_(points), actions_(actions) {}
+    AttributePointsViewController(AttributePointContext& points, AttributePointActionContext& actions)
+        : points_(points), actions_(actions) {}
     void InitializeUi() override {
         AttributePointsView& view = View();
         view.Link(*points_.playerEntity());
-        pressed_ += view.strength->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStrengthPoints(true); });
-        pressed_ += view.stamina->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStaminaPoints(true); });
-        pressed_ += view.vitality->button->onClick.Add([this] { actions_.CreateEntity().isIncrementVitalityPoints(true); });
-        pressed_ += view.stealth->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStealthPoints(true); });
+        pressed_ +=
+            view.strength->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStrengthPoints(true); });
+        pressed_ +=
+            view.stamina->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStaminaPoints(true); });
+        pressed_ +=
+            view.vitality->button->onClick.Add([this] { actions_.CreateEntity().isIncrementVitalityPoints(true); });
+        pressed_ +=
+            view.stealth->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStealthPoints(true); });
     }
 
 private:

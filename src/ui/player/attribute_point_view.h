@@ -14,7 +14,8 @@ public:
     Ref<SceneObject> buttonActive; // its look while there are points to spend
     Ref<Text> textPoints;
     void SetPoints(int points) { textPoints->Value(Format("{0}", points)); }
-    DERIVED_FIELDS(AttributeUpgradeButtonView, Component, (button, Near()), (buttonActive, Required()), (textPoints, Part()))
+    DERIVED_FIELDS(AttributeUpgradeButtonView, Component, (button, Near()), (buttonActive, Required()),
+                   (textPoints, Part()))
 };
 
 class AttributePointsView final : public ListeningUiView<AttributePointEntity>,
@@ -32,8 +33,8 @@ public:
     void OnVitalityPoints(AttributePointEntity&, int value) override { vitality->SetPoints(value); }
     void OnStealthPoints(AttributePointEntity&, int value) override { stealth->SetPoints(value); }
     void Reset() override {}
-    DERIVED_FIELDS(AttributePointsView, LinkableUiView, (textPointsLeft, Part()), (strength, Required()), (stamina, Required()), (vitality, Required()),
-                   (stealth, Required()))
+    DERIVED_FIELDS(AttributePointsView, LinkableUiView, (textPointsLeft, Part()), (strength, Required()),
+                   (stamina, Required()), (vitality, Required()), (stealth, Required()))
 
 protected:
     void Listen(AttributePointEntity& player) override;

@@ -43,7 +43,8 @@ void PerkUpgradeView::Listen(PerkEntity& perk) {
 void PerkUpgradeView::OnLevel(PerkEntity& perk, int level) {
     EPerkType type = perk.perkType().Value;
     auto levels = perks_->GetParameters(type);
-    bool isPurchased = service_->IsPurchased(perk), isLocked = service_->IsLockedByLevel(perk), hasNext = perks_->HasNextUpgrade(type, level);
+    bool isPurchased = service_->IsPurchased(perk), isLocked = service_->IsLockedByLevel(perk),
+         hasNext = perks_->HasNextUpgrade(type, level);
     if (isPurchased) {
         TextCurrentLevel->Value(Format("{0}", level));
         TextCurrentValue->Value(levels[level - 1]->GetValue());
@@ -113,7 +114,8 @@ protected:
             if (!perk) continue;
             cell->Unlink();
             cell->Link(*perk);
-            clicks_ += PointerEvents::Of(*cell->iconToClick).click.Add([this, perk](PointerEvent&) { upgrade_.Open(*perk); });
+            clicks_ +=
+                PointerEvents::Of(*cell->iconToClick).click.Add([this, perk](PointerEvent&) { upgrade_.Open(*perk); });
         }
     }
 
@@ -140,8 +142,9 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"PerkUpgradeViewController", "SurvivalPointsLimitViewController", "SurvivalPointsViewController", "PerkPointsViewController",
-                             "PerksViewController", "FastMenuViewController", "CloseViewController"});
+        AddControllersNamed({"PerkUpgradeViewController", "SurvivalPointsLimitViewController",
+                             "SurvivalPointsViewController", "PerkPointsViewController", "PerksViewController",
+                             "FastMenuViewController", "CloseViewController"});
     }
 };
 

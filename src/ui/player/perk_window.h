@@ -60,10 +60,12 @@ public:
     Ref<SceneObject> LockedButton; // behind the other two
     void OnLevel(PerkEntity& perk, int value) override;
     void Reset() override { Root->SetActive(false); }
-    DERIVED_FIELDS(PerkUpgradeView, LinkableUiView, (Root, Required()), (TextName, Part()), (TextDescription, Part()), (icon, Part()),
-                   (CurrentLevelParams, Required()), (NextLevelParams, Required()), (MaxLevel, Required()), (TextCurrentLevel, Part()),
-                   (TextCurrentValue, Part()), (TextNextLevel, Part()), (TextNextValue, Part()), (TextUnlockCost, Part()), (TextUpgradeCost, Part()),
-                   (TextRequiredLevel, Part()), (ButtonUnlock, Part()), (ButtonUpgrade, Part()), (ButtonClose, Part()), (LockedButton, Required()))
+    DERIVED_FIELDS(PerkUpgradeView, LinkableUiView, (Root, Required()), (TextName, Part()), (TextDescription, Part()),
+                   (icon, Part()), (CurrentLevelParams, Required()), (NextLevelParams, Required()),
+                   (MaxLevel, Required()), (TextCurrentLevel, Part()), (TextCurrentValue, Part()),
+                   (TextNextLevel, Part()), (TextNextValue, Part()), (TextUnlockCost, Part()),
+                   (TextUpgradeCost, Part()), (TextRequiredLevel, Part()), (ButtonUnlock, Part()),
+                   (ButtonUpgrade, Part()), (ButtonClose, Part()), (LockedButton, Required()))
 
 protected:
     void Listen(PerkEntity& perk) override;

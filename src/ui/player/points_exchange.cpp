@@ -41,7 +41,8 @@ public:
     void Initialize() override {
         TView& view = this->View();
         pressed_ += view.buttonConvert->onClick.Add([this] { Convert(); });
-        for (Button* button : {view.buttonClose.Get(), view.closeArea.Get()}) pressed_ += button->onClick.Add([this] { Close(); });
+        for (Button* button : {view.buttonClose.Get(), view.closeArea.Get()})
+            pressed_ += button->onClick.Add([this] { Close(); });
     }
     void Show(int requiredPoints, std::function<void(int)> onComplete) override {
         offer_ = OfferFor(requiredPoints);
@@ -79,7 +80,8 @@ private:
 };
 
 class CoinsToSurvivalPointsConvertViewController final
-    : public APointsConvertViewController<CoinsToSurvivalPointsConvertView, ICoinsToSurvivalPointsConvertViewController, CoinsToSurvivalPointsConvertWindow> {
+    : public APointsConvertViewController<CoinsToSurvivalPointsConvertView, ICoinsToSurvivalPointsConvertViewController,
+                                          CoinsToSurvivalPointsConvertWindow> {
 public:
     using APointsConvertViewController::APointsConvertViewController;
 
@@ -94,7 +96,8 @@ protected:
 };
 
 class CoinsToPerkPointsConvertViewController final
-    : public APointsConvertViewController<CoinsToPerkPointsConvertView, ICoinsToPerkPointsConvertViewController, CoinsToPerkPointsConvertWindow> {
+    : public APointsConvertViewController<CoinsToPerkPointsConvertView, ICoinsToPerkPointsConvertViewController,
+                                          CoinsToPerkPointsConvertWindow> {
 public:
     using APointsConvertViewController::APointsConvertViewController;
 

@@ -8,8 +8,8 @@ class APointsConvertView : public UiView {
 public:
     Ref<Text> textCoinsConverted, textPointsGiven;
     Ref<Button> buttonConvert, buttonClose, closeArea;
-    DERIVED_FIELDS(APointsConvertView, UiView, (textCoinsConverted, Part()), (textPointsGiven, Part()), (buttonConvert, Part()), (buttonClose, Part()),
-                   (closeArea, Part()))
+    DERIVED_FIELDS(APointsConvertView, UiView, (textCoinsConverted, Part()), (textPointsGiven, Part()),
+                   (buttonConvert, Part()), (buttonClose, Part()), (closeArea, Part()))
 };
 class CoinsToSurvivalPointsConvertView final : public APointsConvertView {
 public:

@@ -13,7 +13,8 @@
 void SurvivalPointsLimitView::Listen(AttributeEntity& limit) {
     listening_ += limit.Listen(*this);
     if (limit.hasCountdown()) OnCountdown(limit, limit.countdown().CurrentTimeS);
-    if (limit.hasSurvivalPointsLimit()) OnSurvivalPointsLimit(limit, limit.survivalPointsLimit().PointsGain, limit.survivalPointsLimit().TotalLimit, 0);
+    if (limit.hasSurvivalPointsLimit())
+        OnSurvivalPointsLimit(limit, limit.survivalPointsLimit().PointsGain, limit.survivalPointsLimit().TotalLimit, 0);
 }
 void SurvivalPointsLimitView::OnSurvivalPointsLimit(AttributeEntity&, int pointsGain, int totalLimit, int) {
     TextPointsGain->Value(Format("{0}", pointsGain));
@@ -37,9 +38,11 @@ void SurvivalPointsView::OnSurvivalPoints(AttributeEntity& player, int value) {
 
 namespace {
 
-class SurvivalPointsLimitViewController final : public Extends<UiController<SurvivalPointsLimitView>, IUiInitializable> {
+class SurvivalPointsLimitViewController final
+    : public Extends<UiController<SurvivalPointsLimitView>, IUiInitializable> {
 public:
-    SurvivalPointsLimitViewController(AttributeContext& attribute, ITransactionBase& prices, ICoinsToSurvivalPointsConvertViewController& exchange)
+    SurvivalPointsLimitViewController(AttributeContext& attribute, ITransactionBase& prices,
+                                      ICoinsToSurvivalPointsConvertViewController& exchange)
         : attribute_(attribute), prices_(prices), exchange_(exchange) {}
 
     void InitializeUi() override {
@@ -68,7 +71,8 @@ private:
 template <class TView>
 class ASurvivalPointsViewController : public Extends<UiController<TView>, IUiInitializable> {
 public:
-    ASurvivalPointsViewController(AttributeContext& attribute, SurvivalPointsLimitViewController& limit) : attribute_(attribute), limit_(limit) {}
+    ASurvivalPointsViewController(AttributeContext& attribute, SurvivalPointsLimitViewController& limit)
+        : attribute_(attribute), limit_(limit) {}
     void InitializeUi() override {
         this->View().Link(*attribute_.playerEntity());
         pressed_ = this->View().ButtonShowLimit->onClick.Add([this] { limit_.Show(); });

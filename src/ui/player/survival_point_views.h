@@ -7,7 +7,9 @@
 #include "ui/framework/linkable_ui_view.h"
 
 /// Of the present day. Hidden until somebody asks.
-class SurvivalPointsLimitView final : public ListeningUiView<AttributeEntity>, public ISurvivalPointsLimitListener, public IAttributeCountdownListener {
+class SurvivalPointsLimitView final : public ListeningUiView<AttributeEntity>,
+                                      public ISurvivalPointsLimitListener,
+                                      public IAttributeCountdownListener {
 public:
     Ref<SceneObject> Root;
     Ref<Text> TextBalance, TextPointsGain, TextLimit, TextResetLimitTime;
@@ -15,8 +17,9 @@ public:
     void OnSurvivalPointsLimit(AttributeEntity&, int pointsGain, int totalLimit, int extraLimit) override;
     void OnCountdown(AttributeEntity&, float currentTimeS) override;
     void Reset() override { Root->SetActive(false); }
-    DERIVED_FIELDS(SurvivalPointsLimitView, LinkableUiView, (Root, Required()), (TextBalance, Part()), (TextPointsGain, Part()), (TextLimit, Part()),
-                   (TextResetLimitTime, Part()), (ButtonPlus, Part()), (ButtonHideLimit, Part()))
+    DERIVED_FIELDS(SurvivalPointsLimitView, LinkableUiView, (Root, Required()), (TextBalance, Part()),
+                   (TextPointsGain, Part()), (TextLimit, Part()), (TextResetLimitTime, Part()), (ButtonPlus, Part()),
+                   (ButtonHideLimit, Part()))
 
 protected:
     void Listen(AttributeEntity& limit) override;

@@ -55,7 +55,9 @@ public:
     std::string Name() const override { return "ActionForSurvivalPoints"; }
 
 protected:
-    void AddControllers() override { AddControllersNamed({"SmallSurvivalPointsViewController", "ActionForSurvivalPointsViewController"}); }
+    void AddControllers() override {
+        AddControllersNamed({"SmallSurvivalPointsViewController", "ActionForSurvivalPointsViewController"});
+    }
 };
 class VideoAdOrCoinsWindow final : public WindowBase, public IPopUp {
 public:
@@ -120,7 +122,9 @@ protected:
             action(CompleteActionSourceType::Coins);
         };
         if (attribute_.playerEntity()->coins().Value >= coins_) pay(0);
-        else signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = coins_}, pay, source_);
+        else
+            signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = coins_}, pay,
+                                                             source_);
     }
 
 private:
@@ -142,7 +146,9 @@ public:
 
 protected:
     void Pay() override {
-        transactions_.SpendSurvivalPoints(points_, [action = executeAction_] { return action(CompleteActionSourceType::SurvivalPoints), true; }, source_);
+        transactions_.SpendSurvivalPoints(
+            points_, [action = executeAction_] { return action(CompleteActionSourceType::SurvivalPoints), true; },
+            source_);
     }
 
 private:
@@ -218,7 +224,8 @@ public:
             Reset();
             Open(signal);
         });
-        for (Button* button : {this->View().CloseArea.Get(), this->View().CloseButton.Get()}) subscriptions_ += button->onClick.Add([this] { Close(); });
+        for (Button* button : {this->View().CloseArea.Get(), this->View().CloseButton.Get()})
+            subscriptions_ += button->onClick.Add([this] { Close(); });
     }
 
 protected:
@@ -250,14 +257,18 @@ private:
 
 class ActionForVideoViewController final : public AActionViewController<ActionForVideoView, SignalActionForAd> {
 public:
-    ActionForVideoViewController(SignalBus& signalBus, ActionForAdHandler& ad) : AActionViewController(signalBus), ad_(ad) {}
+    ActionForVideoViewController(SignalBus& signalBus, ActionForAdHandler& ad)
+        : AActionViewController(signalBus), ad_(ad) {}
     void Initialize() override {
         AActionViewController::Initialize();
         ad_.Initialize(*View().VideoAdButton);
     }
 
 protected:
-    void Open(const SignalActionForAd& signal) override { ad_.Configure(PassOn(signal), [this] { Close(); }, signal.AdPlace); }
+    void Open(const SignalActionForAd& signal) override {
+        ad_.Configure(
+            PassOn(signal), [this] { Close(); }, signal.AdPlace);
+    }
     void Reset() override { ad_.Reset(); }
 
 private:
@@ -266,21 +277,25 @@ private:
 
 class ActionForCoinsViewController final : public AActionViewController<ActionForCoinsView, SignalActionForCoins> {
 public:
-    ActionForCoinsViewController(SignalBus& signalBus, ActionForCoinsHandler& coins) : AActionViewController(signalBus), coins_(coins) {}
+    ActionForCoinsViewController(SignalBus& signalBus, ActionForCoinsHandler& coins)
+        : AActionViewController(signalBus), coins_(coins) {}
     void Initialize() override {
         AActionViewController::Initialize();
         coins_.Initialize(*View().CoinsButton);
     }
 
 protected:
-    void Open(const SignalActionForCoins& signal) override { coins_.Configure(Finish(signal), signal.Coins, signal.IapSourceType); }
+    void Open(const SignalActionForCoins& signal) override {
+        coins_.Configure(Finish(signal), signal.Coins, signal.IapSourceType);
+    }
     void Reset() override { coins_.Reset(); }
 
 private:
     ActionForCoinsHandler& coins_;
 };
 
-class ActionForSurvivalPointsViewController final : public AActionViewController<ActionForSurvivalPointsView, SignalActionForSurvivalPoints> {
+class ActionForSurvivalPointsViewController final
+    : public AActionViewController<ActionForSurvivalPointsView, SignalActionForSurvivalPoints> {
 public:
     ActionForSurvivalPointsViewController(SignalBus& signalBus, ActionForSurvivalPointsHandler& points)
         : AActionViewController(signalBus), points_(points) {}
@@ -312,7 +327,8 @@ public:
 protected:
     void Open(const SignalVideoAdOrCoins& signal) override {
         coins_.Configure(Finish(signal), signal.Coins, signal.IapSourceType);
-        ad_.Configure(PassOn(signal), [this] { Close(); }, signal.AdPlace);
+        ad_.Configure(
+            PassOn(signal), [this] { Close(); }, signal.AdPlace);
     }
     void Reset() override {
         coins_.Reset();
@@ -326,7 +342,8 @@ private:
 
 class KeysCoinsOrAdsViewController final : public AActionViewController<KeysCoinsOrAdsView, SignalKeysCoinsOrAds> {
 public:
-    KeysCoinsOrAdsViewController(SignalBus& signalBus, ActionForKeysHandler& keys, ActionForCoinsHandler& coins, ActionForAdHandler& ad)
+    KeysCoinsOrAdsViewController(SignalBus& signalBus, ActionForKeysHandler& keys, ActionForCoinsHandler& coins,
+                                 ActionForAdHandler& ad)
         : AActionViewController(signalBus), keys_(keys), coins_(coins), ad_(ad) {}
     void Initialize() override {
         AActionViewController::Initialize();
@@ -339,7 +356,8 @@ protected:
     void Open(const SignalKeysCoinsOrAds& signal) override {
         keys_.Configure(Finish(signal), signal.Keys);
         coins_.Configure(Finish(signal), signal.Keys, signal.IapSourceType);
-        ad_.Configure(PassOn(signal), [this] { Close(); }, signal.AdPlace);
+        ad_.Configure(
+            PassOn(signal), [this] { Close(); }, signal.AdPlace);
     }
     void Reset() override {
         keys_.Reset();

@@ -14,7 +14,8 @@ public:
         Message->Value(message);
         ShowPrice(price);
     }
-    DERIVED_FIELDS(AActionView, UiView, (CloseArea, Part()), (CloseButton, Part("[ActionView] Button - CloseTopRight")), (Message, Part()))
+    DERIVED_FIELDS(AActionView, UiView, (CloseArea, Part()), (CloseButton, Part("[ActionView] Button - CloseTopRight")),
+                   (Message, Part()))
 
 protected:
     virtual void ShowPrice(int) {}
@@ -33,7 +34,8 @@ class ActionForSurvivalPointsView final : public AActionView {
 public:
     Ref<Button> SurvivalPointsButton;
     Ref<Text> SurvivalPointsCount;
-    DERIVED_FIELDS(ActionForSurvivalPointsView, AActionView, (SurvivalPointsButton, Part()), (SurvivalPointsCount, Part()))
+    DERIVED_FIELDS(ActionForSurvivalPointsView, AActionView, (SurvivalPointsButton, Part()),
+                   (SurvivalPointsCount, Part()))
 
 protected:
     void ShowPrice(int price) override { SurvivalPointsCount->Value(Format("{0}", price)); }
@@ -47,7 +49,8 @@ class VideoAdOrCoinsView final : public AActionView {
 public:
     Ref<Button> CoinsButton, VideoAdButton;
     Ref<Text> CoinsCount;
-    DERIVED_FIELDS(VideoAdOrCoinsView, AActionView, (CoinsButton, Part()), (CoinsCount, Part()), (VideoAdButton, Part()))
+    DERIVED_FIELDS(VideoAdOrCoinsView, AActionView, (CoinsButton, Part()), (CoinsCount, Part()),
+                   (VideoAdButton, Part()))
 
 protected:
     void ShowPrice(int price) override { CoinsCount->Value(Format("{0}", price)); }
@@ -56,8 +59,8 @@ class KeysCoinsOrAdsView final : public AActionView {
 public:
     Ref<Button> KeysButton, CoinsButton, VideoAdButton;
     Ref<Text> KeysCount, CoinsCount;
-    DERIVED_FIELDS(KeysCoinsOrAdsView, AActionView, (KeysButton, Part()), (KeysCount, Part()), (CoinsButton, Part()), (CoinsCount, Part()),
-                   (VideoAdButton, Part()))
+    DERIVED_FIELDS(KeysCoinsOrAdsView, AActionView, (KeysButton, Part()), (KeysCount, Part()), (CoinsButton, Part()),
+                   (CoinsCount, Part()), (VideoAdButton, Part()))
 
 protected:
     void ShowPrice(int price) override { // a coin is worth a key here

@@ -1,8 +1,8 @@
 #include "ui/popups/popups.h"
 
 #include "engine/container/named_services.h"
-#include "model/signals/prompts.h"
 #include "model/signals/progress.h"
+#include "model/signals/prompts.h"
 
 REGISTER_COMPONENT(AlertView)
 REGISTER_COMPONENT(ConfirmationView)
@@ -15,7 +15,8 @@ REGISTER_SERVICE(LoadController)
 REGISTER_SERVICE(LoadWindow)
 
 void AlertController::Initialize() {
-    subscriptions_ += signalBus_.Subscribe<SignalAlert>([this](const SignalAlert& signal) { View().Message->Value(signal.Message); });
+    subscriptions_ +=
+        signalBus_.Subscribe<SignalAlert>([this](const SignalAlert& signal) { View().Message->Value(signal.Message); });
     for (auto& button : {View().CloseButton, View().CloseArea})
         subscriptions_ += button->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Project); });
 }
@@ -28,7 +29,8 @@ void ConfirmationViewController::Initialize() {
         View().ImageGreenButton->GetObject().SetActive(green);
         View().ImageRedButton->GetObject().SetActive(!green);
     });
-    for (auto& button : {View().CloseButton, View().CloseArea}) subscriptions_ += button->onClick.Add([this] { Close(false); });
+    for (auto& button : {View().CloseButton, View().CloseArea})
+        subscriptions_ += button->onClick.Add([this] { Close(false); });
     subscriptions_ += View().ConfirmButton->onClick.Add([this] { Close(true); });
 }
 

@@ -11,7 +11,8 @@ class AlertView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Button> CloseArea, CloseButton;
     Ref<Text> Message;
-    DERIVED_FIELDS(AlertView, UiView, (CloseArea, Part(), UiSound()), (CloseButton, Part(), UiSound()), (Message, Part()))
+    DERIVED_FIELDS(AlertView, UiView, (CloseArea, Part(), UiSound()), (CloseButton, Part(), UiSound()),
+                   (Message, Part()))
 };
 
 class AlertController final : public Extends<UiController<AlertView>, IInitializable> {
@@ -38,8 +39,8 @@ public:
     Ref<Image> ImageGreenButton, ImageRedButton; // the looks of the button that confirms
     Ref<Text> Message;
     DERIVED_FIELDS(ConfirmationView, UiView, (CloseArea, Part(), UiSound()), (CloseButton, Part(), UiSound()),
-                   (ConfirmButton, Part("[ConfirmationView] Button - Confirm"), UiSound()), (ImageGreenButton, Part()), (ImageRedButton, Part()),
-                   (Message, Part()))
+                   (ConfirmButton, Part("[ConfirmationView] Button - Confirm"), UiSound()), (ImageGreenButton, Part()),
+                   (ImageRedButton, Part()), (Message, Part()))
 };
 
 class ConfirmationViewController final : public Extends<UiController<ConfirmationView>, IInitializable> {

@@ -1,8 +1,8 @@
 #include "engine/engine.h"
 #include "engine/signals/declare_signals.h"
-#include "model/signals/prompts.h"
-#include "model/signals/progress.h"
 #include "engine/windows/bind_ui.h"
+#include "model/signals/progress.h"
+#include "model/signals/prompts.h"
 #include "ui/popups/popups.h"
 
 #include <gtest/gtest.h>

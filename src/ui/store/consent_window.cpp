@@ -25,17 +25,19 @@ public:
     std::vector<AnalyticControl> AnalyticControls() override {
         return {{ButtonAccept.Get(), "accept"}, {ButtonRefuse.Get(), "refuse"}, {ButtonOpenPrivacy.Get(), "privacy"}};
     }
-    DERIVED_FIELDS(MediationConsentDialogView, UiView, (ButtonAccept, Part()), (ButtonRefuse, Part()), (ButtonOpenPrivacy, Part()),
-                   (privacyPage, Required()))
+    DERIVED_FIELDS(MediationConsentDialogView, UiView, (ButtonAccept, Part()), (ButtonRefuse, Part()),
+                   (ButtonOpenPrivacy, Part()), (privacyPage, Required()))
 };
 
 /// The latest question is answered, once.
-class MediationConsentDialogController final : public Extends<UiController<MediationConsentDialogView>, IInitializable> {
+class MediationConsentDialogController final
+    : public Extends<UiController<MediationConsentDialogView>, IInitializable> {
 public:
     MediationConsentDialogController(SignalBus& signalBus, IDevice& device) : signalBus_(signalBus), device_(device) {}
 
     void Initialize() override {
-        subscriptions_ += signalBus_.Subscribe<SignalDisplayConsent>([this](const SignalDisplayConsent& question) { question_ = question; });
+        subscriptions_ += signalBus_.Subscribe<SignalDisplayConsent>(
+            [this](const SignalDisplayConsent& question) { question_ = question; });
         subscriptions_ += View().ButtonAccept->onClick.Add([this] { Answer(&SignalDisplayConsent::Accept); });
         subscriptions_ += View().ButtonRefuse->onClick.Add([this] { Answer(&SignalDisplayConsent::Refuse); });
         subscriptions_ += View().ButtonOpenPrivacy->onClick.Add([this] { device_.OpenUrl(View().privacyPage); });

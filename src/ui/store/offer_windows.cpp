@@ -29,7 +29,9 @@ public:
     std::string Name() const override { return "IapPurchaseResource"; }
 
 protected:
-    void AddControllers() override { AddControllersNamed({"GameIapPurchaseStatusViewController", "IapPurchaseResourcesViewController"}); }
+    void AddControllers() override {
+        AddControllersNamed({"GameIapPurchaseStatusViewController", "IapPurchaseResourcesViewController"});
+    }
 };
 class ResourcesForVideoWindow final : public WindowBase, public IPopUp {
 public:
@@ -49,11 +51,14 @@ public:
 
     void Initialize() override {
         View().Root->SetActive(false);
-        for (Button* button : {View().CloseArea.Get(), View().CloseButton.Get()}) pressed_ += button->onClick.Add([this] { Close(); });
-        pressed_ += View().ButtonBuy->onClick.Add([this] { purchase_.Buy(product_, sources_, *View().Root, success_); });
+        for (Button* button : {View().CloseArea.Get(), View().CloseButton.Get()})
+            pressed_ += button->onClick.Add([this] { Close(); });
+        pressed_ +=
+            View().ButtonBuy->onClick.Add([this] { purchase_.Buy(product_, sources_, *View().Root, success_); });
     }
 
-    void Open(EProductName product, std::function<void()> success, std::function<void()> cancel, std::vector<EIapSourceType> sources) override {
+    void Open(EProductName product, std::function<void()> success, std::function<void()> cancel,
+              std::vector<EIapSourceType> sources) override {
         product_ = product;
         success_ = std::move(success);
         cancel_ = std::move(cancel);
@@ -82,7 +87,8 @@ private:
 };
 
 class ResourcesForVideoViewController final
-    : public Extends<UiController<ResourcesForVideoView>, IResourcesForVideoViewController, IInitializable>, public IStateListener {
+    : public Extends<UiController<ResourcesForVideoView>, IResourcesForVideoViewController, IInitializable>,
+      public IStateListener {
 public:
     ResourcesForVideoViewController(IRewardVideoService& videos, ActionContext& action, SignalBus& signalBus)
         : videos_(videos), action_(action), signalBus_(signalBus) {}
@@ -93,10 +99,12 @@ public:
                 BackWindow(signalBus_, EWindowLayer::Local);
                 Decline();
             });
-        pressed_ += View().ButtonVideo->onClick.Add([this] { videos_.Show(AdRequest::Create("ResourcesForVideo", this)); });
+        pressed_ +=
+            View().ButtonVideo->onClick.Add([this] { videos_.Show(AdRequest::Create("ResourcesForVideo", this)); });
     }
 
-    void Open(const std::vector<RewardVo>& rewards, std::function<void()> success, std::function<void()> cancel) override {
+    void Open(const std::vector<RewardVo>& rewards, std::function<void()> success,
+              std::function<void()> cancel) override {
         rewards_ = rewards;
         success_ = std::move(success);
         cancel_ = std::move(cancel);
@@ -119,7 +127,8 @@ private:
         if (rewards_.empty()) return; // he has it
         cancel_ = nullptr;
         BackWindow(signalBus_, EWindowLayer::Local);
-        for (const RewardVo& reward : std::exchange(rewards_, {})) action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::ResourcesForVideo);
+        for (const RewardVo& reward : std::exchange(rewards_, {}))
+            action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::ResourcesForVideo);
         if (auto success = std::exchange(success_, nullptr)) success();
     }
     void Decline() {

@@ -33,12 +33,13 @@ public:
     Ref<Button> CloseArea, CloseButton, ButtonBuy;
     Ref<ResourcesCollection> Resources;
     Ref<Text> PriceAndCurrency;
-    DERIVED_FIELDS(IapPurchaseResourcesView, UiView, (Root, Required()), (CloseArea, Part()), (CloseButton, Part()), (ButtonBuy, Part()),
-                   (Resources, Part()), (PriceAndCurrency, Part()))
+    DERIVED_FIELDS(IapPurchaseResourcesView, UiView, (Root, Required()), (CloseArea, Part()), (CloseButton, Part()),
+                   (ButtonBuy, Part()), (Resources, Part()), (PriceAndCurrency, Part()))
 };
 class ResourcesForVideoView final : public UiView {
 public:
     Ref<Button> CloseArea, CloseButton, ButtonVideo;
     Ref<ResourcesCollection> Resources;
-    DERIVED_FIELDS(ResourcesForVideoView, UiView, (CloseArea, Part()), (CloseButton, Part()), (ButtonVideo, Part()), (Resources, Part()))
+    DERIVED_FIELDS(ResourcesForVideoView, UiView, (CloseArea, Part()), (CloseButton, Part()), (ButtonVideo, Part()),
+                   (Resources, Part()))
 };

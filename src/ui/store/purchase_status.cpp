@@ -32,14 +32,16 @@ public:
 
     void Initialize() override {
         Close();
-        purchases_ = signalBus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) { Open(signal); });
+        purchases_ =
+            signalBus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) { Open(signal); });
     }
 
 private:
     void Open(const SignalInAppPurchase& signal) {
         Log::Info("[{0}] Open: {1}", "AIapPurchaseStatusViewController", signal);
         bool isFailed = signal.State == EPurchaseState::Fail;
-        bool isCancelled = isFailed && signal.FailureReason && signal.FailureReason->reason == EStorePurchaseFailure::UserCancelled;
+        bool isCancelled =
+            isFailed && signal.FailureReason && signal.FailureReason->reason == EStorePurchaseFailure::UserCancelled;
         if (isCancelled || signal.State == EPurchaseState::Complete) return Close();
 
         IapPurchaseStatusView& view = View();
@@ -52,7 +54,8 @@ private:
         if (!isFailed) return;
         std::string error = signal.FailureReason ? NameOf(signal.FailureReason->reason) : NameOf(signal.ErrorCode);
         view.ErrorCode->Value("ErrorCode: " + error);
-        for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()}) closed_ += button->onClick.Add([this] { Close(); });
+        for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()})
+            closed_ += button->onClick.Add([this] { Close(); });
     }
     void Close() {
         closed_.Clear();
@@ -72,12 +75,14 @@ public:
     using AIapPurchaseStatusViewController::AIapPurchaseStatusViewController;
 };
 
-class RestorePurchaseStatusViewController final : public Extends<UiController<RestorePurchaseStatusView>, IInitializable> {
+class RestorePurchaseStatusViewController final
+    : public Extends<UiController<RestorePurchaseStatusView>, IInitializable> {
 public:
     explicit RestorePurchaseStatusViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
 
     void Initialize() override {
-        restores_ = signalBus_.Subscribe<RestorePurchaseSignal>([this](const RestorePurchaseSignal& signal) { Show(signal.Status); });
+        restores_ = signalBus_.Subscribe<RestorePurchaseSignal>(
+            [this](const RestorePurchaseSignal& signal) { Show(signal.Status); });
     }
 
 private:
@@ -94,7 +99,8 @@ private:
             return OpenWindow<RestorePurchaseStatusWindow>(signalBus_, EWindowLayer::Project);
         }
         view.ErrorCode->Value(Format("Restore result: {0}", status));
-        for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()}) closed_ += button->onClick.Add([this] { Close(); });
+        for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()})
+            closed_ += button->onClick.Add([this] { Close(); });
     }
     void Close() {
         closed_.Clear();

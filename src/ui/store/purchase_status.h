@@ -9,8 +9,9 @@ public:
     Ref<SceneObject> Root, IndicatorLoad, AlertElements; // all of it, while it lasts, what went wrong
     Ref<Button> CloseArea, CloseButton;
     Ref<Text> IapStatus, ErrorCode;
-    DERIVED_FIELDS(APurchaseStatusView, UiView, (Root, Required()), (IndicatorLoad, Required()), (AlertElements, Required()), (CloseArea, Part()),
-                   (CloseButton, Part()), (IapStatus, Part()), (ErrorCode, Part()))
+    DERIVED_FIELDS(APurchaseStatusView, UiView, (Root, Required()), (IndicatorLoad, Required()),
+                   (AlertElements, Required()), (CloseArea, Part()), (CloseButton, Part()), (IapStatus, Part()),
+                   (ErrorCode, Part()))
 };
 class IapPurchaseStatusView final : public APurchaseStatusView {
 public:

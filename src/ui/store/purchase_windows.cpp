@@ -14,14 +14,18 @@ public:
     std::string Name() const override { return "IapPurchase"; }
 
 protected:
-    void AddControllers() override { AddControllersNamed({"GameIapPurchaseStatusViewController", "IapPurchaseViewController"}); }
+    void AddControllers() override {
+        AddControllersNamed({"GameIapPurchaseStatusViewController", "IapPurchaseViewController"});
+    }
 };
 class FrictionlessIapPurchaseWindow final : public WindowBase, public IPopUp {
 public:
     std::string Name() const override { return "FrictionlessIapPurchase"; }
 
 protected:
-    void AddControllers() override { AddControllersNamed({"GameIapPurchaseStatusViewController", "FrictionlessIapPurchaseViewController"}); }
+    void AddControllers() override {
+        AddControllersNamed({"GameIapPurchaseStatusViewController", "FrictionlessIapPurchaseViewController"});
+    }
 };
 
 namespace {
@@ -29,14 +33,17 @@ namespace {
 template <class TView>
 class AProductViewController : public UiController<TView> {
 public:
-    AProductViewController(IInAppDatabase& catalogue, IPurchaseService& purchases, IStoreProductIcons& icons, SignalBus& signalBus)
-        : catalogue_(catalogue), purchases_(purchases), icons_(icons), signalBus_(signalBus), purchase_(purchases, signalBus) {}
+    AProductViewController(IInAppDatabase& catalogue, IPurchaseService& purchases, IStoreProductIcons& icons,
+                           SignalBus& signalBus)
+        : catalogue_(catalogue), purchases_(purchases), icons_(icons), signalBus_(signalBus),
+          purchase_(purchases, signalBus) {}
 
 protected:
     void Listen() {
         TView& view = this->View();
         view.Root->SetActive(false);
-        for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()}) pressed_ += button->onClick.Add([this] { Decline(); });
+        for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()})
+            pressed_ += button->onClick.Add([this] { Decline(); });
         pressed_ += view.ButtonBuy->onClick.Add([this] { Buy(); });
     }
     /// Whether the store sells it.
@@ -70,7 +77,8 @@ private:
 /// Offers what a signal names; its window opens right after that.
 class IapPurchaseViewController final : public Extends<AProductViewController<IapPurchaseView>, IInitializable> {
 public:
-    IapPurchaseViewController(IInAppDatabase& catalogue, IPurchaseService& purchases, IStoreProductIcons& icons, SignalBus& signalBus, Timers& timers)
+    IapPurchaseViewController(IInAppDatabase& catalogue, IPurchaseService& purchases, IStoreProductIcons& icons,
+                              SignalBus& signalBus, Timers& timers)
         : Extends(catalogue, purchases, icons, signalBus), timers_(timers) {}
 
     void Initialize() override {
@@ -107,13 +115,15 @@ private:
 
 /// Offers the smallest product that gives enough.
 class FrictionlessIapPurchaseViewController final
-    : public Extends<AProductViewController<FrictionlessIapPurchaseView>, IFrictionlessIapPurchaseViewController, IInitializable> {
+    : public Extends<AProductViewController<FrictionlessIapPurchaseView>, IFrictionlessIapPurchaseViewController,
+                     IInitializable> {
 public:
     using Extends::Extends;
 
     void Initialize() override { Listen(); }
 
-    void Open(std::function<void(int)> successAction, const RewardVo& reward, std::vector<EIapSourceType> sourceTypes) override {
+    void Open(std::function<void(int)> successAction, const RewardVo& reward,
+              std::vector<EIapSourceType> sourceTypes) override {
         successAction_ = std::move(successAction);
         sourceTypes_ = std::move(sourceTypes);
         product_ = FindInAppProduct(reward.rewardType, reward.amount);
@@ -122,9 +132,10 @@ public:
 
 protected:
     void Buy() override {
-        purchase_.Buy(product_->productName, sourceTypes_, *View().Root, [successAction = successAction_, amount = product_->rewards.front().amount] {
-            if (successAction) successAction(amount);
-        });
+        purchase_.Buy(product_->productName, sourceTypes_, *View().Root,
+                      [successAction = successAction_, amount = product_->rewards.front().amount] {
+                          if (successAction) successAction(amount);
+                      });
     }
 
 private:
@@ -133,8 +144,9 @@ private:
         for (const InAppProduct* product : products)
             if (catalogue_.GetTotalRewardAmountByType(*product, rewardType) >= amountThreshold) return product;
         if (!products.empty()) return products.back();
-        Log::Error("FrictionlessPurchaseViewController -> FindInAppProduct: cannot find product, rewardType: {0}, amountThreshold: {1}", rewardType,
-                   amountThreshold);
+        Log::Error("FrictionlessPurchaseViewController -> FindInAppProduct: cannot find product, rewardType: {0}, "
+                   "amountThreshold: {1}",
+                   rewardType, amountThreshold);
         return nullptr;
     }
 

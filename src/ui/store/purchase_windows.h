@@ -10,8 +10,9 @@ public:
     Ref<Button> CloseArea, CloseButton, ButtonBuy;
     Ref<Image> BigProductIcon;
     Ref<Text> ProductName, RewardAmount, PriceAndCurrency;
-    DERIVED_FIELDS(IapPurchaseView, UiView, (Root, Required()), (CloseArea, Part()), (CloseButton, Part()), (ButtonBuy, Part()), (BigProductIcon, Part()),
-                   (ProductName, Part()), (RewardAmount, Part()), (PriceAndCurrency, Part()))
+    DERIVED_FIELDS(IapPurchaseView, UiView, (Root, Required()), (CloseArea, Part()), (CloseButton, Part()),
+                   (ButtonBuy, Part()), (BigProductIcon, Part()), (ProductName, Part()), (RewardAmount, Part()),
+                   (PriceAndCurrency, Part()))
 };
 class FrictionlessIapPurchaseView final : public IapPurchaseView {
 public:

@@ -20,7 +20,8 @@ class InboxWindow;
 /// The price as its store writes it, with another number.
 static std::string Discounted(const StoreProduct& product, float price) {
     std::string number = Format("{0:F" + std::to_string(product.price.scale) + "}", price);
-    return std::regex_replace(product.priceText, std::regex(ToText(product.price)), number); // its point also means a comma
+    return std::regex_replace(product.priceText, std::regex(ToText(product.price)),
+                              number); // its point also means a comma
 }
 
 void AProductView::Parametrize(const InAppProduct& product) {
@@ -36,7 +37,8 @@ void AProductView::Parametrize(const InAppProduct& product) {
         discountPercent->Value(Format("{0}%", discount.DiscountPercent));
         priceAndCurrencyDiscounted->Value(Discounted(*sold, discount.DiscountedPrice));
     }
-    for (SceneObject* part : {&discountPercent->GetObject(), &priceAndCurrencyDiscounted->GetObject(), priceStrikeThrough.Get()})
+    for (SceneObject* part :
+         {&discountPercent->GetObject(), &priceAndCurrencyDiscounted->GetObject(), priceStrikeThrough.Get()})
         part->SetActive(discount.IsPresent);
 }
 
@@ -82,14 +84,17 @@ void StoreScrollAdapter::SmoothScrollTo(ECategoryType category, float seconds) {
     Stop();
     scrolling_.Kill();
     scrolling_ = ComponentTween(
-        *this, [this] { return Offset(); }, [this](float offset) { Offset(offset); }, std::min(OffsetOf(*first->second), Reach()), seconds);
+        *this, [this] { return Offset(); }, [this](float offset) { Offset(offset); },
+        std::min(OffsetOf(*first->second), Reach()), seconds);
 }
 
 void StoreScrollAdapter::FindCategory() {
     if (scrolling_.IsRunning() || firstSlots_.empty()) return;
     // From the first category at the start to the last one before the end.
     float target = Position() * ContentLength() - Length() / 2;
-    auto distance = [&](auto& entry) { return std::abs(OffsetOf(*entry.second) + entry.second->Rectangle().Size().y / 2 - target); };
+    auto distance = [&](auto& entry) {
+        return std::abs(OffsetOf(*entry.second) + entry.second->Rectangle().Size().y / 2 - target);
+    };
     ECategoryType nearest = std::ranges::min_element(firstSlots_, {}, distance)->first;
     if (nearest == current_) return;
     current_ = nearest;
@@ -110,8 +115,8 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"SurvivalPointsLimitViewController", "GameIapPurchaseStatusViewController", "SurvivalPointsViewController",
-                             "PerkPointsViewController", "StoreViewController"});
+        AddControllersNamed({"SurvivalPointsLimitViewController", "GameIapPurchaseStatusViewController",
+                             "SurvivalPointsViewController", "PerkPointsViewController", "StoreViewController"});
     }
 };
 
@@ -120,9 +125,10 @@ namespace {
 /// What is for sale is settled when a match starts, and put on the shelves when the player first looks at them.
 class StoreViewController final : public Extends<UiController<StoreView>, IUiInitializable> {
 public:
-    StoreViewController(IPurchaseService& purchases, IStoreCategoryList& categories, IStoreCategoryIcons& icons, SignalBus& signalBus,
-                        ContainerContext& containers)
-        : purchases_(purchases), categories_(categories), icons_(icons), signalBus_(signalBus), containers_(containers) {}
+    StoreViewController(IPurchaseService& purchases, IStoreCategoryList& categories, IStoreCategoryIcons& icons,
+                        SignalBus& signalBus, ContainerContext& containers)
+        : purchases_(purchases), categories_(categories), icons_(icons), signalBus_(signalBus),
+          containers_(containers) {}
 
     void InitializeUi() override {
         for (ECategoryType category : categories_.Categories()) {
@@ -130,7 +136,8 @@ public:
             if (isSold && !std::ranges::count(available_, category)) available_.push_back(category);
         }
         pressed_ += View().ButtonClose->onClick.Add([this] { Close(); });
-        pressed_ += View().ButtonInbox->onClick.Add([this] { OpenWindow<InboxWindow>(signalBus_, EWindowLayer::Local); });
+        pressed_ +=
+            View().ButtonInbox->onClick.Add([this] { OpenWindow<InboxWindow>(signalBus_, EWindowLayer::Local); });
         View().InboxNotifications->Link(*containers_.inboxEntity());
     }
 
@@ -168,12 +175,15 @@ private:
                 if (!first) shelves.Begin(category, *(first = slot));
                 if (isSmall) small = slot;
             }
-            AProductView& view = (isSmall ? slot->smallProductsCollection : slot->normalProductsCollection)->Create(product);
-            pressed_ += view.buttonBuy->onClick.Add([this, name = product.productName] { purchases_.PurchaseProduct(name); });
+            AProductView& view =
+                (isSmall ? slot->smallProductsCollection : slot->normalProductsCollection)->Create(product);
+            pressed_ +=
+                view.buttonBuy->onClick.Add([this, name = product.productName] { purchases_.PurchaseProduct(name); });
         }
     }
     void SetCategory(ECategoryType selected) {
-        for (size_t i = 0; i < available_.size(); i++) (*View().categoryCollection)[i].Select(available_[i] == selected);
+        for (size_t i = 0; i < available_.size(); i++)
+            (*View().categoryCollection)[i].Select(available_[i] == selected);
         View().storeScrollAdapter->SetCurrentCategory(selected);
     }
     void Close() {

@@ -25,8 +25,9 @@ public:
     Ref<Button> buttonBuy;
     Ref<Text> title, description, priceAndCurrency, priceAndCurrencyDiscounted, discountPercent;
     Ref<SceneObject> priceStrikeThrough;
-    DERIVED_FIELDS(AProductView, UiView, (icon, Part()), (buttonBuy, Part()), (title, Part()), (description, Part()), (priceAndCurrency, Part()),
-                   (priceAndCurrencyDiscounted, Part()), (discountPercent, Part()), (priceStrikeThrough, Required()))
+    DERIVED_FIELDS(AProductView, UiView, (icon, Part()), (buttonBuy, Part()), (title, Part()), (description, Part()),
+                   (priceAndCurrency, Part()), (priceAndCurrencyDiscounted, Part()), (discountPercent, Part()),
+                   (priceStrikeThrough, Required()))
 
 private:
     IPurchaseService* purchases_ = nullptr;
@@ -51,7 +52,8 @@ public:
 /// One that holds several things, and shows them.
 class ProductNormalView final : public AProductView {
 public:
-    void Construct(IPurchaseService& purchases, IDiscountService& discounts, IStoreProductIcons& productIcons, IIconsDatabase& icons) {
+    void Construct(IPurchaseService& purchases, IDiscountService& discounts, IStoreProductIcons& productIcons,
+                   IIconsDatabase& icons) {
         AProductView::Construct(purchases, discounts, productIcons);
         rewardIcons_ = &icons;
     }
@@ -77,8 +79,8 @@ public:
     Ref<ProductsCollection> smallProductsCollection, normalProductsCollection;
     Ref<Text> textCategory;
     Ref<SceneObject> objectCategory;
-    DERIVED_FIELDS(StoreSlotView, UiView, (smallProductsCollection, Part()), (normalProductsCollection, Part()), (textCategory, Part()),
-                   (objectCategory, Required()))
+    DERIVED_FIELDS(StoreSlotView, UiView, (smallProductsCollection, Part()), (normalProductsCollection, Part()),
+                   (textCategory, Part()), (objectCategory, Required()))
 };
 class StoreSlotCollection final : public UiListCollection<StoreSlotView> {
 public:
@@ -133,6 +135,6 @@ public:
     Ref<StoreScrollAdapter> storeScrollAdapter;
     Ref<CategoryCollection> categoryCollection;
     float ScrollDuration = 0.7f; // seconds to a category
-    DERIVED_FIELDS(StoreView, UiView, (ButtonInbox, Part()), (ButtonClose, Part()), (InboxNotifications, Near()), (storeScrollAdapter, Near()),
-                   (categoryCollection, Near()), ScrollDuration)
+    DERIVED_FIELDS(StoreView, UiView, (ButtonInbox, Part()), (ButtonClose, Part()), (InboxNotifications, Near()),
+                   (storeScrollAdapter, Near()), (categoryCollection, Near()), ScrollDuration)
 };

@@ -13,8 +13,8 @@ class WindowPurchase final {
 public:
     WindowPurchase(IPurchaseService& purchases, SignalBus& signalBus) : purchases_(purchases), signalBus_(signalBus) {}
 
-    void Buy(EProductName product, std::vector<EIapSourceType> sources, SceneObject& offer, std::function<void()> bought,
-             std::function<void()> failed = {}) {
+    void Buy(EProductName product, std::vector<EIapSourceType> sources, SceneObject& offer,
+             std::function<void()> bought, std::function<void()> failed = {}) {
         offer.SetActive(false);
         news_ = signalBus_.Subscribe<SignalInAppPurchase>([=, this, &offer](const SignalInAppPurchase& signal) {
             // The store can fail without a name. What arrives from an earlier purchase is none of this one's business.

@@ -95,7 +95,8 @@ public:
 
 protected:
     void AddControllers() override {
-        AddControllersNamed({"QuestMonologueViewController", "TravelViewController", "TravelStatusViewController", "FuelViewController"});
+        AddControllersNamed({"QuestMonologueViewController", "TravelViewController", "TravelStatusViewController",
+                             "FuelViewController"});
         if (matchMode_.CurrentMode() == EMatchMode::Regular) AddControllersNamed({"MapViewController"});
     }
 

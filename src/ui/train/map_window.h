@@ -46,14 +46,18 @@ class MapViewController final : public Extends<UiController<MapView>, IInitializ
                                 public ITravelingListener,
                                 public ITravelingRemovedListener {
 public:
-    MapViewController(GameContext& game, TravelContext& travel, SignalBus& bus, IWorldMapHolder& holder, ITravelService& service,
-                      ILocationViewHolder& location, IFogService& fog, IWaterDepthTextureGrabService& water)
-        : game_(game), travel_(travel), bus_(bus), holder_(holder), service_(service), location_(location), fog_(fog), water_(water) {}
+    MapViewController(GameContext& game, TravelContext& travel, SignalBus& bus, IWorldMapHolder& holder,
+                      ITravelService& service, ILocationViewHolder& location, IFogService& fog,
+                      IWaterDepthTextureGrabService& water)
+        : game_(game), travel_(travel), bus_(bus), holder_(holder), service_(service), location_(location), fog_(fog),
+          water_(water) {}
 
     void Initialize() override;
     void InitializeUi() override;
     Image* MarkerOf(ELocationType location) const override;
-    Subscription OnMarkerPressed(std::function<void(ELocationType)> callback) override { return markerPressed_.Add(std::move(callback)); }
+    Subscription OnMarkerPressed(std::function<void(ELocationType)> callback) override {
+        return markerPressed_.Add(std::move(callback));
+    }
     void OnTraveling(TravelEntity&) override { View().ButtonClose->GetObject().SetActive(false); }
     void OnTravelingRemoved(TravelEntity&) override { View().ButtonClose->GetObject().SetActive(true); }
 

@@ -128,7 +128,8 @@ void TravelStatusViewController::OnShow() {
 void TravelStatusViewController::FastTravel() {
     TravelEntity* traveler = travel_.travelerEntity();
     if (!traveler || !traveler->hasTravelFrom() || !traveler->hasTravelTo()) return;
-    if (auto info = nodes_.GetTravelInfo(traveler->travelFrom().Value, traveler->travelTo().Value)) travel_.CreateEntity().AddFastTravel(*info);
+    if (auto info = nodes_.GetTravelInfo(traveler->travelFrom().Value, traveler->travelTo().Value))
+        travel_.CreateEntity().AddFastTravel(*info);
 }
 void TravelStatusViewController::Cancel() {
     travel_.CreateEntity().isCancelTravel(true);
@@ -146,6 +147,7 @@ void FuelViewController::InitializeUi() {
     if (!player) throw std::logic_error("A match has started without a player");
     View().Link(*player);
     pressed_ = View().ButtonAddFuel->onClick.Add([this] {
-        signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Gasoline}, nullptr, EIapSourceType::CoinsHudButton);
+        signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Gasoline}, nullptr,
+                                                         EIapSourceType::CoinsHudButton);
     });
 }

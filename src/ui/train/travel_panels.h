@@ -53,17 +53,21 @@ public:
     Color ColdTemperature{0, 0, 1, 1}, WarmTemperature{1, 0, 0, 1};
     void SetLocation(const LocationSettings& location, std::shared_ptr<const Sprite> picture);
     void SetTrip(const TravelInfo& info, int fastTravelCost);
-    DERIVED_FIELDS(TravelView, UiView, (Root, Required()), (ImageLocation, Part()), (TextHeader, Part()), (TextTemperature, Part()), (TextFuelCost, Part()),
-                   (TextTravelTime, Part()), (TextFastTravelCost, Part()), (DifficultyElementsView, Part()), (AvailableResourcesView, Part()),
-                   (ButtonTravel, Part()), (ButtonFastTravel, Part()), (ButtonCloseWindow, Part()), ColdTemperature, WarmTemperature)
+    DERIVED_FIELDS(TravelView, UiView, (Root, Required()), (ImageLocation, Part()), (TextHeader, Part()),
+                   (TextTemperature, Part()), (TextFuelCost, Part()), (TextTravelTime, Part()),
+                   (TextFastTravelCost, Part()), (DifficultyElementsView, Part()), (AvailableResourcesView, Part()),
+                   (ButtonTravel, Part()), (ButtonFastTravel, Part()), (ButtonCloseWindow, Part()), ColdTemperature,
+                   WarmTemperature)
 };
 
 /// Stays open after "Travel" until the trip has begun: fuel may have to be bought first.
-class TravelViewController final : public Extends<UiController<TravelView>, ITravelConfirmation, ITravelButtons, IInitializable>,
-                                   public Object,
-                                   public ITravelingListener {
+class TravelViewController final
+    : public Extends<UiController<TravelView>, ITravelConfirmation, ITravelButtons, IInitializable>,
+      public Object,
+      public ITravelingListener {
 public:
-    TravelViewController(TravelContext& travel, ILocationSettingsBase& locations, ILocationIconsBase& icons, IPopularResourcesOnLocationService& resources)
+    TravelViewController(TravelContext& travel, ILocationSettingsBase& locations, ILocationIconsBase& icons,
+                         IPopularResourcesOnLocationService& resources)
         : travel_(travel), locations_(locations), icons_(icons), resources_(resources) {}
 
     void Initialize() override;
@@ -106,8 +110,9 @@ public:
     void OnTravelingRemoved(TravelEntity& entity) override { Draw(entity); }
     void OnFastTravelCost(TravelEntity&, int value) override;
     void OnCountdown(TravelEntity&, float currentTimeS) override;
-    DERIVED_FIELDS(TravelStatusView, LinkableUiView, (TextCurrentLocation, Part()), (TextTargetLocation, Part()), (TextFastTravelCost, Part()),
-                   (TextRemainingTime, Part()), EnableWhenTraveling, (ButtonFastTravel, Part()), (ButtonCancelTravel, Part()))
+    DERIVED_FIELDS(TravelStatusView, LinkableUiView, (TextCurrentLocation, Part()), (TextTargetLocation, Part()),
+                   (TextFastTravelCost, Part()), (TextRemainingTime, Part()), EnableWhenTraveling,
+                   (ButtonFastTravel, Part()), (ButtonCancelTravel, Part()))
 
 protected:
     void Listen(TravelEntity& entity) override;
@@ -119,7 +124,8 @@ private:
 
 class TravelStatusViewController final : public Extends<UiController<TravelStatusView>, IUiInitializable> {
 public:
-    TravelStatusViewController(TravelContext& travel, SignalBus& bus, ITravelNodeService& nodes, ILocationSettingsBase& locations, ILocationViewHolder& location)
+    TravelStatusViewController(TravelContext& travel, SignalBus& bus, ITravelNodeService& nodes,
+                               ILocationSettingsBase& locations, ILocationViewHolder& location)
         : travel_(travel), bus_(bus), nodes_(nodes), locations_(locations), location_(location) {}
     void InitializeUi() override;
 
@@ -147,7 +153,9 @@ public:
     Ref<Image> ImageFuel;
     Ref<Button> ButtonAddFuel;
     void Reset() override {}
-    void OnTrainFuel(AttributeEntity&, int value) override { CountUp(counting_, *TextFuel, ImageFuel->GetTransform(), value); }
+    void OnTrainFuel(AttributeEntity&, int value) override {
+        CountUp(counting_, *TextFuel, ImageFuel->GetTransform(), value);
+    }
     DERIVED_FIELDS(FuelView, LinkableUiView, (TextFuel, Part()), (ImageFuel, Part()), (ButtonAddFuel, Part()))
 
 protected:

@@ -25,11 +25,15 @@ struct TravelPanels : testing::Test {
     SignalBus bus;
     Subscription declared = bus.Declare<SignalShowItemInfo>();
     SceneObject& canvas = engine.scenes.Instantiate("ui/MenuCanvas");
-    TravelView& view = *engine.scenes
-                            .Instantiate("ui/TravelView", {.parent = &canvas, .prepare = [this](SceneObject& object) {
-                                             object.GetInChildren<AvailableResourcesView>(true)->Construct(icons, bus);
-                                         }})
-                            .Get<TravelView>();
+    TravelView& view =
+        *engine.scenes
+             .Instantiate("ui/TravelView", {.parent = &canvas,
+                                            .prepare =
+                                                [this](SceneObject& object) {
+                                                    object.GetInChildren<AvailableResourcesView>(true)->Construct(icons,
+                                                                                                                  bus);
+                                                }})
+             .Get<TravelView>();
 };
 
 TEST_F(TravelPanels, ALocationShowsItsDegreesAndItsDanger) {
@@ -51,7 +55,8 @@ TEST_F(TravelPanels, ALocationShowsItsDegreesAndItsDanger) {
 
 TEST_F(TravelPanels, ATappedResourceSaysWhatItIs) {
     std::vector<EObjectType> asked;
-    auto listening = bus.Subscribe<SignalShowItemInfo>([&](const SignalShowItemInfo& signal) { asked.push_back(signal.ItemType); });
+    auto listening =
+        bus.Subscribe<SignalShowItemInfo>([&](const SignalShowItemInfo& signal) { asked.push_back(signal.ItemType); });
     AvailableResourcesView& row = *view.AvailableResourcesView;
     row.SetResources({EObjectType::Wood, EObjectType::Stone});
     EXPECT_TRUE(row.orderedImages[1]->GetObject().ActiveSelf());

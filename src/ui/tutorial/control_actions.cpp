@@ -56,8 +56,9 @@ public:
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, IUiFilter& filter) {
         tree.Once("BlockNonMoveOrInteractUiElementsPreSa", [&scenes, &filter] {
-            for (auto part : {"MoveView", "TouchpadView", "InteractView.interactLinkableButton", "InteractView.attackLinkableButton",
-                              "InteractView.ButtonJump", "InteractView.ButtonStealth", "InteractView.ButtonTogglePerson"})
+            for (auto part : {"MoveView", "TouchpadView", "InteractView.interactLinkableButton",
+                              "InteractView.attackLinkableButton", "InteractView.ButtonJump",
+                              "InteractView.ButtonStealth", "InteractView.ButtonTogglePerson"})
                 if (SceneObject* allowed = FindViewPart(scenes, part)) filter.SetFilter(IdsOf(*allowed));
         });
     }
@@ -113,8 +114,8 @@ public:
             Ref finger = scenes.Instantiate("ui/FingerMoveTutorialView", {.parent = canvas});
             finger->Get<FingerMoveTutorialView>()->Play(directionRightToLeft);
             QuestParams::Put(quest, QuestParams::Finger, std::make_shared<Subscription>([finger] {
-                if (finger) finger->Destroy();
-            }));
+                                 if (finger) finger->Destroy();
+                             }));
             if (SceneObject* touchpad = FindViewPart(scenes, "TouchpadView")) filter.SetFilter(IdsOf(*touchpad));
         });
     }
@@ -126,8 +127,10 @@ REGISTER_QUEST_NODE(DisplayMoveFingerPreSa)
 ENUM(Buttons, Resource, Money)
 
 void ShowPrice(const Scenes& scenes, bool resource, bool money) {
-    if (auto* button = FindViewPart(scenes, "BlockageRemoveView.OfferForActionView.buttonResource")) button->SetActive(resource);
-    if (auto* button = FindViewPart(scenes, "BlockageRemoveView.OfferForActionView.buttonMoney")) button->SetActive(money);
+    if (auto* button = FindViewPart(scenes, "BlockageRemoveView.OfferForActionView.buttonResource"))
+        button->SetActive(resource);
+    if (auto* button = FindViewPart(scenes, "BlockageRemoveView.OfferForActionView.buttonMoney"))
+        button->SetActive(money);
 }
 
 /// Only in one way, from the next window that opens on.
@@ -138,10 +141,12 @@ public:
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, SignalBus& signalBus) {
         tree.Listen("InitBlockageRemoveUiViewPreSa", [this, &scenes, &signalBus](std::function<void()> done) {
-            return signalBus.Subscribe<SignalOpenWindow>([this, &scenes, done](const SignalOpenWindow&) {
-                ShowPrice(scenes, buttons == Buttons::Resource, buttons == Buttons::Money);
-                done();
-            }, EWindowLayer::Local);
+            return signalBus.Subscribe<SignalOpenWindow>(
+                [this, &scenes, done](const SignalOpenWindow&) {
+                    ShowPrice(scenes, buttons == Buttons::Resource, buttons == Buttons::Money);
+                    done();
+                },
+                EWindowLayer::Local);
         });
     }
 };

@@ -13,23 +13,25 @@ namespace {
 
 class ADisplayFingerPreSa : public APreStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes, IUiFilter& filter, IPointingBackgroundController& background,
-              IFingerTutorialController& finger) {
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes, IUiFilter& filter,
+              IPointingBackgroundController& background, IFingerTutorialController& finger) {
         tree.Once(std::string(Kind()), [this, &quest, &scenes, &filter, &background, &finger] {
             FingerData data = GetFingerData(scenes);
             if (!data.target) return Log::Error(Format("[{0}] FingerData is null", Kind()));
-            if (QuestParams::Has(quest, QuestParams::Finger)) return Log::Error(Format("[{0}] Previous finger was not deleted", Kind()));
+            if (QuestParams::Has(quest, QuestParams::Finger))
+                return Log::Error(Format("[{0}] Previous finger was not deleted", Kind()));
 
             filter.SetFilter(IdsOf(*data.target));
             for (SceneObject* allowed : data.alsoAllowed)
                 if (allowed) filter.SetFilter(IdsOf(*allowed));
             Ref target = RectTransform::Of(*data.target);
             if (data.darkens) background.Display(*target);
-            finger.Display(data.animation, [target] { return target->GetTransform().TransformPoint(CentreOf(*target)); });
+            finger.Display(data.animation,
+                           [target] { return target->GetTransform().TransformPoint(CentreOf(*target)); });
             QuestParams::Put(quest, QuestParams::Finger, std::make_shared<Subscription>([&background, &finger] {
-                background.Hide();
-                finger.Hide();
-            }));
+                                 background.Hide();
+                                 finger.Hide();
+                             }));
         });
     }
 
@@ -119,7 +121,8 @@ protected:
     FingerData GetFingerData(const Scenes& scenes) const override {
         return {.target = FindViewPart(scenes, "MoveView.stick.touch"),
                 .alsoAllowed = {FindViewPart(scenes, "MoveView.stick"), FindViewPart(scenes, "TouchpadView"),
-                                FindViewPart(scenes, "InteractView.ButtonJump"), FindViewPart(scenes, "InteractView.ButtonStealth"),
+                                FindViewPart(scenes, "InteractView.ButtonJump"),
+                                FindViewPart(scenes, "InteractView.ButtonStealth"),
                                 FindViewPart(scenes, "InteractView.ButtonTogglePerson")},
                 .darkens = false,
                 .animation = EFingerAnimationType::MoveUp};

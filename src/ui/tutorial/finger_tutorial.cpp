@@ -15,14 +15,15 @@ struct MoveToCenterFingerAnimationSettings {
     float fingerStartY = 0, fingerTapTime = 0, fingerBackTime = 0;
     float circleStartOffset = 0; // the part of the tap after which the ring spreads
     float circleScaleTime = 0, circleScaleValue = 0, circleVisibleTime = 0, circleInvisibleTime = 0;
-    FIELDS(MoveToCenterFingerAnimationSettings, fingerStartY, fingerTapTime, fingerBackTime, circleStartOffset, circleScaleTime, circleScaleValue,
-           circleVisibleTime, circleInvisibleTime)
+    FIELDS(MoveToCenterFingerAnimationSettings, fingerStartY, fingerTapTime, fingerBackTime, circleStartOffset,
+           circleScaleTime, circleScaleValue, circleVisibleTime, circleInvisibleTime)
 };
 struct MoveUpFingerAnimationSettings {
     float fingerEndY = 0, fingerMoveUpTime = 0, fingerMoveBackTime = 0;
     float pointFadeValue = 0;  // how clear the dot becomes
     float pointShowOffset = 0; // the part of the way on which the dot comes and goes
-    FIELDS(MoveUpFingerAnimationSettings, fingerEndY, fingerMoveUpTime, fingerMoveBackTime, pointFadeValue, pointShowOffset)
+    FIELDS(MoveUpFingerAnimationSettings, fingerEndY, fingerMoveUpTime, fingerMoveBackTime, pointFadeValue,
+           pointShowOffset)
 };
 
 /// Its art points up. Near the edge of the screen it turns, and points at its target from the middle.
@@ -35,8 +36,8 @@ public:
     float angleOffset = 0; // degrees by which the art does not point up
     MoveToCenterFingerAnimationSettings moveToCenterSettings;
     MoveUpFingerAnimationSettings moveUpSettings;
-    DERIVED_FIELDS(FingerTutorialView, UiView, (root, Required()), (fingerGroup, Required()), (circle, Required()), (finger, Required()),
-                   (point, Required()), angleOffset, moveToCenterSettings, moveUpSettings)
+    DERIVED_FIELDS(FingerTutorialView, UiView, (root, Required()), (fingerGroup, Required()), (circle, Required()),
+                   (finger, Required()), (point, Required()), angleOffset, moveToCenterSettings, moveUpSettings)
 
     void SetTrigger(EFingerAnimationType animationType) {
         Stop();
@@ -63,7 +64,8 @@ public:
             Log::Error("[{0}] {1}", "FingerTutorialView", error.what());
         }
         fingerGroup->GetTransform().Position(target);
-        if (animationType_ == EFingerAnimationType::MoveCenter) fingerGroup->GetTransform().LocalEulerAngles({0, 0, AngleAt({target.x, target.y})});
+        if (animationType_ == EFingerAnimationType::MoveCenter)
+            fingerGroup->GetTransform().LocalEulerAngles({0, 0, AngleAt({target.x, target.y})});
     }
 
 private:
@@ -109,7 +111,8 @@ private:
         stroke.Append(FadeTo(*point, s.pointFadeValue, fade)).Join(ScaleTo(dot, Vector3::One(), fade));
         stroke.Wait(s.fingerMoveUpTime - 2 * fade);
         stroke.Append(FadeTo(*point, 0, fade)).Join(ScaleTo(dot, Vector3(), fade));
-        stroke.Insert(0, LocalMoveYTo(hand, s.fingerEndY, s.fingerMoveUpTime)).Insert(0, LocalMoveYTo(dot, s.fingerEndY, s.fingerMoveUpTime));
+        stroke.Insert(0, LocalMoveYTo(hand, s.fingerEndY, s.fingerMoveUpTime))
+            .Insert(0, LocalMoveYTo(dot, s.fingerEndY, s.fingerMoveUpTime));
         stroke.Append(LocalMoveYTo(hand, 0, s.fingerMoveBackTime));
         finger_ = stroke.Loops(Tween::Forever);
     }
@@ -119,7 +122,8 @@ private:
     Tween finger_, ring_;
 };
 
-class FingerTutorialController final : public Extends<UiController<FingerTutorialView>, IFingerTutorialController, IUiInitializable> {
+class FingerTutorialController final
+    : public Extends<UiController<FingerTutorialView>, IFingerTutorialController, IUiInitializable> {
 public:
     void InitializeUi() override { Hide(); }
     void Display(EFingerAnimationType animationType, std::function<Vector3()> targetPosition) override {
@@ -154,7 +158,8 @@ private:
     Ref<RectTransform> target_;
 };
 
-class PointingBackgroundController final : public Extends<UiController<PointingBackgroundView>, IPointingBackgroundController, IUiInitializable> {
+class PointingBackgroundController final
+    : public Extends<UiController<PointingBackgroundView>, IPointingBackgroundController, IUiInitializable> {
 public:
     void InitializeUi() override { Hide(); }
     void Display(RectTransform& target) override {
@@ -222,7 +227,8 @@ private:
         Vector2 at = element.ToScreen(element.Rect().Center());
         Transform& place = finger.Get<FingerTutorialView>()->fingerGroup->GetTransform();
         place.Position({at.x, at.y, 0});
-        bool isRight = at.x + animationArea.x * canvas->Scale() >= canvas->Rectangle().ScreenRect().width, isLow = at.y <= animationArea.y;
+        bool isRight = at.x + animationArea.x * canvas->Scale() >= canvas->Rectangle().ScreenRect().width,
+             isLow = at.y <= animationArea.y;
         if (isRight || isLow) place.LocalEulerAngles({0, 0, !isLow ? -90.f : isRight ? -180.f : -270.f});
         return finger;
     }

@@ -19,7 +19,9 @@ struct SignalOpenTutorialWindow {
 struct SignalBackTutorialWindow {};
 
 template <class T>
-void OpenTutorialWindow(SignalBus& bus) { bus.Fire(SignalOpenTutorialWindow{IdOf<T>, {}}); }
+void OpenTutorialWindow(SignalBus& bus) {
+    bus.Fire(SignalOpenTutorialWindow{IdOf<T>, {}});
+}
 inline void BackTutorialWindow(SignalBus& bus) { bus.Fire(SignalBackTutorialWindow()); }
 
 class ITutorialWindowController : public IWindowsController {
@@ -29,7 +31,8 @@ public:
 
 class TutorialWindowController final : public Implements<ITutorialWindowController, IInitializable, IDisposable> {
 public:
-    TutorialWindowController(SignalBus& bus, std::vector<ITutorialWindow*> windows) : bus_(bus), windows_(windows.begin(), windows.end()) {}
+    TutorialWindowController(SignalBus& bus, std::vector<ITutorialWindow*> windows)
+        : bus_(bus), windows_(windows.begin(), windows.end()) {}
 
     void Initialize() override;
     void Dispose() override { subscriptions_.Clear(); }

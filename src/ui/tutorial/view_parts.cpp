@@ -8,7 +8,8 @@ SceneObject* Follow(const SceneObject& object, std::string_view member) {
         if (!type) continue;
         for (const Field& field : type->fields().fields)
             if ((field.name == member || field.member == member) && field.type().name == "reference")
-                return static_cast<const RefInfo*>(field.type().extra)->object(field.In(dynamic_cast<const void*>(component.get())));
+                return static_cast<const RefInfo*>(field.type().extra)
+                    ->object(field.In(dynamic_cast<const void*>(component.get())));
     }
     return nullptr;
 }

@@ -3,8 +3,8 @@
 
 #include "engine/scene/scenes.h"
 
-/// "InteractView.ButtonJump" is the object behind that field of the view, whether it is shown or not; "InteractView" the
-/// view itself. None if there is no such view in the match.
+/// "InteractView.ButtonJump" is the object behind that field of the view, whether it is shown or not; "InteractView"
+/// the view itself. None if there is no such view in the match.
 SceneObject* FindViewPart(const Scenes& scenes, std::string_view path);
 
 /// The numbers of an object and of all below it, as the touch filter wants them.

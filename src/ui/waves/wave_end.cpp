@@ -29,7 +29,8 @@ void WaveStatsRow::Show(int your, int best) {
 
 void WavesStatsViewController::InitializeUi() {
     subscriptions_ += wave_.CreateEntity().Listen(*this);
-    subscriptions_ += View().ButtonPlayAgain->onClick.Add([this] { waveActions_.CreateEntity().isStartWaveMode(true); });
+    subscriptions_ +=
+        View().ButtonPlayAgain->onClick.Add([this] { waveActions_.CreateEntity().isStartWaveMode(true); });
     subscriptions_ += View().ButtonExit->onClick.Add([this] { scenes_.LoadMenuFromGame(); });
 }
 
@@ -39,7 +40,8 @@ void WavesStatsViewController::OnHide() { camera_.SetCameraBlueEnabled(false); }
 void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
     if (!wave_.hasWaveStats()) return;
     WaveModeStats stats = wave_.waveStats().Value;
-    StatsWithTotalScore current{.totalScore = stats.wavesCompleted * 1000 + stats.zomsKilled * 3 + stats.damageDealt, .value = stats};
+    StatsWithTotalScore current{.totalScore = stats.wavesCompleted * 1000 + stats.zomsKilled * 3 + stats.damageDealt,
+                                .value = stats};
     StatsWithTotalScore best = stats_.LoadStats().TakeBetterParams(current);
     WavesStatsView& view = View();
     view.WavesCompleted->Show(stats.wavesCompleted, best.value.wavesCompleted);

@@ -24,14 +24,16 @@ class WavesStatsView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<WaveStatsRow> WavesCompleted, DamageDealt, ZomsKilled, TotalScore;
     Ref<Button> ButtonPlayAgain, ButtonExit;
-    DERIVED_FIELDS(WavesStatsView, UiView, (WavesCompleted, Part()), (DamageDealt, Part()), (ZomsKilled, Part()), (TotalScore, Part()),
-                   (ButtonPlayAgain, Part(), UiSound()), (ButtonExit, Part(), UiSound()))
+    DERIVED_FIELDS(WavesStatsView, UiView, (WavesCompleted, Part()), (DamageDealt, Part()), (ZomsKilled, Part()),
+                   (TotalScore, Part()), (ButtonPlayAgain, Part(), UiSound()), (ButtonExit, Part(), UiSound()))
 };
 
-class WavesStatsViewController final : public Extends<UiController<WavesStatsView>, IUiInitializable>, public Object, public IPlayingRemovedListener {
+class WavesStatsViewController final : public Extends<UiController<WavesStatsView>, IUiInitializable>,
+                                       public Object,
+                                       public IPlayingRemovedListener {
 public:
-    WavesStatsViewController(WaveContext& wave, WaveActionContext& waveActions, IWaveModeStatsService& stats, ISceneLoadingManager& scenes,
-                             IPlayerCameraHolder& camera)
+    WavesStatsViewController(WaveContext& wave, WaveActionContext& waveActions, IWaveModeStatsService& stats,
+                             ISceneLoadingManager& scenes, IPlayerCameraHolder& camera)
         : wave_(wave), waveActions_(waveActions), stats_(stats), scenes_(scenes), camera_(camera) {}
     void InitializeUi() override;
     void OnPlayingRemoved(WaveEntity&) override;

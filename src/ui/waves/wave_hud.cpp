@@ -41,7 +41,8 @@ void WavesInteractViewController::Initialize() {
     view.ConnectAttack(input_, touchpadViewController_, subscriptions_);
     subscriptions_ += PointerEvents::Of(*view.ButtonJump).down.Add([this](PointerEvent&) { input_.isJump(true); });
     subscriptions_ += view.ButtonTogglePerson->button->onClick.Add([this] { input_.isTogglePerson(true); });
-    subscriptions_ += view.ButtonInGameMenu->onClick.Add([this] { OpenWindow<InGameMenuWindow>(signalBus_, EWindowLayer::Local); });
+    subscriptions_ +=
+        view.ButtonInGameMenu->onClick.Add([this] { OpenWindow<InGameMenuWindow>(signalBus_, EWindowLayer::Local); });
 }
 
 void WavesInteractViewController::InitializeUi() {

@@ -16,12 +16,14 @@ public:
     Ref<InteractLinkableCrosshair> InteractCrosshair;
     Ref<TogglePersonButtonView> ButtonTogglePerson;
     Ref<Button> ButtonJump, ButtonInGameMenu;
-    DERIVED_FIELDS(WavesInteractView, AInteractView, (InteractCrosshair, Near()), (ButtonTogglePerson, Near()), (ButtonJump, Part()),
-                   (ButtonInGameMenu, Part(), UiSound()))
+    DERIVED_FIELDS(WavesInteractView, AInteractView, (InteractCrosshair, Near()), (ButtonTogglePerson, Near()),
+                   (ButtonJump, Part()), (ButtonInGameMenu, Part(), UiSound()))
 };
-class WavesInteractViewController final : public Extends<UiController<WavesInteractView>, IInitializable, IUiInitializable> {
+class WavesInteractViewController final
+    : public Extends<UiController<WavesInteractView>, IInitializable, IUiInitializable> {
 public:
-    WavesInteractViewController(GameContext& game, InputContext& input, SignalBus& signalBus, IWeaponCrosshairHandler& weaponCrosshairHandler,
+    WavesInteractViewController(GameContext& game, InputContext& input, SignalBus& signalBus,
+                                IWeaponCrosshairHandler& weaponCrosshairHandler,
                                 TouchpadViewController& touchpadViewController)
         : game_(game), input_(input), signalBus_(signalBus), weaponCrosshairHandler_(weaponCrosshairHandler),
           touchpadViewController_(touchpadViewController) {}
@@ -47,8 +49,8 @@ public:
     std::vector<Ref<Graphic>> ColorTargets;
     void ShowHealth(float health, float maximum);
     void ShowTimer(const std::string& status, float seconds, const Color& color);
-    DERIVED_FIELDS(WaveInfoView, UiView, (TextStatus, Part()), (TextTimer, Part()), (TextHealth, Part()), (ImageHealthFill, Part()), ColorPreparation,
-                   ColorWave, ColorTargets)
+    DERIVED_FIELDS(WaveInfoView, UiView, (TextStatus, Part()), (TextTimer, Part()), (TextHealth, Part()),
+                   (ImageHealthFill, Part()), ColorPreparation, ColorWave, ColorTargets)
 };
 class WaveInfoViewController final : public Extends<UiController<WaveInfoView>, IUiInitializable>,
                                      public Object,
@@ -77,7 +79,8 @@ public:
     Ref<Text> TextTempStatus;
     void Show(const std::string& status, Color color);
     using UiView::Show;
-    DERIVED_FIELDS(WaveStatusView, UiView, TimeBeforeFade, FadeTime, ColorDefault, ColorImportant, (TextTempStatus, Part()))
+    DERIVED_FIELDS(WaveStatusView, UiView, TimeBeforeFade, FadeTime, ColorDefault, ColorImportant,
+                   (TextTempStatus, Part()))
 
 protected:
     void OnLinked() override;
@@ -91,7 +94,8 @@ class WaveStatusViewController final : public Extends<UiController<WaveStatusVie
                                        public IWaveActiveListener,
                                        public ISpawnRewardListener {
 public:
-    WaveStatusViewController(WaveContext& wave, WaveActionContext& waveActions) : wave_(wave), waveActions_(waveActions) {}
+    WaveStatusViewController(WaveContext& wave, WaveActionContext& waveActions)
+        : wave_(wave), waveActions_(waveActions) {}
     void Initialize() override;
     void OnPlaying(WaveEntity&) override { View().Show("PROTECT THE TRAIN", View().ColorDefault); }
     void OnWaveActive(WaveEntity&) override { View().Show("NEW WAVE BEGIN", View().ColorDefault); }
@@ -109,13 +113,16 @@ class WavesVitalParametersView final : public ListeningUiView<AttributeEntity>, 
 public:
     Ref<HudIndicatorBlinkableView> HealthIndicator;
     void Reset() override {}
-    void OnHealth(AttributeEntity& entity, float value) override { HealthIndicator->SetValue(value, entity.permanentMaxHealth().Value); }
+    void OnHealth(AttributeEntity& entity, float value) override {
+        HealthIndicator->SetValue(value, entity.permanentMaxHealth().Value);
+    }
     DERIVED_FIELDS(WavesVitalParametersView, LinkableUiView, (HealthIndicator, Part()))
 
 protected:
     void Listen(AttributeEntity& entity) override { listening_ += entity.Listen(*this); }
 };
-class WavesVitalParametersViewController final : public Extends<UiController<WavesVitalParametersView>, IUiInitializable> {
+class WavesVitalParametersViewController final
+    : public Extends<UiController<WavesVitalParametersView>, IUiInitializable> {
 public:
     explicit WavesVitalParametersViewController(AttributeContext& attribute) : attribute_(attribute) {}
     void InitializeUi() override;

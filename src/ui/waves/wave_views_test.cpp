@@ -107,10 +107,12 @@ TEST_F(WaveViews, EachNumberHasABestOfItsOwn) {
     match.container->Bind<IPlayerCameraHolder>().FromInstance(camera);
     auto& view = Open<WavesStatsViewController, WavesStatsView>("WavesStatsView");
 
-    struct { WaveModeStats reached; std::string shown; } matches[] = {
-        {{.wavesCompleted = 0, .damageDealt = 250, .zomsKilled = 10}, "0/0 250/250 10/10 280/280"},
-        {{.wavesCompleted = 3, .damageDealt = 5000, .zomsKilled = 120}, "3/3 5000/5000 120/120 8360/8360"},
-        {{.wavesCompleted = 1, .damageDealt = 900, .zomsKilled = 150}, "1/3 900/5000 150/150 2350/8360"}};
+    struct {
+        WaveModeStats reached;
+        std::string shown;
+    } matches[] = {{{.wavesCompleted = 0, .damageDealt = 250, .zomsKilled = 10}, "0/0 250/250 10/10 280/280"},
+                   {{.wavesCompleted = 3, .damageDealt = 5000, .zomsKilled = 120}, "3/3 5000/5000 120/120 8360/8360"},
+                   {{.wavesCompleted = 1, .damageDealt = 900, .zomsKilled = 150}, "1/3 900/5000 150/150 2350/8360"}};
     for (auto& m : matches) {
         wave.isPlaying(true);
         wave.ReplaceWaveStats(m.reached);
