@@ -18,8 +18,6 @@ namespace {
 
 class ConstructionDestroySystem final : public IExecuteSystem {
 public:
-    ConstructionDestroySystem(GameContext& game, IConstructionsService& constructions)
-        : constructions_(constructions), destroyed_(game.GetGroup(GameMatcher::Destroyed())) {}
     void Execute() override {
         for (GameEntity* entity : destroyed_.GetEntities())
             if (entity->isFurniture() && entity->hasPlace() && entity->hasLink())
@@ -27,14 +25,12 @@ public:
     }
 
 private:
-    IConstructionsService& constructions_;
-    Group<GameEntity> destroyed_;
+    IConstructionsService& constructions_ = Need();
+    GameContext& game_ = Need();
+    Group<GameEntity> destroyed_ = game_.GetGroup(GameMatcher::Destroyed());
 };
 
 class ConstructionNoSupportSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    ConstructionNoSupportSystem(GameContext& game, ITimeProvider& time) : AReactiveSystemWithPool(game), time_(time) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::NoSupport().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -45,15 +41,11 @@ protected:
     }
 
 private:
-    ITimeProvider& time_;
+    ITimeProvider& time_ = Need();
 };
 
 class ConstructionHealthInfoSystem final : public ILateSystem {
 public:
-    ConstructionHealthInfoSystem(IRayCastProvider& rays, IPlayerCameraHolder& cameras,
-                                 ILinkedEntityRepository& linkedEntities, IMarkerService& markers, SignalBus& bus)
-        : rays_(rays), cameras_(cameras), linkedEntities_(linkedEntities), markers_(markers), bus_(bus) {}
-
     void Late() override {
         Camera* camera = cameras_.GetCamera();
         if (!camera) return;
@@ -79,11 +71,11 @@ private:
         return entity && entity->isFurniture() ? entity : nullptr;
     }
 
-    IRayCastProvider& rays_;
-    IPlayerCameraHolder& cameras_;
-    ILinkedEntityRepository& linkedEntities_;
-    IMarkerService& markers_;
-    SignalBus& bus_;
+    IRayCastProvider& rays_ = Need();
+    IPlayerCameraHolder& cameras_ = Need();
+    ILinkedEntityRepository& linkedEntities_ = Need();
+    IMarkerService& markers_ = Need();
+    SignalBus& bus_ = Need();
     bool isShown_ = false;
 };
 

@@ -41,10 +41,6 @@ class IAttachedContainerService;
 
 class ConstructionsService final : public Implements<IConstructionsService> {
 public:
-    ConstructionsService(GameContext& game, ActionContext& action, IConstructionsBase& constructions,
-                         IAttachedContainerService& attached)
-        : game_(game), action_(action), constructions_(constructions), attached_(attached) {}
-
     GameEntity* GetClosestContainer() const override;
     bool IsFloor(const GameEntity& entity) const override;
     bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
@@ -62,10 +58,10 @@ private:
     bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place,
                           int rotationPlace) const;
 
-    GameContext& game_;
-    ActionContext& action_;
-    IConstructionsBase& constructions_;
-    IAttachedContainerService& attached_;
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
+    IConstructionsBase& constructions_ = Need();
+    IAttachedContainerService& attached_ = Need();
 };
 
 /// Finds the cell of another container that a cell beyond the border of this one means.
@@ -78,12 +74,11 @@ public:
 
 class AttachedContainerService final : public Implements<IAttachedContainerService> {
 public:
-    explicit AttachedContainerService(GameContext& game) : game_(game) {}
     std::optional<FindContainerResult> Find(const GameEntity& fromContainerEntity,
                                             const ConstructionPlace& placePosition) override;
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 class IFurnitureFactory {
@@ -128,47 +123,40 @@ public:
     void Complete(GameEntity& containerEntity, GameEntity& construction) final;
 
 protected:
-    AConstructor(GameContext& game, IConstructionsBase& constructions) : game_(game), constructions_(constructions) {}
     virtual void InternalConstruct(GameEntity& /*construction*/) {}
 
 private:
-    GameContext& game_;
-    IConstructionsBase& constructions_;
+    GameContext& game_ = Need();
+    IConstructionsBase& constructions_ = Need();
 };
 
 class ChestConstructor final : public AConstructor {
 public:
     using Interfaces = TypeList<IConstructor>;
-    ChestConstructor(GameContext& game, IConstructionsBase& constructions, ContainerContext& container,
-                     IChestsBase& chests)
-        : AConstructor(game, constructions), container_(container), chests_(chests) {}
     bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const override;
 
 protected:
     void InternalConstruct(GameEntity& construction) override;
 
 private:
-    ContainerContext& container_;
-    IChestsBase& chests_;
+    ContainerContext& container_ = Need();
+    IChestsBase& chests_ = Need();
 };
 
 class InteractableConstructor final : public AConstructor {
 public:
     using Interfaces = TypeList<IConstructor>;
-    InteractableConstructor(GameContext& game, IConstructionsBase& constructions, IStationsSettingBase& stations)
-        : AConstructor(game, constructions), stations_(stations) {}
     bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const override;
 
 protected:
     void InternalConstruct(GameEntity& construction) override;
 
 private:
-    IStationsSettingBase& stations_;
+    IStationsSettingBase& stations_ = Need();
 };
 
 class StructureConstructor final : public AConstructor {
 public:
     using Interfaces = TypeList<IConstructor>;
-    StructureConstructor(GameContext& game, IConstructionsBase& constructions) : AConstructor(game, constructions) {}
     bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const override;
 };

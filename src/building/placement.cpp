@@ -39,14 +39,6 @@ using M = SignalMatcher;
 
 /// Puts up one piece, which may have to be made first. When there is nothing left to put up, building ends.
 class DoPlacementSystem final : public ACommandSystem<ActionMatcher::DoPlacement> {
-public:
-    DoPlacementSystem(ActionContext& action, GameContext& game, InputContext& input,
-                      ContainerActionContext& containerAction, CraftStationContext& stations,
-                      CraftStationActionContext& crafts, IPlacementService& placement, IContainerItemService& items,
-                      IBlueprintReceiptService& receipts)
-        : ACommandSystem(action), action_(action), game_(game), input_(input), containerAction_(containerAction),
-          stations_(stations), crafts_(crafts), placement_(placement), items_(items), receipts_(receipts) {}
-
 protected:
     bool Filter(const ActionEntity& command) const override {
         return ACommandSystem::Filter(command) && IsIn(game_, {GameMode::Placement});
@@ -75,23 +67,19 @@ private:
         crafts_.CreateEntity().AddCraft(CraftRequest::Blueprint(blueprints->uid().Value, type, place));
     }
 
-    ActionContext& action_;
-    GameContext& game_;
-    InputContext& input_;
-    ContainerActionContext& containerAction_;
-    CraftStationContext& stations_;
-    CraftStationActionContext& crafts_;
-    IPlacementService& placement_;
-    IContainerItemService& items_;
-    IBlueprintReceiptService& receipts_;
+    ActionContext& action_ = Need();
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    CraftStationContext& stations_ = Need();
+    CraftStationActionContext& crafts_ = Need();
+    IPlacementService& placement_ = Need();
+    IContainerItemService& items_ = Need();
+    IBlueprintReceiptService& receipts_ = Need();
 };
 
 /// Puts down what was moved.
 class EditPlacementSystem final : public ACommandSystem<ActionMatcher::EditPlacement> {
-public:
-    EditPlacementSystem(ActionContext& action, InputContext& input, IPlacementService& placement)
-        : ACommandSystem(action), input_(input), placement_(placement) {}
-
 protected:
     void CarryOut(ActionEntity&) override {
         if (placement_.CanPlace() && placement_.DoPlacement().Success && input_.hasPlacementMode())
@@ -99,20 +87,14 @@ protected:
     }
 
 private:
-    InputContext& input_;
-    IPlacementService& placement_;
+    InputContext& input_ = Need();
+    IPlacementService& placement_ = Need();
 };
 
 // --- blockages ---
 
 /// The player can build on the ground of a location. What he built there stands there again.
 class ConfigureBuildingGroundOnLocationSystem final : public ASceneObjectsSystem {
-public:
-    ConfigureBuildingGroundOnLocationSystem(EnvironmentContext& environment, GameContext& game,
-                                            ILinkedEntityRepository& linkedEntities, IDefaultStructureBase& structures,
-                                            IFurnitureFactory& factory)
-        : ASceneObjectsSystem(environment, game, linkedEntities), structures_(structures), factory_(factory) {}
-
 protected:
     void InitializeLocation() override {
         GameEntity& ground = GameExtensions::CreateConstructionContainer(game_, {}, true);
@@ -130,15 +112,11 @@ protected:
     }
 
 private:
-    IDefaultStructureBase& structures_;
-    IFurnitureFactory& factory_;
+    IDefaultStructureBase& structures_ = Need();
+    IFurnitureFactory& factory_ = Need();
 };
 
 class EnableBuildingSystem final : public AReactiveSystemWithPool<InputEntity> {
-public:
-    EnableBuildingSystem(InputContext& input, GameContext& game, IPlacementService& placement, SignalBus& bus)
-        : AReactiveSystemWithPool(input), game_(game), placement_(placement), bus_(bus) {}
-
 protected:
     Trigger GetTrigger() const override { return InputMatcher::PlacementMode().Added(); }
     bool Filter(const InputEntity& entity) const override { return entity.hasPlacementMode() && !entity.isDestroyed(); }
@@ -155,18 +133,12 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    IPlacementService& placement_;
-    SignalBus& bus_;
+    GameContext& game_ = Need();
+    IPlacementService& placement_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 class DisableBuildingSystem final : public AReactiveSystemWithPool<InputEntity> {
-public:
-    DisableBuildingSystem(InputContext& input, GameContext& game, IPlacementService& placement, SignalBus& bus)
-        : AReactiveSystemWithPool(input), game_(game),
-          hidden_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Hidden()))),
-          placement_(placement), bus_(bus) {}
-
 protected:
     Trigger GetTrigger() const override { return InputMatcher::PlacementMode().Removed(); }
     bool Filter(const InputEntity& entity) const override {
@@ -181,18 +153,14 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    Group<GameEntity> hidden_;
-    IPlacementService& placement_;
-    SignalBus& bus_;
+    GameContext& game_ = Need();
+    Group<GameEntity> hidden_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Hidden()));
+    IPlacementService& placement_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 class DetectPlacementForObjectSystem final : public IExecuteSystem {
 public:
-    DetectPlacementForObjectSystem(GameContext& game, IConstructionPreviewService& preview,
-                                   IPlacementService& placement)
-        : game_(game), preview_(preview), placement_(placement) {}
-
     void Execute() override {
         if (game_.hasGameMode() && !IsBuilding(game_)) return;
         if (auto moved = placement_.ChangePlaceObjectUid()) {
@@ -205,16 +173,12 @@ public:
     }
 
 private:
-    GameContext& game_;
-    IConstructionPreviewService& preview_;
-    IPlacementService& placement_;
+    GameContext& game_ = Need();
+    IConstructionPreviewService& preview_ = Need();
+    IPlacementService& placement_ = Need();
 };
 
 class DetectPlacementModeEndSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    DetectPlacementModeEndSystem(GameContext& game, InputContext& input)
-        : AReactiveSystemWithPool(game), game_(game), input_(input) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::GameMode().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.hasGameMode(); }
@@ -223,8 +187,8 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    InputContext& input_;
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
 };
 
 /// While something is being built there is nothing else to do.
@@ -238,10 +202,6 @@ class InteractingPlacementFilterSystem final : public AInteractingFilterSystem {
 
 /// What was built can be moved, but not the ground floor.
 class InteractingPlacedObjectFilterSystem final : public AInteractingFilterSystem {
-public:
-    InteractingPlacedObjectFilterSystem(ActionContext& action, GameContext& game, IConstructionsService& constructions)
-        : AInteractingFilterSystem(action, game), constructions_(constructions) {}
-
 protected:
     bool Offer(GameEntity& object) override {
         if (!object.hasPlace() || !IsIn(game_, {GameMode::PreEditPlacement})) return false;
@@ -254,25 +214,22 @@ protected:
     }
 
 private:
-    IConstructionsService& constructions_;
+    IConstructionsService& constructions_ = Need();
 };
 
 class RemoveEditingPlacementSystem final : public ICleanupSystem {
 public:
-    explicit RemoveEditingPlacementSystem(GameContext& game) : group_(game.GetGroup(GameMatcher::EditingPlacement())) {}
     void Cleanup() override {
         for (GameEntity* object : group_.GetEntities()) object->isEditingPlacement(false);
     }
 
 private:
-    Group<GameEntity> group_;
+    GameContext& game_ = Need();
+    Group<GameEntity> group_ = game_.GetGroup(GameMatcher::EditingPlacement());
 };
 
 /// What was built or moved takes its cell; whoever moved it freed the old one.
 class AddBuildingSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit AddBuildingSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Place().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -287,13 +244,10 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 class SignalPlaceObjectSystem final : public ACommandSystem<M::SignalPlaceObject> {
-public:
-    SignalPlaceObjectSystem(SignalContext& signals, SignalBus& bus) : ACommandSystem(signals), bus_(bus) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [type, place] = signal.signalPlaceObject();
@@ -301,7 +255,7 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
 };
 
 } // namespace

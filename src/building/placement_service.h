@@ -67,21 +67,16 @@ public:
 
 class ConstructionPreviewFactory final : public Implements<IConstructionPreviewFactory> {
 public:
-    ConstructionPreviewFactory(Container& container, IObjectBase& objects) : container_(container), objects_(objects) {}
     PreviewObject& Create(EObjectType type) override;
 
 private:
-    Container& container_;
-    IObjectBase& objects_;
+    Container& container_ = Need();
+    IObjectBase& objects_ = Need();
     std::map<EObjectType, PreviewObject> previews_;
 };
 
 class ConstructionPreviewService final : public Implements<IConstructionPreviewService> {
 public:
-    ConstructionPreviewService(GameContext& game, IConstructionsBase& constructions, IConstructionsService& service,
-                               IConstructionPreviewFactory& previews)
-        : game_(game), constructions_(constructions), service_(service), previews_(previews) {}
-
     bool IsValidPlacement() const override { return isValid_; }
     GameEntity* ContainerEntity() const override;
     ConstructionPlace Place() const override { return place_; }
@@ -97,10 +92,10 @@ private:
     std::optional<Vector3> LookAt(const GameEntity& container) const;
     void PutAway();
 
-    GameContext& game_;
-    IConstructionsBase& constructions_;
-    IConstructionsService& service_;
-    IConstructionPreviewFactory& previews_;
+    GameContext& game_ = Need();
+    IConstructionsBase& constructions_ = Need();
+    IConstructionsService& service_ = Need();
+    IConstructionPreviewFactory& previews_ = Need();
 
     bool isValid_ = false;
     Uid container_;
@@ -138,10 +133,6 @@ public:
 
 class PlacementService final : public Implements<IPlacementService> {
 public:
-    PlacementService(GameContext& game, SignalContext& signal, IConstructionPreviewService& preview,
-                     IFurnitureFactory& furniture)
-        : game_(game), signal_(signal), preview_(preview), furniture_(furniture) {}
-
     EObjectType PlacementObject() const override { return placementObject_; }
     std::optional<Uid> ChangePlaceObjectUid() const override { return changePlaceObjectUid_; }
     bool CanPlace() const override { return preview_.IsValidPlacement(); }
@@ -155,10 +146,10 @@ private:
     DoPlacementResponse DoChangePlaceOldObject(Uid uid);
     DoPlacementResponse Placed(EObjectType type);
 
-    GameContext& game_;
-    SignalContext& signal_;
-    IConstructionPreviewService& preview_;
-    IFurnitureFactory& furniture_;
+    GameContext& game_ = Need();
+    SignalContext& signal_ = Need();
+    IConstructionPreviewService& preview_ = Need();
+    IFurnitureFactory& furniture_ = Need();
     EObjectType placementObject_ = EObjectType::None;
     std::optional<Uid> changePlaceObjectUid_;
 };

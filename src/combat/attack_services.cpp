@@ -34,10 +34,6 @@ GameEntity* EntityAbove(const ILinkedEntityRepository& linkedEntities, const Tra
 /// Strikes the first thing before the player that nothing else stands before.
 class MeleeWeaponService final : public Implements<IMeleeWeaponService> {
 public:
-    MeleeWeaponService(GameContext& game, IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities,
-                       IPlayerCameraHolder& camera, IRandomProvider& random)
-        : game_(game), rays_(rays), linkedEntities_(linkedEntities), camera_(camera), random_(random) {}
-
     std::vector<AttackInfo> CreateAttacks(const WeaponVo& weapon) override {
         AttackInfo attack{.AttackDamage = weapon.damage.Random(random_)};
         if (Camera* camera = camera_.GetCamera()) attack.ShotDirection = camera->GetTransform().Forward();
@@ -74,18 +70,15 @@ private:
         return !body || EntityAbove(linkedEntities_, &hit.object->GetTransform()) != body;
     }
 
-    GameContext& game_;
-    IRayCastProvider& rays_;
-    ILinkedEntityRepository& linkedEntities_;
-    IPlayerCameraHolder& camera_;
-    IRandomProvider& random_;
+    GameContext& game_ = Need();
+    IRayCastProvider& rays_ = Need();
+    ILinkedEntityRepository& linkedEntities_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    IRandomProvider& random_ = Need();
 };
 
 class RangeWeaponService final : public Implements<IRangeWeaponService> {
 public:
-    RangeWeaponService(GameContext& game, IRayCastProvider& rays, IPlayerCameraHolder& camera, IRandomProvider& random)
-        : game_(game), rays_(rays), camera_(camera), random_(random) {}
-
     std::vector<AttackInfo> CreateShots(const WeaponVo& weapon) override {
         std::vector<AttackInfo> shots(std::max(weapon.count, 0));
         for (AttackInfo& shot : shots) {
@@ -118,16 +111,14 @@ private:
         return camera ? camera->GetTransform().TransformDirection(scattered) : Vector3();
     }
 
-    GameContext& game_;
-    IRayCastProvider& rays_;
-    IPlayerCameraHolder& camera_;
-    IRandomProvider& random_;
+    GameContext& game_ = Need();
+    IRayCastProvider& rays_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    IRandomProvider& random_ = Need();
 };
 
 class ThrowableWeaponService final : public Implements<IThrowableWeaponService> {
 public:
-    ThrowableWeaponService(GameContext& game, IThrowableSettingsBase& settings) : game_(game), settings_(settings) {}
-
     void ThrowObject(GameEntity& weaponEntity, const Vector3& direction) override {
         GameEntity* player = game_.playerEntity();
         if (!player) return;
@@ -143,16 +134,12 @@ public:
     }
 
 private:
-    GameContext& game_;
-    IThrowableSettingsBase& settings_;
+    GameContext& game_ = Need();
+    IThrowableSettingsBase& settings_ = Need();
 };
 
 class PlayerAttackService final : public Implements<IPlayerAttackService> {
 public:
-    PlayerAttackService(GameContext& game, SignalContext& signals, ILinkedEntityRepository& linkedEntities,
-                        IBlowService& blows)
-        : game_(game), signals_(signals), linkedEntities_(linkedEntities), blows_(blows) {}
-
     GameEntity* FindHit(const InteractedInfo& info) const override {
         GameEntity* linked = linkedEntities_.TryGet(info.ObjectHash);
         return linked ? linked : EntityAbove(linkedEntities_, info.Transform.Get());
@@ -193,10 +180,10 @@ private:
         return layer == Layers::ZombieLegLayer ? EHitboxHitInfo::Leg : EHitboxHitInfo::None;
     }
 
-    GameContext& game_;
-    SignalContext& signals_;
-    ILinkedEntityRepository& linkedEntities_;
-    IBlowService& blows_;
+    GameContext& game_ = Need();
+    SignalContext& signals_ = Need();
+    ILinkedEntityRepository& linkedEntities_ = Need();
+    IBlowService& blows_ = Need();
 };
 
 } // namespace

@@ -33,7 +33,6 @@ using M = SignalMatcher;
 
 class MeleeBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
 public:
-    explicit MeleeBeginAttackStrategy(GameContext& game) : game_(game) {}
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Melee; }
     void BeginAttack(GameEntity& weaponEntity) override {
         weaponEntity.ReplaceCountdown(weaponEntity.weapon().Value.reloadTimeSec);
@@ -41,7 +40,7 @@ public:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 class RangeBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
@@ -54,7 +53,6 @@ public:
 
 class ThrowableBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
 public:
-    explicit ThrowableBeginAttackStrategy(GameContext& game) : game_(game) {}
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Throwable; }
     void BeginAttack(GameEntity& weaponEntity) override {
         weaponEntity.ReplaceCountdown(weaponEntity.weapon().Value.reloadTimeSec);
@@ -62,7 +60,7 @@ public:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 // --- the blow, the shot, the throw ---
@@ -70,9 +68,6 @@ private:
 /// A blow from hiding hurts at least twice as much. Only what hits wears the weapon.
 class MeleeExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
 public:
-    MeleeExecuteAttackStrategy(GameContext& game, ContainerActionContext& items, IMeleeWeaponService& weapons,
-                               IPlayerAttackService& service)
-        : game_(game), items_(items), weapons_(weapons), service_(service) {}
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Melee; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
         auto attacks = weapons_.CreateAttacks(weaponEntity.weapon().Value);
@@ -95,20 +90,15 @@ private:
         return 2 + (player->hasStealth() ? player->stealth().Value / 100 : 0);
     }
 
-    GameContext& game_;
-    ContainerActionContext& items_;
-    IMeleeWeaponService& weapons_;
-    IPlayerAttackService& service_;
+    GameContext& game_ = Need();
+    ContainerActionContext& items_ = Need();
+    IMeleeWeaponService& weapons_ = Need();
+    IPlayerAttackService& service_ = Need();
 };
 
 /// All pellets count for the first target that one of them met.
 class RangeExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
 public:
-    RangeExecuteAttackStrategy(ContainerActionContext& items, BodyPartsActionContext& bodyParts,
-                               IRangeWeaponService& weapons, IPlayerAttackService& service,
-                               IZombieSettingsBase& enemies, IRandomProvider& random)
-        : items_(items), bodyParts_(bodyParts), weapons_(weapons), service_(service), enemies_(enemies),
-          random_(random) {}
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Range; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
         auto shots = weapons_.CreateShots(weaponEntity.weapon().Value);
@@ -141,19 +131,16 @@ private:
         return hit;
     }
 
-    ContainerActionContext& items_;
-    BodyPartsActionContext& bodyParts_;
-    IRangeWeaponService& weapons_;
-    IPlayerAttackService& service_;
-    IZombieSettingsBase& enemies_;
-    IRandomProvider& random_;
+    ContainerActionContext& items_ = Need();
+    BodyPartsActionContext& bodyParts_ = Need();
+    IRangeWeaponService& weapons_ = Need();
+    IPlayerAttackService& service_ = Need();
+    IZombieSettingsBase& enemies_ = Need();
+    IRandomProvider& random_ = Need();
 };
 
 class ThrowableExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
 public:
-    ThrowableExecuteAttackStrategy(ContainerActionContext& items, IThrowableWeaponService& weapons,
-                                   IPlayerCameraHolder& camera)
-        : items_(items), weapons_(weapons), camera_(camera) {}
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Throwable; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
         ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid().Value, -1);
@@ -162,9 +149,9 @@ public:
     }
 
 private:
-    ContainerActionContext& items_;
-    IThrowableWeaponService& weapons_;
-    IPlayerCameraHolder& camera_;
+    ContainerActionContext& items_ = Need();
+    IThrowableWeaponService& weapons_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
 };
 
 // --- when they come ---
@@ -177,10 +164,6 @@ T* FindStrategy(const std::vector<T*>& strategies, const GameEntity& weapon) {
 }
 
 class PlayerBeginAttackSystem final : public ACommandSystem<ActionMatcher::Attack> {
-public:
-    PlayerBeginAttackSystem(ActionContext& action, GameContext& game, std::vector<IBeginAttackStrategy*> strategies)
-        : ACommandSystem(action), game_(game), strategies_(std::move(strategies)) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         GameEntity* weapon = game_.GetEntityWithUid(command.attack().WeaponUid);
@@ -189,15 +172,11 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    std::vector<IBeginAttackStrategy*> strategies_;
+    GameContext& game_ = Need();
+    std::vector<IBeginAttackStrategy*> strategies_ = Need();
 };
 
 class PlayerExecuteAttackSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    PlayerExecuteAttackSystem(GameContext& game, std::vector<IExecuteAttackStrategy*> strategies)
-        : AReactiveSystemWithPool(game), game_(game), strategies_(std::move(strategies)) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerExecuteAttack().Added(); }
     bool Filter(const GameEntity& player) const override {
@@ -212,15 +191,14 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    std::vector<IExecuteAttackStrategy*> strategies_;
+    GameContext& game_ = Need();
+    std::vector<IExecuteAttackStrategy*> strategies_ = Need();
 };
 
 // --- what is seen and heard of them ---
 
 class AWeaponAttackSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    explicit AWeaponAttackSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
     virtual void Show(GameEntity& player, const GameEntity& weapon) = 0;
 
     Trigger GetTrigger() const final { return GameMatcher::WeaponAttackInfos().Added(); }
@@ -232,15 +210,11 @@ protected:
             for (GameEntity* weapon : weapons) Show(*player, *weapon);
     }
 
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 /// A spark where a shot hits, and on longer ways the trace of its flight.
 class AttackFxSystem final : public AWeaponAttackSystem {
-public:
-    AttackFxSystem(GameContext& game, IFxRepository& effects, IPlayerCameraHolder& camera, const Clock& clock)
-        : AWeaponAttackSystem(game), effects_(effects), camera_(camera), clock_(clock) {}
-
 protected:
     void Show(GameEntity& player, const GameEntity& weapon) override {
         if (weapon.weapon().Value.attackType == EWeaponAttackType::Melee) return;
@@ -272,16 +246,12 @@ private:
         view.Link(projectile, game_);
     }
 
-    IFxRepository& effects_;
-    IPlayerCameraHolder& camera_;
-    const Clock& clock_;
+    IFxRepository& effects_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    const Clock& clock_ = Need();
 };
 
 class WeaponCrosshairSystem final : public AWeaponAttackSystem {
-public:
-    WeaponCrosshairSystem(GameContext& game, IPlayerAttackService& service, IWeaponCrosshairHandler& crosshair)
-        : AWeaponAttackSystem(game), service_(service), crosshair_(crosshair) {}
-
 protected:
     void Show(GameEntity&, const GameEntity& weapon) override {
         auto& attacks = weapon.weaponAttackInfos().Value;
@@ -297,27 +267,21 @@ private:
         return hit && (hit->isAi() || hit->hasObjectType());
     }
 
-    IPlayerAttackService& service_;
-    IWeaponCrosshairHandler& crosshair_;
+    IPlayerAttackService& service_ = Need();
+    IWeaponCrosshairHandler& crosshair_ = Need();
 };
 
 class AttackCleanupSystem final : public ICleanupSystem {
 public:
-    explicit AttackCleanupSystem(GameContext& game) : game_(game) {}
     void Cleanup() override {
         if (GameEntity* player = game_.playerShotEntity()) player->isPlayerShot(false);
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 class SignalDamageSystem final : public ACommandSystem<M::SignalDamage> {
-public:
-    SignalDamageSystem(SignalContext& signals, GameContext& game, WaveContext& wave, SignalBus& bus,
-                       IDamageViewController& hud)
-        : ACommandSystem(signals), game_(game), wave_(wave), bus_(bus), hud_(hud) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         const SignalDamageComponent& blow = signal.signalDamage();
@@ -343,10 +307,10 @@ private:
         return weapon && weapon->hasObjectType() ? weapon->objectType().Value : EObjectType::None;
     }
 
-    GameContext& game_;
-    WaveContext& wave_;
-    SignalBus& bus_;
-    IDamageViewController& hud_;
+    GameContext& game_ = Need();
+    WaveContext& wave_ = Need();
+    SignalBus& bus_ = Need();
+    IDamageViewController& hud_ = Need();
 };
 
 } // namespace

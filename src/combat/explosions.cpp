@@ -18,9 +18,6 @@ static Group<GameEntity> Characters(GameContext& game) {
 
 /// Blast and fire.
 class IncendiaryExplosionSystem final : public ACommandSystem<ActionMatcher::IncendiaryExplosion> {
-public:
-    explicit IncendiaryExplosionSystem(ActionContext& action) : ACommandSystem(action), action_(action) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         auto& [position, damage, radius, duration, buff] = command.incendiaryExplosion();
@@ -29,15 +26,11 @@ protected:
     }
 
 private:
-    ActionContext& action_;
+    ActionContext& action_ = Need();
 };
 
 /// Hurts most at its centre, and spares nobody.
 class FragExplosionSystem final : public ACommandSystem<ActionMatcher::FragExplosion> {
-public:
-    FragExplosionSystem(ActionContext& action, GameContext& game, IBlowService& blows)
-        : ACommandSystem(action), characters_(Characters(game)), blows_(blows) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         auto& [position, damage, radius] = command.fragExplosion();
@@ -49,16 +42,13 @@ protected:
     }
 
 private:
-    Group<GameEntity> characters_;
-    IBlowService& blows_;
+    GameContext& game_ = Need();
+    Group<GameEntity> characters_ = Characters(game_);
+    IBlowService& blows_ = Need();
 };
 
 /// Each second it catches whoever is within.
 class BurningInAreaSystem final : public ACommandSystem<ActionMatcher::BurningInArea> {
-public:
-    BurningInAreaSystem(ActionContext& action, GameContext& game, SchedulerContext& scheduler, BuffActionContext& buffs)
-        : ACommandSystem(action), characters_(Characters(game)), scheduler_(scheduler), buffs_(buffs) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         const BurningInAreaComponent& fire = command.burningInArea();
@@ -71,9 +61,10 @@ protected:
     }
 
 private:
-    Group<GameEntity> characters_;
-    SchedulerContext& scheduler_;
-    BuffActionContext& buffs_;
+    GameContext& game_ = Need();
+    Group<GameEntity> characters_ = Characters(game_);
+    SchedulerContext& scheduler_ = Need();
+    BuffActionContext& buffs_ = Need();
 };
 
 } // namespace

@@ -26,11 +26,6 @@ namespace {
 
 /// A thing that is held stands in the world, too, under the identity of the item.
 class ChangeItemInHandSystem final : public AGameComponentReplacedReactiveSystem<ItemInHandsComponent, Uid> {
-public:
-    ChangeItemInHandSystem(GameContext& game, ContainerItemContext& items, IGameObjectFactory& factory,
-                           IItemInHandHandler& hands)
-        : AComponentReplacedReactiveSystem(game), game_(game), items_(items), factory_(factory), hands_(hands) {}
-
 protected:
     Uid GetValue(const ItemInHandsComponent* component) const override {
         return component ? component->ItemUid : Uid::Empty();
@@ -61,18 +56,14 @@ private:
         thing.isInstantiate(true);
     }
 
-    GameContext& game_;
-    ContainerItemContext& items_;
-    IGameObjectFactory& factory_;
-    IItemInHandHandler& hands_;
+    GameContext& game_ = Need();
+    ContainerItemContext& items_ = Need();
+    IGameObjectFactory& factory_ = Need();
+    IItemInHandHandler& hands_ = Need();
 };
 REGISTER_GAME_SYSTEM(ChangeItemInHandSystem)
 
 class ItemInHandEquipSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    ItemInHandEquipSystem(GameContext& game, IItemInHandHandler& hands, IWeaponsWorkbenchStageService& modules)
-        : AReactiveSystemWithPool(game), hands_(hands), modules_(modules) {}
-
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::AllOf(GameMatcher::Equipped(), GameMatcher::Link()).Added();
@@ -91,18 +82,13 @@ protected:
 private:
     static ItemInHand* ViewOf(const GameEntity& entity) { return dynamic_cast<ItemInHand*>(entity.link().View.Get()); }
 
-    IItemInHandHandler& hands_;
-    IWeaponsWorkbenchStageService& modules_;
+    IItemInHandHandler& hands_ = Need();
+    IWeaponsWorkbenchStageService& modules_ = Need();
 };
 REGISTER_GAME_SYSTEM(ItemInHandEquipSystem)
 
 /// Who put the weapon away to use a tool takes it up again when there is nothing left to use it on.
 class EquipWeaponIfNoInteractSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    EquipWeaponIfNoInteractSystem(GameContext& game, ActionContext& action, ContainerContext& container,
-                                  ContainerItemContext& items)
-        : AReactiveSystemWithPool(game), game_(game), action_(action), container_(container), items_(items) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::InteractInfo().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -124,10 +110,10 @@ private:
         return nullptr;
     }
 
-    GameContext& game_;
-    ActionContext& action_;
-    ContainerContext& container_;
-    ContainerItemContext& items_;
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& items_ = Need();
 };
 REGISTER_GAME_SYSTEM(EquipWeaponIfNoInteractSystem)
 
@@ -136,8 +122,6 @@ REGISTER_GAME_SYSTEM(EquipWeaponIfNoInteractSystem)
 /// Keeps the attack button informed.
 class PlayerWeaponInteractSystem final : public IExecuteSystem {
 public:
-    explicit PlayerWeaponInteractSystem(GameContext& game) : game_(game) {}
-
     void Execute() override {
         if (!game_.playerEntity()) return;
         GameEntity* thing = ThingInHands(game_);
@@ -155,15 +139,12 @@ public:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerWeaponInteractSystem)
 
 /// Nobody fights on a ladder.
 class PreventAttackSystem final : public AReactiveSystemWithPool<InputEntity> {
-public:
-    PreventAttackSystem(InputContext& input, GameContext& game) : AReactiveSystemWithPool(input), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return InputMatcher::WeaponInteract().Added(); }
     bool Filter(const InputEntity& entity) const override {
@@ -176,18 +157,13 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(PreventAttackSystem)
 
 /// As long as the button is held, the next attack begins when the weapon is ready again.
 class AttackTargetSystem final : public IExecuteSystem {
 public:
-    AttackTargetSystem(InputContext& input, GameContext& game)
-        : input_(input), game_(game),
-          presses_(
-              input.GetGroup(InputMatcher::AllOf(InputMatcher::WeaponInteract()).NoneOf(InputMatcher::Destroyed()))) {}
-
     void Execute() override {
         if (!input_.isInteractHeld() || !game_.hasWeaponInteractInfo()) return;
         auto& info = game_.weaponInteractInfo().Value;
@@ -199,19 +175,16 @@ public:
     }
 
 private:
-    InputContext& input_;
-    GameContext& game_;
-    Group<InputEntity> presses_;
+    InputContext& input_ = Need();
+    GameContext& game_ = Need();
+    Group<InputEntity> presses_ =
+        input_.GetGroup(InputMatcher::AllOf(InputMatcher::WeaponInteract()).NoneOf(InputMatcher::Destroyed()));
 };
 REGISTER_GAME_SYSTEM(AttackTargetSystem)
 
 // --- aiming ---
 
 class AimingStartSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    AimingStartSystem(GameContext& game, IPlayerGameParameters& parameters)
-        : AReactiveSystemWithPool(game), game_(game), parameters_(parameters) {}
-
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::AllOf(GameMatcher::Player(), GameMatcher::Target()).Added() |
@@ -227,15 +200,13 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    IPlayerGameParameters& parameters_;
+    GameContext& game_ = Need();
+    IPlayerGameParameters& parameters_ = Need();
 };
 REGISTER_GAME_SYSTEM(AimingStartSystem)
 
 class AimingTickSystem final : public IExecuteSystem {
 public:
-    AimingTickSystem(GameContext& game, ITimeProvider& time) : game_(game), time_(time) {}
-
     void Execute() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasAimingTimer()) return;
@@ -245,15 +216,12 @@ public:
     }
 
 private:
-    GameContext& game_;
-    ITimeProvider& time_;
+    GameContext& game_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(AimingTickSystem)
 
 class AimingRemovedSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit AimingRemovedSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Aiming().Removed(); }
     bool Filter(const GameEntity& entity) const override {
@@ -269,10 +237,6 @@ REGISTER_GAME_SYSTEM(AimingRemovedSystem)
 
 class ProjectileMoveSystem final : public IExecuteSystem {
 public:
-    ProjectileMoveSystem(GameContext& game, ITimeProvider& time)
-        : projectiles_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Projectile()).NoneOf(GameMatcher::Destroyed()))),
-          time_(time) {}
-
     void Execute() override {
         for (GameEntity* flying : projectiles_)
             flying->ReplacePosition(flying->position().Value + flying->rotation().Value * Vector3::Forward() *
@@ -280,25 +244,25 @@ public:
     }
 
 private:
-    Group<GameEntity> projectiles_;
-    ITimeProvider& time_;
+    GameContext& game_ = Need();
+    Group<GameEntity> projectiles_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Projectile()).NoneOf(GameMatcher::Destroyed()));
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(ProjectileMoveSystem)
 
 class DeathTimeDestroySystem final : public IExecuteSystem {
 public:
-    DeathTimeDestroySystem(GameContext& game, Clock& clock)
-        : mortals_(game.GetGroup(GameMatcher::AllOf(GameMatcher::DeathTime()).NoneOf(GameMatcher::Destroyed()))),
-          clock_(clock) {}
-
     void Execute() override {
         for (GameEntity* entity : mortals_)
             if (entity->deathTime().Value < clock_.UnscaledTime()) entity->isDestroyed(true);
     }
 
 private:
-    Group<GameEntity> mortals_;
-    Clock& clock_;
+    GameContext& game_ = Need();
+    Group<GameEntity> mortals_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::DeathTime()).NoneOf(GameMatcher::Destroyed()));
+    Clock& clock_ = Need();
 };
 REGISTER_GAME_SYSTEM(DeathTimeDestroySystem)
 

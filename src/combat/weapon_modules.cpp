@@ -36,26 +36,18 @@ void Call(const std::function<void()>& action) {
 /// What weapons became by their stars and modules is not saved.
 class InitializeQualitySystem final : public IInitializeSystem {
 public:
-    InitializeQualitySystem(ContainerItemContext& containerItem, IWeaponRecalculateService& weapons)
-        : items_(containerItem.GetGroup(
-              ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon()).NoneOf(ContainerItemMatcher::Destroyed()))),
-          weapons_(weapons) {}
     void Initialize() override {
         for (const ContainerItemEntity* item : items_.GetEntities()) weapons_.Recalculate(item->uid().Value);
     }
 
 private:
-    Group<ContainerItemEntity> items_;
-    IWeaponRecalculateService& weapons_;
+    ContainerItemContext& containerItem_ = Need();
+    Group<ContainerItemEntity> items_ = containerItem_.GetGroup(
+        ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon()).NoneOf(ContainerItemMatcher::Destroyed()));
+    IWeaponRecalculateService& weapons_ = Need();
 };
 
 class ChangeItemQualitySystem final : public ACommandSystem<ContainerActionMatcher::IncreaseItemQuality> {
-public:
-    ChangeItemQualitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                            GameContext& game, IImprovementService& improvements, IWeaponRecalculateService& weapons)
-        : ACommandSystem(containerAction), containerItem_(containerItem), game_(game), improvements_(improvements),
-          weapons_(weapons) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.increaseItemQuality().ItemUid);
@@ -68,15 +60,14 @@ protected:
     }
 
 private:
-    ContainerItemContext& containerItem_;
-    GameContext& game_;
-    IImprovementService& improvements_;
-    IWeaponRecalculateService& weapons_;
+    ContainerItemContext& containerItem_ = Need();
+    GameContext& game_ = Need();
+    IImprovementService& improvements_ = Need();
+    IWeaponRecalculateService& weapons_ = Need();
 };
 
 class WeaponsWorkbenchStageCreateSystem final : public IInitializeSystem {
 public:
-    explicit WeaponsWorkbenchStageCreateSystem(GameContext& game) : game_(game) {}
     void Initialize() override {
         GameEntity& stage = game_.CreateEntity();
         stage.AddPrefab("WeaponsWorkbenchStage");
@@ -84,7 +75,7 @@ public:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 } // namespace

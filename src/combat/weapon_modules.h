@@ -31,17 +31,14 @@ public:
 
 class WeaponRecalculateService final : public Implements<IWeaponRecalculateService> {
 public:
-    WeaponRecalculateService(ContainerItemContext& containerItem, IWeaponBase& weapons, IObjectsSettingBase& objects,
-                             IImprovementBonusService& bonuses, IWeaponModuleEffectService& modules)
-        : containerItem_(containerItem), weapons_(weapons), objects_(objects), bonuses_(bonuses), modules_(modules) {}
     void Recalculate(Uid weaponUid) override;
 
 private:
-    ContainerItemContext& containerItem_;
-    IWeaponBase& weapons_;
-    IObjectsSettingBase& objects_;
-    IImprovementBonusService& bonuses_;
-    IWeaponModuleEffectService& modules_;
+    ContainerItemContext& containerItem_ = Need();
+    IWeaponBase& weapons_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    IImprovementBonusService& bonuses_ = Need();
+    IWeaponModuleEffectService& modules_ = Need();
 };
 
 class IWeaponModuleEffectService {
@@ -53,14 +50,12 @@ public:
 
 class WeaponModuleEffectService final : public Implements<IWeaponModuleEffectService> {
 public:
-    WeaponModuleEffectService(ContainerItemContext& containerItem, IWeaponModuleBase& modules)
-        : containerItem_(containerItem), modules_(modules) {}
     void ApplyEffects(ContainerItemEntity& entity) override;
     WeaponVo ApplyEffectToWeapon(WeaponVo weaponVo, const WeaponModuleEffect& effect) const override;
 
 private:
-    ContainerItemContext& containerItem_;
-    IWeaponModuleBase& modules_;
+    ContainerItemContext& containerItem_ = Need();
+    IWeaponModuleBase& modules_ = Need();
 };
 
 /// What a weapon could be.
@@ -77,11 +72,6 @@ public:
 
 class WeaponCharacteristicsService final : public Implements<IWeaponCharacteristicsService> {
 public:
-    WeaponCharacteristicsService(IWeaponBase& weapons, IObjectsSettingBase& objects, IImprovementBase& improvements,
-                                 IImprovementBonusService& bonuses, IWeaponAvailableModuleBase& availableModules,
-                                 IWeaponModuleBase& modules, IWeaponModuleEffectService& effects)
-        : weapons_(weapons), objects_(objects), improvements_(improvements), bonuses_(bonuses),
-          availableModules_(availableModules), modules_(modules), effects_(effects) {}
     int CalcMaxDurability(EObjectType objectType) override;
     WeaponVo CalcMaxWeapon(EObjectType objectType) override;
     float CalcNewDurability(float entityDurability, const WeaponModuleVo& moduleVo) const override;
@@ -91,13 +81,13 @@ private:
     /// Of every module that the kind can take.
     std::vector<WeaponModuleEffect> GoodEffects(EObjectType objectType) const;
 
-    IWeaponBase& weapons_;
-    IObjectsSettingBase& objects_;
-    IImprovementBase& improvements_;
-    IImprovementBonusService& bonuses_;
-    IWeaponAvailableModuleBase& availableModules_;
-    IWeaponModuleBase& modules_;
-    IWeaponModuleEffectService& effects_;
+    IWeaponBase& weapons_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    IImprovementBase& improvements_ = Need();
+    IImprovementBonusService& bonuses_ = Need();
+    IWeaponAvailableModuleBase& availableModules_ = Need();
+    IWeaponModuleBase& modules_ = Need();
+    IWeaponModuleEffectService& effects_ = Need();
 };
 
 /// `postAction` runs after success and may be empty.
@@ -122,15 +112,6 @@ public:
 
 class WeaponModuleService final : public Implements<IWeaponModuleService> {
 public:
-    WeaponModuleService(ContainerContext& container, ContainerItemContext& containerItem,
-                        ContainerActionContext& containerAction, IContainerService& containers,
-                        ITransactionService& transactions, ITransactionBase& prices, IWeaponModuleBase& modules,
-                        IWeaponAvailableModuleBase& availableModules, IWeaponModuleReceiptBase& receipts,
-                        IWeaponRecalculateService& weapons)
-        : container_(container), containerItem_(containerItem), containerAction_(containerAction),
-          containers_(containers), transactions_(transactions), prices_(prices), modules_(modules),
-          availableModules_(availableModules), receipts_(receipts), weapons_(weapons) {}
-
     void CraftAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) override;
     void BuyAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) override;
     void InstallModule(Uid moduleUid, Uid weaponUid, std::function<void()> postAction) override;
@@ -148,16 +129,16 @@ private:
     bool AddModule(EWeaponModuleType moduleType, Uid weaponUid, const std::function<void()>& postAction);
     void PayAndUninstall(Uid moduleUid, std::function<void()> postAction);
 
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    ContainerActionContext& containerAction_;
-    IContainerService& containers_;
-    ITransactionService& transactions_;
-    ITransactionBase& prices_;
-    IWeaponModuleBase& modules_;
-    IWeaponAvailableModuleBase& availableModules_;
-    IWeaponModuleReceiptBase& receipts_;
-    IWeaponRecalculateService& weapons_;
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    IContainerService& containers_ = Need();
+    ITransactionService& transactions_ = Need();
+    ITransactionBase& prices_ = Need();
+    IWeaponModuleBase& modules_ = Need();
+    IWeaponAvailableModuleBase& availableModules_ = Need();
+    IWeaponModuleReceiptBase& receipts_ = Need();
+    IWeaponRecalculateService& weapons_ = Need();
 };
 
 class IWeaponsWorkbenchStageService {
@@ -174,9 +155,6 @@ public:
 
 class WeaponsWorkbenchStageService final : public Implements<IWeaponsWorkbenchStageService> {
 public:
-    WeaponsWorkbenchStageService(ContainerItemContext& containerItem, GameContext& game,
-                                 IWeaponsWorkbenchStageHolder& stage)
-        : containerItem_(containerItem), game_(game), stage_(stage) {}
     void EnableStage() override;
     void DisableStage() override;
     void RotateWeapon(const Vector2& dragDelta) override;
@@ -187,7 +165,7 @@ public:
 private:
     std::vector<EWeaponModuleType> InstalledModules(Uid weaponUid) const;
 
-    ContainerItemContext& containerItem_;
-    GameContext& game_;
-    IWeaponsWorkbenchStageHolder& stage_;
+    ContainerItemContext& containerItem_ = Need();
+    GameContext& game_ = Need();
+    IWeaponsWorkbenchStageHolder& stage_ = Need();
 };

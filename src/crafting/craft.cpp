@@ -20,12 +20,6 @@
 namespace {
 
 class StationCraftSystem final : public AReactiveSystemWithPool<CraftStationActionEntity> {
-public:
-    StationCraftSystem(CraftStationActionContext& craftStationAction, PlayerActionContext& playerAction,
-                       SignalContext& signal, IStationCraftService& crafts, SignalBus& bus)
-        : AReactiveSystemWithPool(craftStationAction), playerAction_(playerAction), signal_(signal), crafts_(crafts),
-          bus_(bus) {}
-
 protected:
     Trigger GetTrigger() const override { return CraftStationActionMatcher::Craft().Added(); }
     bool Filter(const CraftStationActionEntity& command) const override {
@@ -52,16 +46,13 @@ private:
         }
     }
 
-    PlayerActionContext& playerAction_;
-    SignalContext& signal_;
-    IStationCraftService& crafts_;
-    SignalBus& bus_;
+    PlayerActionContext& playerAction_ = Need();
+    SignalContext& signal_ = Need();
+    IStationCraftService& crafts_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 class CraftingSlotProcessOverSystem final : public AReactiveSystemWithPool<CraftStationEntity> {
-public:
-    explicit CraftingSlotProcessOverSystem(CraftStationContext& craftStation) : AReactiveSystemWithPool(craftStation) {}
-
 protected:
     Trigger GetTrigger() const override { return CraftStationMatcher::Countdown().Removed(); }
     bool Filter(const CraftStationEntity& station) const override {
@@ -80,15 +71,6 @@ protected:
 
 /// By hand, at once, if there is room for it.
 class BlueprintCraftSystem final : public AReactiveSystemWithPool<CraftStationActionEntity> {
-public:
-    BlueprintCraftSystem(CraftStationActionContext& craftStationAction, ContainerContext& container,
-                         ContainerActionContext& containerAction, PlayerActionContext& playerAction,
-                         SignalContext& signal, IBlueprintCraftService& crafts, IBlueprintReceiptService& receipts,
-                         IContainerService& containers, SignalBus& bus)
-        : AReactiveSystemWithPool(craftStationAction), craftStationAction_(craftStationAction), container_(container),
-          containerAction_(containerAction), playerAction_(playerAction), signal_(signal), crafts_(crafts),
-          receipts_(receipts), containers_(containers), bus_(bus) {}
-
 protected:
     Trigger GetTrigger() const override { return CraftStationActionMatcher::Craft().Added(); }
     bool Filter(const CraftStationActionEntity& command) const override {
@@ -124,29 +106,20 @@ private:
         }
     }
 
-    CraftStationActionContext& craftStationAction_;
-    ContainerContext& container_;
-    ContainerActionContext& containerAction_;
-    PlayerActionContext& playerAction_;
-    SignalContext& signal_;
-    IBlueprintCraftService& crafts_;
-    IBlueprintReceiptService& receipts_;
-    IContainerService& containers_;
-    SignalBus& bus_;
+    CraftStationActionContext& craftStationAction_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    PlayerActionContext& playerAction_ = Need();
+    SignalContext& signal_ = Need();
+    IBlueprintCraftService& crafts_ = Need();
+    IBlueprintReceiptService& receipts_ = Need();
+    IContainerService& containers_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 // --- taking it ---
 
 class TakeCraftedItemSystem final : public ACommandSystem<CraftStationActionMatcher::TakeCraftedItem> {
-public:
-    TakeCraftedItemSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
-                          ContainerContext& container, ContainerActionContext& containerAction,
-                          ContainerItemContext& containerItem, IContainerService& containers,
-                          IStationCraftService& stationCrafts, IBlueprintCraftService& blueprintCrafts, SignalBus& bus)
-        : ACommandSystem(craftStationAction), craftStation_(craftStation), container_(container),
-          containerAction_(containerAction), containerItem_(containerItem), containers_(containers),
-          stationCrafts_(stationCrafts), blueprintCrafts_(blueprintCrafts), bus_(bus) {}
-
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         Uid uid = command.takeCraftedItem().StationUid;
@@ -169,24 +142,18 @@ private:
         else stationCrafts_.TakeItem(station->outcomeSlot().SlotUid);
     }
 
-    CraftStationContext& craftStation_;
-    ContainerContext& container_;
-    ContainerActionContext& containerAction_;
-    ContainerItemContext& containerItem_;
-    IContainerService& containers_;
-    IStationCraftService& stationCrafts_;
-    IBlueprintCraftService& blueprintCrafts_;
-    SignalBus& bus_;
+    CraftStationContext& craftStation_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IContainerService& containers_ = Need();
+    IStationCraftService& stationCrafts_ = Need();
+    IBlueprintCraftService& blueprintCrafts_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 /// The station is free once everything has arrived.
 class CraftItemOverSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
-public:
-    CraftItemOverSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                        CraftStationContext& craftStation, SignalBus& bus)
-        : AReactiveSystemWithPool(containerAction), containerItem_(containerItem), craftStation_(craftStation),
-          bus_(bus) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::Success().Added(); }
     bool Filter(const ContainerActionEntity& command) const override {
@@ -212,9 +179,9 @@ protected:
     }
 
 private:
-    ContainerItemContext& containerItem_;
-    CraftStationContext& craftStation_;
-    SignalBus& bus_;
+    ContainerItemContext& containerItem_ = Need();
+    CraftStationContext& craftStation_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 } // namespace

@@ -56,34 +56,21 @@ public:
 /// What crafting at a station and by hand have in common.
 class ACraftService {
 protected:
-    ACraftService(ContainerContext& container, ContainerActionContext& containerAction,
-                  ContainerItemContext& containerItem, IObjectsSettingBase& objects, IEquipmentView& equipment,
-                  IContainerService& containers)
-        : container_(container), containerAction_(containerAction), containerItem_(containerItem), objects_(objects),
-          equipment_(equipment), containers_(containers) {}
-
     bool PlayerHasItems(const std::vector<ItemVo>& items, int multiplier) const;
     void DoRemovePlayerItems(const std::vector<ItemVo>& items, int multiplier);
     /// One piece is worn at once if the player wears nothing of its type.
     void DoTakeItem(Uid itemUid);
 
-    ContainerContext& container_;
-    ContainerActionContext& containerAction_;
-    ContainerItemContext& containerItem_;
-    IObjectsSettingBase& objects_;
-    IEquipmentView& equipment_;
-    IContainerService& containers_;
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    IEquipmentView& equipment_ = Need();
+    IContainerService& containers_ = Need();
 };
 
 class StationCraftService final : public ACraftService, public Implements<IStationCraftService> {
 public:
-    StationCraftService(ContainerContext& container, ContainerActionContext& containerAction,
-                        ContainerItemContext& containerItem, IObjectsSettingBase& objects, IEquipmentView& equipment,
-                        IContainerService& containers, CraftStationContext& craftStation, IDateTimeService& dateTime,
-                        IStationSlotService& slots, IStationLevelBonusBase& bonuses, IStationReceiptService& receipts)
-        : ACraftService(container, containerAction, containerItem, objects, equipment, containers),
-          craftStation_(craftStation), dateTime_(dateTime), slots_(slots), bonuses_(bonuses), receipts_(receipts) {}
-
     CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType, CompleteActionSourceType sourceType,
                                     int price, int craftAmount) override;
     CraftResponse Craft(const CraftRequest& request) override;
@@ -96,22 +83,15 @@ public:
 private:
     CraftResponse InternalCraft(CraftStationEntity& station, const StationReceipt& receipt, int price, int craftAmount);
 
-    CraftStationContext& craftStation_;
-    IDateTimeService& dateTime_;
-    IStationSlotService& slots_;
-    IStationLevelBonusBase& bonuses_;
-    IStationReceiptService& receipts_;
+    CraftStationContext& craftStation_ = Need();
+    IDateTimeService& dateTime_ = Need();
+    IStationSlotService& slots_ = Need();
+    IStationLevelBonusBase& bonuses_ = Need();
+    IStationReceiptService& receipts_ = Need();
 };
 
 class BlueprintCraftService final : public ACraftService, public Implements<IBlueprintCraftService> {
 public:
-    BlueprintCraftService(ContainerContext& container, ContainerActionContext& containerAction,
-                          ContainerItemContext& containerItem, IObjectsSettingBase& objects, IEquipmentView& equipment,
-                          IContainerService& containers, CraftStationContext& craftStation,
-                          IBlueprintReceiptService& receipts)
-        : ACraftService(container, containerAction, containerItem, objects, equipment, containers),
-          craftStation_(craftStation), receipts_(receipts) {}
-
     void TakeItem() override;
     CraftResponse FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType, int price) override;
     CraftResponse Craft(const CraftRequest& request) override;
@@ -120,8 +100,8 @@ private:
     CraftResponse InternalCraft(EObjectType craftItemType, int count, int price);
     ContainerItemEntity* Slot() const;
 
-    CraftStationContext& craftStation_;
-    IBlueprintReceiptService& receipts_;
+    CraftStationContext& craftStation_ = Need();
+    IBlueprintReceiptService& receipts_ = Need();
 };
 
 class IStationCraftSpeedUpService {
@@ -134,9 +114,6 @@ public:
 
 class StationCraftSpeedUpService final : public Implements<IStationCraftSpeedUpService> {
 public:
-    StationCraftSpeedUpService(CraftStationContext& craftStation, IStationSlotService& slots,
-                               IStationCraftService& crafts, ITransactionBase& prices)
-        : craftStation_(craftStation), slots_(slots), crafts_(crafts), prices_(prices) {}
     SpeedUpCraftingItemResponse SpeedUpAllItems(Uid stationUid, CompleteActionSourceType sourceType) override;
     SpeedUpCraftingItemResponse SpeedUpSingleItem(Uid stationUid, CompleteActionSourceType sourceType) override;
 
@@ -144,10 +121,10 @@ private:
     SpeedUpCraftingItemResponse Response(const CraftStationEntity& station, int coins,
                                          CompleteActionSourceType sourceType) const;
 
-    CraftStationContext& craftStation_;
-    IStationSlotService& slots_;
-    IStationCraftService& crafts_;
-    ITransactionBase& prices_;
+    CraftStationContext& craftStation_ = Need();
+    IStationSlotService& slots_ = Need();
+    IStationCraftService& crafts_ = Need();
+    ITransactionBase& prices_ = Need();
 };
 
 class IStationUpgradeService {
@@ -163,17 +140,14 @@ public:
 
 class StationUpgradeService final : public Implements<IStationUpgradeService> {
 public:
-    StationUpgradeService(CraftStationContext& craftStation, IStationReceiptsBase& allReceipts,
-                          IStationReceiptService& receipts, IStationUpgradeBase& upgrades)
-        : craftStation_(craftStation), allReceipts_(allReceipts), receipts_(receipts), upgrades_(upgrades) {}
     bool HasNextUpgrade(Uid stationUid) const override;
     bool IsUnlocked(Uid stationUid, EObjectType objectType) const override;
     int GetRequiredLevel(Uid stationUid, EObjectType objectType) const override;
     std::optional<EObjectType> GetNextUnlockedReceipt(Uid stationUid) const override;
 
 private:
-    CraftStationContext& craftStation_;
-    IStationReceiptsBase& allReceipts_;
-    IStationReceiptService& receipts_;
-    IStationUpgradeBase& upgrades_;
+    CraftStationContext& craftStation_ = Need();
+    IStationReceiptsBase& allReceipts_ = Need();
+    IStationReceiptService& receipts_ = Need();
+    IStationUpgradeBase& upgrades_ = Need();
 };

@@ -32,12 +32,6 @@ using M = SignalMatcher;
 
 /// With too few coins the player is offered to buy them first.
 class FrictionlessCraftSystem final : public ACommandSystem<CraftStationActionMatcher::FrictionlessCraft> {
-public:
-    FrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
-                            SignalContext& signal)
-        : ACommandSystem(craftStationAction), craftStationAction_(craftStationAction), attribute_(attribute),
-          signal_(signal) {}
-
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         auto& [request, sourceType, completeAction] = command.frictionlessCraft();
@@ -54,19 +48,14 @@ protected:
     }
 
 private:
-    CraftStationActionContext& craftStationAction_;
-    AttributeContext& attribute_;
-    SignalContext& signal_;
+    CraftStationActionContext& craftStationAction_ = Need();
+    AttributeContext& attribute_ = Need();
+    SignalContext& signal_ = Need();
 };
 
 class ACompleteFrictionlessCraftSystem : public AReactiveSystemWithPool<CraftStationActionEntity> {
 protected:
-    ACompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
-                                     AttributeActionContext& attributeAction, PlayerActionContext& playerAction,
-                                     IContainerService& containers, SignalBus& bus, bool isBlueprint)
-        : AReactiveSystemWithPool(craftStationAction), bus_(bus), attribute_(attribute),
-          attributeAction_(attributeAction), playerAction_(playerAction), containers_(containers),
-          isBlueprint_(isBlueprint) {}
+    explicit ACompleteFrictionlessCraftSystem(bool isBlueprint) : isBlueprint_(isBlueprint) {}
 
     /// Whether it can begin; nothing is taken from the player otherwise.
     virtual bool CanCraft(const FrictionlessCraftRequest& request) = 0;
@@ -88,7 +77,7 @@ protected:
         }
     }
 
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
 
 private:
     void Complete(const FrictionlessCraftRequest& request, CompleteActionSourceType sourceType) {
@@ -104,23 +93,17 @@ private:
         Crafted(request, response, sourceType == CompleteActionSourceType::Ads ? request.AddedCountForAd : 0);
     }
 
-    AttributeContext& attribute_;
-    AttributeActionContext& attributeAction_;
-    PlayerActionContext& playerAction_;
-    IContainerService& containers_;
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
+    PlayerActionContext& playerAction_ = Need();
+    IContainerService& containers_ = Need();
     bool isBlueprint_;
 };
 
 /// It takes its time, like any craft.
 class StationCompleteFrictionlessCraftSystem final : public ACompleteFrictionlessCraftSystem {
 public:
-    StationCompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
-                                           AttributeActionContext& attributeAction, PlayerActionContext& playerAction,
-                                           ContainerItemContext& containerItem, IContainerService& containers,
-                                           IStationCraftService& crafts, SignalBus& bus)
-        : ACompleteFrictionlessCraftSystem(craftStationAction, attribute, attributeAction, playerAction, containers,
-                                           bus, false),
-          containerItem_(containerItem), crafts_(crafts) {}
+    StationCompleteFrictionlessCraftSystem() : ACompleteFrictionlessCraftSystem(false) {}
 
 protected:
     bool CanCraft(const FrictionlessCraftRequest& request) override {
@@ -138,20 +121,13 @@ protected:
     }
 
 private:
-    ContainerItemContext& containerItem_;
-    IStationCraftService& crafts_;
+    ContainerItemContext& containerItem_ = Need();
+    IStationCraftService& crafts_ = Need();
 };
 
 class BlueprintCompleteFrictionlessCraftSystem final : public ACompleteFrictionlessCraftSystem {
 public:
-    BlueprintCompleteFrictionlessCraftSystem(CraftStationActionContext& craftStationAction, AttributeContext& attribute,
-                                             AttributeActionContext& attributeAction, PlayerActionContext& playerAction,
-                                             ContainerContext& container, ContainerActionContext& containerAction,
-                                             IContainerService& containers, IBlueprintCraftService& crafts,
-                                             SignalBus& bus)
-        : ACompleteFrictionlessCraftSystem(craftStationAction, attribute, attributeAction, playerAction, containers,
-                                           bus, true),
-          container_(container), containerAction_(containerAction), crafts_(crafts) {}
+    BlueprintCompleteFrictionlessCraftSystem() : ACompleteFrictionlessCraftSystem(true) {}
 
 protected:
     bool CanCraft(const FrictionlessCraftRequest&) override { return true; }
@@ -171,9 +147,9 @@ protected:
     }
 
 private:
-    ContainerContext& container_;
-    ContainerActionContext& containerAction_;
-    IBlueprintCraftService& crafts_;
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    IBlueprintCraftService& crafts_ = Need();
 };
 
 /// Offers to pay for what is missing.
@@ -185,10 +161,6 @@ protected:
         const std::vector<ItemVo>* income = nullptr;
         int watchAdToCountEquivalent = 0;
     };
-
-    ASignalFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers,
-                                   IObjectsSettingBase& objects, IFrictionlessCraftViewController& window)
-        : ACommandSystem(signals), bus_(bus), containers_(containers), objects_(objects), window_(window) {}
 
     virtual bool FilterRequest(const CraftRequest& request) const = 0;
     virtual Receipt GetReceipt(const CraftRequest& request) = 0;
@@ -225,19 +197,13 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
-    IContainerService& containers_;
-    IObjectsSettingBase& objects_;
-    IFrictionlessCraftViewController& window_;
+    SignalBus& bus_ = Need();
+    IContainerService& containers_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    IFrictionlessCraftViewController& window_ = Need();
 };
 
 class SignalBlueprintFrictionlessCraftSystem final : public ASignalFrictionlessCraftSystem {
-public:
-    SignalBlueprintFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers,
-                                           IObjectsSettingBase& objects, IFrictionlessCraftViewController& window,
-                                           IBlueprintReceiptService& receipts)
-        : ASignalFrictionlessCraftSystem(signals, bus, containers, objects, window), receipts_(receipts) {}
-
 protected:
     bool FilterRequest(const CraftRequest& request) const override { return request.IsBlueprint; }
     Receipt GetReceipt(const CraftRequest& request) override {
@@ -245,17 +211,10 @@ protected:
     }
 
 private:
-    IBlueprintReceiptService& receipts_;
+    IBlueprintReceiptService& receipts_ = Need();
 };
 
 class SignalStationFrictionlessCraftSystem final : public ASignalFrictionlessCraftSystem {
-public:
-    SignalStationFrictionlessCraftSystem(SignalContext& signals, SignalBus& bus, IContainerService& containers,
-                                         IObjectsSettingBase& objects, IFrictionlessCraftViewController& window,
-                                         IStationReceiptService& receipts, CraftStationContext& stations)
-        : ASignalFrictionlessCraftSystem(signals, bus, containers, objects, window), receipts_(receipts),
-          stations_(stations) {}
-
 protected:
     bool FilterRequest(const CraftRequest& request) const override { return !request.IsBlueprint; }
     Receipt GetReceipt(const CraftRequest& request) override {
@@ -264,8 +223,8 @@ protected:
     }
 
 private:
-    IStationReceiptService& receipts_;
-    CraftStationContext& stations_;
+    IStationReceiptService& receipts_ = Need();
+    CraftStationContext& stations_ = Need();
 };
 
 } // namespace

@@ -15,13 +15,12 @@ public:
 
 class StationReceiptService final : public Implements<IStationReceiptService> {
 public:
-    explicit StationReceiptService(IStationReceiptsBase& receipts) : receipts_(receipts) {}
     std::vector<const StationReceipt*> GetAllReceiptsSortedByLevel(EStationType stationType) const override;
     const StationReceipt* GetReceiptNullable(EStationType stationType, EObjectType outcomeType) const override;
     std::vector<ItemVo> GetAllOutcomeItemsSortedByLevel(EStationType stationType) const override;
 
 private:
-    IStationReceiptsBase& receipts_;
+    IStationReceiptsBase& receipts_ = Need();
 };
 
 class IBlueprintReceiptService {
@@ -36,12 +35,11 @@ public:
 
 class BlueprintReceiptService final : public Implements<IBlueprintReceiptService> {
 public:
-    explicit BlueprintReceiptService(IBlueprintReceiptsBase& receipts) : receipts_(receipts) {}
     const BlueprintReceipt* GetReceiptNullable(EObjectType outcomeType) const override;
     const BlueprintReceipt* GetReceipt(EObjectType outcomeType) const override;
     std::vector<ItemVo> GetAllOutcomeItems() const override;
     bool CanStationCraftItem(EObjectType objectType) const override { return GetReceiptNullable(objectType); }
 
 private:
-    IBlueprintReceiptsBase& receipts_;
+    IBlueprintReceiptsBase& receipts_ = Need();
 };

@@ -100,12 +100,6 @@ void RestorableDestructor::DestroyRestorableSlots(Uid uid) {
 namespace {
 
 class FillRestorationItemsSystem final : public ACommandSystem<RestorableActionMatcher::FillRestorationItems> {
-public:
-    FillRestorationItemsSystem(RestorableActionContext& restorableAction, ContainerContext& container,
-                               ContainerItemContext& containerItem, IRestorableService& restorables)
-        : ACommandSystem(restorableAction), container_(container), containerItem_(containerItem),
-          restorables_(restorables) {}
-
 protected:
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.fillRestorationItems().RestorableUid;
@@ -121,18 +115,12 @@ private:
                 restorables_.TryAddItemToRestorationSlot(*item, *slot);
     }
 
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    IRestorableService& restorables_;
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IRestorableService& restorables_ = Need();
 };
 
 class StartRestorationSystem final : public ACommandSystem<RestorableActionMatcher::StartRestoration> {
-public:
-    StartRestorationSystem(RestorableActionContext& restorableAction, RestorableContext& restorable,
-                           IRestorableService& restorables, IDateTimeService& dateTime)
-        : ACommandSystem(restorableAction), restorableAction_(restorableAction), restorable_(restorable),
-          restorables_(restorables), dateTime_(dateTime) {}
-
 protected:
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.startRestoration().RestorableUid;
@@ -152,20 +140,15 @@ protected:
     }
 
 private:
-    RestorableActionContext& restorableAction_;
-    RestorableContext& restorable_;
-    IRestorableService& restorables_;
-    IDateTimeService& dateTime_;
+    RestorableActionContext& restorableAction_ = Need();
+    RestorableContext& restorable_ = Need();
+    IRestorableService& restorables_ = Need();
+    IDateTimeService& dateTime_ = Need();
 };
 
 /// The less time is left, the less it costs to skip it.
 class RecalculateRestoreCoinsSystem final : public IExecuteSystem {
 public:
-    RecalculateRestoreCoinsSystem(RestorableContext& restorable, IRestorableService& restorables)
-        : running_(restorable.GetGroup(RestorableMatcher::AllOf(
-              RestorableMatcher::Restoring(), RestorableMatcher::Countdown(), RestorableMatcher::Coins()))),
-          restorables_(restorables) {}
-
     void Execute() override {
         for (RestorableEntity* restorable : running_) {
             const RestorableSettings* settings = restorables_.GetSettings(restorable->uid().Value);
@@ -176,15 +159,13 @@ public:
     }
 
 private:
-    Group<RestorableEntity> running_;
-    IRestorableService& restorables_;
+    RestorableContext& restorable_ = Need();
+    Group<RestorableEntity> running_ = restorable_.GetGroup(RestorableMatcher::AllOf(
+        RestorableMatcher::Restoring(), RestorableMatcher::Countdown(), RestorableMatcher::Coins()));
+    IRestorableService& restorables_ = Need();
 };
 
 class CompleteRestorationCountdownSystem final : public AReactiveSystemWithPool<RestorableEntity> {
-public:
-    CompleteRestorationCountdownSystem(RestorableContext& restorable, RestorableActionContext& restorableAction)
-        : AReactiveSystemWithPool(restorable), restorableAction_(restorableAction) {}
-
 protected:
     Trigger GetTrigger() const override { return RestorableMatcher::Countdown().Removed(); }
     bool Filter(const RestorableEntity& restorable) const override {
@@ -197,16 +178,10 @@ protected:
     }
 
 private:
-    RestorableActionContext& restorableAction_;
+    RestorableActionContext& restorableAction_ = Need();
 };
 
 class SkipRestorationTimeSystem final : public ACommandSystem<RestorableActionMatcher::SkipRestorationTime> {
-public:
-    SkipRestorationTimeSystem(RestorableActionContext& restorableAction, RestorableContext& restorable,
-                              ITransactionService& transactions)
-        : ACommandSystem(restorableAction), restorableAction_(restorableAction), restorable_(restorable),
-          transactions_(transactions) {}
-
 protected:
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.skipRestorationTime().RestorableUid;
@@ -224,18 +199,13 @@ protected:
     }
 
 private:
-    RestorableActionContext& restorableAction_;
-    RestorableContext& restorable_;
-    ITransactionService& transactions_;
+    RestorableActionContext& restorableAction_ = Need();
+    RestorableContext& restorable_ = Need();
+    ITransactionService& transactions_ = Need();
 };
 
 /// May be asked for twice: by who paid and by the clock.
 class CompleteRestorationSystem final : public ACommandSystem<RestorableActionMatcher::CompleteRestoration> {
-public:
-    CompleteRestorationSystem(RestorableActionContext& restorableAction, RestorableContext& restorable,
-                              IRestorableDestructor& destructor)
-        : ACommandSystem(restorableAction), restorable_(restorable), destructor_(destructor) {}
-
 protected:
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.completeRestoration().RestorableUid;
@@ -248,8 +218,8 @@ protected:
     }
 
 private:
-    RestorableContext& restorable_;
-    IRestorableDestructor& destructor_;
+    RestorableContext& restorable_ = Need();
+    IRestorableDestructor& destructor_ = Need();
 };
 
 class RestorableBase final : public IRestorableBase {

@@ -40,19 +40,16 @@ public:
 
 class RestorableFactory final : public Implements<IRestorableFactory> {
 public:
-    RestorableFactory(RestorableContext& restorable, ContainerContext& container, ContainerItemContext& containerItem,
-                      IRestorableBase& settings)
-        : restorable_(restorable), container_(container), containerItem_(containerItem), settings_(settings) {}
     void CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type,
                               std::shared_ptr<IRestoreStrategy> strategy) override;
 
 private:
     void InitSlots(Uid uid, const RestorableSettings& settings);
 
-    RestorableContext& restorable_;
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    IRestorableBase& settings_;
+    RestorableContext& restorable_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IRestorableBase& settings_ = Need();
 };
 
 class IRestorableService {
@@ -68,16 +65,14 @@ public:
 
 class RestorableService final : public Implements<IRestorableService> {
 public:
-    RestorableService(GameContext& game, ContainerItemContext& containerItem, IRestorableBase& settings)
-        : game_(game), containerItem_(containerItem), settings_(settings) {}
     const RestorableSettings* GetSettings(Uid restorableUid) const override;
     bool CanBeRestored(Uid restorableUid) const override;
     void TryAddItemToRestorationSlot(ContainerItemEntity& sourceSlot, ContainerItemEntity& targetSlot) override;
 
 private:
-    GameContext& game_;
-    ContainerItemContext& containerItem_;
-    IRestorableBase& settings_;
+    GameContext& game_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IRestorableBase& settings_ = Need();
 };
 
 class IRestorableDestructor {
@@ -89,16 +84,13 @@ public:
 
 class RestorableDestructor final : public Implements<IRestorableDestructor> {
 public:
-    RestorableDestructor(RestorableContext& restorable, ContainerContext& container,
-                         ContainerItemContext& containerItem)
-        : restorable_(restorable), container_(container), containerItem_(containerItem) {}
     void OnGameEntityDestroyed(Uid uid) override;
     void DestroyRestorableSlots(Uid uid) override;
 
 private:
-    RestorableContext& restorable_;
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
+    RestorableContext& restorable_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
 };
 
 /// Gives a broken thing what it lacks.

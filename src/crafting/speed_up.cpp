@@ -17,12 +17,6 @@ class RecalculateCraftSpeedUpCoinsSystem final : public IExecuteSystem {
     using M = CraftStationMatcher;
 
 public:
-    RecalculateCraftSpeedUpCoinsSystem(CraftStationContext& craftStation, IStationSlotService& slots,
-                                       IStationCraftService& crafts)
-        : running_(craftStation.GetGroup(M::AllOf(M::Uid(), M::Station(), M::OutcomeSlot(), M::InProcessing(),
-                                                  M::Countdown(), M::Coins(), M::CoinsPerOne()))),
-          slots_(slots), crafts_(crafts) {}
-
     void Execute() override {
         for (CraftStationEntity* station : running_) {
             Uid uid = station->uid().Value;
@@ -35,9 +29,11 @@ public:
     }
 
 private:
-    Group<CraftStationEntity> running_;
-    IStationSlotService& slots_;
-    IStationCraftService& crafts_;
+    CraftStationContext& craftStation_ = Need();
+    Group<CraftStationEntity> running_ = craftStation_.GetGroup(M::AllOf(
+        M::Uid(), M::Station(), M::OutcomeSlot(), M::InProcessing(), M::Countdown(), M::Coins(), M::CoinsPerOne()));
+    IStationSlotService& slots_ = Need();
+    IStationCraftService& crafts_ = Need();
 };
 
 // --- paying ---
@@ -45,11 +41,6 @@ private:
 template <auto* Command>
 class ASpeedUpSystem : public ACommandSystem<Command> {
 protected:
-    ASpeedUpSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
-                   ITransactionService& transactions, ITransactionBase& prices)
-        : ACommandSystem<Command>(craftStationAction), craftStationAction_(craftStationAction),
-          craftStation_(craftStation), transactions_(transactions), prices_(prices) {}
-
     /// `complete` asks for the rest of the work.
     void Pay(Uid stationUid, auto coinsOf, const char* source, void (*complete)(CraftStationActionEntity&, Uid)) {
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
@@ -64,18 +55,13 @@ protected:
     }
 
 private:
-    CraftStationActionContext& craftStationAction_;
-    CraftStationContext& craftStation_;
-    ITransactionService& transactions_;
-    ITransactionBase& prices_;
+    CraftStationActionContext& craftStationAction_ = Need();
+    CraftStationContext& craftStation_ = Need();
+    ITransactionService& transactions_ = Need();
+    ITransactionBase& prices_ = Need();
 };
 
 class SpeedUpSingleSystem final : public ASpeedUpSystem<CraftStationActionMatcher::SpeedUpSingle> {
-public:
-    SpeedUpSingleSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
-                        ITransactionService& transactions, ITransactionBase& prices)
-        : ASpeedUpSystem(craftStationAction, craftStation, transactions, prices) {}
-
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         Pay(
@@ -88,11 +74,6 @@ protected:
 };
 
 class SpeedUpAllSystem final : public ASpeedUpSystem<CraftStationActionMatcher::SpeedUpAll> {
-public:
-    SpeedUpAllSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
-                     ITransactionService& transactions, ITransactionBase& prices)
-        : ASpeedUpSystem(craftStationAction, craftStation, transactions, prices) {}
-
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         Pay(
@@ -109,29 +90,20 @@ protected:
 template <auto* Command>
 class ACompleteSpeedUpSystem : public ACommandSystem<Command> {
 protected:
-    ACompleteSpeedUpSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
-                           IStationCraftSpeedUpService& speedUps, SignalBus& bus)
-        : ACommandSystem<Command>(craftStationAction), speedUps_(speedUps), craftStation_(craftStation), bus_(bus) {}
-
     void Complete(Uid stationUid, auto speedUp) {
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
         if (station && station->isInProcessing()) bus_.Fire(SpeedUpCraftingItemResponse(speedUp()));
     }
 
-    IStationCraftSpeedUpService& speedUps_;
+    IStationCraftSpeedUpService& speedUps_ = Need();
 
 private:
-    CraftStationContext& craftStation_;
-    SignalBus& bus_;
+    CraftStationContext& craftStation_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 class CompleteSpeedUpSingleSystem final
     : public ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpSingle> {
-public:
-    CompleteSpeedUpSingleSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
-                                IStationCraftSpeedUpService& speedUps, SignalBus& bus)
-        : ACompleteSpeedUpSystem(craftStationAction, craftStation, speedUps, bus) {}
-
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         auto& paid = command.completeSpeedUpSingle();
@@ -140,11 +112,6 @@ protected:
 };
 
 class CompleteSpeedUpAllSystem final : public ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpAll> {
-public:
-    CompleteSpeedUpAllSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
-                             IStationCraftSpeedUpService& speedUps, SignalBus& bus)
-        : ACompleteSpeedUpSystem(craftStationAction, craftStation, speedUps, bus) {}
-
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         auto& paid = command.completeSpeedUpAll();

@@ -144,9 +144,6 @@ namespace {
 /// What the player makes by hand comes from a station that nobody sees.
 class BlueprintInitializeSystem final : public IInitializeSystem {
 public:
-    BlueprintInitializeSystem(CraftStationContext& craftStation, ContainerItemContext& containerItem)
-        : craftStation_(craftStation), containerItem_(containerItem) {}
-
     void Initialize() override {
         CraftStationEntity& station = CraftStationExtensions::CreateBlueprintStation(craftStation_);
         station.AddOutcomeSlot(
@@ -154,8 +151,8 @@ public:
     }
 
 private:
-    CraftStationContext& craftStation_;
-    ContainerItemContext& containerItem_;
+    CraftStationContext& craftStation_ = Need();
+    ContainerItemContext& containerItem_ = Need();
 };
 
 } // namespace

@@ -51,17 +51,14 @@ public:
 
 class StationCraftInitService final : public Implements<IStationCraftInitService> {
 public:
-    StationCraftInitService(CraftStationContext& craftStation, RestorableContext& restorable,
-                            IStationSlotService& slots, IStationCraftService& crafts)
-        : craftStation_(craftStation), restorable_(restorable), slots_(slots), crafts_(crafts) {}
     void CreateOrInit(GameEntity& gameStation) override;
     void CreateOrInit(CraftStationEntity& craftStation, GameEntity& gameStation) override;
 
 private:
-    CraftStationContext& craftStation_;
-    RestorableContext& restorable_;
-    IStationSlotService& slots_;
-    IStationCraftService& crafts_;
+    CraftStationContext& craftStation_ = Need();
+    RestorableContext& restorable_ = Need();
+    IStationSlotService& slots_ = Need();
+    IStationCraftService& crafts_ = Need();
 };
 
 class IStationSlotService {
@@ -74,8 +71,6 @@ public:
 
 class StationSlotService final : public Implements<IStationSlotService> {
 public:
-    StationSlotService(CraftStationContext& craftStation, ContainerItemContext& containerItem)
-        : craftStation_(craftStation), containerItem_(containerItem) {}
     ContainerItemEntity* GetStationSlot(Uid stationUid) const override;
     void InitStationSlot(Uid stationUid) override;
 
@@ -83,8 +78,8 @@ private:
     /// What it held when the game was saved.
     ContainerItemEntity* TryFindExisting(Uid stationUid) const;
 
-    CraftStationContext& craftStation_;
-    ContainerItemContext& containerItem_;
+    CraftStationContext& craftStation_ = Need();
+    ContainerItemContext& containerItem_ = Need();
 };
 
 namespace CraftStationExtensions {

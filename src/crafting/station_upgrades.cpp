@@ -20,12 +20,6 @@ bool CanUpgrade(const CraftStationEntity* station, const IStationUpgradeBase& up
 }
 
 class UpgradeForItemsSystem final : public ACommandSystem<CraftStationActionMatcher::UpgradeForItems> {
-public:
-    UpgradeForItemsSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
-                          IStationUpgradeBase& upgrades, ITransactionService& transactions, IDateTimeService& dateTime)
-        : ACommandSystem(craftStationAction), craftStation_(craftStation), upgrades_(upgrades),
-          transactions_(transactions), dateTime_(dateTime) {}
-
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         CraftStationEntity* station = craftStation_.GetEntityWithUid(command.upgradeForItems().StationUid);
@@ -42,17 +36,13 @@ protected:
     }
 
 private:
-    CraftStationContext& craftStation_;
-    IStationUpgradeBase& upgrades_;
-    ITransactionService& transactions_;
-    IDateTimeService& dateTime_;
+    CraftStationContext& craftStation_ = Need();
+    IStationUpgradeBase& upgrades_ = Need();
+    ITransactionService& transactions_ = Need();
+    IDateTimeService& dateTime_ = Need();
 };
 
 class CountdownRemovedUpgradeSystem final : public AReactiveSystemWithPool<CraftStationEntity> {
-public:
-    CountdownRemovedUpgradeSystem(CraftStationContext& craftStation, CraftStationActionContext& craftStationAction)
-        : AReactiveSystemWithPool(craftStation), craftStationAction_(craftStationAction) {}
-
 protected:
     Trigger GetTrigger() const override { return CraftStationMatcher::Countdown().Removed(); }
     bool Filter(const CraftStationEntity& station) const override {
@@ -65,19 +55,12 @@ protected:
     }
 
 private:
-    CraftStationActionContext& craftStationAction_;
+    CraftStationActionContext& craftStationAction_ = Need();
 };
 
 /// Also ends an upgrade that is under way.
 class UpgradeForSurvivalPointsSystem final
     : public ACommandSystem<CraftStationActionMatcher::UpgradeForSurvivalPoints> {
-public:
-    UpgradeForSurvivalPointsSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
-                                   IStationUpgradeBase& upgrades, ITransactionService& transactions,
-                                   ITransactionBase& prices)
-        : ACommandSystem(craftStationAction), craftStationAction_(craftStationAction), craftStation_(craftStation),
-          upgrades_(upgrades), transactions_(transactions), prices_(prices) {}
-
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         Uid uid = command.upgradeForSurvivalPoints().StationUid;
@@ -99,19 +82,14 @@ protected:
     }
 
 private:
-    CraftStationActionContext& craftStationAction_;
-    CraftStationContext& craftStation_;
-    IStationUpgradeBase& upgrades_;
-    ITransactionService& transactions_;
-    ITransactionBase& prices_;
+    CraftStationActionContext& craftStationAction_ = Need();
+    CraftStationContext& craftStation_ = Need();
+    IStationUpgradeBase& upgrades_ = Need();
+    ITransactionService& transactions_ = Need();
+    ITransactionBase& prices_ = Need();
 };
 
 class CompleteUpgradeSystem final : public ACommandSystem<CraftStationActionMatcher::CompleteUpgrade> {
-public:
-    CompleteUpgradeSystem(CraftStationActionContext& craftStationAction, CraftStationContext& craftStation,
-                          SignalBus& bus)
-        : ACommandSystem(craftStationAction), craftStation_(craftStation), bus_(bus) {}
-
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         Uid uid = command.completeUpgrade().StationUid;
@@ -125,8 +103,8 @@ protected:
     }
 
 private:
-    CraftStationContext& craftStation_;
-    SignalBus& bus_;
+    CraftStationContext& craftStation_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 } // namespace

@@ -25,20 +25,14 @@ namespace {
 using M = SignalMatcher;
 
 class ConfigureStationsOnLocationSystem final : public ASceneObjectsSystem {
-public:
-    ConfigureStationsOnLocationSystem(EnvironmentContext& environment, GameContext& game,
-                                      ILinkedEntityRepository& linkedEntities, IStationViewHolder& stations,
-                                      IGameStationInitService& setup)
-        : ASceneObjectsSystem(environment, game, linkedEntities), stations_(stations), setup_(setup) {}
-
 protected:
     void InitializeLocation() override {
         if (auto stations = stations_.Value()) setup_.InitStations(stations->StationViews(), Location());
     }
 
 private:
-    IStationViewHolder& stations_;
-    IGameStationInitService& setup_;
+    IStationViewHolder& stations_ = Need();
+    IGameStationInitService& setup_ = Need();
 };
 
 class InteractingStationFilterSystem final : public AInteractingFilterSystem {
@@ -51,10 +45,6 @@ class InteractingStationFilterSystem final : public AInteractingFilterSystem {
 
 /// A broken thing opens its repair, whatever else it can do once it is whole.
 class AOpenIfRestoredSystem : public AOpenInteractedSystem {
-public:
-    AOpenIfRestoredSystem(GameContext& game, SignalContext& signal, RestorableContext& restorable)
-        : AOpenInteractedSystem(game, signal), restorable_(restorable) {}
-
 protected:
     bool IsBroken(Uid uid) const {
         RestorableEntity* thing = restorable_.GetEntityWithUid(uid);
@@ -62,7 +52,7 @@ protected:
     }
 
 private:
-    RestorableContext& restorable_;
+    RestorableContext& restorable_ = Need();
 };
 
 class OpenRestorableInteractedSystem final : public AOpenIfRestoredSystem {
@@ -88,10 +78,6 @@ protected:
 };
 
 class OpenBlueprintSystem final : public AReactiveSystemWithPool<InputEntity> {
-public:
-    OpenBlueprintSystem(InputContext& input, CraftStationContext& stations, SignalContext& signal)
-        : AReactiveSystemWithPool(input), stations_(stations), signal_(signal) {}
-
 protected:
     Trigger GetTrigger() const override { return InputMatcher::OpenBlueprints().Added(); }
     bool Filter(const InputEntity& entity) const override {
@@ -107,18 +93,11 @@ protected:
     }
 
 private:
-    CraftStationContext& stations_;
-    SignalContext& signal_;
+    CraftStationContext& stations_ = Need();
+    SignalContext& signal_ = Need();
 };
 
 class SignalOpenAnyStationSystem final : public ACommandSystem<M::SignalOpenStation> {
-public:
-    SignalOpenAnyStationSystem(SignalContext& signals, CraftStationContext& stations, SignalBus& bus,
-                               IBlueprintCraftContainerViewController& blueprints, IWeaponModuleViewController& weapons,
-                               IStationMenuChangeViewController* menu)
-        : ACommandSystem(signals), stations_(stations), bus_(bus), blueprints_(blueprints), weapons_(weapons),
-          menu_(menu) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [uid, type, action] = signal.signalOpenStation();
@@ -136,18 +115,14 @@ protected:
     }
 
 private:
-    CraftStationContext& stations_;
-    SignalBus& bus_;
-    IBlueprintCraftContainerViewController& blueprints_;
-    IWeaponModuleViewController& weapons_;
-    IStationMenuChangeViewController* menu_;
+    CraftStationContext& stations_ = Need();
+    SignalBus& bus_ = Need();
+    IBlueprintCraftContainerViewController& blueprints_ = Need();
+    IWeaponModuleViewController& weapons_ = Need();
+    IStationMenuChangeViewController* menu_ = Need();
 };
 
 class SignalOpenRestorableSystem final : public ACommandSystem<M::SingalOpenRestorable> {
-public:
-    SignalOpenRestorableSystem(SignalContext& signals, RestorableContext& restorables, SignalBus& bus)
-        : ACommandSystem(signals), restorables_(restorables), bus_(bus) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         Uid uid = signal.singalOpenRestorable().RestorableUid;
@@ -156,8 +131,8 @@ protected:
     }
 
 private:
-    RestorableContext& restorables_;
-    SignalBus& bus_;
+    RestorableContext& restorables_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 } // namespace

@@ -15,8 +15,6 @@ namespace {
 
 class AiService final : public Implements<IAiService> {
 public:
-    AiService(GameContext& game, ITimeProvider& time) : game_(game), time_(time) {}
-
     bool IsTargetAvailable(const GameEntity& attacker) override {
         GameEntity* target = GetTarget(attacker);
         return target && target->isOnGround() && !target->isPlayerDead();
@@ -92,8 +90,8 @@ private:
         return target.isLocomotive() ? (attacker.trainTargetPoint().Value + position) / 2 : position;
     }
 
-    GameContext& game_;
-    ITimeProvider& time_;
+    GameContext& game_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_SERVICE(AiService)
 

@@ -21,8 +21,6 @@ T NumberOf(const TaskValues& values, const std::string& name, std::optional<T> (
 
 class AiTaskBuildersLibrary final : public Implements<IAiTaskBuildersLibrary> {
 public:
-    explicit AiTaskBuildersLibrary(std::vector<ITaskBuilder*> taskBuilders) : taskBuilders_(std::move(taskBuilders)) {}
-
     ITaskBuilder& Get(std::string_view name) override {
         for (ITaskBuilder* builder : taskBuilders_)
             if (builder->Name() == name) return *builder;
@@ -30,15 +28,12 @@ public:
     }
 
 private:
-    std::vector<ITaskBuilder*> taskBuilders_;
+    std::vector<ITaskBuilder*> taskBuilders_ = Need();
 };
 REGISTER_SERVICE(AiTaskBuildersLibrary)
 
 class BehaviourTreeFactory final : public Implements<IBehaviourTreeFactory> {
 public:
-    BehaviourTreeFactory(IAiBTreeSettingsBase& settings, IAiTaskBuildersLibrary& library, IRandomProvider& random)
-        : settings_(settings), library_(library), random_(random) {}
-
     std::unique_ptr<BehaviourTree> Create(GameEntity& enemy) override {
         EEnemyType type = enemy.enemyType().Value;
         TreeBuilder tree{std::string(NameOf(type))};
@@ -62,9 +57,9 @@ private:
         builder.End(tree);
     }
 
-    IAiBTreeSettingsBase& settings_;
-    IAiTaskBuildersLibrary& library_;
-    IRandomProvider& random_;
+    IAiBTreeSettingsBase& settings_ = Need();
+    IAiTaskBuildersLibrary& library_ = Need();
+    IRandomProvider& random_ = Need();
 };
 REGISTER_SERVICE(BehaviourTreeFactory)
 

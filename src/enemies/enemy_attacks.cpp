@@ -19,9 +19,6 @@ namespace {
 /// Its view has raised `AiAttacking`. Each target has one system that answers.
 class AAiAttackingSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    AAiAttackingSystem(GameContext& game, SignalContext& signals, IAiService& ai, IRandomProvider& random)
-        : AReactiveSystemWithPool(game), ai_(ai), random_(random), signals_(signals) {}
-
     virtual bool FilterTarget(const GameEntity& target) const = 0;
     virtual void ApplyDamage(const GameEntity& attacker, GameEntity& target) = 0;
 
@@ -44,18 +41,14 @@ protected:
         }
     }
 
-    IAiService& ai_;
-    IRandomProvider& random_;
+    IAiService& ai_ = Need();
+    IRandomProvider& random_ = Need();
 
 private:
-    SignalContext& signals_;
+    SignalContext& signals_ = Need();
 };
 
 class AiAttackingConstructionSystem final : public AAiAttackingSystem {
-public:
-    AiAttackingConstructionSystem(GameContext& game, SignalContext& signals, IAiService& ai, IRandomProvider& random)
-        : AAiAttackingSystem(game, signals, ai, random) {}
-
 protected:
     bool FilterTarget(const GameEntity& target) const override { return target.isFurniture() || target.isLocomotive(); }
     void ApplyDamage(const GameEntity& attacker, GameEntity& target) override {
@@ -71,11 +64,6 @@ protected:
 
 /// Who jumps aside in time is not hurt, nor who climbs over an edge.
 class AiAttackingPlayerSystem final : public AAiAttackingSystem {
-public:
-    AiAttackingPlayerSystem(GameContext& game, SignalContext& signals, IAiService& ai, IRandomProvider& random,
-                            IRayCastProvider& rays, IBlowService& blows)
-        : AAiAttackingSystem(game, signals, ai, random), rays_(rays), blows_(blows) {}
-
 protected:
     bool FilterTarget(const GameEntity& target) const override { return target.isPlayer(); }
     void ApplyDamage(const GameEntity& attacker, GameEntity& player) override {
@@ -99,16 +87,13 @@ private:
                                         Triggers::Ignore) > 0;
     }
 
-    IRayCastProvider& rays_;
-    IBlowService& blows_;
+    IRayCastProvider& rays_ = Need();
+    IBlowService& blows_ = Need();
 };
 
 // --- the pause after it ---
 
 class AiAttackAddCooldownSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit AiAttackAddCooldownSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::AiCurrentAttackData().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -134,21 +119,20 @@ public:
     }
 
 protected:
-    AAiAttackCooldownSystem(Group<GameEntity> waiting, ITimeProvider& time)
-        : waiting_(std::move(waiting)), time_(time) {}
+    explicit AAiAttackCooldownSystem(Group<GameEntity> waiting) : waiting_(std::move(waiting)) {}
     virtual float GetCooldown(const GameEntity& enemy) const = 0;
     virtual void ReplaceCooldown(GameEntity& enemy, float seconds) const = 0;
     virtual void RemoveCooldown(GameEntity& enemy) const = 0;
 
 private:
     Group<GameEntity> waiting_;
-    ITimeProvider& time_;
+    ITimeProvider& time_ = Need();
 };
 
 class AiFirstAttackCooldownSystem final : public AAiAttackCooldownSystem {
 public:
-    AiFirstAttackCooldownSystem(GameContext& game, ITimeProvider& time)
-        : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiFirstAttackCooldown()), time) {}
+    explicit AiFirstAttackCooldownSystem(GameContext& game)
+        : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiFirstAttackCooldown())) {}
 
 protected:
     float GetCooldown(const GameEntity& enemy) const override { return enemy.aiFirstAttackCooldown().CurrentTimeS; }
@@ -160,8 +144,8 @@ protected:
 
 class AiSecondAttackCooldownSystem final : public AAiAttackCooldownSystem {
 public:
-    AiSecondAttackCooldownSystem(GameContext& game, ITimeProvider& time)
-        : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiSecondAttackCooldown()), time) {}
+    explicit AiSecondAttackCooldownSystem(GameContext& game)
+        : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiSecondAttackCooldown())) {}
 
 protected:
     float GetCooldown(const GameEntity& enemy) const override { return enemy.aiSecondAttackCooldown().CurrentTimeS; }

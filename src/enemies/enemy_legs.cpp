@@ -14,10 +14,6 @@ namespace {
 
 /// Once for each body: whoever gets it next has them too.
 class AttachHitboxSystem final : public AReactiveSystemWithPool<BodyPartsActionEntity> {
-public:
-    AttachHitboxSystem(BodyPartsActionContext& commands, GameContext& game, IAiHitboxSettingsBase& settings)
-        : AReactiveSystemWithPool(commands), game_(game), settings_(settings) {}
-
 protected:
     Trigger GetTrigger() const override { return BodyPartsActionMatcher::AttachHitboxes().Added(); }
     bool Filter(const BodyPartsActionEntity& command) const override {
@@ -71,19 +67,14 @@ private:
         return &found->GetObject();
     }
 
-    GameContext& game_;
-    IAiHitboxSettingsBase& settings_;
+    GameContext& game_ = Need();
+    IAiHitboxSettingsBase& settings_ = Need();
 };
 
 // --- the legs ---
 
 /// Who cannot run any more limps, until the legs have had their time to heal.
 class ChangeLegsHealthSystem final : public ABodyPartsChangeParameterSystem<float> {
-public:
-    ChangeLegsHealthSystem(BodyPartsActionContext& commands, BodyPartsContext& bodyParts, GameContext& game,
-                           IZombieSettingsBase& settings)
-        : AChangeParameterSystem(commands, bodyParts), game_(game), settings_(settings) {}
-
 protected:
     Trigger GetTrigger() const override { return BodyPartsActionMatcher::ChangeLegsHealth().Added(); }
     bool Filter(const BodyPartsActionEntity& command) const override {
@@ -101,17 +92,12 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    IZombieSettingsBase& settings_;
+    GameContext& game_ = Need();
+    IZombieSettingsBase& settings_ = Need();
 };
 
 class LegsRecoveryCountdownSystem final : public IExecuteSystem {
 public:
-    LegsRecoveryCountdownSystem(BodyPartsContext& bodyParts, ITimeProvider& time)
-        : time_(time),
-          healing_(bodyParts.GetGroup(
-              BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsRecovery()).NoneOf(BodyPartsMatcher::Destroyed()))) {}
-
     void Execute() override {
         for (BodyPartsEntity* legs : healing_.GetEntities()) {
             float left = legs->legsRecovery().RemainedTimeS - time_.DeltaTime();
@@ -121,14 +107,13 @@ public:
     }
 
 private:
-    ITimeProvider& time_;
-    Group<BodyPartsEntity> healing_;
+    ITimeProvider& time_ = Need();
+    BodyPartsContext& bodyParts_ = Need();
+    Group<BodyPartsEntity> healing_ = bodyParts_.GetGroup(
+        BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsRecovery()).NoneOf(BodyPartsMatcher::Destroyed()));
 };
 
 class LegsRecoveryToDamagedLegsSystem final : public AReactiveSystemWithPool<BodyPartsEntity> {
-public:
-    explicit LegsRecoveryToDamagedLegsSystem(BodyPartsContext& bodyParts) : AReactiveSystemWithPool(bodyParts) {}
-
 protected:
     Trigger GetTrigger() const override { return BodyPartsMatcher::LegsRecovery().AddedOrRemoved(); }
     bool Filter(const BodyPartsEntity& legs) const override { return legs.hasUid() && !legs.isDestroyed(); }
@@ -138,9 +123,6 @@ protected:
 };
 
 class LegsHealSystem final : public AReactiveSystemWithPool<BodyPartsEntity> {
-public:
-    explicit LegsHealSystem(BodyPartsContext& bodyParts) : AReactiveSystemWithPool(bodyParts) {}
-
 protected:
     Trigger GetTrigger() const override { return BodyPartsMatcher::LegsDamaged().Removed(); }
     bool Filter(const BodyPartsEntity& legs) const override {
@@ -154,11 +136,6 @@ protected:
 /// They do not heal while it runs after somebody.
 class UpdateLegsDamageSystem final : public IExecuteSystem {
 public:
-    UpdateLegsDamageSystem(BodyPartsContext& bodyParts, GameContext& game, IZombieSettingsBase& settings)
-        : game_(game), settings_(settings),
-          damaged_(bodyParts.GetGroup(
-              BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsDamaged()).NoneOf(BodyPartsMatcher::Destroyed()))) {}
-
     void Execute() override {
         for (BodyPartsEntity* legs : damaged_.GetEntities()) {
             GameEntity* enemy = game_.GetEntityWithUid(legs->uid().Value);
@@ -168,9 +145,11 @@ public:
     }
 
 private:
-    GameContext& game_;
-    IZombieSettingsBase& settings_;
-    Group<BodyPartsEntity> damaged_;
+    GameContext& game_ = Need();
+    IZombieSettingsBase& settings_ = Need();
+    BodyPartsContext& bodyParts_ = Need();
+    Group<BodyPartsEntity> damaged_ = bodyParts_.GetGroup(
+        BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsDamaged()).NoneOf(BodyPartsMatcher::Destroyed()));
 };
 
 } // namespace

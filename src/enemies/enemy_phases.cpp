@@ -33,9 +33,6 @@ namespace {
 
 class AiFakeDeathCountdownSystem final : public IExecuteSystem {
 public:
-    AiFakeDeathCountdownSystem(GameContext& game, ITimeProvider& time)
-        : time_(time), fallen_(game.GetGroup(GameMatcher::FakeDeathTimer())) {}
-
     void Execute() override {
         for (GameEntity* enemy : fallen_.GetEntities()) {
             float left = enemy->fakeDeathTimer().RemainedTimeS - time_.DeltaTime();
@@ -45,14 +42,12 @@ public:
     }
 
 private:
-    ITimeProvider& time_;
-    Group<GameEntity> fallen_;
+    ITimeProvider& time_ = Need();
+    GameContext& game_ = Need();
+    Group<GameEntity> fallen_ = game_.GetGroup(GameMatcher::FakeDeathTimer());
 };
 
 class AiFakeDeathTimerToFakeDeadSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit AiFakeDeathTimerToFakeDeadSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDeathTimer().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return entity.isAi() && !entity.isDestroyed(); }
@@ -63,11 +58,6 @@ protected:
 
 /// It lies there with the health with which it will get up.
 class AiWakeReplaceParametersSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    AiWakeReplaceParametersSystem(GameContext& game, AttributeContext& attribute, ActionContext& action,
-                                  IZombieSettingsBase& settings)
-        : AReactiveSystemWithPool(game), attribute_(attribute), action_(action), settings_(settings) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.isFakeDead() && !entity.isDestroyed(); }
@@ -79,17 +69,13 @@ protected:
     }
 
 private:
-    AttributeContext& attribute_;
-    ActionContext& action_;
-    IZombieSettingsBase& settings_;
+    AttributeContext& attribute_ = Need();
+    ActionContext& action_ = Need();
+    IZombieSettingsBase& settings_ = Need();
 };
 
 /// Its view says when it stands.
 class AiWakeSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    AiWakeSystem(GameContext& game, AttributeContext& attribute)
-        : AReactiveSystemWithPool(game), attribute_(attribute) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Removed(); }
     bool Filter(const GameEntity& entity) const override {
@@ -107,7 +93,7 @@ protected:
     }
 
 private:
-    AttributeContext& attribute_;
+    AttributeContext& attribute_ = Need();
 };
 
 // --- what bears on its speed ---
@@ -116,8 +102,7 @@ private:
 template <auto* State, class TEntity = GameEntity>
 class ASpeedSystem : public AReactiveSystemWithPool<TEntity> {
 public:
-    ASpeedSystem(Context<TEntity>& context, ActionContext& action)
-        : AReactiveSystemWithPool<TEntity>(context), action_(action) {}
+    explicit ASpeedSystem(Context<TEntity>& context) : AReactiveSystemWithPool<TEntity>(context) {}
 
 protected:
     typename AReactiveSystemWithPool<TEntity>::Trigger GetTrigger() const final { return State().AddedOrRemoved(); }
@@ -130,32 +115,32 @@ protected:
     }
 
 private:
-    ActionContext& action_;
+    ActionContext& action_ = Need();
 };
 
 class AiFakeDeathSpeedSystem final : public ASpeedSystem<GameMatcher::FakeDead> {
 public:
-    AiFakeDeathSpeedSystem(GameContext& game, ActionContext& action) : ASpeedSystem(game, action) {}
+    explicit AiFakeDeathSpeedSystem(GameContext& game) : ASpeedSystem(game) {}
 };
 
 class AiNearDeathSpeedSystem final : public ASpeedSystem<GameMatcher::NearDeath> {
 public:
-    AiNearDeathSpeedSystem(GameContext& game, ActionContext& action) : ASpeedSystem(game, action) {}
+    explicit AiNearDeathSpeedSystem(GameContext& game) : ASpeedSystem(game) {}
 };
 
 class AiOnAttackStopSystem final : public ASpeedSystem<GameMatcher::AiAttack> {
 public:
-    AiOnAttackStopSystem(GameContext& game, ActionContext& action) : ASpeedSystem(game, action) {}
+    explicit AiOnAttackStopSystem(GameContext& game) : ASpeedSystem(game) {}
 };
 
 class AiWakeSpeedSystem final : public ASpeedSystem<GameMatcher::AiWaking> {
 public:
-    AiWakeSpeedSystem(GameContext& game, ActionContext& action) : ASpeedSystem(game, action) {}
+    explicit AiWakeSpeedSystem(GameContext& game) : ASpeedSystem(game) {}
 };
 
 class DamagedLegsSpeedSystem final : public ASpeedSystem<BodyPartsMatcher::LegsDamaged, BodyPartsEntity> {
 public:
-    DamagedLegsSpeedSystem(BodyPartsContext& bodyParts, ActionContext& action) : ASpeedSystem(bodyParts, action) {}
+    explicit DamagedLegsSpeedSystem(BodyPartsContext& bodyParts) : ASpeedSystem(bodyParts) {}
 };
 
 class AHealthSystem : public AReactiveSystemWithPool<AttributeEntity> {
@@ -166,9 +151,7 @@ protected:
 
 class AiDeathSystem final : public AHealthSystem {
 public:
-    AiDeathSystem(AttributeContext& attribute, GameContext& game, ActionContext& action, IZombieSettingsBase& settings,
-                  ITutorialService& tutorial)
-        : AHealthSystem(attribute), game_(game), action_(action), settings_(settings), tutorial_(tutorial) {}
+    explicit AiDeathSystem(AttributeContext& attribute) : AHealthSystem(attribute) {}
 
 protected:
     bool Filter(const AttributeEntity& entity) const override {
@@ -196,17 +179,13 @@ private:
         if (enemy.hasMotion()) enemy.RemoveMotion();
     }
 
-    GameContext& game_;
-    ActionContext& action_;
-    IZombieSettingsBase& settings_;
-    ITutorialService& tutorial_;
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
+    IZombieSettingsBase& settings_ = Need();
+    ITutorialService& tutorial_ = Need();
 };
 
 class EnemyKillPlayerActionSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    EnemyKillPlayerActionSystem(GameContext& game, PlayerActionContext& playerAction, ITutorialService& tutorial)
-        : AReactiveSystemWithPool(game), playerAction_(playerAction), tutorial_(tutorial) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -221,15 +200,11 @@ protected:
     }
 
 private:
-    PlayerActionContext& playerAction_;
-    ITutorialService& tutorial_;
+    PlayerActionContext& playerAction_ = Need();
+    ITutorialService& tutorial_ = Need();
 };
 
 class AiRecalculateSpeedSystem final : public ACommandSystem<ActionMatcher::AiRecalculateSpeed> {
-public:
-    AiRecalculateSpeedSystem(ActionContext& action, GameContext& game, BodyPartsContext& bodyParts)
-        : ACommandSystem(action), game_(game), bodyParts_(bodyParts) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         GameEntity* enemy = game_.GetEntityWithUid(command.aiRecalculateSpeed().Target);
@@ -247,8 +222,8 @@ private:
         return std::max(speed, 0.f);
     }
 
-    GameContext& game_;
-    BodyPartsContext& bodyParts_;
+    GameContext& game_ = Need();
+    BodyPartsContext& bodyParts_ = Need();
 };
 
 } // namespace

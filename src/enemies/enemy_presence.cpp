@@ -26,11 +26,6 @@ namespace {
 
 class AiRespawnService final : public Implements<IAiRespawnService> {
 public:
-    AiRespawnService(GameContext& game, ActionContext& action, ILocationViewHolder& location,
-                     ILocationSpawnEnemyBase& settings)
-        : game_(game), action_(action), location_(location), settings_(settings),
-          enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
-
     void DestroyAll() override {
         for (GameEntity* enemy : enemies_.GetEntities()) enemy->isDestroyed(true);
         if (GameEntity* location = Location()) location->ReplaceEnemyCount(0);
@@ -52,20 +47,16 @@ private:
         return view ? game_.GetEntityWithUid(view->LocationUid()) : nullptr;
     }
 
-    GameContext& game_;
-    ActionContext& action_;
-    ILocationViewHolder& location_;
-    ILocationSpawnEnemyBase& settings_;
-    Group<GameEntity> enemies_;
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
+    ILocationViewHolder& location_ = Need();
+    ILocationSpawnEnemyBase& settings_ = Need();
+    Group<GameEntity> enemies_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()));
 };
 REGISTER_SERVICE(AiRespawnService)
 
 class PushOutService final : public Implements<IPushOutService> {
 public:
-    explicit PushOutService(GameContext& game)
-        : enemies_(game.GetGroup(
-              GameMatcher::AllOf(GameMatcher::NavMeshAgent(), GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
-
     void PushOut(const Vector3& center, float radius, float power) override {
         for (GameEntity* enemy : enemies_.GetEntities()) {
             Vector3 position = enemy->position().Value, way = position - center;
@@ -75,7 +66,9 @@ public:
     }
 
 private:
-    Group<GameEntity> enemies_;
+    GameContext& game_ = Need();
+    Group<GameEntity> enemies_ = game_.GetGroup(
+        GameMatcher::AllOf(GameMatcher::NavMeshAgent(), GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()));
 };
 REGISTER_SERVICE(PushOutService)
 
@@ -83,9 +76,6 @@ REGISTER_SERVICE(PushOutService)
 
 /// Locations bring their mesh with them: there is nothing left to bake for those who appear.
 class SpawnNavMeshAreaBakeSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit SpawnNavMeshAreaBakeSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Ai().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.isAi() && !entity.isDestroyed(); }
@@ -115,11 +105,6 @@ private:
 REGISTER_COMPONENT(NavMeshAreaView)
 
 class NavMeshRebakeSystem final : public AReactiveSystemWithPool<ActionEntity> {
-public:
-    NavMeshRebakeSystem(ActionContext& action, GameContext& game)
-        : AReactiveSystemWithPool(action),
-          bakers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshBaker(), GameMatcher::Position()))) {}
-
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::RebakeAllSurfaces().Added(); }
     bool Filter(const ActionEntity& command) const override {
@@ -137,31 +122,24 @@ protected:
     }
 
 private:
-    Group<GameEntity> bakers_;
+    GameContext& game_ = Need();
+    Group<GameEntity> bakers_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshBaker(), GameMatcher::Position()));
 };
 REGISTER_GAME_SYSTEM(NavMeshRebakeSystem)
 
 class ConfigureEnemyOnLocationSystem final : public ALocationInitializeSystem {
-public:
-    ConfigureEnemyOnLocationSystem(EnvironmentContext& environment, IAiRespawnService& enemies)
-        : ALocationInitializeSystem(environment), enemies_(enemies) {}
-
 protected:
     void InitializeLocation() override { enemies_.RespawnEnemies(); }
 
 private:
-    IAiRespawnService& enemies_;
+    IAiRespawnService& enemies_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureEnemyOnLocationSystem)
 
 /// One after another, up to so many at a time, until the location has no more.
 class LocationSpawnEnemySystem final : public IExecuteSystem {
 public:
-    LocationSpawnEnemySystem(GameContext& game, ActionContext& action, ITimeProvider& time, ILocationViewHolder& view,
-                             ILocationSpawnEnemyBase& settings, IRandomProvider& random, ITutorialService& tutorial)
-        : game_(game), action_(action), time_(time), view_(view), settings_(settings), random_(random),
-          tutorial_(tutorial) {}
-
     void Execute() override {
         if (!tutorial_.IsTutorialCompleted()) return; // it has enemies of its own
         auto view = view_.Value();
@@ -183,21 +161,17 @@ private:
         return living;
     }
 
-    GameContext& game_;
-    ActionContext& action_;
-    ITimeProvider& time_;
-    ILocationViewHolder& view_;
-    ILocationSpawnEnemyBase& settings_;
-    IRandomProvider& random_;
-    ITutorialService& tutorial_;
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
+    ITimeProvider& time_ = Need();
+    ILocationViewHolder& view_ = Need();
+    ILocationSpawnEnemyBase& settings_ = Need();
+    IRandomProvider& random_ = Need();
+    ITutorialService& tutorial_ = Need();
 };
 REGISTER_GAME_SYSTEM(LocationSpawnEnemySystem)
 
 class SpawnEnemySystem final : public ACommandSystem<ActionMatcher::SpawnEnemy> {
-public:
-    SpawnEnemySystem(ActionContext& action, GameContext& game, IRandomProvider& random)
-        : ACommandSystem(action), game_(game), random_(random) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.spawnEnemy().OasisUid;
@@ -213,18 +187,13 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    IRandomProvider& random_;
+    GameContext& game_ = Need();
+    IRandomProvider& random_ = Need();
 };
 REGISTER_GAME_SYSTEM(SpawnEnemySystem)
 
 /// What a dead enemy leaves lies within its body.
 class SetEnemyAsDropContainerSystem final : public ACommandSystem<ActionMatcher::SetEnemyAsDropContainer> {
-public:
-    SetEnemyAsDropContainerSystem(ActionContext& action, GameContext& game, IAiContainersBase& settings,
-                                  IDropContainerFactory& containers)
-        : ACommandSystem(action), game_(game), settings_(settings), containers_(containers) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         auto [uid, type] = command.setEnemyAsDropContainer();
@@ -237,9 +206,9 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    IAiContainersBase& settings_;
-    IDropContainerFactory& containers_;
+    GameContext& game_ = Need();
+    IAiContainersBase& settings_ = Need();
+    IDropContainerFactory& containers_ = Need();
 };
 REGISTER_GAME_SYSTEM(SetEnemyAsDropContainerSystem)
 

@@ -22,11 +22,6 @@ namespace {
 /// One circle lies around the enemy, the smaller one ahead of it, from a metre behind it on.
 class AiUpdateRadiusesCenterSystem final : public IExecuteSystem {
 public:
-    explicit AiUpdateRadiusesCenterSystem(GameContext& game)
-        : enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::AiAggressiveRadius(), GameMatcher::AiPassiveRadius(),
-                                                    GameMatcher::LookDirection())
-                                     .NoneOf(GameMatcher::Destroyed()))) {}
-
     void Execute() override {
         for (GameEntity* enemy : enemies_.GetEntities()) {
             Vector3 position = GameEntityExtensions::GetPosition(*enemy);
@@ -37,15 +32,14 @@ public:
     }
 
 private:
-    Group<GameEntity> enemies_;
+    GameContext& game_ = Need();
+    Group<GameEntity> enemies_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::AiAggressiveRadius(), GameMatcher::AiPassiveRadius(),
+                                          GameMatcher::LookDirection())
+                           .NoneOf(GameMatcher::Destroyed()));
 };
 
 class StealthCreateRecalculateAiRadiusesSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    StealthCreateRecalculateAiRadiusesSystem(GameContext& game, ActionContext& action, ITutorialService& tutorial)
-        : AReactiveSystemWithPool(game), action_(action), tutorial_(tutorial),
-          enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Stealth().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isDestroyed(); }
@@ -55,17 +49,14 @@ protected:
     }
 
 private:
-    ActionContext& action_;
-    ITutorialService& tutorial_;
-    Group<GameEntity> enemies_;
+    ActionContext& action_ = Need();
+    ITutorialService& tutorial_ = Need();
+    GameContext& game_ = Need();
+    Group<GameEntity> enemies_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()));
 };
 
 class AiKeepTargetTimerSystem final : public IExecuteSystem {
 public:
-    AiKeepTargetTimerSystem(GameContext& game, ITimeProvider& time)
-        : time_(time), hunters_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::AiKeepTargetTimer())
-                                                  .NoneOf(GameMatcher::Destroyed()))) {}
-
     void Execute() override {
         for (GameEntity* enemy : hunters_.GetEntities()) {
             float left = enemy->aiKeepTargetTimer().Value - time_.DeltaTime();
@@ -75,17 +66,16 @@ public:
     }
 
 private:
-    ITimeProvider& time_;
-    Group<GameEntity> hunters_;
+    ITimeProvider& time_ = Need();
+    GameContext& game_ = Need();
+    Group<GameEntity> hunters_ = game_.GetGroup(
+        GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::AiKeepTargetTimer()).NoneOf(GameMatcher::Destroyed()));
 };
 
 // --- the train ---
 
 class TrainService final : public Implements<ITrainService> {
 public:
-    TrainService(GameContext& game, IRayCastProvider& rays, INavMeshService& navigation)
-        : game_(game), rays_(rays), navigation_(navigation) {}
-
     void UpdateTrainTargetPoint(GameEntity& attacker) override {
         if (attacker.hasCountdown() && attacker.hasTrainTargetPoint()) return;
         Vector3 position = GameEntityExtensions::GetPosition(attacker);
@@ -112,16 +102,13 @@ private:
         return {};
     }
 
-    GameContext& game_;
-    IRayCastProvider& rays_;
-    INavMeshService& navigation_;
+    GameContext& game_ = Need();
+    IRayCastProvider& rays_ = Need();
+    INavMeshService& navigation_ = Need();
 };
 
 /// In the wave mode who turns to somebody else looks for a new place when it comes back.
 class AiRemoveTrainTargetSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit AiRemoveTrainTargetSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Target().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return entity.isAi() && !entity.isDestroyed(); }
@@ -133,16 +120,11 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 /// At 100 points of stealth nobody notices the player; who was hurt is more watchful.
 class AiRecalculateRadiusesSystem final : public ACommandSystem<ActionMatcher::AiRecalculateRadiuses> {
-public:
-    AiRecalculateRadiusesSystem(ActionContext& action, GameContext& game, AttributeContext& attribute,
-                                IZombieSettingsBase& settings)
-        : ACommandSystem(action), game_(game), attribute_(attribute), settings_(settings) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.aiRecalculateRadiuses().Target;
@@ -158,9 +140,9 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    AttributeContext& attribute_;
-    IZombieSettingsBase& settings_;
+    GameContext& game_ = Need();
+    AttributeContext& attribute_ = Need();
+    IZombieSettingsBase& settings_ = Need();
 };
 
 } // namespace

@@ -29,11 +29,6 @@ namespace {
 /// What an enemy of the tutorial has, too.
 class AAiInitializeSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    AAiInitializeSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts,
-                        BodyPartsActionContext& bodyPartsAction, IZombieSettingsBase& settings)
-        : AReactiveSystemWithPool(game), attribute_(attribute), bodyParts_(bodyParts),
-          bodyPartsAction_(bodyPartsAction), settings_(settings) {}
-
     /// The new entity is that of its legs.
     BodyPartsEntity& Initialize(GameEntity& enemy, const ZombieSettingsVo& settings) {
         Uid uid = enemy.uid().Value;
@@ -63,20 +58,13 @@ protected:
         return entity.isAi() && entity.hasEnemyType() && !entity.hasBTree() && !entity.isDestroyed();
     }
 
-    AttributeContext& attribute_;
-    BodyPartsContext& bodyParts_;
-    BodyPartsActionContext& bodyPartsAction_;
-    IZombieSettingsBase& settings_;
+    AttributeContext& attribute_ = Need();
+    BodyPartsContext& bodyParts_ = Need();
+    BodyPartsActionContext& bodyPartsAction_ = Need();
+    IZombieSettingsBase& settings_ = Need();
 };
 
 class AiInitializeSystem final : public AAiInitializeSystem {
-public:
-    AiInitializeSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts,
-                       BodyPartsActionContext& bodyPartsAction, ActionContext& action, IZombieSettingsBase& settings,
-                       IBehaviourTreeFactory& trees, ITutorialService& tutorial)
-        : AAiInitializeSystem(game, attribute, bodyParts, bodyPartsAction, settings), action_(action), trees_(trees),
-          tutorial_(tutorial) {}
-
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {
         if (!tutorial_.IsTutorialCompleted()) return;
@@ -94,19 +82,13 @@ protected:
     }
 
 private:
-    ActionContext& action_;
-    IBehaviourTreeFactory& trees_;
-    ITutorialService& tutorial_;
+    ActionContext& action_ = Need();
+    IBehaviourTreeFactory& trees_ = Need();
+    ITutorialService& tutorial_ = Need();
 };
 
 /// They only stand and wait.
 class AiInitializeTutorialSystem final : public AAiInitializeSystem {
-public:
-    AiInitializeTutorialSystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts,
-                               BodyPartsActionContext& bodyPartsAction, IZombieSettingsBase& settings,
-                               ITutorialService& tutorial)
-        : AAiInitializeSystem(game, attribute, bodyParts, bodyPartsAction, settings), tutorial_(tutorial) {}
-
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {
         if (tutorial_.IsTutorialCompleted()) return;
@@ -114,14 +96,10 @@ protected:
     }
 
 private:
-    ITutorialService& tutorial_;
+    ITutorialService& tutorial_ = Need();
 };
 
 class EnemyAttachModelViewSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    EnemyAttachModelViewSystem(GameContext& game, IModelViewService& models)
-        : AReactiveSystemWithPool(game), models_(models) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::EnemyType().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -133,7 +111,7 @@ protected:
     }
 
 private:
-    IModelViewService& models_;
+    IModelViewService& models_ = Need();
 };
 
 // --- every frame ---
@@ -141,12 +119,6 @@ private:
 /// Who is far away stands still in mind, but not in a wave.
 class AiBTreeSystem final : public IExecuteSystem {
 public:
-    AiBTreeSystem(GameContext& game, ITimeProvider& time, IMatchModeService& matchMode, IPlayerCameraHolder& camera)
-        : game_(game), time_(time), matchMode_(matchMode), camera_(camera),
-          minds_(game.GetGroup(GameMatcher::AllOf(GameMatcher::BTree())
-                                   .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::AiWaking(),
-                                           GameMatcher::Destroyed()))) {}
-
     void Execute() override {
         if (!game_.isPlayerStartMove() || game_.isGamePaused() || game_.isWindowOpened()) return;
         bool isWave = matchMode_.CurrentMode() == EMatchMode::Waves;
@@ -163,22 +135,18 @@ private:
                distance * distance;
     }
 
-    GameContext& game_;
-    ITimeProvider& time_;
-    IMatchModeService& matchMode_;
-    IPlayerCameraHolder& camera_;
-    Group<GameEntity> minds_;
+    GameContext& game_ = Need();
+    ITimeProvider& time_ = Need();
+    IMatchModeService& matchMode_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    Group<GameEntity> minds_ = game_.GetGroup(
+        GameMatcher::AllOf(GameMatcher::BTree())
+            .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::AiWaking(), GameMatcher::Destroyed()));
 };
 
 /// Says where they have walked to, without telling anybody: they do so all the time.
 class AiUpdatePositionSystem final : public ILateSystem {
 public:
-    explicit AiUpdatePositionSystem(GameContext& game)
-        : game_(game), walkers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMesh(), GameMatcher::Transform(),
-                                                                 GameMatcher::Position(), GameMatcher::Rotation(),
-                                                                 GameMatcher::LookDirection())
-                                                  .NoneOf(GameMatcher::Destroyed()))) {}
-
     void Late() override {
         if (game_.isGamePaused()) return;
         for (GameEntity* walker : walkers_) {
@@ -191,18 +159,18 @@ public:
     }
 
 private:
-    GameContext& game_;
-    Group<GameEntity> walkers_;
+    GameContext& game_ = Need();
+    Group<GameEntity> walkers_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::NavMesh(), GameMatcher::Transform(), GameMatcher::Position(),
+                                          GameMatcher::Rotation(), GameMatcher::LookDirection())
+                           .NoneOf(GameMatcher::Destroyed()));
 };
 
 /// Nobody sees the limbs of those who are far away. But they strike with them, in a wave also at the train that was
 /// left alone.
 class AiDisableAnimatorSystem final : public IntervalExecuteSystem {
 public:
-    AiDisableAnimatorSystem(GameContext& game, ITimeProvider& time, IMatchModeService& matchMode,
-                            IPlayerCameraHolder& camera)
-        : IntervalExecuteSystem(time, 0.5f), game_(game), matchMode_(matchMode), camera_(camera),
-          enemies_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()))) {}
+    AiDisableAnimatorSystem() : IntervalExecuteSystem(0.5f) {}
 
 protected:
     void UpdateInterval() override {
@@ -217,21 +185,14 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    IMatchModeService& matchMode_;
-    IPlayerCameraHolder& camera_;
-    Group<GameEntity> enemies_;
+    GameContext& game_ = Need();
+    IMatchModeService& matchMode_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    Group<GameEntity> enemies_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()));
 };
 
 /// While a window is open nobody comes nearer. The fallen stay where they lie.
 class AiMeshAgentOnWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit AiMeshAgentOnWindowSystem(GameContext& game)
-        : AReactiveSystemWithPool(game), game_(game),
-          walkers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshAgent())
-                                     .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()))) {
-    }
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::WindowOpened().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
@@ -244,19 +205,15 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    Group<GameEntity> walkers_;
+    GameContext& game_ = Need();
+    Group<GameEntity> walkers_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshAgent())
+                           .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()));
 };
 
 // --- the end ---
 
 class AiDestroySystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    AiDestroySystem(GameContext& game, AttributeContext& attribute, BodyPartsContext& bodyParts,
-                    IContainerDestroyService& containers)
-        : AReactiveSystemWithPool(game), game_(game), attribute_(attribute), bodyParts_(bodyParts),
-          containers_(containers) {}
-
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Destroyed()).Added();
@@ -273,10 +230,10 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    AttributeContext& attribute_;
-    BodyPartsContext& bodyParts_;
-    IContainerDestroyService& containers_;
+    GameContext& game_ = Need();
+    AttributeContext& attribute_ = Need();
+    BodyPartsContext& bodyParts_ = Need();
+    IContainerDestroyService& containers_ = Need();
 };
 
 } // namespace

@@ -34,8 +34,6 @@ bool IsAtHome(const GameEntity& home, const Vector3& position, float radius) {
 
 class ChanceIdleActionBuilder final : public ATaskBuilder {
 public:
-    ChanceIdleActionBuilder(IRandomProvider& random, IZombieSettingsBase& settings)
-        : random_(random), settings_(settings) {}
     std::string_view Name() const override { return "chance idle"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
         BehaviourTreeBuilderExtensions::RandomChance(tree, std::string(Name()), random_, [this, &enemy] {
@@ -44,15 +42,13 @@ public:
     }
 
 private:
-    IRandomProvider& random_;
-    IZombieSettingsBase& settings_;
+    IRandomProvider& random_ = Need();
+    IZombieSettingsBase& settings_ = Need();
 };
 REGISTER_SERVICE(ChanceIdleActionBuilder)
 
 class IdleActionBuilder final : public ATaskBuilder {
 public:
-    IdleActionBuilder(ITimeProvider& time, IZombieSettingsBase& settings, IRandomProvider& random)
-        : time_(time), settings_(settings), random_(random) {}
     std::string_view Name() const override { return "idle"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
         BehaviourTreeBuilderExtensions::WaitCustomTime(tree, std::string(Name()), time_, [this, &enemy] {
@@ -61,17 +57,15 @@ public:
     }
 
 private:
-    ITimeProvider& time_;
-    IZombieSettingsBase& settings_;
-    IRandomProvider& random_;
+    ITimeProvider& time_ = Need();
+    IZombieSettingsBase& settings_ = Need();
+    IRandomProvider& random_ = Need();
 };
 REGISTER_SERVICE(IdleActionBuilder)
 
 /// Chooses its next end point: a way point of its home, or any place around.
 class WanderAroundHomeActionBuilder final : public AInstantTaskBuilder {
 public:
-    WanderAroundHomeActionBuilder(GameContext& game, IZombieSettingsBase& settings, IRandomProvider& random)
-        : game_(game), settings_(settings), random_(random) {}
     std::string_view Name() const override { return "wander around home"; }
     bool Run(GameEntity& enemy) override {
         const GameEntity* home = HomeOf(enemy, game_);
@@ -89,9 +83,9 @@ public:
     }
 
 private:
-    GameContext& game_;
-    IZombieSettingsBase& settings_;
-    IRandomProvider& random_;
+    GameContext& game_ = Need();
+    IZombieSettingsBase& settings_ = Need();
+    IRandomProvider& random_ = Need();
 };
 REGISTER_SERVICE(WanderAroundHomeActionBuilder)
 
@@ -111,8 +105,6 @@ REGISTER_SERVICE(MoveStoppedConditionBuilder)
 
 class IsTargetInLookRangeConditionBuilder final : public AInstantTaskBuilder {
 public:
-    IsTargetInLookRangeConditionBuilder(GameContext& game, IZombieSettingsBase& settings)
-        : game_(game), settings_(settings) {}
     std::string_view Name() const override { return "is target in look range"; }
     bool Run(GameEntity& enemy) override {
         const GameEntity* target = TargetOf(enemy, game_);
@@ -123,8 +115,8 @@ public:
     }
 
 private:
-    GameContext& game_;
-    IZombieSettingsBase& settings_;
+    GameContext& game_ = Need();
+    IZombieSettingsBase& settings_ = Need();
 };
 REGISTER_SERVICE(IsTargetInLookRangeConditionBuilder)
 

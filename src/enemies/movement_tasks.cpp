@@ -10,7 +10,6 @@ namespace {
 
 class FindRandomPointActionBuilder final : public ATaskBuilder {
 public:
-    FindRandomPointActionBuilder(IRandomProvider& random, INavMeshService& mesh) : random_(random), mesh_(mesh) {}
     std::string_view Name() const override { return "find random point"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         tree.Condition(std::string(Name()), [this, &enemy, &values] {
@@ -28,8 +27,8 @@ public:
 private:
     static constexpr float AnyDistance = std::numeric_limits<float>::infinity();
 
-    IRandomProvider& random_;
-    INavMeshService& mesh_;
+    IRandomProvider& random_ = Need();
+    INavMeshService& mesh_ = Need();
 };
 REGISTER_SERVICE(FindRandomPointActionBuilder)
 
@@ -46,14 +45,13 @@ REGISTER_SERVICE(RemoveDesiredPositionActionBuilder)
 /// Each enemy has a patience of its own, for life.
 class WaitTimeActionBuilder final : public ATaskBuilder {
 public:
-    explicit WaitTimeActionBuilder(IRandomProvider& random) : random_(random) {}
     std::string_view Name() const override { return "wait time"; }
     void Fill(TreeBuilder& tree, GameEntity&, const TaskValues& values) override {
         tree.Wait(std::string(Name()), random_.Range(FloatOf(values, "minWaitTime"), FloatOf(values, "maxWaitTime")));
     }
 
 private:
-    IRandomProvider& random_;
+    IRandomProvider& random_ = Need();
 };
 REGISTER_SERVICE(WaitTimeActionBuilder)
 

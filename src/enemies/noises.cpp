@@ -19,23 +19,18 @@ namespace {
 
 class NoiseService final : public Implements<INoiseService> {
 public:
-    NoiseService(GameContext& game, INoiseSettingsBase& settings);
-
     GameEntity* GetNoiseInRange(const Vector3& listener, float radius) override;
     void CreateNoise(const Vector3& position, ENoiseType type) override;
     void CreateNoiseOnSource(GameEntity& entity) override;
     void DestroyAllNoise() override;
 
 private:
-    GameContext& game_;
-    INoiseSettingsBase& settings_;
-    Group<GameEntity> noises_;
+    GameContext& game_ = Need();
+    INoiseSettingsBase& settings_ = Need();
+    Group<GameEntity> noises_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Noise()).NoneOf(GameMatcher::Destroyed()));
 };
 REGISTER_SERVICE(NoiseService)
-
-NoiseService::NoiseService(GameContext& game, INoiseSettingsBase& settings)
-    : game_(game), settings_(settings),
-      noises_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Noise()).NoneOf(GameMatcher::Destroyed()))) {}
 
 GameEntity* NoiseService::GetNoiseInRange(const Vector3& listener, float radius) {
     GameEntity* nearest = nullptr;
@@ -70,8 +65,7 @@ void NoiseService::DestroyAllNoise() {
 /// Running can be heard.
 class PlayerMoveNoiseSystem final : public IntervalExecuteSystem {
 public:
-    PlayerMoveNoiseSystem(GameContext& game, INoiseService& service, ITimeProvider& time)
-        : IntervalExecuteSystem(time, 0.6f), game_(game), service_(service) {}
+    PlayerMoveNoiseSystem() : IntervalExecuteSystem(0.6f) {}
 
 protected:
     void UpdateInterval() override {
@@ -81,16 +75,13 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    INoiseService& service_;
+    GameContext& game_ = Need();
+    INoiseService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerMoveNoiseSystem)
 
 class NoiseCountdownSystem final : public IExecuteSystem {
 public:
-    NoiseCountdownSystem(GameContext& game, ITimeProvider& time)
-        : noises_(game.GetGroup(GameMatcher::Noise())), time_(time) {}
-
     void Execute() override {
         for (GameEntity* entity : noises_) {
             Noise noise = entity->noise().Value;
@@ -101,17 +92,14 @@ public:
     }
 
 private:
-    Group<GameEntity> noises_;
-    ITimeProvider& time_;
+    GameContext& game_ = Need();
+    Group<GameEntity> noises_ = game_.GetGroup(GameMatcher::Noise());
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(NoiseCountdownSystem)
 
 /// Whoever is hit, the noise is where the player is.
 class WasAttackedNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    WasAttackedNoiseSystem(GameContext& game, INoiseService& service)
-        : AReactiveSystemWithPool(game), game_(game), service_(service) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -127,16 +115,12 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    INoiseService& service_;
+    GameContext& game_ = Need();
+    INoiseService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(WasAttackedNoiseSystem)
 
 class ShotNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    ShotNoiseSystem(GameContext& game, INoiseService& service)
-        : AReactiveSystemWithPool(game), game_(game), service_(service) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerShot().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.isPlayerShot() && !entity.isDestroyed(); }
@@ -146,16 +130,13 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    INoiseService& service_;
+    GameContext& game_ = Need();
+    INoiseService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(ShotNoiseSystem)
 
 /// Views show what makes a noise. An entity that was made for a single noise goes with it.
 class OnNoiseEmitsNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit OnNoiseEmitsNoiseSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Noise().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
@@ -180,10 +161,6 @@ REGISTER_GAME_SYSTEM(InteractWithNoiseSourceSystem)
 
 /// A radio, a car: on and off.
 class InteractedWithNoiseSourceSystem final : public ACommandSystem<ActionMatcher::InteractedWithNoiseSource> {
-public:
-    InteractedWithNoiseSourceSystem(ActionContext& action, GameContext& game, INoiseService& noises)
-        : ACommandSystem(action), game_(game), noises_(noises) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         GameEntity* source = game_.GetEntityWithUid(command.interactedWithNoiseSource().SourceUid);
@@ -193,8 +170,8 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    INoiseService& noises_;
+    GameContext& game_ = Need();
+    INoiseService& noises_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractedWithNoiseSourceSystem)
 

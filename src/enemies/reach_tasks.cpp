@@ -26,8 +26,6 @@ bool IsPartOf(const RaycastHit& hit, const GameEntity& entity) {
 
 class AttackActionBuilder final : public AInstantTaskBuilder {
 public:
-    AttackActionBuilder(IAiService& ai, IRandomProvider& random, IRayCastProvider& rays)
-        : ai_(ai), random_(random), rays_(rays) {}
     std::string_view Name() const override { return "attack"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
@@ -61,18 +59,15 @@ private:
                hit.object->Layer() != Layers::PlayerLayer && !IsPartOf(hit, target);
     }
 
-    IAiService& ai_;
-    IRandomProvider& random_;
-    IRayCastProvider& rays_;
+    IAiService& ai_ = Need();
+    IRandomProvider& random_ = Need();
+    IRayCastProvider& rays_ = Need();
 };
 REGISTER_SERVICE(AttackActionBuilder)
 
 /// Either there is a way to it, or one to a place from which it is in sight and within reach.
 class AWayBuilder : public AInstantTaskBuilder {
 protected:
-    AWayBuilder(GameContext& game, IRayCastProvider& rays, IAiService& ai, INavMeshService& mesh)
-        : game_(game), ai_(ai), rays_(rays), mesh_(mesh) {}
-
     /// The player, if somebody can still be after him.
     GameEntity* LivingPlayer() const {
         GameEntity* player = game_.playerEntity();
@@ -113,19 +108,17 @@ protected:
                            isFirst); // before a wall it touches more than one thing
     }
 
-    GameContext& game_;
-    IAiService& ai_;
+    GameContext& game_ = Need();
+    IAiService& ai_ = Need();
 
 private:
-    IRayCastProvider& rays_;
-    INavMeshService& mesh_;
+    IRayCastProvider& rays_ = Need();
+    INavMeshService& mesh_ = Need();
     std::array<RaycastHit, 4> hits_;
 };
 
 class PathToPlayerExistsConditionBuilder final : public AWayBuilder {
 public:
-    PathToPlayerExistsConditionBuilder(GameContext& game, IRayCastProvider& rays, IAiService& ai, INavMeshService& mesh)
-        : AWayBuilder(game, rays, ai, mesh) {}
     std::string_view Name() const override { return "path to player exists"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* player = LivingPlayer();
@@ -140,9 +133,6 @@ REGISTER_SERVICE(PathToPlayerExistsConditionBuilder)
 
 class MoveToTargetActionBuilder final : public AWayBuilder {
 public:
-    MoveToTargetActionBuilder(GameContext& game, IRayCastProvider& rays, IAiService& ai, INavMeshService& mesh,
-                              ITrainService& train)
-        : AWayBuilder(game, rays, ai, mesh), train_(train) {}
     std::string_view Name() const override { return "move to target"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
@@ -165,18 +155,13 @@ private:
                                                    ai_.GetPotentialMaxAttackDistance(enemy);
     }
 
-    ITrainService& train_;
+    ITrainService& train_ = Need();
 };
 REGISTER_SERVICE(MoveToTargetActionBuilder)
 
 /// The one nearest to the player, but a wall before a floor.
 class FindConstructionToAttackActionBuilder final : public AWayBuilder {
 public:
-    FindConstructionToAttackActionBuilder(GameContext& game, IRayCastProvider& rays,
-                                          IConstructionsService& constructions, IAiService& ai, INavMeshService& mesh)
-        : AWayBuilder(game, rays, ai, mesh), constructions_(constructions),
-          attackable_(game.GetGroup(
-              GameMatcher::AllOf(GameMatcher::Furniture(), GameMatcher::Health()).NoneOf(GameMatcher::Destroyed()))) {}
     std::string_view Name() const override { return "find construction to attack"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* player = LivingPlayer();
@@ -203,8 +188,9 @@ private:
         return chosen;
     }
 
-    IConstructionsService& constructions_;
-    Group<GameEntity> attackable_;
+    IConstructionsService& constructions_ = Need();
+    Group<GameEntity> attackable_ = game_.GetGroup(
+        GameMatcher::AllOf(GameMatcher::Furniture(), GameMatcher::Health()).NoneOf(GameMatcher::Destroyed()));
 };
 REGISTER_SERVICE(FindConstructionToAttackActionBuilder)
 

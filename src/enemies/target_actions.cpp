@@ -13,7 +13,6 @@ namespace {
 
 class SetTargetPlayerActionBuilder final : public AInstantTaskBuilder {
 public:
-    explicit SetTargetPlayerActionBuilder(GameContext& game) : game_(game) {}
     std::string_view Name() const override { return "set target player"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* player = game_.playerEntity();
@@ -23,13 +22,12 @@ public:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 REGISTER_SERVICE(SetTargetPlayerActionBuilder)
 
 class SetTargetTrainActionBuilder final : public AInstantTaskBuilder {
 public:
-    SetTargetTrainActionBuilder(GameContext& game, ITrainService& train) : game_(game), train_(train) {}
     std::string_view Name() const override { return "set target train"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* locomotive = game_.locomotiveEntity();
@@ -40,8 +38,8 @@ public:
     }
 
 private:
-    GameContext& game_;
-    ITrainService& train_;
+    GameContext& game_ = Need();
+    ITrainService& train_ = Need();
 };
 REGISTER_SERVICE(SetTargetTrainActionBuilder)
 
@@ -58,7 +56,6 @@ REGISTER_SERVICE(RemoveTargetActionBuilder)
 /// From now on it remembers its target for a while, whatever happens.
 class KeepTargetActionBuilder final : public ATaskBuilder {
 public:
-    explicit KeepTargetActionBuilder(IRandomProvider& random) : random_(random) {}
     std::string_view Name() const override { return "keep target"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         tree.Do(std::string(Name()), [this, &enemy, &values] {
@@ -68,15 +65,13 @@ public:
     }
 
 private:
-    IRandomProvider& random_;
+    IRandomProvider& random_ = Need();
 };
 REGISTER_SERVICE(KeepTargetActionBuilder)
 
 /// Goes on while it remembers its target.
 class ContinueGoingToTargetActionBuilder final : public ATaskBuilder {
 public:
-    ContinueGoingToTargetActionBuilder(IAiService& ai, IRandomProvider& random, IZombieSettingsBase& settings)
-        : ai_(ai), random_(random), settings_(settings) {}
     std::string_view Name() const override { return "continue going to target"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
         tree.Do(
@@ -96,15 +91,14 @@ private:
         return enemy.hasAiKeepTargetTimer() ? ETaskStatus::Continue : ETaskStatus::Success;
     }
 
-    IAiService& ai_;
-    IRandomProvider& random_;
-    IZombieSettingsBase& settings_;
+    IAiService& ai_ = Need();
+    IRandomProvider& random_ = Need();
+    IZombieSettingsBase& settings_ = Need();
 };
 REGISTER_SERVICE(ContinueGoingToTargetActionBuilder)
 
 class LookToTargetActionBuilder final : public AInstantTaskBuilder {
 public:
-    explicit LookToTargetActionBuilder(IAiService& ai) : ai_(ai) {}
     std::string_view Name() const override { return "look to target"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
@@ -113,13 +107,12 @@ public:
     }
 
 private:
-    IAiService& ai_;
+    IAiService& ai_ = Need();
 };
 REGISTER_SERVICE(LookToTargetActionBuilder)
 
 class GoToNoiseActionBuilder final : public AInstantTaskBuilder {
 public:
-    explicit GoToNoiseActionBuilder(INoiseService& noises) : noises_(noises) {}
     std::string_view Name() const override { return "go to noise"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* noise =
@@ -129,7 +122,7 @@ public:
     }
 
 private:
-    INoiseService& noises_;
+    INoiseService& noises_ = Need();
 };
 REGISTER_SERVICE(GoToNoiseActionBuilder)
 

@@ -10,11 +10,8 @@
 namespace {
 
 class ATargetConditionBuilder : public AInstantTaskBuilder {
-public:
-    explicit ATargetConditionBuilder(IAiService& ai) : ai_(ai) {}
-
 protected:
-    IAiService& ai_;
+    IAiService& ai_ = Need();
 };
 
 /// Also one that is gone.
@@ -94,7 +91,6 @@ REGISTER_SERVICE(IsTargetInAttackDistanceConditionBuilder)
 
 class IsPlayerInRadiusConditionBuilder final : public ATargetConditionBuilder {
 public:
-    IsPlayerInRadiusConditionBuilder(GameContext& game, IAiService& ai) : ATargetConditionBuilder(ai), game_(game) {}
     std::string_view Name() const override { return "is player in radius"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* player = game_.playerEntity();
@@ -102,7 +98,7 @@ public:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 REGISTER_SERVICE(IsPlayerInRadiusConditionBuilder)
 
@@ -112,7 +108,6 @@ ENUM(RemainingDistanceType, UseThresholdValue, UseMaxAttackDistance)
 /// Has it nearly arrived?
 class IsRemainingDistanceLowConditionBuilder final : public ATaskBuilder {
 public:
-    explicit IsRemainingDistanceLowConditionBuilder(IAiService& ai) : ai_(ai) {}
     std::string_view Name() const override { return "is remaining distance low"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         auto type = ParseEnum<RemainingDistanceType>(values.at("distanceType"))
@@ -127,7 +122,7 @@ public:
     }
 
 private:
-    IAiService& ai_;
+    IAiService& ai_ = Need();
 };
 REGISTER_SERVICE(IsRemainingDistanceLowConditionBuilder)
 

@@ -29,8 +29,7 @@ private:
 
 class ConfigureCameraFogSettingsSystem final : public IInitializeSystem, public ITearDownSystem {
 public:
-    ConfigureCameraFogSettingsSystem(Timers& timers, IFogService& fog, ILocationViewHolder& location)
-        : attempts_(timers), fog_(fog), location_(location) {}
+    explicit ConfigureCameraFogSettingsSystem(Timers& timers) : attempts_(timers) {}
     void Initialize() override {
         attempts_.Begin([this] {
             auto location = location_.Value();
@@ -41,16 +40,14 @@ public:
 
 private:
     Attempts attempts_;
-    IFogService& fog_;
-    ILocationViewHolder& location_;
+    IFogService& fog_ = Need();
+    ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureCameraFogSettingsSystem)
 
 class ConfigureUnderWaterPostProcessingSystem final : public ALocationInitializeSystem, public ITearDownSystem {
 public:
-    ConfigureUnderWaterPostProcessingSystem(EnvironmentContext& environment, Timers& timers, Scenes& scenes,
-                                            ILocationViewHolder& location)
-        : ALocationInitializeSystem(environment), attempts_(timers), scenes_(scenes), location_(location) {}
+    explicit ConfigureUnderWaterPostProcessingSystem(Timers& timers) : attempts_(timers) {}
     void TearDown() override { attempts_.End(); }
 
 protected:
@@ -65,15 +62,14 @@ protected:
 
 private:
     Attempts attempts_;
-    Scenes& scenes_;
-    ILocationViewHolder& location_;
+    Scenes& scenes_ = Need();
+    ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureUnderWaterPostProcessingSystem)
 
 class ConfigureWaterDepthGrabTextureSystem final : public IInitializeSystem, public ITearDownSystem {
 public:
-    ConfigureWaterDepthGrabTextureSystem(Timers& timers, IWaterDepthTextureGrabService& water)
-        : attempts_(timers), water_(water) {}
+    explicit ConfigureWaterDepthGrabTextureSystem(Timers& timers) : attempts_(timers) {}
     void Initialize() override {
         attempts_.Begin([this] { return water_.SwitchToMain(); });
     }
@@ -81,7 +77,7 @@ public:
 
 private:
     Attempts attempts_;
-    IWaterDepthTextureGrabService& water_;
+    IWaterDepthTextureGrabService& water_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureWaterDepthGrabTextureSystem)
 

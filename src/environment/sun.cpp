@@ -14,22 +14,15 @@ namespace {
 
 class SunInitializeSystem final : public IInitializeSystem {
 public:
-    explicit SunInitializeSystem(GameContext& game) : game_(game) {}
     void Initialize() override { GameExtensions::CreateSun(game_); }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(SunInitializeSystem)
 
 class SunRotationSystem final : public IExecuteSystem {
 public:
-    SunRotationSystem(GameContext& game, EnvironmentContext& environment, ITimeProvider& time,
-                      IEnvironmentSettings& settings, IWeatherBase& weather, ISkyStarsHolder& stars,
-                      RenderSettings& render)
-        : game_(game), environment_(environment), time_(time), settings_(settings), weather_(weather), stars_(stars),
-          render_(render) {}
-
     void Execute() override {
         GameEntity* sun = game_.sunEntity();
         if (!sun || !sun->hasLink() || !sun->hasTransform()) return;
@@ -66,13 +59,13 @@ private:
         return lastTimeTotalSeconds_;
     }
 
-    GameContext& game_;
-    EnvironmentContext& environment_;
-    ITimeProvider& time_;
-    IEnvironmentSettings& settings_;
-    IWeatherBase& weather_;
-    ISkyStarsHolder& stars_;
-    RenderSettings& render_;
+    GameContext& game_ = Need();
+    EnvironmentContext& environment_ = Need();
+    ITimeProvider& time_ = Need();
+    IEnvironmentSettings& settings_ = Need();
+    IWeatherBase& weather_ = Need();
+    ISkyStarsHolder& stars_ = Need();
+    RenderSettings& render_ = Need();
     float lastTimeTotalSeconds_ = 0;
 };
 REGISTER_GAME_SYSTEM(SunRotationSystem)

@@ -37,10 +37,6 @@ namespace {
 
 class APlayerTemperatureStatusSystem : public AReactiveSystemWithPool<EnvironmentEntity> {
 protected:
-    APlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute, BuffContext& buffs,
-                                   ITemperatureDebuffBase& settings)
-        : AReactiveSystemWithPool(environment), attribute_(attribute), buffs_(buffs), settings_(settings) {}
-
     /// `due` are those that the player should have now, `present` those that the player has.
     virtual void Update(Uid player, const std::vector<const DebuffParameter*>& due,
                         const std::map<std::string, Uid>& present) = 0;
@@ -72,19 +68,12 @@ private:
         return due;
     }
 
-    AttributeContext& attribute_;
-    BuffContext& buffs_;
-    ITemperatureDebuffBase& settings_;
+    AttributeContext& attribute_ = Need();
+    BuffContext& buffs_ = Need();
+    ITemperatureDebuffBase& settings_ = Need();
 };
 
 class ApplyPlayerTemperatureStatusSystem final : public APlayerTemperatureStatusSystem {
-public:
-    ApplyPlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute, BuffContext& buffs,
-                                       ITemperatureDebuffBase& settings, BuffActionContext& actions,
-                                       IWeatherDebuffFactory& factory)
-        : APlayerTemperatureStatusSystem(environment, attribute, buffs, settings), actions_(actions),
-          factory_(factory) {}
-
 protected:
     void Update(Uid player, const std::vector<const DebuffParameter*>& due,
                 const std::map<std::string, Uid>& present) override {
@@ -93,18 +82,12 @@ protected:
     }
 
 private:
-    BuffActionContext& actions_;
-    IWeatherDebuffFactory& factory_;
+    BuffActionContext& actions_ = Need();
+    IWeatherDebuffFactory& factory_ = Need();
 };
 REGISTER_GAME_SYSTEM(ApplyPlayerTemperatureStatusSystem)
 
 class RemovePlayerTemperatureStatusSystem final : public APlayerTemperatureStatusSystem {
-public:
-    RemovePlayerTemperatureStatusSystem(EnvironmentContext& environment, AttributeContext& attribute,
-                                        BuffContext& buffs, ITemperatureDebuffBase& settings,
-                                        BuffActionContext& actions)
-        : APlayerTemperatureStatusSystem(environment, attribute, buffs, settings), actions_(actions) {}
-
 protected:
     void Update(Uid, const std::vector<const DebuffParameter*>& due,
                 const std::map<std::string, Uid>& present) override {
@@ -114,7 +97,7 @@ protected:
     }
 
 private:
-    BuffActionContext& actions_;
+    BuffActionContext& actions_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemovePlayerTemperatureStatusSystem)
 

@@ -24,13 +24,10 @@ public:
 
 class WeatherDebuffFactory final : public Implements<IWeatherDebuffFactory> {
 public:
-    WeatherDebuffFactory(AttributeContext& attribute, AttributeActionContext& attributeAction,
-                         SchedulerContext& scheduler)
-        : attribute_(attribute), attributeAction_(attributeAction), scheduler_(scheduler) {}
     std::shared_ptr<BuffModel> Create(const DebuffParameter& parameter) override;
 
 private:
-    AttributeContext& attribute_;
-    AttributeActionContext& attributeAction_;
-    SchedulerContext& scheduler_;
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
+    SchedulerContext& scheduler_ = Need();
 };

@@ -18,8 +18,6 @@ constexpr int FirstMorning = 20000; // 5:33
 /// What came from a save is there already. Where the player is, the location knows best.
 class EnvironmentInitializeSystem final : public IInitializeSystem {
 public:
-    EnvironmentInitializeSystem(EnvironmentContext& environment, ILocationViewHolder& location)
-        : environment_(environment), location_(location) {}
     void Initialize() override {
         EnvironmentEntity* world = environment_.environmentEntity();
         if (!world) {
@@ -37,15 +35,14 @@ public:
     }
 
 private:
-    EnvironmentContext& environment_;
-    ILocationViewHolder& location_;
+    EnvironmentContext& environment_ = Need();
+    ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(EnvironmentInitializeSystem)
 
 class TimeSystem final : public IntervalExecuteSystem {
 public:
-    TimeSystem(ITimeProvider& time, EnvironmentContext& environment, IEnvironmentSettings& settings)
-        : IntervalExecuteSystem(time, 1), environment_(environment), settings_(settings) {}
+    TimeSystem() : IntervalExecuteSystem(1) {}
 
 protected:
     void UpdateInterval() override {
@@ -55,15 +52,14 @@ protected:
     }
 
 private:
-    EnvironmentContext& environment_;
-    IEnvironmentSettings& settings_;
+    EnvironmentContext& environment_ = Need();
+    IEnvironmentSettings& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(TimeSystem)
 
 /// Runs with every tick of the clock.
 class AClockSystem : public AReactiveSystemWithPool<EnvironmentEntity> {
 protected:
-    explicit AClockSystem(EnvironmentContext& environment) : AReactiveSystemWithPool(environment) {}
     virtual void Update(EnvironmentEntity& world, int hour) = 0;
 
     Trigger GetTrigger() const final { return EnvironmentMatcher::TimeTotalSeconds().Added(); }
@@ -76,10 +72,6 @@ protected:
 };
 
 class TimeOfDaySystem final : public AClockSystem {
-public:
-    TimeOfDaySystem(EnvironmentContext& environment, ITimeOfDayBase& settings)
-        : AClockSystem(environment), settings_(settings) {}
-
 protected:
     void Update(EnvironmentEntity& world, int hour) override {
         const TimeSettings& day = settings_.DayTimeSettings();
@@ -88,35 +80,24 @@ protected:
     }
 
 private:
-    ITimeOfDayBase& settings_;
+    ITimeOfDayBase& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(TimeOfDaySystem)
 
 class EnvironmentTemperatureSystem final : public AClockSystem {
-public:
-    EnvironmentTemperatureSystem(EnvironmentContext& environment, IDayHourDegreesBase& degrees,
-                                 ITemperatureBase& temperatures)
-        : AClockSystem(environment), degrees_(degrees), temperatures_(temperatures) {}
-
 protected:
     void Update(EnvironmentEntity& world, int hour) override {
         world.ReplaceTemperature(temperatures_.GetTemperatureByDegrees(degrees_.GetDegreesByDayHour(hour)));
     }
 
 private:
-    IDayHourDegreesBase& degrees_;
-    ITemperatureBase& temperatures_;
+    IDayHourDegreesBase& degrees_ = Need();
+    ITemperatureBase& temperatures_ = Need();
 };
 REGISTER_GAME_SYSTEM(EnvironmentTemperatureSystem)
 
 /// What the player wears makes heat hotter, or cold colder, as its table says.
 class PlayerTemperatureSystem final : public AReactiveSystemWithPool<EnvironmentEntity> {
-public:
-    PlayerTemperatureSystem(EnvironmentContext& environment, ContainerContext& container,
-                            ContainerItemContext& containerItem, IClothingTemperatureBase& clothes)
-        : AReactiveSystemWithPool(environment), environment_(environment), container_(container),
-          containerItem_(containerItem), clothes_(clothes) {}
-
 protected:
     Trigger GetTrigger() const override { return EnvironmentMatcher::Temperature().Added(); }
     bool Filter(const EnvironmentEntity& entity) const override {
@@ -135,10 +116,10 @@ protected:
     }
 
 private:
-    EnvironmentContext& environment_;
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    IClothingTemperatureBase& clothes_;
+    EnvironmentContext& environment_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IClothingTemperatureBase& clothes_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerTemperatureSystem)
 

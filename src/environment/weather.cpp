@@ -45,8 +45,7 @@ namespace {
 
 class EnableRainSystem final : public IntervalExecuteSystem {
 public:
-    EnableRainSystem(ITimeProvider& time, EnvironmentContext& environment, IRainService& rain, IWeatherBase& weather)
-        : IntervalExecuteSystem(time, 1), environment_(environment), rain_(rain), weather_(weather) {}
+    EnableRainSystem() : IntervalExecuteSystem(1) {}
 
 protected:
     void UpdateInterval() override {
@@ -67,9 +66,9 @@ protected:
 private:
     static constexpr float Hour = 3600;
 
-    EnvironmentContext& environment_;
-    IRainService& rain_;
-    IWeatherBase& weather_;
+    EnvironmentContext& environment_ = Need();
+    IRainService& rain_ = Need();
+    IWeatherBase& weather_ = Need();
 };
 REGISTER_GAME_SYSTEM(EnableRainSystem)
 
@@ -77,21 +76,18 @@ REGISTER_GAME_SYSTEM(EnableRainSystem)
 
 class CloudsInitializeSystem final : public IInitializeSystem {
 public:
-    CloudsInitializeSystem(GameContext& game, IRainService& rain) : game_(game), rain_(rain) {}
     void Initialize() override {
         GameExtensions::CreateEnvironment(game_, "Clouds", {}, {}).AddClouds(rain_.HasRain());
     }
 
 private:
-    GameContext& game_;
-    IRainService& rain_;
+    GameContext& game_ = Need();
+    IRainService& rain_ = Need();
 };
 REGISTER_SERVICE(CloudsInitializeSystem)
 
 class CloudsMovementSystem final : public IExecuteSystem {
 public:
-    CloudsMovementSystem(GameContext& game, ITimeProvider& time, IWeatherBase& weather)
-        : game_(game), clouds_(Clouds(game)), time_(time), weather_(weather) {}
     void Execute() override {
         auto& settings = weather_.CloudsSettings();
         GameEntity* player = game_.playerEntity();
@@ -105,20 +101,16 @@ public:
     }
 
 private:
-    GameContext& game_;
-    Group<GameEntity> clouds_;
-    ITimeProvider& time_;
-    IWeatherBase& weather_;
+    GameContext& game_ = Need();
+    Group<GameEntity> clouds_ = Clouds(game_);
+    ITimeProvider& time_ = Need();
+    IWeatherBase& weather_ = Need();
     Vector3 middle_;
 };
 REGISTER_SERVICE(CloudsMovementSystem)
 
 class CloudsColorSystem final : public IExecuteSystem {
 public:
-    CloudsColorSystem(GameContext& game, EnvironmentContext& environment, ITimeProvider& time, IWeatherBase& weather,
-                      IEnvironmentSettings& settings, RenderSettings& render)
-        : clouds_(Clouds(game)), environment_(environment), time_(time), weather_(weather), settings_(settings),
-          render_(render) {}
     void Execute() override {
         EnvironmentEntity* world = environment_.environmentEntity();
         if (world && world->timeOfDay().Value == ETimeOfDay::Night)
@@ -136,12 +128,13 @@ private:
         render_.sky.cloudShadow = Lerp(render_.sky.cloudShadow, colors.shadowColor, part);
     }
 
-    Group<GameEntity> clouds_;
-    EnvironmentContext& environment_;
-    ITimeProvider& time_;
-    IWeatherBase& weather_;
-    IEnvironmentSettings& settings_;
-    RenderSettings& render_;
+    GameContext& game_ = Need();
+    Group<GameEntity> clouds_ = Clouds(game_);
+    EnvironmentContext& environment_ = Need();
+    ITimeProvider& time_ = Need();
+    IWeatherBase& weather_ = Need();
+    IEnvironmentSettings& settings_ = Need();
+    RenderSettings& render_ = Need();
 };
 REGISTER_SERVICE(CloudsColorSystem)
 

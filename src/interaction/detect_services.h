@@ -33,8 +33,6 @@ class Transform;
 /// What all of them look with; attacks too.
 class ADetectService {
 protected:
-    ADetectService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities)
-        : rays_(rays), linkedEntities_(linkedEntities) {}
     ~ADetectService() = default;
 
     /// The player need not aim to the millimetre.
@@ -48,16 +46,14 @@ protected:
     GameEntity* GetEntityByTransform(const Transform* transform) const;
 
 private:
-    IRayCastProvider& rays_;
-    ILinkedEntityRepository& linkedEntities_;
+    IRayCastProvider& rays_ = Need();
+    ILinkedEntityRepository& linkedEntities_ = Need();
 };
 
 /// What comes into sight and goes out of it becomes commands. The object in focus is reported anew in each frame.
 class DetectInteractableService final : public ADetectService, public Implements<IDetectInteractableService> {
 public:
-    DetectInteractableService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities, GameContext& game,
-                              ActionContext& action, float rayCastDistance)
-        : ADetectService(rays, linkedEntities), game_(game), action_(action), rayCastDistance_(rayCastDistance) {}
+    explicit DetectInteractableService(float rayCastDistance) : rayCastDistance_(rayCastDistance) {}
 
     float RayCastDistance() const override { return rayCastDistance_; }
     void RayCastDistance(float distance) override { rayCastDistance_ = distance; }
@@ -70,8 +66,8 @@ private:
     void AddInteracting(Transform& transform);
     void RemoveInteracting();
 
-    GameContext& game_;
-    ActionContext& action_;
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
     float rayCastDistance_;
     Ref<Transform> last_;
 };
@@ -79,10 +75,7 @@ private:
 /// As far as the weapon in hand reaches.
 class DetectTargetService final : public ADetectService, public Implements<IDetectTargetService> {
 public:
-    DetectTargetService(IRayCastProvider& rays, ILinkedEntityRepository& linkedEntities,
-                        ContainerItemContext& containerItem, GameContext& game, float meleeDistance)
-        : ADetectService(rays, linkedEntities), containerItem_(containerItem), game_(game),
-          meleeDistance_(meleeDistance) {}
+    explicit DetectTargetService(float meleeDistance) : meleeDistance_(meleeDistance) {}
 
     bool Detect(const Vector3& position, const Vector3& lookDirection) override;
     void RemoveFocusing() override;
@@ -92,8 +85,8 @@ private:
     std::optional<float> Reach(const GameEntity& player) const;
     bool LookAtTarget(GameEntity& player, const Vector3& position, const Vector3& lookDirection, float reach);
 
-    ContainerItemContext& containerItem_;
-    GameContext& game_;
+    ContainerItemContext& containerItem_ = Need();
+    GameContext& game_ = Need();
     const float meleeDistance_;
     Ref<Transform> last_;
 };

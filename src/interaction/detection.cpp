@@ -13,10 +13,6 @@ namespace {
 /// What can be used goes before what can be attacked.
 class DetectObjectSystem final : public IExecuteSystem {
 public:
-    DetectObjectSystem(IDetectInteractableService& interactables, IPlayerCameraHolder& camera,
-                       IDetectTargetService& targets)
-        : interactables_(interactables), camera_(camera), targets_(targets) {}
-
     void Execute() override {
         Camera* camera = camera_.GetCamera();
         if (!camera) return;
@@ -26,25 +22,21 @@ public:
     }
 
 private:
-    IDetectInteractableService& interactables_;
-    IPlayerCameraHolder& camera_;
-    IDetectTargetService& targets_;
+    IDetectInteractableService& interactables_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    IDetectTargetService& targets_ = Need();
 };
 REGISTER_GAME_SYSTEM(DetectObjectSystem)
 
 /// The markers of the object in focus would only be in the way.
 class AMarkersOfInteractingObjectSystem : public AReactiveSystemWithPool<GameEntity> {
-public:
-    AMarkersOfInteractingObjectSystem(GameContext& game, MarkerContext& marker)
-        : AReactiveSystemWithPool(game), marker_(marker) {}
-
 protected:
     void SetVisible(std::span<GameEntity* const> objects, bool isVisible) {
         for (GameEntity* object : objects) marker_.CreateEntity().AddSetMarkerVisible(object->uid().Value, isVisible);
     }
 
 private:
-    MarkerContext& marker_;
+    MarkerContext& marker_ = Need();
 };
 
 class RemoveSpriteFromMarkerForInteractingObjectSystem final : public AMarkersOfInteractingObjectSystem {

@@ -12,9 +12,6 @@
 
 /// The first one in the list of systems whose business it is takes the request; the others do not see it any more.
 class AInteractSystem : public AReactiveSystemWithPool<InputEntity> {
-public:
-    AInteractSystem(InputContext& input, GameContext& game) : AReactiveSystemWithPool(input), game_(game) {}
-
 protected:
     /// True if it was its business.
     virtual bool TakePress() = 0;
@@ -39,13 +36,10 @@ protected:
             if (TakePress()) request->isDestroyed(true);
     }
 
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 class AInteractingFilterSystem : public AReactiveSystemWithPool<ActionEntity> {
-public:
-    AInteractingFilterSystem(ActionContext& action, GameContext& game) : AReactiveSystemWithPool(action), game_(game) {}
-
 protected:
     /// False if it is of another kind.
     virtual bool Offer(GameEntity& object) = 0;
@@ -78,15 +72,11 @@ protected:
         }
     }
 
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 /// Kinds of objects that have a command of their own.
 class AInteractWithObjectSystem : public AInteractSystem {
-public:
-    AInteractWithObjectSystem(InputContext& input, GameContext& game, ActionContext& action)
-        : AInteractSystem(input, game), action_(action) {}
-
 protected:
     virtual bool IsOfKind(const GameEntity& object) const = 0;
     virtual void Command(ActionEntity& action, Uid object) = 0;
@@ -99,13 +89,11 @@ protected:
     }
 
 private:
-    ActionContext& action_;
+    ActionContext& action_ = Need();
 };
 
 class AInteractedSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    explicit AInteractedSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
-
     virtual bool IsOfKind(const GameEntity& object) const = 0;
     virtual bool WorksWhileSwimming() const { return false; }
 
@@ -115,23 +103,19 @@ protected:
                (IsIn(game_, {GameMode::Game}) || (WorksWhileSwimming() && IsIn(game_, {GameMode::Swimming})));
     }
 
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 class AOpenInteractedSystem : public AInteractedSystem {
-public:
-    AOpenInteractedSystem(GameContext& game, SignalContext& signal) : AInteractedSystem(game), signal_(signal) {}
-
 protected:
     virtual void Open(GameEntity& object, Uid uid) = 0;
     void Execute(std::span<GameEntity* const> objects) final { Open(*objects.back(), objects.back()->uid().Value); }
 
-    SignalContext& signal_;
+    SignalContext& signal_ = Need();
 };
 
 class ALookAwaySystem : public AReactiveSystemWithPool<ActionEntity> {
 protected:
-    ALookAwaySystem(ActionContext& action, GameContext& game) : AReactiveSystemWithPool(action), game_(game) {}
     virtual void LookAway(ActionEntity& command, Uid uid, GameEntity* object) = 0;
 
     Trigger GetTrigger() const final { return ActionMatcher::RemoveInteractingFromItem().Added(); }
@@ -145,5 +129,5 @@ protected:
         }
     }
 
-    GameContext& game_;
+    GameContext& game_ = Need();
 };

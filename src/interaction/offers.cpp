@@ -10,9 +10,6 @@ namespace {
 
 /// There is nothing to do with what is left.
 class InteractingClearFilterSystem final : public AReactiveSystemWithPool<ActionEntity> {
-public:
-    explicit InteractingClearFilterSystem(ActionContext& action) : AReactiveSystemWithPool(action) {}
-
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::InteractingWithItem().Added(); }
     bool Filter(const ActionEntity& command) const override {
@@ -24,9 +21,6 @@ protected:
 };
 
 class RemoveInteractingFromItemSystem final : public ALookAwaySystem {
-public:
-    RemoveInteractingFromItemSystem(ActionContext& action, GameContext& game) : ALookAwaySystem(action, game) {}
-
 protected:
     void LookAway(ActionEntity& command, Uid uid, GameEntity* object) override {
         command.isDestroyed(true);

@@ -34,10 +34,6 @@ REGISTER_GAME_SYSTEM(PreventInteractSystem)
 
 /// A tap on a thing is a press of the use button.
 class TouchScreenToInteractSystem final : public AReactiveSystemWithPool<InputEntity> {
-public:
-    TouchScreenToInteractSystem(InputContext& input, IPlayerCameraHolder& camera, IRayCastProvider& rays)
-        : AReactiveSystemWithPool(input), input_(input), camera_(camera), rays_(rays) {}
-
 protected:
     Trigger GetTrigger() const override { return InputMatcher::TouchScreen().Added(); }
     bool Filter(const InputEntity& entity) const override { return entity.hasTouchScreen() && !entity.isDestroyed(); }
@@ -56,18 +52,14 @@ protected:
     }
 
 private:
-    InputContext& input_;
-    IPlayerCameraHolder& camera_;
-    IRayCastProvider& rays_;
+    InputContext& input_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    IRayCastProvider& rays_ = Need();
 };
 REGISTER_GAME_SYSTEM(TouchScreenToInteractSystem)
 
 /// Everything else.
 class InteractWithItemSystem final : public AInteractSystem {
-public:
-    InteractWithItemSystem(InputContext& input, GameContext& game, ActionContext& action, SignalBus& bus)
-        : AInteractSystem(input, game), input_(input), action_(action), bus_(bus) {}
-
 protected:
     bool TakePress() override {
         const InteractInfo* info = Info();
@@ -105,9 +97,9 @@ private:
         }
     }
 
-    InputContext& input_;
-    ActionContext& action_;
-    SignalBus& bus_;
+    InputContext& input_ = Need();
+    ActionContext& action_ = Need();
+    SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractWithItemSystem)
 
@@ -126,10 +118,6 @@ REGISTER_GAME_SYSTEM(DestroyInputSystem)
 
 /// Uses all that the player looks at, at the point where they look.
 class InteractedWithItemSystem final : public ACommandSystem<ActionMatcher::InteractedWithItem> {
-public:
-    InteractedWithItemSystem(ActionContext& action, GameContext& game, IRayCastProvider& rays)
-        : ACommandSystem(action), inFocus_(game.GetGroup(GameMatcher::Interacting())), rays_(rays) {}
-
 protected:
     void CarryOut(ActionEntity&) override {
         RayCastHitPoint hit = rays_.GetHitPoint(LayerMasks::Interactable);
@@ -140,16 +128,14 @@ protected:
     }
 
 private:
-    Group<GameEntity> inFocus_;
-    IRayCastProvider& rays_;
+    GameContext& game_ = Need();
+    Group<GameEntity> inFocus_ = game_.GetGroup(GameMatcher::Interacting());
+    IRayCastProvider& rays_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractedWithItemSystem)
 
 class RemoveInteractedSystem final : public ICleanupSystem {
 public:
-    explicit RemoveInteractedSystem(GameContext& game)
-        : group_(game.GetGroup(GameMatcher::AnyOf(GameMatcher::Interacted(), GameMatcher::InteractedInfo())
-                                   .NoneOf(GameMatcher::Destroyed()))) {}
     void Cleanup() override {
         for (GameEntity* object : group_.GetEntities()) {
             object->isInteracted(false);
@@ -158,7 +144,9 @@ public:
     }
 
 private:
-    Group<GameEntity> group_;
+    GameContext& game_ = Need();
+    Group<GameEntity> group_ = game_.GetGroup(
+        GameMatcher::AnyOf(GameMatcher::Interacted(), GameMatcher::InteractedInfo()).NoneOf(GameMatcher::Destroyed()));
 };
 REGISTER_GAME_SYSTEM(RemoveInteractedSystem)
 

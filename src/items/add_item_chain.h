@@ -32,13 +32,10 @@ public:
 
 class AddItemProcessorChainFactory final : public Implements<IAddItemProcessorChainFactory> {
 public:
-    AddItemProcessorChainFactory(ContainerContext& container, ContainerItemContext& containerItem,
-                                 IContainerItemFactory& items)
-        : container_(container), containerItem_(containerItem), items_(items) {}
     std::unique_ptr<IAddItemProcessorChain> Create() override;
 
 private:
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    IContainerItemFactory& items_;
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IContainerItemFactory& items_ = Need();
 };

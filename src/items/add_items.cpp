@@ -24,11 +24,6 @@ int StackSize(const AddItemToContainerData& data, const IObjectsSettingBase& obj
 
 /// Runs before the items come, and leaves the command to the next system.
 class AddItemToInboxSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
-public:
-    AddItemToInboxSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                         IObjectsSettingBase& objects)
-        : AReactiveSystemWithPool(containerAction), container_(container), objects_(objects) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::AddItemToContainer().Added(); }
     bool Filter(const ContainerActionEntity& command) const override {
@@ -50,20 +45,11 @@ private:
         return std::max(data.Count / stack + (data.Count % stack > 0), 1);
     }
 
-    ContainerContext& container_;
-    IObjectsSettingBase& objects_;
+    ContainerContext& container_ = Need();
+    IObjectsSettingBase& objects_ = Need();
 };
 
 class AddItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::AddItemToContainer> {
-public:
-    AddItemInContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                             AttributeContext& attribute, AttributeActionContext& attributeAction,
-                             SignalContext& signal, IContainerService& containers, IObjectsSettingBase& objects,
-                             ILocationViewHolder& location)
-        : ACommandSystem(containerAction), container_(container), attribute_(attribute),
-          attributeAction_(attributeAction), signal_(signal), containers_(containers), objects_(objects),
-          location_(location) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         const AddItemToContainerData& data = command.addItemToContainer().Data;
@@ -93,22 +79,17 @@ protected:
     }
 
 private:
-    ContainerContext& container_;
-    AttributeContext& attribute_;
-    AttributeActionContext& attributeAction_;
-    SignalContext& signal_;
-    IContainerService& containers_;
-    IObjectsSettingBase& objects_;
-    ILocationViewHolder& location_;
+    ContainerContext& container_ = Need();
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
+    SignalContext& signal_ = Need();
+    IContainerService& containers_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    ILocationViewHolder& location_ = Need();
 };
 
 /// Runs after the emptied stacks are gone.
 class RemoveItemFromInboxSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
-public:
-    RemoveItemFromInboxSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                              ContainerItemContext& containerItem)
-        : AReactiveSystemWithPool(containerAction), container_(container), containerItem_(containerItem) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::RemoveItemFromContainer().Added(); }
     bool Filter(const ContainerActionEntity& command) const override { return command.hasRemoveItemFromContainer(); }
@@ -125,8 +106,8 @@ protected:
     }
 
 private:
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
 };
 
 } // namespace

@@ -32,10 +32,6 @@ protected:
 };
 
 class SignalOpenChestSystem final : public ACommandSystem<M::SignalOpenChest> {
-public:
-    SignalOpenChestSystem(SignalContext& signals, SignalBus& bus, IChestViewController& window)
-        : ACommandSystem(signals), bus_(bus), window_(window) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         window_.SetChestUid(signal.signalOpenChest().ChestUid);
@@ -43,8 +39,8 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
-    IChestViewController& window_;
+    SignalBus& bus_ = Need();
+    IChestViewController& window_ = Need();
 };
 
 } // namespace

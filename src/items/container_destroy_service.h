@@ -15,11 +15,9 @@ public:
 
 class ContainerDestroyService final : public Implements<IContainerDestroyService> {
 public:
-    ContainerDestroyService(ContainerContext& containers, ContainerItemContext& items)
-        : containers_(containers), items_(items) {}
     void DestroyContainer(GameEntity& container) override;
 
 private:
-    ContainerContext& containers_;
-    ContainerItemContext& items_;
+    ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
 };

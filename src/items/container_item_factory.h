@@ -31,29 +31,21 @@ public:
 
 class ContainerItemFactory final : public Implements<IContainerItemFactory> {
 public:
-    ContainerItemFactory(ContainerContext& container, ContainerItemContext& containerItem, IObjectsSettingBase& objects,
-                         IConsumableObjectsBase& consumables, IStationsSettingBase& stations, IWeaponBase& weapons,
-                         IWeaponAvailableModuleBase& availableModules, IWeaponModuleBase& modules,
-                         IImprovementBase& improvements)
-        : container_(container), containerItem_(containerItem), objects_(objects), consumables_(consumables),
-          stations_(stations), weapons_(weapons), availableModules_(availableModules), modules_(modules),
-          improvements_(improvements) {}
-
     ContainerItemEntity& Create(EObjectType objectType) override;
     void InitializeEntity(ContainerItemEntity& entity, const ObjectSettingVo& settings) override;
 
 private:
     void InitializeByGroup(ContainerItemEntity& entity, const ObjectSettingVo& settings);
 
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    IObjectsSettingBase& objects_;
-    IConsumableObjectsBase& consumables_;
-    IStationsSettingBase& stations_;
-    IWeaponBase& weapons_;
-    IWeaponAvailableModuleBase& availableModules_;
-    IWeaponModuleBase& modules_;
-    IImprovementBase& improvements_;
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    IConsumableObjectsBase& consumables_ = Need();
+    IStationsSettingBase& stations_ = Need();
+    IWeaponBase& weapons_ = Need();
+    IWeaponAvailableModuleBase& availableModules_ = Need();
+    IWeaponModuleBase& modules_ = Need();
+    IImprovementBase& improvements_ = Need();
 };
 
 class IContainerItemService {
@@ -65,13 +57,10 @@ public:
 
 class ContainerItemService final : public Implements<IContainerItemService> {
 public:
-    ContainerItemService(ContainerContext& container, ContainerItemContext& containerItem,
-                         CraftStationContext& craftStation)
-        : container_(container), containerItem_(containerItem), craftStation_(craftStation) {}
     ContainerItemEntity* GetFirstItemFromInventoryOrChests(EObjectType objectType) override;
 
 private:
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    CraftStationContext& craftStation_;
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    CraftStationContext& craftStation_ = Need();
 };

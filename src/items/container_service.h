@@ -49,12 +49,6 @@ public:
 
 class ContainerService final : public Implements<IContainerService> {
 public:
-    ContainerService(ContainerContext& container, ContainerActionContext& containerAction,
-                     ContainerItemContext& containerItem, IObjectsSettingBase& objects,
-                     IAddItemProcessorChainFactory& chains)
-        : container_(container), containerAction_(containerAction), containerItem_(containerItem), objects_(objects),
-          chains_(chains) {}
-
     AddItemResponse AddItem(EObjectType objectType, int count, int capacity, Uid containerUid,
                             std::optional<int> slotIndex) override;
     ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType objectType, Uid containerUid) override;
@@ -85,9 +79,9 @@ private:
     /// None if the player wears no backpack.
     std::optional<Uid> Backpack() const;
 
-    ContainerContext& container_;
-    ContainerActionContext& containerAction_;
-    ContainerItemContext& containerItem_;
-    IObjectsSettingBase& objects_;
-    IAddItemProcessorChainFactory& chains_;
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    IAddItemProcessorChainFactory& chains_ = Need();
 };

@@ -27,10 +27,6 @@ using Items = std::span<ContainerItemEntity* const>;
 
 /// Its container has the same `Uid`.
 class InitializeBackpackSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-public:
-    InitializeBackpackSystem(ContainerItemContext& containerItem, ContainerContext& container, IBackpackBase& backpacks)
-        : AReactiveSystemWithPool(containerItem), container_(container), backpacks_(backpacks) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Backpack().Added(); }
     bool Filter(const ContainerItemEntity& item) const override { return item.isBackpack() && !item.isDestroyed(); }
@@ -44,16 +40,11 @@ protected:
     }
 
 private:
-    ContainerContext& container_;
-    IBackpackBase& backpacks_;
+    ContainerContext& container_ = Need();
+    IBackpackBase& backpacks_ = Need();
 };
 
 class EquipItemIntoEquipmentSlotSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-public:
-    EquipItemIntoEquipmentSlotSystem(ContainerItemContext& containerItem, ContainerContext& container,
-                                     ActionContext& action)
-        : AReactiveSystemWithPool(containerItem), container_(container), action_(action) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -66,17 +57,13 @@ protected:
     }
 
 private:
-    ContainerContext& container_;
-    ActionContext& action_;
+    ContainerContext& container_ = Need();
+    ActionContext& action_ = Need();
 };
 
 // --- telling of it ---
 
 class EquippedAddedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-public:
-    EquippedAddedContainerItemSystem(ContainerItemContext& containerItem, SignalContext& signal)
-        : AReactiveSystemWithPool(containerItem), signal_(signal) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -89,7 +76,7 @@ protected:
     }
 
 private:
-    SignalContext& signal_;
+    SignalContext& signal_ = Need();
 };
 
 void TellUnequipped(SignalContext& signal, Items items) {
@@ -98,10 +85,6 @@ void TellUnequipped(SignalContext& signal, Items items) {
 }
 
 class EquippedRemovedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-public:
-    EquippedRemovedContainerItemSystem(ContainerItemContext& containerItem, SignalContext& signal)
-        : AReactiveSystemWithPool(containerItem), signal_(signal) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Removed(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -110,15 +93,11 @@ protected:
     void Execute(Items items) override { TellUnequipped(signal_, items); }
 
 private:
-    SignalContext& signal_;
+    SignalContext& signal_ = Need();
 };
 
 /// What is destroyed while it is worn keeps its flag.
 class UnequipDestroyedItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-public:
-    UnequipDestroyedItemSystem(ContainerItemContext& containerItem, SignalContext& signal)
-        : AReactiveSystemWithPool(containerItem), signal_(signal) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Destroyed().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -127,16 +106,13 @@ protected:
     void Execute(Items items) override { TellUnequipped(signal_, items); }
 
 private:
-    SignalContext& signal_;
+    SignalContext& signal_ = Need();
 };
 
 // --- in the player's hands ---
 
 class ARemoveEquippedItemOrToolFromHandsSystem : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
-    ARemoveEquippedItemOrToolFromHandsSystem(ContainerItemContext& containerItem, GameContext& game)
-        : AReactiveSystemWithPool(containerItem), game_(game) {}
-
     void Execute(Items items) final {
         for (const ContainerItemEntity* item : items) {
             GameEntity* owner = game_.GetEntityWithUid(item->owner().Uid);
@@ -146,14 +122,10 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 class RemoveEquippedItemFromHandsByDisarmSystem final : public ARemoveEquippedItemOrToolFromHandsSystem {
-public:
-    RemoveEquippedItemFromHandsByDisarmSystem(ContainerItemContext& containerItem, GameContext& game)
-        : ARemoveEquippedItemOrToolFromHandsSystem(containerItem, game) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Removed(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -162,10 +134,6 @@ protected:
 };
 
 class RemoveEquippedItemOrToolFromHandsByDestroySystem final : public ARemoveEquippedItemOrToolFromHandsSystem {
-public:
-    RemoveEquippedItemOrToolFromHandsByDestroySystem(ContainerItemContext& containerItem, GameContext& game)
-        : ARemoveEquippedItemOrToolFromHandsSystem(containerItem, game) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Destroyed().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -175,10 +143,6 @@ protected:
 
 /// The thing in hand strikes as its stack in the equipment says.
 class WeaponItemToGameSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-public:
-    WeaponItemToGameSystem(ContainerItemContext& containerItem, GameContext& game)
-        : AReactiveSystemWithPool(containerItem), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Weapon().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -191,18 +155,11 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 /// When the thing in hand is used up, another one of its kind takes its place, or one is offered.
 class EquipNewItemAfterDestroyOldSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-public:
-    EquipNewItemAfterDestroyOldSystem(ContainerItemContext& containerItem, ContainerContext& container,
-                                      ContainerActionContext& containerAction, GameContext& game, ActionContext& action,
-                                      SignalBus& bus)
-        : AReactiveSystemWithPool(containerItem), containerItem_(containerItem), container_(container),
-          containerAction_(containerAction), game_(game), action_(action), bus_(bus) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -265,21 +222,16 @@ private:
                                     .ObjectType = type});
     }
 
-    ContainerItemContext& containerItem_;
-    ContainerContext& container_;
-    ContainerActionContext& containerAction_;
-    GameContext& game_;
-    ActionContext& action_;
-    SignalBus& bus_;
+    ContainerItemContext& containerItem_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 /// Of each type one thing is worn. Weapons and tools go into the player's hands.
 class EquipItemSystem final : public ACommandSystem<ActionMatcher::EquipItem> {
-public:
-    EquipItemSystem(ActionContext& action, ContainerItemContext& items, ContainerContext& container, GameContext& game,
-                    SignalBus& bus)
-        : ACommandSystem(action), items_(items), container_(container), game_(game), bus_(bus) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.equipItem().ItemUid;
@@ -299,10 +251,10 @@ protected:
     }
 
 private:
-    ContainerItemContext& items_;
-    ContainerContext& container_;
-    GameContext& game_;
-    SignalBus& bus_;
+    ContainerItemContext& items_ = Need();
+    ContainerContext& container_ = Need();
+    GameContext& game_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 } // namespace

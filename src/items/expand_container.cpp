@@ -15,12 +15,6 @@
 namespace {
 
 class ExpandContainerSystem final : public ACommandSystem<ContainerActionMatcher::ExpandContainer> {
-public:
-    ExpandContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                          IExecuteActionService& payment, SignalBus& bus)
-        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), payment_(payment),
-          bus_(bus) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& expansion = command.expandContainer();
@@ -44,18 +38,13 @@ protected:
     }
 
 private:
-    ContainerActionContext& containerAction_;
-    ContainerContext& container_;
-    IExecuteActionService& payment_;
-    SignalBus& bus_;
+    ContainerActionContext& containerAction_ = Need();
+    ContainerContext& container_ = Need();
+    IExecuteActionService& payment_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 class CompleteExpandContainerSystem final : public ACommandSystem<ContainerActionMatcher::CompleteExpandContainer> {
-public:
-    CompleteExpandContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                  SignalContext& signal, IContainerService& containers)
-        : ACommandSystem(containerAction), container_(container), signal_(signal), containers_(containers) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& [containerUid, slots, sourceType, price, executeAction] = command.completeExpandContainer();
@@ -68,18 +57,13 @@ protected:
     }
 
 private:
-    ContainerContext& container_;
-    SignalContext& signal_;
-    IContainerService& containers_;
+    ContainerContext& container_ = Need();
+    SignalContext& signal_ = Need();
+    IContainerService& containers_ = Need();
 };
 
 /// Whoever asks has made sure that there are enough.
 class SubtractKeysSystem final : public ACommandSystem<ContainerActionMatcher::SubtractKeys> {
-public:
-    SubtractKeysSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                       IContainerService& containers)
-        : ACommandSystem(containerAction), container_(container), containers_(containers) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         if (const ContainerEntity* inventory = container_.inventoryEntity())
@@ -88,8 +72,8 @@ protected:
     }
 
 private:
-    ContainerContext& container_;
-    IContainerService& containers_;
+    ContainerContext& container_ = Need();
+    IContainerService& containers_ = Need();
 };
 
 } // namespace

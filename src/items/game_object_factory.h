@@ -28,10 +28,6 @@ class IStationsSettingBase;
 
 class GameObjectFactory final : public Implements<IGameObjectFactory> {
 public:
-    GameObjectFactory(GameContext& game, IObjectsSettingBase& objects, IStationsSettingBase& stations,
-                      IImprovementBase& improvements)
-        : game_(game), objects_(objects), stations_(stations), improvements_(improvements) {}
-
     GameEntity& Create(EObjectType type) override;
     GameEntity& Create(EObjectType type, Uid uid) override;
     GameEntity& Create(EObjectType type, ObjectGroupType expectedGroupType) override;
@@ -42,8 +38,8 @@ private:
     GameEntity& Build(EObjectType type, ObjectGroupType group, Uid uid);
     GameEntity& OfGroup(EObjectType type, ObjectGroupType group, Uid uid);
 
-    GameContext& game_;
-    IObjectsSettingBase& objects_;
-    IStationsSettingBase& stations_;
-    IImprovementBase& improvements_;
+    GameContext& game_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    IStationsSettingBase& stations_ = Need();
+    IImprovementBase& improvements_ = Need();
 };

@@ -17,15 +17,6 @@ namespace {
 /// Saves hold what became of a stack; the rest follows from its kind.
 class InitializeLoadedItemSystem final : public IInitializeSystem {
 public:
-    InitializeLoadedItemSystem(ContainerItemContext& containerItem, CraftStationContext& craftStation,
-                               RestorableContext& restorable, IContainerItemFactory& items,
-                               IObjectsSettingBase& objects)
-        : loaded_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::ObjectType(),
-                                                                     ContainerItemMatcher::InContainer(),
-                                                                     ContainerItemMatcher::Loaded())
-                                             .NoneOf(ContainerItemMatcher::Destroyed()))),
-          craftStation_(craftStation), restorable_(restorable), items_(items), objects_(objects) {}
-
     void Initialize() override {
         for (ContainerItemEntity* item : loaded_.GetEntities()) {
             Uid holder = item->inContainer().Uid;
@@ -40,11 +31,15 @@ public:
     }
 
 private:
-    Group<ContainerItemEntity> loaded_;
-    CraftStationContext& craftStation_;
-    RestorableContext& restorable_;
-    IContainerItemFactory& items_;
-    IObjectsSettingBase& objects_;
+    ContainerItemContext& containerItem_ = Need();
+    Group<ContainerItemEntity> loaded_ = containerItem_.GetGroup(
+        ContainerItemMatcher::AllOf(ContainerItemMatcher::ObjectType(), ContainerItemMatcher::InContainer(),
+                                    ContainerItemMatcher::Loaded())
+            .NoneOf(ContainerItemMatcher::Destroyed()));
+    CraftStationContext& craftStation_ = Need();
+    RestorableContext& restorable_ = Need();
+    IContainerItemFactory& items_ = Need();
+    IObjectsSettingBase& objects_ = Need();
 };
 
 // --- loot containers that were emptied ---
@@ -52,11 +47,7 @@ private:
 template <auto* Command>
 class ADestroyEmptyDropContainersSystem : public ACommandSystem<Command> {
 protected:
-    ADestroyEmptyDropContainersSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                      ContainerItemContext& containerItem, GameContext& game, bool onlyOfEnemies)
-        : ACommandSystem<Command>(containerAction),
-          dropContainers_(container.GetGroup(ContainerMatcher::DropContainer())), containerItem_(containerItem),
-          game_(game), onlyOfEnemies_(onlyOfEnemies) {}
+    explicit ADestroyEmptyDropContainersSystem(bool onlyOfEnemies) : onlyOfEnemies_(onlyOfEnemies) {}
 
     void CarryOut(ContainerActionEntity&) final {
         for (ContainerEntity* container : dropContainers_.GetEntities()) {
@@ -70,26 +61,23 @@ protected:
     }
 
 private:
-    Group<ContainerEntity> dropContainers_;
-    ContainerItemContext& containerItem_;
-    GameContext& game_;
+    ContainerContext& container_ = Need();
+    Group<ContainerEntity> dropContainers_ = container_.GetGroup(ContainerMatcher::DropContainer());
+    ContainerItemContext& containerItem_ = Need();
+    GameContext& game_ = Need();
     bool onlyOfEnemies_;
 };
 
 class DestroyAllEmptyDropContainersSystem final
     : public ADestroyEmptyDropContainersSystem<ContainerActionMatcher::DestroyAllEmptyDropContainers> {
 public:
-    DestroyAllEmptyDropContainersSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                        ContainerItemContext& containerItem, GameContext& game)
-        : ADestroyEmptyDropContainersSystem(containerAction, container, containerItem, game, false) {}
+    DestroyAllEmptyDropContainersSystem() : ADestroyEmptyDropContainersSystem(false) {}
 };
 
 class DestroyAllEnemyEmptyDropContainersSystem final
     : public ADestroyEmptyDropContainersSystem<ContainerActionMatcher::DestroyAllEnemyEmptyDropContainer> {
 public:
-    DestroyAllEnemyEmptyDropContainersSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                             ContainerItemContext& containerItem, GameContext& game)
-        : ADestroyEmptyDropContainersSystem(containerAction, container, containerItem, game, true) {}
+    DestroyAllEnemyEmptyDropContainersSystem() : ADestroyEmptyDropContainersSystem(true) {}
 };
 
 // --- what goes with what: these run in the order in which they stand here ---
@@ -129,12 +117,6 @@ public:
 /// Also what these items hold themselves: the modules of a weapon, the inside of a backpack.
 class DestroyItemWithContainerSystem final : public ICleanupSystem {
 public:
-    DestroyItemWithContainerSystem(ContainerItemContext& containerItem, ContainerContext& container,
-                                   CraftStationContext& craftStation)
-        : containerItem_(containerItem), container_(container),
-          containers_(container.GetGroup(ContainerMatcher::Destroyed())),
-          stations_(craftStation.GetGroup(CraftStationMatcher::Destroyed())) {}
-
     void Cleanup() override {
         RemoveItemsInContainer(containers_);
         RemoveItemsInContainer(stations_);
@@ -155,18 +137,15 @@ private:
         }
     }
 
-    ContainerItemContext& containerItem_;
-    ContainerContext& container_;
-    Group<ContainerEntity> containers_;
-    Group<CraftStationEntity> stations_;
+    ContainerItemContext& containerItem_ = Need();
+    ContainerContext& container_ = Need();
+    Group<ContainerEntity> containers_ = container_.GetGroup(ContainerMatcher::Destroyed());
+    CraftStationContext& craftStation_ = Need();
+    Group<CraftStationEntity> stations_ = craftStation_.GetGroup(CraftStationMatcher::Destroyed());
 };
 
 /// Who carries a lot is heard from afar.
 class PlayerOverloadedSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-public:
-    PlayerOverloadedSystem(ContainerItemContext& containerItem, ContainerContext& container, GameContext& game)
-        : AReactiveSystemWithPool(containerItem), containerItem_(containerItem), container_(container), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().AddedOrRemoved(); }
     bool Filter(const ContainerItemEntity&) const override { return true; } // also what was used up
@@ -179,9 +158,9 @@ protected:
     }
 
 private:
-    ContainerItemContext& containerItem_;
-    ContainerContext& container_;
-    GameContext& game_;
+    ContainerItemContext& containerItem_ = Need();
+    ContainerContext& container_ = Need();
+    GameContext& game_ = Need();
 };
 
 } // namespace

@@ -195,10 +195,10 @@ HouseContainerPlacesCalculator::Calculate(const std::vector<Ref<FurnitureDropCon
     return places;
 }
 
-ContainerIdService::ContainerIdService(ILockedDropContainersBase& locked, IComplexDropContainersBase& complex) {
-    for (auto& row : locked.DropContainers())
+ContainerIdService::ContainerIdService() {
+    for (auto& row : locked_.DropContainers())
         ids_[static_cast<size_t>(EDropContainerType::Locked)].push_back(row.containerId);
-    for (auto& row : complex.DropContainers())
+    for (auto& row : complex_.DropContainers())
         ids_[static_cast<size_t>(EDropContainerType::Complex)].push_back(row.containerId);
 }
 

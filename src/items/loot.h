@@ -43,7 +43,6 @@ public:
 
 class DropContainerService final : public Implements<IDropContainerService> {
 public:
-    explicit DropContainerService(IRandomProvider& random) : random_(random) {}
     DropContainerContent GenerateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) override;
     DropContainerContent CreateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) override;
     DropContainerContent GenerateItemsForInner(Uid dropContainerUid,
@@ -53,7 +52,7 @@ private:
     DropContainerContent Draw(Uid dropContainerUid, int draws, const std::vector<ResourceInDropContainer>& resources);
     void Add(DropContainerContent& content, Uid dropContainerUid, const ResourceInDropContainer& resource);
 
-    IRandomProvider& random_;
+    IRandomProvider& random_ = Need();
 };
 
 class IDropContainerFactory {
@@ -76,13 +75,6 @@ public:
 
 class DropContainerFactory final : public Implements<IDropContainerFactory> {
 public:
-    DropContainerFactory(GameContext& game, ContainerContext& container, ContainerActionContext& containerAction,
-                         ILinkedEntityRepository& linkedEntities, ISimpleDropContainersBase& simple,
-                         ILockedDropContainersBase& locked, IComplexDropContainersBase& complex,
-                         IDropContainerService& loot, IGlobalContainerSettingsBase& settings)
-        : game_(game), container_(container), containerAction_(containerAction), linkedEntities_(linkedEntities),
-          simple_(simple), locked_(locked), complex_(complex), loot_(loot), settings_(settings) {}
-
     GameEntity& CreateFromView(EDropContainerType containerType, EContainerID containerID,
                                InteractableView& view) override;
     GameEntity& CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID,
@@ -102,15 +94,15 @@ private:
     void CreateInner(Uid mainUid, const ComplexDropContainerVo& containerVo, bool fill);
     void Fill(Uid uid, const DropContainerContent& content);
 
-    GameContext& game_;
-    ContainerContext& container_;
-    ContainerActionContext& containerAction_;
-    ILinkedEntityRepository& linkedEntities_;
-    ISimpleDropContainersBase& simple_;
-    ILockedDropContainersBase& locked_;
-    IComplexDropContainersBase& complex_;
-    IDropContainerService& loot_;
-    IGlobalContainerSettingsBase& settings_;
+    GameContext& game_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    ILinkedEntityRepository& linkedEntities_ = Need();
+    ISimpleDropContainersBase& simple_ = Need();
+    ILockedDropContainersBase& locked_ = Need();
+    IComplexDropContainersBase& complex_ = Need();
+    IDropContainerService& loot_ = Need();
+    IGlobalContainerSettingsBase& settings_ = Need();
 };
 
 struct ContainerViewWithId {
@@ -132,14 +124,12 @@ public:
 
 class HouseContainerPlacesCalculator final : public Implements<IHouseContainerPlacesCalculator> {
 public:
-    HouseContainerPlacesCalculator(IHouseSettingsBase& houses, IRandomProvider& random)
-        : houses_(houses), random_(random) {}
     HouseContainerPlaces Calculate(const std::vector<Ref<FurnitureDropContainerView>>& containerViews,
                                    EContainerID mainContainerId, EDropContainerType mainContainerType) override;
 
 private:
-    IHouseSettingsBase& houses_;
-    IRandomProvider& random_;
+    IHouseSettingsBase& houses_ = Need();
+    IRandomProvider& random_ = Need();
 };
 
 class IContainerIdService {
@@ -151,11 +141,13 @@ public:
 
 class ContainerIdService final : public Implements<IContainerIdService> {
 public:
-    ContainerIdService(ILockedDropContainersBase& locked, IComplexDropContainersBase& complex);
+    ContainerIdService();
     const std::vector<EContainerID>& GetAvailableIds(EDropContainerType containerType) const override {
         return ids_[static_cast<size_t>(containerType)];
     }
 
 private:
+    IComplexDropContainersBase& complex_ = Need();
+    ILockedDropContainersBase& locked_ = Need();
     std::array<std::vector<EContainerID>, 3> ids_;
 };

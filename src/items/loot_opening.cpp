@@ -24,10 +24,6 @@ namespace {
 using M = SignalMatcher;
 
 class ShowInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    ShowInspectionSystem(GameContext& game, IInspectionController& inspection)
-        : AReactiveSystemWithPool(game), inspection_(inspection) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacting().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -38,15 +34,12 @@ protected:
     }
 
 private:
-    IInspectionController& inspection_;
+    IInspectionController& inspection_ = Need();
 };
 REGISTER_GAME_SYSTEM(ShowInspectionSystem)
 
 /// A search that was broken off starts from the beginning the next time.
 class CompleteInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit CompleteInspectionSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed(); }
     bool Filter(const GameEntity& entity) const override {
@@ -63,10 +56,6 @@ protected:
 REGISTER_GAME_SYSTEM(CompleteInspectionSystem)
 
 class OpenContainerAfterInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    OpenContainerAfterInspectionSystem(GameContext& game, ActionContext& action)
-        : AReactiveSystemWithPool(game), action_(action) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::BeingInspected().Removed(); }
     bool Filter(const GameEntity& entity) const override {
@@ -78,7 +67,7 @@ protected:
     }
 
 private:
-    ActionContext& action_;
+    ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(OpenContainerAfterInspectionSystem)
 
@@ -109,10 +98,6 @@ REGISTER_GAME_SYSTEM(InteractWithDropContainerSystem)
 
 /// First it is searched, then unlocked, then opened.
 class InteractedWithDropContainerSystem final : public ACommandSystem<ActionMatcher::InteractedWithDropContainer> {
-public:
-    InteractedWithDropContainerSystem(ActionContext& action, GameContext& game, IExecuteActionService& payment)
-        : ACommandSystem(action), action_(action), game_(game), payment_(payment) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         GameEntity* container = game_.GetEntityWithUid(command.interactedWithDropContainer().ContainerUid);
@@ -138,16 +123,13 @@ private:
                          "OpenLockedContainer", unlock, EIapSourceType::OpenDropContainer);
     }
 
-    ActionContext& action_;
-    GameContext& game_;
-    IExecuteActionService& payment_;
+    ActionContext& action_ = Need();
+    GameContext& game_ = Need();
+    IExecuteActionService& payment_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractedWithDropContainerSystem)
 
 class InterruptInspectingSystem final : public ALookAwaySystem {
-public:
-    InterruptInspectingSystem(ActionContext& action, GameContext& game) : ALookAwaySystem(action, game) {}
-
 protected:
     void LookAway(ActionEntity&, Uid, GameEntity* object) override {
         if (!object || !object->hasCountdown()) return;
@@ -158,25 +140,17 @@ protected:
 REGISTER_GAME_SYSTEM(InterruptInspectingSystem)
 
 class HideInspectionSystem final : public ALookAwaySystem {
-public:
-    HideInspectionSystem(ActionContext& action, GameContext& game, IInspectionController& hud)
-        : ALookAwaySystem(action, game), hud_(hud) {}
-
 protected:
     void LookAway(ActionEntity&, Uid, GameEntity* object) override {
         if (object && object->hasInspectionTime()) hud_.Hide();
     }
 
 private:
-    IInspectionController& hud_;
+    IInspectionController& hud_ = Need();
 };
 REGISTER_GAME_SYSTEM(HideInspectionSystem)
 
 class UnlockDropContainerSystem final : public ACommandSystem<ActionMatcher::UnlockDropContainer> {
-public:
-    UnlockDropContainerSystem(ActionContext& action, GameContext& game, SignalBus& bus)
-        : ACommandSystem(action), game_(game), bus_(bus) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         auto [uid, source] = command.unlockDropContainer();
@@ -193,17 +167,13 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    SignalBus& bus_;
+    GameContext& game_ = Need();
+    SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(UnlockDropContainerSystem)
 
 /// The locked part of a container.
 class UnlockInnerContainerSystem final : public ACommandSystem<ActionMatcher::UnlockInnerContainer> {
-public:
-    UnlockInnerContainerSystem(ActionContext& action, ContainerContext& containers, SignalBus& bus)
-        : ACommandSystem(action), containers_(containers), bus_(bus) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         auto [uid, source] = command.unlockInnerContainer();
@@ -216,8 +186,8 @@ protected:
     }
 
 private:
-    ContainerContext& containers_;
-    SignalBus& bus_;
+    ContainerContext& containers_ = Need();
+    SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(UnlockInnerContainerSystem)
 
@@ -233,10 +203,6 @@ protected:
 REGISTER_GAME_SYSTEM(OpenDropContainerInteractedSystem)
 
 class SignalOpenDropContainerSystem final : public ACommandSystem<M::SignalOpenDropContainer> {
-public:
-    SignalOpenDropContainerSystem(SignalContext& signals, ContainerContext& container, SignalBus& bus)
-        : ACommandSystem(signals), container_(container), bus_(bus) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         Uid main = signal.signalOpenDropContainer().ContainerUid;
@@ -254,8 +220,8 @@ protected:
     }
 
 private:
-    ContainerContext& container_;
-    SignalBus& bus_;
+    ContainerContext& container_ = Need();
+    SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalOpenDropContainerSystem)
 

@@ -22,16 +22,6 @@ namespace {
 
 class MoveItemToAnotherContainerSystem final
     : public ACommandSystem<ContainerActionMatcher::MoveItemToAnotherContainer> {
-public:
-    MoveItemToAnotherContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                     ContainerItemContext& containerItem, AttributeContext& attribute,
-                                     AttributeActionContext& attributeAction, SignalContext& signal,
-                                     IContainerService& containers, IObjectsSettingBase& objects,
-                                     ILocationViewHolder& location)
-        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container),
-          containerItem_(containerItem), attribute_(attribute), attributeAction_(attributeAction), signal_(signal),
-          containers_(containers), objects_(objects), location_(location) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         const MoveItemToAnotherContainerData& data = command.moveItemToAnotherContainer().Data;
@@ -80,24 +70,19 @@ private:
             inside->ReplaceInContainer(to.uid().Value);
     }
 
-    ContainerActionContext& containerAction_;
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    AttributeContext& attribute_;
-    AttributeActionContext& attributeAction_;
-    SignalContext& signal_;
-    IContainerService& containers_;
-    IObjectsSettingBase& objects_;
-    ILocationViewHolder& location_;
+    ContainerActionContext& containerAction_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
+    SignalContext& signal_ = Need();
+    IContainerService& containers_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    ILocationViewHolder& location_ = Need();
 };
 
 /// An emptied stack can still be read by the systems between this one and `DestroyItemInContainerSystem`.
 class RemoveItemFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::RemoveItemFromContainer> {
-public:
-    RemoveItemFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                  ContainerItemContext& containerItem, SignalContext& signal)
-        : ACommandSystem(containerAction), container_(container), containerItem_(containerItem), signal_(signal) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& removal = command.removeItemFromContainer();
@@ -111,16 +96,12 @@ protected:
     }
 
 private:
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    SignalContext& signal_;
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    SignalContext& signal_ = Need();
 };
 
 class DestroyItemInContainerSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-public:
-    DestroyItemInContainerSystem(ContainerItemContext& containerItem, ContainerContext& container)
-        : AReactiveSystemWithPool(containerItem), container_(container) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -137,17 +118,10 @@ protected:
     }
 
 private:
-    ContainerContext& container_;
+    ContainerContext& container_ = Need();
 };
 
 class SplitItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::SplitItemInContainer> {
-public:
-    SplitItemInContainerSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                               SignalContext& signal, IContainerService& containers, IContainerItemFactory& items,
-                               SignalBus& bus)
-        : ACommandSystem(containerAction), containerItem_(containerItem), signal_(signal), containers_(containers),
-          items_(items), bus_(bus) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& [itemUid, containerUid] = command.splitItemInContainer();
@@ -169,11 +143,11 @@ protected:
     }
 
 private:
-    ContainerItemContext& containerItem_;
-    SignalContext& signal_;
-    IContainerService& containers_;
-    IContainerItemFactory& items_;
-    SignalBus& bus_;
+    ContainerItemContext& containerItem_ = Need();
+    SignalContext& signal_ = Need();
+    IContainerService& containers_ = Need();
+    IContainerItemFactory& items_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 } // namespace

@@ -59,11 +59,6 @@ class SignalOpenIapSystem final : public AForwardSystem<M::SignalOpenIap, &S::si
 
 /// Offers what the player is short of, and after a purchase a pack of coins.
 class SignalFrictionPurchaseSystem final : public ACommandSystem<M::SignalFrictionPurchase> {
-public:
-    SignalFrictionPurchaseSystem(SignalContext& signals, SignalBus& bus, IFrictionlessIapPurchaseViewController& window,
-                                 IInAppDatabase& products)
-        : ACommandSystem(signals), signals_(signals), bus_(bus), window_(window), products_(products) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [reward, successAction, source] = signal.signalFrictionPurchase();
@@ -79,18 +74,13 @@ protected:
     }
 
 private:
-    SignalContext& signals_;
-    SignalBus& bus_;
-    IFrictionlessIapPurchaseViewController& window_;
-    IInAppDatabase& products_;
+    SignalContext& signals_ = Need();
+    SignalBus& bus_ = Need();
+    IFrictionlessIapPurchaseViewController& window_ = Need();
+    IInAppDatabase& products_ = Need();
 };
 
 class SignalCoinsToSurvivalPointsConvertSystem final : public ACommandSystem<M::SignalCoinsToSurvivalPointsConvert> {
-public:
-    SignalCoinsToSurvivalPointsConvertSystem(SignalContext& signals,
-                                             ICoinsToSurvivalPointsConvertViewController& window)
-        : ACommandSystem(signals), window_(window) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [points, onComplete] = signal.signalCoinsToSurvivalPointsConvert();
@@ -98,14 +88,10 @@ protected:
     }
 
 private:
-    ICoinsToSurvivalPointsConvertViewController& window_;
+    ICoinsToSurvivalPointsConvertViewController& window_ = Need();
 };
 
 class SignalCoinsToPerkPointsConvertSystem final : public ACommandSystem<M::SignalCoinsToPerkPointsConvert> {
-public:
-    SignalCoinsToPerkPointsConvertSystem(SignalContext& signals, ICoinsToPerkPointsConvertViewController& window)
-        : ACommandSystem(signals), window_(window) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [points, onComplete] = signal.signalCoinsToPerkPointsConvert();
@@ -113,7 +99,7 @@ protected:
     }
 
 private:
-    ICoinsToPerkPointsConvertViewController& window_;
+    ICoinsToPerkPointsConvertViewController& window_ = Need();
 };
 
 } // namespace

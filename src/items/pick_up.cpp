@@ -23,15 +23,6 @@ class InteractingLootFilterSystem final : public AInteractingFilterSystem {
 
 /// Put on at once if there is room for it, else into the inventory. What fits nowhere stays where it is.
 class CollectItemInteractedSystem final : public AInteractedSystem {
-public:
-    CollectItemInteractedSystem(GameContext& game, ActionContext& action, ContainerContext& container,
-                                ContainerItemContext& containerItem, ContainerActionContext& containerAction,
-                                PlayerActionContext& playerAction, IObjectsSettingBase& objects,
-                                IEquipmentView& equipmentView)
-        : AInteractedSystem(game), action_(action), container_(container), containerItem_(containerItem),
-          containerAction_(containerAction), playerAction_(playerAction), objects_(objects),
-          equipmentView_(equipmentView) {}
-
 protected:
     bool IsOfKind(const GameEntity& object) const override { return object.hasObjectType() && object.isLoot(); }
     bool WorksWhileSwimming() const override { return true; }
@@ -72,13 +63,13 @@ private:
         return false;
     }
 
-    ActionContext& action_;
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    ContainerActionContext& containerAction_;
-    PlayerActionContext& playerAction_;
-    IObjectsSettingBase& objects_;
-    IEquipmentView& equipmentView_;
+    ActionContext& action_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    PlayerActionContext& playerAction_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    IEquipmentView& equipmentView_ = Need();
 };
 
 } // namespace

@@ -22,10 +22,6 @@ using M = SignalMatcher;
 template <auto* Signal>
 class AItemsChangedSystem : public ACommandSystem<Signal> {
 protected:
-    AItemsChangedSystem(SignalContext& signals, std::vector<ICraftStartViewController*> crafts,
-                        std::vector<ITakeButtonsViewController*> containers)
-        : ACommandSystem<Signal>(signals), crafts_(std::move(crafts)), containers_(std::move(containers)) {}
-
     void Execute(std::span<SignalEntity* const> signals) final {
         ACommandSystem<Signal>::Execute(signals);
         for (auto* panel : crafts_) panel->UpdateView();
@@ -33,18 +29,11 @@ protected:
     }
 
 private:
-    std::vector<ICraftStartViewController*> crafts_;
-    std::vector<ITakeButtonsViewController*> containers_;
+    std::vector<ICraftStartViewController*> crafts_ = Need();
+    std::vector<ITakeButtonsViewController*> containers_ = Need();
 };
 
 class SignalAddItemInContainerSystem final : public AItemsChangedSystem<M::SignalAddItemInContainer> {
-public:
-    SignalAddItemInContainerSystem(SignalContext& signals, SignalBus& bus, std::vector<IItemAddHandler*> handlers,
-                                   std::vector<ICraftStartViewController*> crafts,
-                                   std::vector<ITakeButtonsViewController*> containers)
-        : AItemsChangedSystem(signals, std::move(crafts), std::move(containers)), bus_(bus),
-          handlers_(std::move(handlers)) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         const SignalAddItemInContainer& added = signal.signalAddItemInContainer().Value;
@@ -54,19 +43,11 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
-    std::vector<IItemAddHandler*> handlers_;
+    SignalBus& bus_ = Need();
+    std::vector<IItemAddHandler*> handlers_ = Need();
 };
 
 class SignalRemoveItemFromContainerSystem final : public AItemsChangedSystem<M::SignalRemoveItemFromContainer> {
-public:
-    SignalRemoveItemFromContainerSystem(SignalContext& signals, SignalBus& bus,
-                                        std::vector<IItemRemoveHandler*> handlers,
-                                        std::vector<ICraftStartViewController*> crafts,
-                                        std::vector<ITakeButtonsViewController*> containers)
-        : AItemsChangedSystem(signals, std::move(crafts), std::move(containers)), bus_(bus),
-          handlers_(std::move(handlers)) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         const SignalRemoveItemFromContainer& removed = signal.signalRemoveItemFromContainer().Value;
@@ -76,28 +57,20 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
-    std::vector<IItemRemoveHandler*> handlers_;
+    SignalBus& bus_ = Need();
+    std::vector<IItemRemoveHandler*> handlers_ = Need();
 };
 
 class SignalSplitItemInContainerSystem final : public ACommandSystem<M::SignalSplitItemInContainer> {
-public:
-    SignalSplitItemInContainerSystem(SignalContext& signals, SignalBus& bus) : ACommandSystem(signals), bus_(bus) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override { bus_.Fire(signal.signalSplitItemInContainer().Value); }
 
 private:
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
 };
 
 /// Offers one more slot to who has no room, as long as the inventory can grow.
 class SignalFailAddItemInContainerSystem final : public ACommandSystem<M::SignalFailAddItemToContainer> {
-public:
-    SignalFailAddItemInContainerSystem(SignalContext& signals, SignalBus& bus, ContainerContext& container,
-                                       ContainerActionContext& actions, IRevenueTargetingHolder& revenue)
-        : ACommandSystem(signals), bus_(bus), container_(container), actions_(actions), revenue_(revenue) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         const SignalFailAddItemToContainer& failed = signal.signalFailAddItemToContainer().Value;
@@ -122,18 +95,13 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
-    ContainerContext& container_;
-    ContainerActionContext& actions_;
-    IRevenueTargetingHolder& revenue_;
+    SignalBus& bus_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerActionContext& actions_ = Need();
+    IRevenueTargetingHolder& revenue_ = Need();
 };
 
 class SignalCompleteContainerExpandSystem final : public ACommandSystem<M::SignalCompleteContainerExpand> {
-public:
-    SignalCompleteContainerExpandSystem(SignalContext& signals, SignalBus& bus,
-                                        std::vector<IExpandContainerHandler*> panels)
-        : ACommandSystem(signals), bus_(bus), panels_(std::move(panels)) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         const SignalContainerExpand& expanded = signal.signalCompleteContainerExpand().Value;
@@ -143,8 +111,8 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
-    std::vector<IExpandContainerHandler*> panels_;
+    SignalBus& bus_ = Need();
+    std::vector<IExpandContainerHandler*> panels_ = Need();
 };
 
 } // namespace

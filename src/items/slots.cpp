@@ -27,12 +27,6 @@ ContainerItemEntity* DraggedItem(ContainerItemContext& containerItem) {
 }
 
 class SelectSlotSystem final : public ACommandSystem<ContainerActionMatcher::SelectSlot> {
-public:
-    SelectSlotSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem)
-        : ACommandSystem(containerAction), containerItem_(containerItem),
-          selected_(containerItem.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem())
-                                               .NoneOf(ContainerItemMatcher::Destroyed()))) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.selectSlot().ItemUid);
@@ -42,15 +36,12 @@ protected:
     }
 
 private:
-    ContainerItemContext& containerItem_;
-    Group<ContainerItemEntity> selected_;
+    ContainerItemContext& containerItem_ = Need();
+    Group<ContainerItemEntity> selected_ = containerItem_.GetGroup(
+        ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem()).NoneOf(ContainerItemMatcher::Destroyed()));
 };
 
 class UnselectSlotSystem final : public ACommandSystem<ContainerActionMatcher::UnselectSlot> {
-public:
-    UnselectSlotSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem)
-        : ACommandSystem(containerAction), containerItem_(containerItem) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         if (ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.unselectSlot().ItemUid))
@@ -58,14 +49,10 @@ protected:
     }
 
 private:
-    ContainerItemContext& containerItem_;
+    ContainerItemContext& containerItem_ = Need();
 };
 
 class SelectItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::SelectItemInContainer> {
-public:
-    SelectItemInContainerSystem(ContainerActionContext& containerAction, IContainerService& containers)
-        : ACommandSystem(containerAction), containerAction_(containerAction), containers_(containers) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& [type, containerUid] = command.selectItemInContainer();
@@ -74,16 +61,11 @@ protected:
     }
 
 private:
-    ContainerActionContext& containerAction_;
-    IContainerService& containers_;
+    ContainerActionContext& containerAction_ = Need();
+    IContainerService& containers_ = Need();
 };
 
 class DragSlotSystem final : public ACommandSystem<ContainerActionMatcher::DragSlot> {
-public:
-    DragSlotSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem, ICanvasHolder& canvas,
-                   IDragSlotHandler& picture)
-        : ACommandSystem(containerAction), containerItem_(containerItem), canvas_(canvas), picture_(picture) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& [uid, position] = command.dragSlot();
@@ -94,31 +76,21 @@ protected:
     }
 
 private:
-    ContainerItemContext& containerItem_;
-    ICanvasHolder& canvas_;
-    IDragSlotHandler& picture_;
+    ContainerItemContext& containerItem_ = Need();
+    ICanvasHolder& canvas_ = Need();
+    IDragSlotHandler& picture_ = Need();
 };
 
 class EndDragSlotSystem final : public ACommandSystem<ContainerActionMatcher::EndDragSlot> {
-public:
-    EndDragSlotSystem(ContainerActionContext& containerAction, IDragSlotHandler& picture)
-        : ACommandSystem(containerAction), picture_(picture) {}
-
 protected:
     void CarryOut(ContainerActionEntity&) override { picture_.HideSlot(); }
 
 private:
-    IDragSlotHandler& picture_;
+    IDragSlotHandler& picture_ = Need();
 };
 
 /// Runs before the drop. A backpack moves only if none loses what it holds.
 class DropSlotToBackpackSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
-public:
-    DropSlotToBackpackSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                             ContainerItemContext& containerItem, IBackpackViewController& backpackView)
-        : AReactiveSystemWithPool(containerAction), container_(container), containerItem_(containerItem),
-          backpackView_(backpackView) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::DropSlot().Added(); }
     bool Filter(const ContainerActionEntity& command) const override {
@@ -148,18 +120,12 @@ private:
         return false;
     }
 
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    IBackpackViewController& backpackView_;
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IBackpackViewController& backpackView_ = Need();
 };
 
 class DropSlotSystem final : public ACommandSystem<ContainerActionMatcher::DropSlot> {
-public:
-    DropSlotSystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                   AttributeContext& attribute, AttributeActionContext& attributeAction)
-        : ACommandSystem(containerAction), containerItem_(containerItem), attribute_(attribute),
-          attributeAction_(attributeAction) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& [containerUid, itemUid, slotIndex, strategy] = command.dropSlot();
@@ -184,9 +150,9 @@ private:
         return Uid::Empty();
     }
 
-    ContainerItemContext& containerItem_;
-    AttributeContext& attribute_;
-    AttributeActionContext& attributeAction_;
+    ContainerItemContext& containerItem_ = Need();
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
 };
 
 } // namespace

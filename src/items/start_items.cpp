@@ -15,8 +15,6 @@ namespace {
 
 class InventoryRegularInitializeSystem : public IInitializeSystem {
 public:
-    InventoryRegularInitializeSystem(GameContext& game, ContainerContext& containers, IInventorySettingsBase& settings)
-        : game_(game), containers_(containers), settings_(settings) {}
     void Initialize() override {
         if (!containers_.inventoryEntity())
             ContainerExtensions::CreateInventory(containers_, game_.playerEntity()->uid().Value,
@@ -24,22 +22,16 @@ public:
     }
 
 private:
-    GameContext& game_;
-    ContainerContext& containers_;
-    IInventorySettingsBase& settings_;
+    GameContext& game_ = Need();
+    ContainerContext& containers_ = Need();
+    IInventorySettingsBase& settings_ = Need();
 };
 
 /// A match of waves always begins with a new one, as nothing is restored there.
-class InventoryWavesInitializeSystem final : public InventoryRegularInitializeSystem {
-public:
-    InventoryWavesInitializeSystem(GameContext& game, ContainerContext& containers, IInventorySettingsBase& settings)
-        : InventoryRegularInitializeSystem(game, containers, settings) {}
-};
+class InventoryWavesInitializeSystem final : public InventoryRegularInitializeSystem {};
 
 class ConfigureEquipmentInitializeSystem final : public IInitializeSystem {
 public:
-    ConfigureEquipmentInitializeSystem(GameContext& game, ContainerContext& containers, IEquipmentView& view)
-        : game_(game), containers_(containers), view_(view) {}
     void Initialize() override {
         ContainerEntity* equipment = containers_.equipmentEntity();
         if (!equipment)
@@ -48,34 +40,26 @@ public:
     }
 
 private:
-    GameContext& game_;
-    ContainerContext& containers_;
-    IEquipmentView& view_;
+    GameContext& game_ = Need();
+    ContainerContext& containers_ = Need();
+    IEquipmentView& view_ = Need();
 };
 
 class ConfigureInboxInitializeSystem final : public IInitializeSystem {
 public:
-    ConfigureInboxInitializeSystem(GameContext& game, ContainerContext& containers)
-        : game_(game), containers_(containers) {}
     void Initialize() override {
         if (!containers_.inboxEntity())
             ContainerExtensions::CreateInbox(containers_, game_.playerEntity()->uid().Value);
     }
 
 private:
-    GameContext& game_;
-    ContainerContext& containers_;
+    GameContext& game_ = Need();
+    ContainerContext& containers_ = Need();
 };
 
 /// For a player who came from no save. Of each kind of clothing the first piece is worn.
 class DefaultItemsSystem final : public IInitializeSystem {
 public:
-    DefaultItemsSystem(AttributePointContext& attributePoints, ContainerContext& containers,
-                       ContainerActionContext& actions, IDefaultItemsBase& items, IObjectsSettingBase& objects,
-                       IEquipmentView& equipment)
-        : attributePoints_(attributePoints), containers_(containers), actions_(actions), items_(items),
-          objects_(objects), equipment_(equipment) {}
-
     void Initialize() override {
         if (attributePoints_.playerEntity()->isLoaded()) return;
         std::set<EEquipmentType> worn;
@@ -101,12 +85,12 @@ private:
         ContainerActionExtensions::CreateAddItemInContainer(actions_, std::move(data));
     }
 
-    AttributePointContext& attributePoints_;
-    ContainerContext& containers_;
-    ContainerActionContext& actions_;
-    IDefaultItemsBase& items_;
-    IObjectsSettingBase& objects_;
-    IEquipmentView& equipment_;
+    AttributePointContext& attributePoints_ = Need();
+    ContainerContext& containers_ = Need();
+    ContainerActionContext& actions_ = Need();
+    IDefaultItemsBase& items_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    IEquipmentView& equipment_ = Need();
 };
 
 } // namespace

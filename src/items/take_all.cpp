@@ -23,12 +23,6 @@ void MoveToInventory(IContainerService& containers, const ContainerContext& cont
 }
 
 class TakeAllItemsFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::TakeAllItemsFromContainer> {
-public:
-    TakeAllItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                    GameContext& game, IContainerService& containers)
-        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), game_(game),
-          containers_(containers) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         Uid uid = command.takeAllItemsFromContainer().ContainerUid;
@@ -41,21 +35,15 @@ protected:
     }
 
 private:
-    ContainerActionContext& containerAction_;
-    ContainerContext& container_;
-    GameContext& game_;
-    IContainerService& containers_;
+    ContainerActionContext& containerAction_ = Need();
+    ContainerContext& container_ = Need();
+    GameContext& game_ = Need();
+    IContainerService& containers_ = Need();
 };
 
 /// For who watched an advertisement.
 class TakeDoubleItemsFromContainerSystem final
     : public ACommandSystem<ContainerActionMatcher::TakeDoubleItemsFromContainer> {
-public:
-    TakeDoubleItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                       GameContext& game, IContainerService& containers, SignalBus& bus)
-        : ACommandSystem(containerAction), containerAction_(containerAction), container_(container), game_(game),
-          containers_(containers), bus_(bus) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         Uid uid = command.takeDoubleItemsFromContainer().ContainerUid;
@@ -69,23 +57,18 @@ protected:
     }
 
 private:
-    ContainerActionContext& containerAction_;
-    ContainerContext& container_;
-    GameContext& game_;
-    IContainerService& containers_;
-    SignalBus& bus_;
+    ContainerActionContext& containerAction_ = Need();
+    ContainerContext& container_ = Need();
+    GameContext& game_ = Need();
+    IContainerService& containers_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 /// Runs when the stacks that fitted are gone.
 template <auto* Command>
 class ACompleteTakeItemsFromContainerSystem : public ACommandSystem<Command> {
 protected:
-    ACompleteTakeItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                          ContainerItemContext& containerItem, IContainerService& containers,
-                                          ITakeItemsHandler& takeItems, SignalBus& bus, bool isDouble)
-        : ACommandSystem<Command>(containerAction), containerAction_(containerAction), container_(container),
-          containerItem_(containerItem), containers_(containers), takeItems_(takeItems), bus_(bus),
-          isDouble_(isDouble) {}
+    explicit ACompleteTakeItemsFromContainerSystem(bool isDouble) : isDouble_(isDouble) {}
 
     void Complete(Uid uid, ItemToContainerSource source, int multiplier) {
         ContainerEntity *container = container_.GetEntityWithUid(uid), *inventory = container_.inventoryEntity();
@@ -123,23 +106,19 @@ private:
         bus_.Fire(SignalTakeAllItemsFromContainer{container.uid().Value, container.isDropContainer(), isDouble_});
     }
 
-    ContainerActionContext& containerAction_;
-    ContainerContext& container_;
-    ContainerItemContext& containerItem_;
-    IContainerService& containers_;
-    ITakeItemsHandler& takeItems_;
-    SignalBus& bus_;
+    ContainerActionContext& containerAction_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IContainerService& containers_ = Need();
+    ITakeItemsHandler& takeItems_ = Need();
+    SignalBus& bus_ = Need();
     bool isDouble_;
 };
 
 class CompleteTakeAllItemsFromContainerSystem final
     : public ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeAllItemsFromContainer> {
 public:
-    CompleteTakeAllItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                            ContainerItemContext& containerItem, IContainerService& containers,
-                                            ITakeItemsHandler& takeItems, SignalBus& bus)
-        : ACompleteTakeItemsFromContainerSystem(containerAction, container, containerItem, containers, takeItems, bus,
-                                                false) {}
+    CompleteTakeAllItemsFromContainerSystem() : ACompleteTakeItemsFromContainerSystem(false) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {
@@ -151,11 +130,7 @@ protected:
 class CompleteTakeDoubleItemsFromContainerSystem final
     : public ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeDoubleItemsFromContainer> {
 public:
-    CompleteTakeDoubleItemsFromContainerSystem(ContainerActionContext& containerAction, ContainerContext& container,
-                                               ContainerItemContext& containerItem, IContainerService& containers,
-                                               ITakeItemsHandler& takeItems, SignalBus& bus)
-        : ACompleteTakeItemsFromContainerSystem(containerAction, container, containerItem, containers, takeItems, bus,
-                                                true) {}
+    CompleteTakeDoubleItemsFromContainerSystem() : ACompleteTakeItemsFromContainerSystem(true) {}
 
 protected:
     void CarryOut(ContainerActionEntity& command) override {

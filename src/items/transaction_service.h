@@ -75,10 +75,6 @@ public:
 
 class SurvivalPointsLimit final : public Implements<ISurvivalPointsLimit, IInitializable> {
 public:
-    SurvivalPointsLimit(AttributeContext& attribute, IPlayerPrefsManager& prefs, ITransactionBase& prices,
-                        IMatchModeService& matchMode)
-        : attribute_(attribute), prefs_(prefs), prices_(prices), matchMode_(matchMode) {}
-
     void Initialize() override;
     int PointsGain() const override { return gain_; }
     int TotalLimit() const override;
@@ -90,21 +86,15 @@ public:
 private:
     void Store();
 
-    AttributeContext& attribute_;
-    IPlayerPrefsManager& prefs_;
-    ITransactionBase& prices_;
-    IMatchModeService& matchMode_;
+    AttributeContext& attribute_ = Need();
+    IPlayerPrefsManager& prefs_ = Need();
+    ITransactionBase& prices_ = Need();
+    IMatchModeService& matchMode_ = Need();
     int gain_ = 0, extra_ = 0;
 };
 
 class TransactionService final : public Implements<ITransactionService> {
 public:
-    TransactionService(AttributeContext& attribute, AttributeActionContext& attributeAction, SignalContext& signal,
-                       IContainerService& containers, IObjectsSettingBase& objects, ISurvivalPointsLimit& limit,
-                       SignalBus& bus)
-        : attribute_(attribute), attributeAction_(attributeAction), signal_(signal), containers_(containers),
-          objects_(objects), limit_(limit), bus_(bus) {}
-
     bool HasItemsForTransaction(const std::vector<ItemVo>& items) override;
     void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) override;
     void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback,
@@ -125,11 +115,11 @@ private:
     const AttributeEntity& Attributes() const;
     Uid Player() const;
 
-    AttributeContext& attribute_;
-    AttributeActionContext& attributeAction_;
-    SignalContext& signal_;
-    IContainerService& containers_;
-    IObjectsSettingBase& objects_;
-    ISurvivalPointsLimit& limit_;
-    SignalBus& bus_;
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
+    SignalContext& signal_ = Need();
+    IContainerService& containers_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    ISurvivalPointsLimit& limit_ = Need();
+    SignalBus& bus_ = Need();
 };

@@ -61,13 +61,6 @@ public:
 /// What the two services have in common: a thing is paid for with resources or coins, and then something is done to it.
 class AUpkeepService {
 protected:
-    AUpkeepService(AttributeContext& attribute, AttributeActionContext& attributeAction,
-                   ContainerActionContext& containerAction, ContainerItemContext& containerItem, SignalContext& signal,
-                   SignalBus& bus, IContainerService& containers, ITransactionService& transactions)
-        : attribute_(attribute), attributeAction_(attributeAction), containerAction_(containerAction),
-          containerItem_(containerItem), signal_(signal), bus_(bus), containers_(containers),
-          transactions_(transactions) {}
-
     /// Null for what has no kind.
     ContainerItemEntity* Find(Uid itemUid) const;
     bool HasAll(const std::vector<ItemVo>& items) const;
@@ -75,26 +68,18 @@ protected:
     void PayCoins(const ContainerItemEntity& item, int price, std::string name, EIapSourceType source,
                   std::function<void()> complete);
 
-    AttributeContext& attribute_;
-    AttributeActionContext& attributeAction_;
-    ContainerActionContext& containerAction_;
-    ContainerItemContext& containerItem_;
-    SignalContext& signal_;
-    SignalBus& bus_;
-    IContainerService& containers_;
-    ITransactionService& transactions_;
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    SignalContext& signal_ = Need();
+    SignalBus& bus_ = Need();
+    IContainerService& containers_ = Need();
+    ITransactionService& transactions_ = Need();
 };
 
 class RepairService final : public AUpkeepService, public Implements<IRepairService> {
 public:
-    RepairService(AttributeContext& attribute, AttributeActionContext& attributeAction,
-                  ContainerActionContext& containerAction, ContainerItemContext& containerItem, SignalContext& signal,
-                  SignalBus& bus, IContainerService& containers, IRepairBase& repairs,
-                  ITransactionService& transactions)
-        : AUpkeepService(attribute, attributeAction, containerAction, containerItem, signal, bus, containers,
-                         transactions),
-          repairs_(repairs) {}
-
     bool HasRepairSettings(EObjectType objectType) const override;
     int GetPriceToRepair(EObjectType objectType) const override;
     const std::vector<ItemVo>& GetItemsToRepair(EObjectType objectType) const override;
@@ -104,19 +89,11 @@ public:
 
 private:
     void Repair(Uid itemUid);
-    IRepairBase& repairs_;
+    IRepairBase& repairs_ = Need();
 };
 
 class ImprovementService final : public AUpkeepService, public Implements<IImprovementService> {
 public:
-    ImprovementService(AttributeContext& attribute, AttributeActionContext& attributeAction,
-                       ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                       SignalContext& signal, SignalBus& bus, IContainerService& containers,
-                       IImprovementBase& improvements, ITransactionService& transactions)
-        : AUpkeepService(attribute, attributeAction, containerAction, containerItem, signal, bus, containers,
-                         transactions),
-          improvements_(improvements) {}
-
     const ImprovementSettings& GetImprovementSettings(EObjectType objectType) const override;
     bool HasImprovementSettings(EObjectType objectType) const override;
     bool HasAllItemsToImprovement(EObjectType objectType, int quality) const override;
@@ -129,12 +106,11 @@ public:
 
 private:
     void Improve(Uid itemUid);
-    IImprovementBase& improvements_;
+    IImprovementBase& improvements_ = Need();
 };
 
 class ImprovementBonusService final : public Implements<IImprovementBonusService> {
 public:
-    explicit ImprovementBonusService(IImprovementService& improvements) : improvements_(improvements) {}
     void ApplyBonusByQuality(ContainerItemEntity& entity) override;
     void ApplyBonus(ContainerItemEntity& entity, const WeaponVo& weaponVo,
                     const ImprovementSettings::ImprovementVo& improvement) override;
@@ -142,5 +118,5 @@ public:
                                 const ImprovementSettings::ImprovementVo& improvement) const override;
 
 private:
-    IImprovementService& improvements_;
+    IImprovementService& improvements_ = Need();
 };

@@ -19,11 +19,6 @@ void SetDurability(ContainerItemEntity& item, GameContext& game, float durabilit
 }
 
 class ChangeItemDurabilitySystem final : public ACommandSystem<ContainerActionMatcher::ChangeItemDurability> {
-public:
-    ChangeItemDurabilitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                               GameContext& game)
-        : ACommandSystem(containerAction), containerItem_(containerItem), game_(game) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& [itemUid, delta] = command.changeItemDurability();
@@ -35,16 +30,11 @@ protected:
     }
 
 private:
-    ContainerItemContext& containerItem_;
-    GameContext& game_;
+    ContainerItemContext& containerItem_ = Need();
+    GameContext& game_ = Need();
 };
 
 class RestoreItemDurabilitySystem final : public ACommandSystem<ContainerActionMatcher::RestoreItemDurability> {
-public:
-    RestoreItemDurabilitySystem(ContainerActionContext& containerAction, ContainerItemContext& containerItem,
-                                GameContext& game)
-        : ACommandSystem(containerAction), containerItem_(containerItem), game_(game) {}
-
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.restoreItemDurability().ItemUid);
@@ -56,16 +46,12 @@ protected:
     }
 
 private:
-    ContainerItemContext& containerItem_;
-    GameContext& game_;
+    ContainerItemContext& containerItem_ = Need();
+    GameContext& game_ = Need();
 };
 
 /// One piece of a stack that is worn out goes.
 class DurabilityContainerItemDestroySystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-public:
-    DurabilityContainerItemDestroySystem(ContainerItemContext& containerItem, ContainerActionContext& containerAction)
-        : AReactiveSystemWithPool(containerItem), containerAction_(containerAction) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Durability().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -79,16 +65,11 @@ protected:
     }
 
 private:
-    ContainerActionContext& containerAction_;
+    ContainerActionContext& containerAction_ = Need();
 };
 
 /// The next piece of the stack is as good as new.
 class RestoreEquippedItemDurabilityWhenCountChangedSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-public:
-    RestoreEquippedItemDurabilityWhenCountChangedSystem(ContainerItemContext& containerItem,
-                                                        ContainerActionContext& containerAction)
-        : AReactiveSystemWithPool(containerItem), containerAction_(containerAction) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -102,7 +83,7 @@ protected:
     }
 
 private:
-    ContainerActionContext& containerAction_;
+    ContainerActionContext& containerAction_ = Need();
 };
 
 } // namespace

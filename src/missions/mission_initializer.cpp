@@ -19,11 +19,6 @@ void MissionInitializer::Initialize() {
 
 /// Nobody drives away before the village is dealt with.
 class FishermanVillageInitializer final : public MissionInitializer {
-public:
-    FishermanVillageInitializer(SignalBus& bus, IMissionService& missions, Timers& timers,
-                                ILocomotiveService& locomotive)
-        : MissionInitializer(bus, missions), timers_(timers), locomotive_(locomotive) {}
-
 protected:
     EMissionId MissionId() const override { return EMissionId::FishermanVillage; }
     void OnCreated() override { LockThrottle(true); }
@@ -37,8 +32,8 @@ private:
         });
     }
 
-    Timers& timers_;
-    ILocomotiveService& locomotive_;
+    Timers& timers_ = Need();
+    ILocomotiveService& locomotive_ = Need();
     Subscription waiting_;
 };
 REGISTER_SERVICE(FishermanVillageInitializer)

@@ -16,7 +16,6 @@ public:
 /// before.
 class MissionInitializer : public Implements<IMissionInitializer, IDisposable> {
 public:
-    MissionInitializer(SignalBus& bus, IMissionService& missions) : bus_(bus), missions_(missions) {}
     void Initialize() override;
     void Dispose() override { Disposables.Clear(); }
 
@@ -28,6 +27,6 @@ protected:
     Subscriptions Disposables;
 
 private:
-    SignalBus& bus_;
-    IMissionService& missions_;
+    SignalBus& bus_ = Need();
+    IMissionService& missions_ = Need();
 };

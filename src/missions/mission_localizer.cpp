@@ -59,9 +59,7 @@ REGISTER_SERVICE(QuestNodeResolver)
 
 class MissionLocalizer final : public Implements<IMissionLocalizer> {
 public:
-    MissionLocalizer(IMissionLocalizationBase& texts, IMissionGraphBase& missions, IQuestNodeResolver& resolver,
-                     IDevice& device)
-        : texts_(texts), missions_(missions), resolver_(resolver), locale_(device) {}
+    explicit MissionLocalizer(IDevice& device) : locale_(device) {}
 
     MissionInfo GetMissionInfo(EMissionId missionId) const override {
         auto* value = InOwnLanguage(texts_.GetMission(missionId));
@@ -94,9 +92,9 @@ private:
         throw std::invalid_argument("No mission has the node " + node.Name());
     }
 
-    IMissionLocalizationBase& texts_;
-    IMissionGraphBase& missions_;
-    IQuestNodeResolver& resolver_;
+    IMissionLocalizationBase& texts_ = Need();
+    IMissionGraphBase& missions_ = Need();
+    IQuestNodeResolver& resolver_ = Need();
     Locale locale_;
 };
 REGISTER_SERVICE(MissionLocalizer)

@@ -12,10 +12,6 @@
 
 class MissionService final : public Implements<IMissionService, IOnLoadLocationHandler, IDisposable> {
 public:
-    MissionService(MissionContext& missions, MissionCompletedContext& completed, MissionActionContext& commands,
-                   IMissionGraphBase& graphs, Timers& timers)
-        : missions_(missions), completed_(completed), commands_(commands), graphs_(graphs), timers_(timers) {}
-
     std::vector<EMissionId> SortedMissionIds(EMissionType missionType) const override {
         std::vector<EMissionId> sorted;
         auto add = [&](EMissionId missionId) {
@@ -54,11 +50,11 @@ public:
     void Dispose() override { activation_.End(); }
 
 private:
-    MissionContext& missions_;
-    MissionCompletedContext& completed_;
-    MissionActionContext& commands_;
-    IMissionGraphBase& graphs_;
-    Timers& timers_;
+    MissionContext& missions_ = Need();
+    MissionCompletedContext& completed_ = Need();
+    MissionActionContext& commands_ = Need();
+    IMissionGraphBase& graphs_ = Need();
+    Timers& timers_ = Need();
     Subscription activation_;
 };
 REGISTER_SERVICE(MissionService)

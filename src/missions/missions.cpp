@@ -23,12 +23,6 @@ namespace {
 using M = MissionActionMatcher;
 
 class CreateMissionSystem final : public ACommandSystem<M::CreateMission> {
-public:
-    CreateMissionSystem(MissionActionContext& commands, MissionContext& missions, QuestActionContext& questCommands,
-                        SignalBus& bus, IMissionService& service, IMissionViewController& banner)
-        : ACommandSystem(commands), commands_(commands), missions_(missions), questCommands_(questCommands), bus_(bus),
-          service_(service), banner_(banner) {}
-
 protected:
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.createMission().MissionId;
@@ -42,23 +36,16 @@ protected:
     }
 
 private:
-    MissionActionContext& commands_;
-    MissionContext& missions_;
-    QuestActionContext& questCommands_;
-    SignalBus& bus_;
-    IMissionService& service_;
-    IMissionViewController& banner_;
+    MissionActionContext& commands_ = Need();
+    MissionContext& missions_ = Need();
+    QuestActionContext& questCommands_ = Need();
+    SignalBus& bus_ = Need();
+    IMissionService& service_ = Need();
+    IMissionViewController& banner_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateMissionSystem)
 
 class ActivateMissionSystem final : public ACommandSystem<M::ActivateMission> {
-public:
-    ActivateMissionSystem(MissionActionContext& commands, MissionContext& missions, QuestContext& quests,
-                          QuestActionContext& questCommands, SignalBus& bus, IMissionGraphBase& graphs,
-                          IMissionViewController& banner)
-        : ACommandSystem(commands), commands_(commands), missions_(missions), quests_(quests),
-          questCommands_(questCommands), bus_(bus), graphs_(graphs), banner_(banner) {}
-
 protected:
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.activateMission().MissionId;
@@ -88,22 +75,17 @@ private:
         return *first;
     }
 
-    MissionActionContext& commands_;
-    MissionContext& missions_;
-    QuestContext& quests_;
-    QuestActionContext& questCommands_;
-    SignalBus& bus_;
-    IMissionGraphBase& graphs_;
-    IMissionViewController& banner_;
+    MissionActionContext& commands_ = Need();
+    MissionContext& missions_ = Need();
+    QuestContext& quests_ = Need();
+    QuestActionContext& questCommands_ = Need();
+    SignalBus& bus_ = Need();
+    IMissionGraphBase& graphs_ = Need();
+    IMissionViewController& banner_ = Need();
 };
 REGISTER_GAME_SYSTEM(ActivateMissionSystem)
 
 class StopMissionSystem final : public ACommandSystem<M::StopMission> {
-public:
-    StopMissionSystem(MissionActionContext& commands, MissionContext& missions, QuestContext& quests,
-                      QuestActionContext& questCommands)
-        : ACommandSystem(commands), missions_(missions), quests_(quests), questCommands_(questCommands) {}
-
 protected:
     void CarryOut(MissionActionEntity& command) override {
         MissionEntity* mission = missions_.GetEntityWithMissionId(command.stopMission().MissionId);
@@ -115,20 +97,14 @@ protected:
     }
 
 private:
-    MissionContext& missions_;
-    QuestContext& quests_;
-    QuestActionContext& questCommands_;
+    MissionContext& missions_ = Need();
+    QuestContext& quests_ = Need();
+    QuestActionContext& questCommands_ = Need();
 };
 REGISTER_GAME_SYSTEM(StopMissionSystem)
 
 /// All its quests are done. What stays is the record of it.
 class CompleteMissionSystem final : public ACommandSystem<M::CompleteMission> {
-public:
-    CompleteMissionSystem(MissionActionContext& commands, MissionContext& missions, MissionCompletedContext& completed,
-                          QuestActionContext& questCommands, ActionContext& actions)
-        : ACommandSystem(commands), missions_(missions), completed_(completed), questCommands_(questCommands),
-          actions_(actions) {}
-
 protected:
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.completeMission().MissionId;
@@ -142,18 +118,15 @@ protected:
     }
 
 private:
-    MissionContext& missions_;
-    MissionCompletedContext& completed_;
-    QuestActionContext& questCommands_;
-    ActionContext& actions_;
+    MissionContext& missions_ = Need();
+    MissionCompletedContext& completed_ = Need();
+    QuestActionContext& questCommands_ = Need();
+    ActionContext& actions_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompleteMissionSystem)
 
 /// Also of a mission that is destroyed in the same frame.
 class SetMissionStatusSystem final : public AReactiveSystemWithPool<MissionEntity> {
-public:
-    SetMissionStatusSystem(MissionContext& missions, SignalBus& bus) : AReactiveSystemWithPool(missions), bus_(bus) {}
-
 protected:
     Trigger GetTrigger() const override { return MissionMatcher::MissionStatus().Added(); }
     bool Filter(const MissionEntity& mission) const override {
@@ -172,17 +145,13 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(SetMissionStatusSystem)
 
 /// A saved game goes on with the mission that ran. If it was saved just as another one took over, that one is the last.
 class InitializeMissionsSystem final : public IInitializeSystem {
 public:
-    InitializeMissionsSystem(MissionContext& missions, MissionActionContext& commands,
-                             std::vector<IMissionInitializer*> hooks)
-        : missions_(missions), commands_(commands), hooks_(std::move(hooks)) {}
-
     void Initialize() override {
         for (MissionEntity* mission :
              missions_.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
@@ -192,9 +161,9 @@ public:
     }
 
 private:
-    MissionContext& missions_;
-    MissionActionContext& commands_;
-    std::vector<IMissionInitializer*> hooks_;
+    MissionContext& missions_ = Need();
+    MissionActionContext& commands_ = Need();
+    std::vector<IMissionInitializer*> hooks_ = Need();
 };
 REGISTER_GAME_SYSTEM(InitializeMissionsSystem)
 

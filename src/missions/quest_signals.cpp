@@ -11,29 +11,19 @@ namespace {
 using M = SignalMatcher;
 
 class SignalStartQuestSystem final : public ACommandSystem<M::SignalStartQuest> {
-public:
-    SignalStartQuestSystem(SignalContext& signals, QuestContext& quests, IQuestViewController& banner)
-        : ACommandSystem(signals), quests_(quests), banner_(banner) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         if (QuestEntity* quest = quests_.GetEntityWithUid(signal.signalStartQuest().QuestUid)) banner_.Show(*quest);
     }
 
 private:
-    QuestContext& quests_;
-    IQuestViewController& banner_;
+    QuestContext& quests_ = Need();
+    IQuestViewController& banner_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalStartQuestSystem)
 
 /// First what the quest has paid, then, after the last one, the whole mission.
 class SignalCompleteQuestSystem final : public ACommandSystem<M::SignalCompleteQuest> {
-public:
-    SignalCompleteQuestSystem(SignalContext& signals, IMissionService& missions, IQuestViewController& banner,
-                              IQuestRewardsViewController& rewards, IMissionCompleteViewController& missionComplete)
-        : ACommandSystem(signals), missions_(missions), banner_(banner), rewards_(rewards),
-          missionComplete_(missionComplete) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [missionId, title, rewards] = signal.signalCompleteQuest();
@@ -44,10 +34,10 @@ protected:
     }
 
 private:
-    IMissionService& missions_;
-    IQuestViewController& banner_;
-    IQuestRewardsViewController& rewards_;
-    IMissionCompleteViewController& missionComplete_;
+    IMissionService& missions_ = Need();
+    IQuestViewController& banner_ = Need();
+    IQuestRewardsViewController& rewards_ = Need();
+    IMissionCompleteViewController& missionComplete_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalCompleteQuestSystem)
 

@@ -38,10 +38,6 @@ QuestInfoNode& NodeOf(const QuestEntity& quest, IMissionGraphBase& graphs) {
 }
 
 class CreateQuestsSystem final : public ACommandSystem<M::CreateQuests> {
-public:
-    CreateQuestsSystem(QuestActionContext& commands, QuestContext& quests, IMissionGraphBase& graphs)
-        : ACommandSystem(commands), quests_(quests), graphs_(graphs) {}
-
 protected:
     void CarryOut(QuestActionEntity& command) override {
         EMissionId missionId = command.createQuests().MissionId;
@@ -50,18 +46,13 @@ protected:
     }
 
 private:
-    QuestContext& quests_;
-    IMissionGraphBase& graphs_;
+    QuestContext& quests_ = Need();
+    IMissionGraphBase& graphs_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateQuestsSystem)
 
 /// A quest that was stopped goes on with its first step that is not done.
 class StartQuestSystem final : public ACommandSystem<M::StartQuest> {
-public:
-    StartQuestSystem(QuestActionContext& commands, QuestContext& quests, SignalContext& signals, GameContext& game,
-                     IMissionGraphBase& graphs, IQuestBehaviourTreeFactory& trees)
-        : ACommandSystem(commands), quests_(quests), signals_(signals), game_(game), graphs_(graphs), trees_(trees) {}
-
 protected:
     void CarryOut(QuestActionEntity& command) override {
         QuestEntity* quest = quests_.GetEntityWithUid(command.startQuest().QuestUid);
@@ -81,11 +72,11 @@ private:
         return player && player->hasLink() ? dynamic_cast<PlayerView*>(player->link().View.Get()) : nullptr;
     }
 
-    QuestContext& quests_;
-    SignalContext& signals_;
-    GameContext& game_;
-    IMissionGraphBase& graphs_;
-    IQuestBehaviourTreeFactory& trees_;
+    QuestContext& quests_ = Need();
+    SignalContext& signals_ = Need();
+    GameContext& game_ = Need();
+    IMissionGraphBase& graphs_ = Need();
+    IQuestBehaviourTreeFactory& trees_ = Need();
 };
 REGISTER_GAME_SYSTEM(StartQuestSystem)
 
@@ -136,10 +127,6 @@ private:
 REGISTER_GAME_SYSTEM(DebugQuestBTreeSystem)
 
 class StopQuestSystem final : public ACommandSystem<M::StopQuest> {
-public:
-    StopQuestSystem(QuestActionContext& commands, QuestContext& quests, IQuestViewController& banner)
-        : ACommandSystem(commands), commands_(commands), quests_(quests), banner_(banner) {}
-
 protected:
     void CarryOut(QuestActionEntity& command) override {
         QuestEntity* quest = quests_.GetEntityWithUid(command.stopQuest().QuestUid);
@@ -155,18 +142,14 @@ protected:
     }
 
 private:
-    QuestActionContext& commands_;
-    QuestContext& quests_;
-    IQuestViewController& banner_;
+    QuestActionContext& commands_ = Need();
+    QuestContext& quests_ = Need();
+    IQuestViewController& banner_ = Need();
 };
 REGISTER_GAME_SYSTEM(StopQuestSystem)
 
 /// How much of what the quest asks for is there.
 class UpdateQuestProgressSystem final : public ACommandSystem<M::UpdateQuestProgress> {
-public:
-    UpdateQuestProgressSystem(QuestActionContext& commands, QuestContext& quests)
-        : ACommandSystem(commands), quests_(quests) {}
-
 protected:
     void CarryOut(QuestActionEntity& command) override {
         auto& [questUid, added, successAction] = command.updateQuestProgress();
@@ -179,19 +162,12 @@ protected:
     }
 
 private:
-    QuestContext& quests_;
+    QuestContext& quests_ = Need();
 };
 REGISTER_GAME_SYSTEM(UpdateQuestProgressSystem)
 
 /// The last quest of a mission completes it.
 class CompleteQuestSystem final : public ACommandSystem<M::CompleteQuest> {
-public:
-    CompleteQuestSystem(QuestActionContext& commands, QuestContext& quests, ActionContext& actions,
-                        SignalContext& signals, MissionActionContext& missionCommands, IMissionGraphBase& graphs,
-                        IMissionLocalizer& localizer)
-        : ACommandSystem(commands), commands_(commands), quests_(quests), actions_(actions), signals_(signals),
-          missionCommands_(missionCommands), graphs_(graphs), localizer_(localizer) {}
-
 protected:
     void Execute(std::span<QuestActionEntity* const> commands) override {
         ACommandSystem::Execute(commands);
@@ -219,22 +195,18 @@ private:
         return true;
     }
 
-    QuestActionContext& commands_;
-    QuestContext& quests_;
-    ActionContext& actions_;
-    SignalContext& signals_;
-    MissionActionContext& missionCommands_;
-    IMissionGraphBase& graphs_;
-    IMissionLocalizer& localizer_;
+    QuestActionContext& commands_ = Need();
+    QuestContext& quests_ = Need();
+    ActionContext& actions_ = Need();
+    SignalContext& signals_ = Need();
+    MissionActionContext& missionCommands_ = Need();
+    IMissionGraphBase& graphs_ = Need();
+    IMissionLocalizer& localizer_ = Need();
     std::set<EMissionId> touched_; // by the commands of this frame
 };
 REGISTER_GAME_SYSTEM(CompleteQuestSystem)
 
 class DestroyQuestsSystem final : public ACommandSystem<M::DestroyQuests> {
-public:
-    DestroyQuestsSystem(QuestActionContext& commands, QuestContext& quests, MissionContext& missions)
-        : ACommandSystem(commands), quests_(quests), missions_(missions) {}
-
 protected:
     void CarryOut(QuestActionEntity& command) override {
         MissionEntity* mission = missions_.GetEntityWithUid(command.destroyQuests().MissionUid);
@@ -244,16 +216,12 @@ protected:
     }
 
 private:
-    QuestContext& quests_;
-    MissionContext& missions_;
+    QuestContext& quests_ = Need();
+    MissionContext& missions_ = Need();
 };
 REGISTER_GAME_SYSTEM(DestroyQuestsSystem)
 
 class SetQuestStatusSystem final : public AReactiveSystemWithPool<QuestEntity> {
-public:
-    SetQuestStatusSystem(QuestContext& quests, SignalBus& bus, IMissionLocalizer& localizer)
-        : AReactiveSystemWithPool(quests), bus_(bus), localizer_(localizer) {}
-
 protected:
     Trigger GetTrigger() const override { return QuestMatcher::QuestStatus().Added(); }
     bool Filter(const QuestEntity& quest) const override {
@@ -276,8 +244,8 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
-    IMissionLocalizer& localizer_;
+    SignalBus& bus_ = Need();
+    IMissionLocalizer& localizer_ = Need();
 };
 REGISTER_GAME_SYSTEM(SetQuestStatusSystem)
 

@@ -34,5 +34,8 @@ void Install(Container& container, bool isDebug, const std::function<bool(const 
 } // namespace GameEcsSystems
 
 void BindContexts(Container& container, Contexts& contexts) {
-    EachContext(contexts, [&]<class TContext>(TContext& context) { container.Bind<TContext>().FromInstance(context); });
+    EachContext(contexts, [&]<class TContext>(TContext& context) {
+        container.Bind<TContext>().FromInstance(context);
+        container.Bind<Context<EntityOf<TContext>>>().FromInstance(context);
+    });
 }

@@ -35,5 +35,5 @@ bool Register(GameSystemRow row, const ClassInfo& (*type)());
     [[maybe_unused]] static const bool isRegistered##Class =                                                           \
         GameEcsSystems::Register(GameSystemRow::Class, &ClassOf<Class>);
 
-/// Each context under its class.
+/// Each context under its class, and for the bases of systems as `Context<GameEntity>`.
 void BindContexts(Container& container, Contexts& contexts);

@@ -28,13 +28,6 @@ class BlockageRemoveWindow;
 namespace {
 
 class ConfigureBlockagesOnLocationSystem final : public ALocationInitializeSystem {
-public:
-    ConfigureBlockagesOnLocationSystem(EnvironmentContext& environment, GameContext& game,
-                                       IBlockageViewHolder& blockages, IBlockagesBase& settings,
-                                       IBlockageFactory& factory)
-        : ALocationInitializeSystem(environment), game_(game), blockages_(blockages), settings_(settings),
-          factory_(factory) {}
-
 protected:
     void InitializeLocation() override {
         auto blockages = blockages_.Value();
@@ -50,10 +43,10 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    IBlockageViewHolder& blockages_;
-    IBlockagesBase& settings_;
-    IBlockageFactory& factory_;
+    GameContext& game_ = Need();
+    IBlockageViewHolder& blockages_ = Need();
+    IBlockagesBase& settings_ = Need();
+    IBlockageFactory& factory_ = Need();
 };
 
 class InteractingBlockageFilterSystem final : public AInteractingFilterSystem {
@@ -75,11 +68,6 @@ protected:
 
 /// The window asks what the player pays for the way.
 class InteractedWithBlockageSystem final : public ACommandSystem<ActionMatcher::InteractedWithBlockage> {
-public:
-    InteractedWithBlockageSystem(ActionContext& action, GameContext& game, SignalBus& bus,
-                                 IBlockageRemoveViewController& window)
-        : ACommandSystem(action), game_(game), bus_(bus), window_(window) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.interactedWithBlockage().BlockageUid;
@@ -92,16 +80,14 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    SignalBus& bus_;
-    IBlockageRemoveViewController& window_;
+    GameContext& game_ = Need();
+    SignalBus& bus_ = Need();
+    IBlockageRemoveViewController& window_ = Need();
 };
 
 template <auto* Command>
 class ABlockageSystem : public ACommandSystem<Command> {
 protected:
-    ABlockageSystem(ActionContext& action, GameContext& game)
-        : ACommandSystem<Command>(action), action_(action), game_(game) {}
     virtual void Pay(GameEntity& blockage, const std::vector<ItemVo>& price) = 0;
 
     bool Filter(const ActionEntity& command) const final {
@@ -115,15 +101,11 @@ protected:
         Pay(*entity, entity->blockageVo().Value.requiredItems);
     }
 
-    ActionContext& action_;
-    GameContext& game_;
+    ActionContext& action_ = Need();
+    GameContext& game_ = Need();
 };
 
 class RemoveBlockageForItemsSystem final : public ABlockageSystem<ActionMatcher::RemoveBlockageForItems> {
-public:
-    RemoveBlockageForItemsSystem(ActionContext& action, GameContext& game, ITransactionService& transactions)
-        : ABlockageSystem(action, game), transactions_(transactions) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         Remove(command.removeBlockageForItems().BlockageUid, "RemoveBlockageForItemsSystem");
@@ -135,14 +117,10 @@ protected:
     }
 
 private:
-    ITransactionService& transactions_;
+    ITransactionService& transactions_ = Need();
 };
 
 class RemoveBlockageForCoinsSystem final : public ABlockageSystem<ActionMatcher::RemoveBlockageForCoins> {
-public:
-    RemoveBlockageForCoinsSystem(ActionContext& action, GameContext& game, ITransactionService& transactions)
-        : ABlockageSystem(action, game), transactions_(transactions) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         Remove(command.removeBlockageForCoins().BlockageUid, "RemoveBlockageForCoinsSystem");
@@ -158,13 +136,10 @@ protected:
     }
 
 private:
-    ITransactionService& transactions_;
+    ITransactionService& transactions_ = Need();
 };
 
 class CompleteRemoveBlockageSystem final : public ACommandSystem<ActionMatcher::CompleteRemoveBlockage> {
-public:
-    CompleteRemoveBlockageSystem(ActionContext& action, GameContext& game) : ACommandSystem(action), game_(game) {}
-
 protected:
     bool Filter(const ActionEntity& command) const override {
         return ACommandSystem::Filter(command) && IsIn(game_, {GameMode::Game});
@@ -177,7 +152,7 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 class BlockagesBase final : public IBlockagesBase {

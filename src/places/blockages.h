@@ -43,13 +43,11 @@ public:
 
 class BlockageFactory final : public Implements<IBlockageFactory> {
 public:
-    BlockageFactory(GameContext& game, ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
-        : game_(game), linkedEntities_(linkedEntities), location_(location) {}
     GameEntity& Create(const BlockageVo& blockageVo, BlockageView& view) override;
     void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) override;
 
 private:
-    GameContext& game_;
-    ILinkedEntityRepository& linkedEntities_;
-    ILocationViewHolder& location_;
+    GameContext& game_ = Need();
+    ILinkedEntityRepository& linkedEntities_ = Need();
+    ILocationViewHolder& location_ = Need();
 };

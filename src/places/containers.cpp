@@ -14,13 +14,6 @@ namespace {
 
 /// What the dead left behind is gone when the player comes back.
 class RemoveLoadedAiContainersSystem final : public ALocationInitializeSystem {
-public:
-    RemoveLoadedAiContainersSystem(EnvironmentContext& environment, GameContext& game,
-                                   IContainerDestroyService& destroyer)
-        : ALocationInitializeSystem(environment), game_(game), destroyer_(destroyer),
-          containers_(game.GetGroup(GameMatcher::AllOf(GameMatcher::ContainerType())
-                                        .NoneOf(GameMatcher::Index(), GameMatcher::Destroyed()))) {}
-
 protected:
     void InitializeLocation() override {
         if (!game_.isGameLoaded()) return;
@@ -29,18 +22,13 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    IContainerDestroyService& destroyer_;
-    Group<GameEntity> containers_;
+    GameContext& game_ = Need();
+    IContainerDestroyService& destroyer_ = Need();
+    Group<GameEntity> containers_ = game_.GetGroup(
+        GameMatcher::AllOf(GameMatcher::ContainerType()).NoneOf(GameMatcher::Index(), GameMatcher::Destroyed()));
 };
 
 class GenerateContainersOnLocationSystem final : public ASceneObjectsSystem {
-public:
-    GenerateContainersOnLocationSystem(EnvironmentContext& environment, GameContext& game,
-                                       ILinkedEntityRepository& linkedEntities,
-                                       IContainersOutsideHousesViewsHolder& containers, IDropContainerFactory& factory)
-        : ASceneObjectsSystem(environment, game, linkedEntities), containers_(containers), factory_(factory) {}
-
 protected:
     void InitializeLocation() override {
         if (auto containers = containers_.Value())
@@ -49,18 +37,11 @@ protected:
     }
 
 private:
-    IContainersOutsideHousesViewsHolder& containers_;
-    IDropContainerFactory& factory_;
+    IContainersOutsideHousesViewsHolder& containers_ = Need();
+    IDropContainerFactory& factory_ = Need();
 };
 
 class GenerateContainersInHouseSystem final : public ASceneObjectsSystem {
-public:
-    GenerateContainersInHouseSystem(EnvironmentContext& environment, GameContext& game,
-                                    ILinkedEntityRepository& linkedEntities, IHousesWithContainersHolder& houses,
-                                    IDropContainerFactory& factory, IHouseContainerPlacesCalculator& calculator)
-        : ASceneObjectsSystem(environment, game, linkedEntities), houses_(houses), factory_(factory),
-          calculator_(calculator) {}
-
 protected:
     void InitializeLocation() override {
         auto houses = houses_.Value();
@@ -76,9 +57,9 @@ protected:
     }
 
 private:
-    IHousesWithContainersHolder& houses_;
-    IDropContainerFactory& factory_;
-    IHouseContainerPlacesCalculator& calculator_;
+    IHousesWithContainersHolder& houses_ = Need();
+    IDropContainerFactory& factory_ = Need();
+    IHouseContainerPlacesCalculator& calculator_ = Need();
 };
 
 } // namespace

@@ -63,12 +63,6 @@ namespace {
 
 /// A door that was unlocked stays so.
 class ConfigureDoorsOnLocationSystem final : public ASceneObjectsSystem {
-public:
-    ConfigureDoorsOnLocationSystem(EnvironmentContext& environment, GameContext& game,
-                                   ILinkedEntityRepository& linkedEntities, ILockedDoorViewHolder& doors,
-                                   ILockedDoorBase& locks)
-        : ASceneObjectsSystem(environment, game, linkedEntities), doors_(doors), locks_(locks) {}
-
 protected:
     void InitializeLocation() override {
         auto doors = doors_.Value();
@@ -88,8 +82,8 @@ protected:
     }
 
 private:
-    ILockedDoorViewHolder& doors_;
-    ILockedDoorBase& locks_;
+    ILockedDoorViewHolder& doors_ = Need();
+    ILockedDoorBase& locks_ = Need();
 };
 
 class InteractingDoorFilterSystem final : public AInteractingFilterSystem {
@@ -112,10 +106,6 @@ protected:
 };
 
 class InteractedWithDoorSystem final : public ACommandSystem<ActionMatcher::InteractedWithDoor> {
-public:
-    InteractedWithDoorSystem(ActionContext& action, GameContext& game, SignalBus& bus, ILocationViewHolder& location)
-        : ACommandSystem(action), game_(game), bus_(bus), location_(location) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.interactedWithDoor().DoorUid;
@@ -129,15 +119,12 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    SignalBus& bus_;
-    ILocationViewHolder& location_;
+    GameContext& game_ = Need();
+    SignalBus& bus_ = Need();
+    ILocationViewHolder& location_ = Need();
 };
 
 class UnlockDoorSystem final : public ACommandSystem<ActionMatcher::UnlockDoor> {
-public:
-    UnlockDoorSystem(ActionContext& action, GameContext& game) : ACommandSystem(action), game_(game) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         auto& [uid, successAction] = command.unlockDoor();
@@ -149,7 +136,7 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 class LockedDoorBase final : public ILockedDoorBase {

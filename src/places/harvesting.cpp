@@ -34,13 +34,6 @@ namespace {
 
 /// Saved ones are there already.
 class ConfigureResourceOnLocationSystem final : public ALocationInitializeSystem {
-public:
-    ConfigureResourceOnLocationSystem(EnvironmentContext& environment, GameContext& game, ActionContext& action,
-                                      ILocationViewHolder& location, ILocationResourcePlacesHolder& places,
-                                      ILocationSettingsBase& settings, IObjectService& objects)
-        : ALocationInitializeSystem(environment), game_(game), action_(action), location_(location), places_(places),
-          settings_(settings), objects_(objects) {}
-
 protected:
     void InitializeLocation() override {
         auto places = places_.Value();
@@ -58,22 +51,16 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    ActionContext& action_;
-    ILocationViewHolder& location_;
-    ILocationResourcePlacesHolder& places_;
-    ILocationSettingsBase& settings_;
-    IObjectService& objects_;
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
+    ILocationViewHolder& location_ = Need();
+    ILocationResourcePlacesHolder& places_ = Need();
+    ILocationSettingsBase& settings_ = Need();
+    IObjectService& objects_ = Need();
 };
 
 /// The tool for it comes to hand by itself if the player has one.
 class InteractingResourceFilterSystem final : public AInteractingFilterSystem {
-public:
-    InteractingResourceFilterSystem(ActionContext& action, GameContext& game, ContainerContext& container,
-                                    ContainerItemContext& items, IToolForHarvestBase& tools)
-        : AInteractingFilterSystem(action, game), action_(action), container_(container), items_(items), tools_(tools) {
-    }
-
 protected:
     bool Offer(GameEntity& object) override {
         if (!object.isResource()) return false;
@@ -110,21 +97,14 @@ private:
                                                                : 0;
     }
 
-    ActionContext& action_;
-    ContainerContext& container_;
-    ContainerItemContext& items_;
-    IToolForHarvestBase& tools_;
+    ActionContext& action_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& items_ = Need();
+    IToolForHarvestBase& tools_ = Need();
 };
 
 /// Offers the tool that is missing.
 class InteractNoToolSystem final : public AInteractSystem {
-public:
-    InteractNoToolSystem(InputContext& input, GameContext& game, ContainerContext& container,
-                         ContainerActionContext& containerAction, SignalBus& bus, IContainerService& containers,
-                         IObjectsSettingBase& objects, IRevenueTargetingHolder& revenue)
-        : AInteractSystem(input, game), container_(container), containerAction_(containerAction), bus_(bus),
-          containers_(containers), objects_(objects), revenue_(revenue) {}
-
 protected:
     bool TakePress() override {
         const InteractInfo* info = Info();
@@ -155,23 +135,16 @@ private:
         bus_.Fire(hint);
     }
 
-    ContainerContext& container_;
-    ContainerActionContext& containerAction_;
-    SignalBus& bus_;
-    IContainerService& containers_;
-    IObjectsSettingBase& objects_;
-    IRevenueTargetingHolder& revenue_;
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    SignalBus& bus_ = Need();
+    IContainerService& containers_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    IRevenueTargetingHolder& revenue_ = Need();
 };
 
 /// Each stroke wears the resource and the tool.
 class HarvestInteractedSystem final : public AInteractedSystem {
-public:
-    HarvestInteractedSystem(GameContext& game, ContainerContext& container, ContainerActionContext& containerAction,
-                            PlayerActionContext& playerAction, ILocationViewHolder& location,
-                            ILocationSettingsBase& locations)
-        : AInteractedSystem(game), container_(container), containerAction_(containerAction),
-          playerAction_(playerAction), location_(location), locations_(locations) {}
-
 protected:
     bool IsOfKind(const GameEntity& object) const override {
         return object.hasObjectType() && object.isResource() && object.hasOwner() && object.hasDurability();
@@ -203,18 +176,15 @@ private:
         containerAction_.CreateEntity().AddChangeItemDurability(tool.uid().Value, -1);
     }
 
-    ContainerContext& container_;
-    ContainerActionContext& containerAction_;
-    PlayerActionContext& playerAction_;
-    ILocationViewHolder& location_;
-    ILocationSettingsBase& locations_;
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    PlayerActionContext& playerAction_ = Need();
+    ILocationViewHolder& location_ = Need();
+    ILocationSettingsBase& locations_ = Need();
 };
 
 /// What nature gives hides until it has grown back. A saved one that was growing goes on with the time it had left.
 class DestroyResourceSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    DestroyResourceSystem(GameContext& game, ActionContext& action) : AReactiveSystemWithPool(game), action_(action) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Durability().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -231,13 +201,10 @@ protected:
     }
 
 private:
-    ActionContext& action_;
+    ActionContext& action_ = Need();
 };
 
 class CountdownRespawnResourcesSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit CountdownRespawnResourcesSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed(); }
     bool Filter(const GameEntity& entity) const override {
@@ -251,11 +218,6 @@ protected:
 /// Nothing grows before the player's eyes.
 class RespawnOnPendingSystem final : public IExecuteSystem {
 public:
-    RespawnOnPendingSystem(GameContext& game, ActionContext& action)
-        : action_(action), pending_(game.GetGroup(GameMatcher::AllOf(GameMatcher::PendingRespawn())
-                                                      .NoneOf(GameMatcher::ResourceDestroying(), GameMatcher::InFocus(),
-                                                              GameMatcher::Destroyed()))) {}
-
     void Execute() override {
         for (GameEntity* resource : pending_.GetEntities()) {
             resource->isPendingRespawn(false);
@@ -264,17 +226,15 @@ public:
     }
 
 private:
-    ActionContext& action_;
-    Group<GameEntity> pending_;
+    ActionContext& action_ = Need();
+    GameContext& game_ = Need();
+    Group<GameEntity> pending_ = game_.GetGroup(
+        GameMatcher::AllOf(GameMatcher::PendingRespawn())
+            .NoneOf(GameMatcher::ResourceDestroying(), GameMatcher::InFocus(), GameMatcher::Destroyed()));
 };
 
 /// What was harvested stands there again.
 class RespawnResourceSystem final : public ACommandSystem<ActionMatcher::RespawnResource> {
-public:
-    RespawnResourceSystem(ActionContext& action, GameContext& game, ILocationViewHolder& location,
-                          ILocationSettingsBase& settings, IRandomProvider& random)
-        : ACommandSystem(action), game_(game), location_(location), settings_(settings), random_(random) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         GameEntity* resource = game_.GetEntityWithUid(command.respawnResource().Uid);
@@ -291,10 +251,10 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    ILocationViewHolder& location_;
-    ILocationSettingsBase& settings_;
-    IRandomProvider& random_;
+    GameContext& game_ = Need();
+    ILocationViewHolder& location_ = Need();
+    ILocationSettingsBase& settings_ = Need();
+    IRandomProvider& random_ = Need();
 };
 
 class ToolForHarvestBase final

@@ -50,7 +50,8 @@ private:
 /// Looks once a frame.
 class UntilProcess final : public Process {
 public:
-    UntilProcess(Timers& timers, std::function<bool()> condition) : timers_(timers), condition_(std::move(condition)) {}
+    UntilProcess(Timers& timers, std::function<bool()> condition)
+        : timers_(timers), condition_(std::move(condition)) {}
     void Do(std::function<void()> complete) override {
         if (condition_()) return complete();
         looking_ = timers_.Every(

@@ -22,10 +22,6 @@ namespace {
 using M = SignalMatcher;
 
 class LocationInitializeSystem final : public ALocationInitializeSystem {
-public:
-    LocationInitializeSystem(EnvironmentContext& environment, GameContext& game, ILocationViewHolder& view)
-        : ALocationInitializeSystem(environment), game_(game), view_(view) {}
-
 protected:
     void InitializeLocation() override {
         auto view = view_.Value();
@@ -39,15 +35,11 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    ILocationViewHolder& view_;
+    GameContext& game_ = Need();
+    ILocationViewHolder& view_ = Need();
 };
 
 class GameLocationInitializeSystem final : public ALocationInitializeSystem {
-public:
-    GameLocationInitializeSystem(EnvironmentContext& environment, GameContext& game, IGameLocationViewHolder& view)
-        : ALocationInitializeSystem(environment), game_(game), view_(view) {}
-
 protected:
     void InitializeLocation() override {
         GameEntity& location = *game_.locationEntity();
@@ -63,16 +55,12 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    IGameLocationViewHolder& view_;
+    GameContext& game_ = Need();
+    IGameLocationViewHolder& view_ = Need();
 };
 
 /// Any enemy may come from any place.
 class WaveLocationInitializeSystem final : public ALocationInitializeSystem {
-public:
-    WaveLocationInitializeSystem(EnvironmentContext& environment, GameContext& game, IWaveLocationViewHolder& view)
-        : ALocationInitializeSystem(environment), game_(game), view_(view) {}
-
 protected:
     void InitializeLocation() override {
         std::vector<EnemySpawnPoint> enemies;
@@ -82,17 +70,12 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    IWaveLocationViewHolder& view_;
+    GameContext& game_ = Need();
+    IWaveLocationViewHolder& view_ = Need();
 };
 
 /// A new player shall not begin in the rain.
 class RainInitializeSystem final : public ALocationInitializeSystem {
-public:
-    RainInitializeSystem(EnvironmentContext& environment, IRainService& rain, ILocationSceneBase& scenes,
-                         ILocationViewHolder& view)
-        : ALocationInitializeSystem(environment), rain_(rain), scenes_(scenes), view_(view) {}
-
 protected:
     void InitializeLocation() override {
         const std::string* scene = scenes_.GetSceneName(view_.Value()->LocationType());
@@ -100,17 +83,14 @@ protected:
     }
 
 private:
-    IRainService& rain_;
-    ILocationSceneBase& scenes_;
-    ILocationViewHolder& view_;
+    IRainService& rain_ = Need();
+    ILocationSceneBase& scenes_ = Need();
+    ILocationViewHolder& view_ = Need();
 };
 
 /// Says where the player is, when the loading screen has gone.
 class AnnounceLocationSystem final : public ALocationInitializeSystem, public ITearDownSystem {
 public:
-    AnnounceLocationSystem(EnvironmentContext& environment, SignalContext& signal, Timers& timers,
-                           ILocationSettingsBase& settings, ILocationViewHolder& view)
-        : ALocationInitializeSystem(environment), signal_(signal), timers_(timers), settings_(settings), view_(view) {}
     void TearDown() override { waiting_.End(); }
 
 protected:
@@ -125,19 +105,14 @@ protected:
     }
 
 private:
-    SignalContext& signal_;
-    Timers& timers_;
-    ILocationSettingsBase& settings_;
-    ILocationViewHolder& view_;
+    SignalContext& signal_ = Need();
+    Timers& timers_ = Need();
+    ILocationSettingsBase& settings_ = Need();
+    ILocationViewHolder& view_ = Need();
     Subscription waiting_;
 };
 
 class ConfigureWaterOnLocationSystem final : public ASceneObjectsSystem {
-public:
-    ConfigureWaterOnLocationSystem(EnvironmentContext& environment, GameContext& game,
-                                   ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
-        : ASceneObjectsSystem(environment, game, linkedEntities), location_(location) {}
-
 protected:
     void InitializeLocation() override {
         for (WaterView* view : Present(location_.Value()->WaterViews())) {
@@ -149,15 +124,10 @@ protected:
     }
 
 private:
-    ILocationViewHolder& location_;
+    ILocationViewHolder& location_ = Need();
 };
 
 class ConfigureLaddersOnLocationSystem final : public ASceneObjectsSystem {
-public:
-    ConfigureLaddersOnLocationSystem(EnvironmentContext& environment, GameContext& game,
-                                     ILinkedEntityRepository& linkedEntities, ILocationViewHolder& location)
-        : ASceneObjectsSystem(environment, game, linkedEntities), location_(location) {}
-
 protected:
     void InitializeLocation() override {
         for (LadderView* view : Present(location_.Value()->LadderViews())) {
@@ -168,13 +138,10 @@ protected:
     }
 
 private:
-    ILocationViewHolder& location_;
+    ILocationViewHolder& location_ = Need();
 };
 
 class SignalEnterLocationSystem final : public ACommandSystem<M::SignalEnterLocation> {
-public:
-    SignalEnterLocationSystem(SignalContext& signals, SignalBus& bus) : ACommandSystem(signals), bus_(bus) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [uid, name, description] = signal.signalEnterLocation();
@@ -182,7 +149,7 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
 };
 
 } // namespace

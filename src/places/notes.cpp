@@ -32,11 +32,6 @@ namespace {
 using M = SignalMatcher;
 
 class ConfigureNoteOnLocationSystem final : public ASceneObjectsSystem {
-public:
-    ConfigureNoteOnLocationSystem(EnvironmentContext& environment, GameContext& game,
-                                  ILinkedEntityRepository& linkedEntities, INoteViewHolder& notes)
-        : ASceneObjectsSystem(environment, game, linkedEntities), notes_(notes) {}
-
 protected:
     void InitializeLocation() override {
         if (auto notes = notes_.Value())
@@ -44,7 +39,7 @@ protected:
     }
 
 private:
-    INoteViewHolder& notes_;
+    INoteViewHolder& notes_ = Need();
 };
 
 class InteractingNoteFilterSystem final : public AInteractingFilterSystem {
@@ -68,10 +63,6 @@ protected:
 };
 
 class SignalIOpenNoteSystem final : public ACommandSystem<M::SignalIOpenNote> {
-public:
-    SignalIOpenNoteSystem(SignalContext& signals, SignalBus& bus, INoteViewController& window)
-        : ACommandSystem(signals), bus_(bus), window_(window) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         window_.SetNoteUid(signal.signalIOpenNote().NoteUid);
@@ -79,8 +70,8 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
-    INoteViewController& window_;
+    SignalBus& bus_ = Need();
+    INoteViewController& window_ = Need();
 };
 
 } // namespace

@@ -53,11 +53,11 @@ public:
 /// On the navigation mesh, and not at its edge.
 class NavMeshPointValidator final : public Implements<ISpawnPointValidator> {
 public:
-    NavMeshPointValidator(Engine& engine, SpawnerSettings settings) : engine_(engine), settings_(std::move(settings)) {}
+    explicit NavMeshPointValidator(SpawnerSettings settings) : settings_(std::move(settings)) {}
     bool Validate(const Vector3& point) override;
 
 private:
-    Engine& engine_;
+    Engine& engine_ = Need();
     SpawnerSettings settings_;
 };
 

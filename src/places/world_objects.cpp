@@ -70,10 +70,6 @@ private:
 
 /// Loot that was picked up fades where it lay.
 class PreviewObjectWhenDestroyedSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    PreviewObjectWhenDestroyedSystem(GameContext& game, IObjectPreviewService& previews)
-        : AReactiveSystemWithPool(game), previews_(previews) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -86,7 +82,7 @@ protected:
     }
 
 private:
-    IObjectPreviewService& previews_;
+    IObjectPreviewService& previews_ = Need();
 };
 
 } // namespace

@@ -32,10 +32,6 @@ public:
 
 class ObjectService final : public Implements<IObjectService> {
 public:
-    ObjectService(IObjectSpawnSettingsBase& settings, IRandomProvider& random, ILocationBase& locations,
-                  IWorldObjectFactory& objects)
-        : settings_(settings), random_(random), locations_(locations), objects_(objects) {}
-
     EObjectType GetLootByChance(const std::vector<LootChanceVo>& lootChances) override;
     EObjectType GetLootByChance() override;
     std::string GetEnvironmentByChance() override;
@@ -47,10 +43,10 @@ public:
 private:
     std::string Choose(const std::vector<EnvironmentObjectChanceVo>& chances);
 
-    IObjectSpawnSettingsBase& settings_;
-    IRandomProvider& random_;
-    ILocationBase& locations_;
-    IWorldObjectFactory& objects_;
+    IObjectSpawnSettingsBase& settings_ = Need();
+    IRandomProvider& random_ = Need();
+    ILocationBase& locations_ = Need();
+    IWorldObjectFactory& objects_ = Need();
 };
 
 /// Shows a thing that was just taken, while it fades.
@@ -62,14 +58,12 @@ public:
 
 class ObjectPreviewService final : public Implements<IObjectPreviewService> {
 public:
-    ObjectPreviewService(Container& container, IEnvironmentSettings& settings, IObjectBase& objects)
-        : container_(container), settings_(settings), objects_(objects) {}
     void Show(EObjectType type, const Vector3& position, const Quaternion& rotation) override;
 
 private:
-    Container& container_;
-    IEnvironmentSettings& settings_;
-    IObjectBase& objects_;
+    Container& container_ = Need();
+    IEnvironmentSettings& settings_ = Need();
+    IObjectBase& objects_ = Need();
 };
 
 struct DoorLockObjectsVo {

@@ -18,7 +18,6 @@ namespace {
 
 class CameraBrainUpdateSystem final : public ILateSystem {
 public:
-    CameraBrainUpdateSystem(GameContext& game, IPlayerCameraHolder& camera) : game_(game), camera_(camera) {}
     void Late() override {
         camera_.Update();
         Camera* camera = camera_.GetCamera();
@@ -27,16 +26,13 @@ public:
     }
 
 private:
-    GameContext& game_;
-    IPlayerCameraHolder& camera_;
+    GameContext& game_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
 };
 REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 
 class FirstPersonSystem final : public IExecuteSystem {
 public:
-    FirstPersonSystem(InputContext& input, GameContext& game, IPlayerCameraHolder& camera)
-        : input_(input), game_(game), camera_(camera) {}
-
     void Execute() override {
         if (!input_.isTogglePerson()) return;
         input_.isTogglePerson(false);
@@ -47,9 +43,9 @@ public:
     }
 
 private:
-    InputContext& input_;
-    GameContext& game_;
-    IPlayerCameraHolder& camera_;
+    InputContext& input_ = Need();
+    GameContext& game_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)
 
@@ -57,30 +53,24 @@ REGISTER_GAME_SYSTEM(FirstPersonSystem)
 
 class CameraCenteringTimerResetSystem final : public ILateSystem {
 public:
-    CameraCenteringTimerResetSystem(GameContext& game, InputContext& input, ActionContext& action,
-                                    ICameraBase& settings)
-        : game_(game), input_(input), settings_(settings), firstPerson_(game.GetGroup(GameMatcher::FirstPerson())),
-          looks_(
-              action.GetGroup(ActionMatcher::AllOf(ActionMatcher::PlayerLook()).NoneOf(ActionMatcher::Destroyed()))) {}
-
     void Late() override {
         if (looks_.Count() > 0 || firstPerson_.Count() > 0 || input_.isInteractHeld())
             game_.ReplaceCameraCenteringTimer(static_cast<float>(settings_.Settings().PitchRemainTime));
     }
 
 private:
-    GameContext& game_;
-    InputContext& input_;
-    ICameraBase& settings_;
-    Group<GameEntity> firstPerson_;
-    Group<ActionEntity> looks_;
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
+    ICameraBase& settings_ = Need();
+    Group<GameEntity> firstPerson_ = game_.GetGroup(GameMatcher::FirstPerson());
+    ActionContext& action_ = Need();
+    Group<ActionEntity> looks_ =
+        action_.GetGroup(ActionMatcher::AllOf(ActionMatcher::PlayerLook()).NoneOf(ActionMatcher::Destroyed()));
 };
 REGISTER_GAME_SYSTEM(CameraCenteringTimerResetSystem)
 
 class CameraCenteringTimerSystem final : public ILateSystem {
 public:
-    CameraCenteringTimerSystem(GameContext& game, ITimeProvider& time) : game_(game), time_(time) {}
-
     void Late() override {
         if (!game_.hasCameraCenteringTimer()) return;
         float left = game_.cameraCenteringTimer().CurrentTimeS - time_.DeltaTime();
@@ -89,17 +79,14 @@ public:
     }
 
 private:
-    GameContext& game_;
-    ITimeProvider& time_;
+    GameContext& game_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(CameraCenteringTimerSystem)
 
 /// The higher the player looks, the nearer things come.
 class RotationFieldOfViewSystem final : public ILateSystem {
 public:
-    RotationFieldOfViewSystem(IPlayerCameraHolder& camera, ICameraBase& settings, ITimeProvider& time)
-        : camera_(camera), settings_(settings), time_(time) {}
-
     void Late() override {
         Transform* follow = camera_.Follow();
         VirtualCamera* eye = camera_.GetThirdPersonVc();
@@ -112,19 +99,15 @@ public:
     }
 
 private:
-    IPlayerCameraHolder& camera_;
-    ICameraBase& settings_;
-    ITimeProvider& time_;
+    IPlayerCameraHolder& camera_ = Need();
+    ICameraBase& settings_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(RotationFieldOfViewSystem)
 
 // --- the crosshair ---
 
 class CrosshairStateSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    CrosshairStateSystem(GameContext& game, ICrosshairService& service)
-        : AReactiveSystemWithPool(game), game_(game), service_(service) {}
-
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::Target().AddedOrRemoved() | GameMatcher::ItemInHands().AddedOrRemoved();
@@ -140,18 +123,14 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    ICrosshairService& service_;
+    GameContext& game_ = Need();
+    ICrosshairService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(CrosshairStateSystem)
 
 /// Draws the crosshair to the point of the target that the player looks at most closely.
 class CrosshairPositionSystem final : public ILateSystem {
 public:
-    CrosshairPositionSystem(GameContext& game, ICrosshairService& service, IPlayerCameraHolder& camera,
-                            ITimeProvider& time)
-        : game_(game), service_(service), camera_(camera), time_(time) {}
-
     void Late() override {
         GameEntity *crosshair = game_.crosshairEntity(), *player = game_.playerEntity();
         if (!crosshair || !player || !crosshair->hasPosition()) return;
@@ -184,10 +163,10 @@ private:
         return Lerp(crosshair.position().Value, {screen.x, screen.y, 0}, time_.DeltaTime() * 20);
     }
 
-    GameContext& game_;
-    ICrosshairService& service_;
-    IPlayerCameraHolder& camera_;
-    ITimeProvider& time_;
+    GameContext& game_ = Need();
+    ICrosshairService& service_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(CrosshairPositionSystem)
 

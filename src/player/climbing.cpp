@@ -15,13 +15,11 @@ namespace {
 
 class ClimbService final : public Implements<IClimbService> {
 public:
-    explicit ClimbService(IClimbingSettingsBase& settings) : settings_(settings) {}
-
     bool CanClimbOn(GameEntity& player, GameEntity& ladder) override;
     void StayOnLadder(GameEntity& climber, GameEntity& ladder) override;
 
 private:
-    IClimbingSettingsBase& settings_;
+    IClimbingSettingsBase& settings_ = Need();
 };
 REGISTER_SERVICE(ClimbService)
 
@@ -55,10 +53,6 @@ protected:
 REGISTER_GAME_SYSTEM(StopClimbingSystem)
 
 class InteractWithLadderSystem final : public AInteractSystem {
-public:
-    InteractWithLadderSystem(InputContext& input, GameContext& game, IClimbService& service)
-        : AInteractSystem(input, game), service_(service) {}
-
 protected:
     bool TakePress() override {
         GameEntity *player = game_.playerEntity(), *ladder = ObjectInFocus();
@@ -69,14 +63,11 @@ protected:
     }
 
 private:
-    IClimbService& service_;
+    IClimbService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractWithLadderSystem)
 
 class ClimbAddedSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    ClimbAddedSystem(GameContext& game, ActionContext& action) : AReactiveSystemWithPool(game), action_(action) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::OnLadder().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -88,15 +79,13 @@ protected:
     }
 
 private:
-    ActionContext& action_;
+    ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(ClimbAddedSystem)
 
 /// On a ladder the player looks where the ladder leads.
 class CameraOnLadderSystem final : public ILateSystem {
 public:
-    CameraOnLadderSystem(GameContext& game, ActionContext& action) : game_(game), action_(action) {}
-
     void Late() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasOnLadder()) return;
@@ -106,17 +95,13 @@ public:
     }
 
 private:
-    GameContext& game_;
-    ActionContext& action_;
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(CameraOnLadderSystem)
 
 class PlayerClimbingFixedSystem final : public IFixedSystem {
 public:
-    PlayerClimbingFixedSystem(GameContext& game, InputContext& input, IClimbService& service,
-                              IClimbingSettingsBase& settings, ITimeProvider& time)
-        : game_(game), input_(input), service_(service), settings_(settings), time_(time) {}
-
     void Fixed() override {
         GameEntity* player = MovablePlayer(game_);
         if (!player || !player->hasOnLadder() || player->isClimbingOn()) return;
@@ -134,20 +119,16 @@ public:
     }
 
 private:
-    GameContext& game_;
-    InputContext& input_;
-    IClimbService& service_;
-    IClimbingSettingsBase& settings_;
-    ITimeProvider& time_;
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
+    IClimbService& service_ = Need();
+    IClimbingSettingsBase& settings_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerClimbingFixedSystem)
 
 /// Puts the player over the edge when the climb has ended.
 class CompleteClimbSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    CompleteClimbSystem(GameContext& game, IClimbingSettingsBase& settings)
-        : AReactiveSystemWithPool(game), settings_(settings) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ClimbingOn().Removed(); }
     bool Filter(const GameEntity& entity) const override {
@@ -164,7 +145,7 @@ protected:
     }
 
 private:
-    IClimbingSettingsBase& settings_;
+    IClimbingSettingsBase& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompleteClimbSystem)
 

@@ -52,11 +52,6 @@ private:
 REGISTER_SERVICE(EquipmentHandler)
 
 class SignalItemEquippedSystem final : public ACommandSystem<M::SignalItemEquipped> {
-public:
-    SignalItemEquippedSystem(SignalContext& signals, SignalBus& bus, IEquipmentHandler& models,
-                             IBackpackViewController* backpack)
-        : ACommandSystem(signals), bus_(bus), models_(models), backpack_(backpack) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         const SignalItemEquipped& equipped = signal.signalItemEquipped().value;
@@ -66,17 +61,13 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
-    IEquipmentHandler& models_;
-    IBackpackViewController* backpack_; // there may be no such panel
+    SignalBus& bus_ = Need();
+    IEquipmentHandler& models_ = Need();
+    IBackpackViewController* backpack_ = Need(); // there may be no such panel
 };
 REGISTER_GAME_SYSTEM(SignalItemEquippedSystem)
 
 class SignalItemUnequippedSystem final : public ACommandSystem<M::SignalItemUnequipped> {
-public:
-    SignalItemUnequippedSystem(SignalContext& signals, IEquipmentHandler& models, IBackpackViewController* backpack)
-        : ACommandSystem(signals), models_(models), backpack_(backpack) {}
-
 protected:
     void CarryOut(SignalEntity& signal) override {
         const SignalItemUnequipped& unequipped = signal.signalItemUnequipped().value;
@@ -85,8 +76,8 @@ protected:
     }
 
 private:
-    IEquipmentHandler& models_;
-    IBackpackViewController* backpack_;
+    IEquipmentHandler& models_ = Need();
+    IBackpackViewController* backpack_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalItemUnequippedSystem)
 

@@ -18,10 +18,6 @@ namespace {
 /// Turns the view to a target, fast at first and ever slower.
 class LookToGameTargetSystem final : public ILateSystem {
 public:
-    LookToGameTargetSystem(ActionContext& action, GameContext& game, InputContext& input, IPlayerCameraHolder& camera,
-                           ITimeProvider& time)
-        : action_(action), game_(game), input_(input), camera_(camera), time_(time) {}
-
     void Late() override {
         if (!action_.hasLookTo()) return;
         GameEntity* player = game_.playerEntity();
@@ -41,11 +37,11 @@ public:
     }
 
 private:
-    ActionContext& action_;
-    GameContext& game_;
-    InputContext& input_;
-    IPlayerCameraHolder& camera_;
-    ITimeProvider& time_;
+    ActionContext& action_ = Need();
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    ITimeProvider& time_ = Need();
 };
 
 /// Turns the body to the side and the camera up and down. A reset of the camera makes the player look straight ahead.
@@ -99,10 +95,6 @@ private:
 };
 
 class MoveToSystem final : public ACommandSystem<ActionMatcher::MoveTo> {
-public:
-    MoveToSystem(ActionContext& action, GameContext& game, ITimeProvider& time)
-        : ACommandSystem(action), game_(game), time_(time) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         auto& [uid, direction] = command.moveTo();
@@ -112,19 +104,14 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    ITimeProvider& time_;
+    GameContext& game_ = Need();
+    ITimeProvider& time_ = Need();
 };
 
 /// Doors have no marker of their own.
 class NearbyPlayerSystem final : public IntervalExecuteSystem {
 public:
-    NearbyPlayerSystem(GameContext& game, ITimeProvider& time, IGameSettingsBase& settings)
-        : IntervalExecuteSystem(time, 0.5f), game_(game), distance_(settings.PlayerSettings().NearbyDistance),
-          usable_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Link(), GameMatcher::CanBeInteracted())
-                                    .AnyOf(GameMatcher::Transform(), GameMatcher::Position())
-                                    .NoneOf(GameMatcher::Door(), GameMatcher::Invisible(), GameMatcher::Destroyed()))) {
-    }
+    NearbyPlayerSystem() : IntervalExecuteSystem(0.5f) {}
 
 protected:
     void UpdateInterval() override {
@@ -137,19 +124,18 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    float distance_;
-    Group<GameEntity> usable_;
+    GameContext& game_ = Need();
+    IGameSettingsBase& settings_ = Need();
+    float distance_ = settings_.PlayerSettings().NearbyDistance;
+    Group<GameEntity> usable_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Link(), GameMatcher::CanBeInteracted())
+                           .AnyOf(GameMatcher::Transform(), GameMatcher::Position())
+                           .NoneOf(GameMatcher::Door(), GameMatcher::Invisible(), GameMatcher::Destroyed()));
 };
 
 /// Near the player, or ahead of them.
 class PlayerResourceInFocusSystem final : public IExecuteSystem {
 public:
-    PlayerResourceInFocusSystem(GameContext& game, IGameSettingsBase& settings)
-        : game_(game), distance_(settings.PlayerSettings().NearbyDistance),
-          resources_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Resource(), GameMatcher::InitialPosition())
-                                       .NoneOf(GameMatcher::Destroyed()))) {}
-
     void Execute() override {
         GameEntity* player = game_.playerEntity();
         if (!player) return;
@@ -161,9 +147,11 @@ public:
     }
 
 private:
-    GameContext& game_;
-    float distance_;
-    Group<GameEntity> resources_;
+    GameContext& game_ = Need();
+    IGameSettingsBase& settings_ = Need();
+    float distance_ = settings_.PlayerSettings().NearbyDistance;
+    Group<GameEntity> resources_ = game_.GetGroup(
+        GameMatcher::AllOf(GameMatcher::Resource(), GameMatcher::InitialPosition()).NoneOf(GameMatcher::Destroyed()));
 };
 
 } // namespace

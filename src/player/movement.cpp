@@ -41,9 +41,6 @@ namespace {
 /// frames a second, and the tables are made for that.
 class PlayerMoveService final : public Implements<IPlayerMoveService> {
 public:
-    PlayerMoveService(IPlayerGameParameters& parameters, IMoveController& controller, ITimeProvider& time)
-        : parameters_(parameters), controller_(controller), time_(time) {}
-
     Vector3 GetPlayerVelocity(GameEntity& player, float speed, const Vector3& velocity) override;
     Vector2 GetPlayerJumpForce(GameEntity& player) override;
     float GetPlayerGravityForce(GameEntity& player) override;
@@ -52,9 +49,9 @@ public:
 private:
     float GetGravity(float seconds) const;
 
-    IPlayerGameParameters& parameters_;
-    IMoveController& controller_;
-    ITimeProvider& time_;
+    IPlayerGameParameters& parameters_ = Need();
+    IMoveController& controller_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_SERVICE(PlayerMoveService)
 
@@ -98,8 +95,6 @@ void PlayerMoveService::CheckJumpAction(GameEntity& player) {
 
 class PlayerInputSystem final : public IInitializeSystem, public IExecuteSystem, public ICleanupSystem {
 public:
-    PlayerInputSystem(InputContext& input, IMoveController& controller) : input_(input), controller_(controller) {}
-
     void Initialize() override { input_.ReplaceMoveVelocity({}); }
     void Execute() override {
         if (input_.isBlockMove()) return;
@@ -111,16 +106,12 @@ public:
     }
 
 private:
-    InputContext& input_;
-    IMoveController& controller_;
+    InputContext& input_ = Need();
+    IMoveController& controller_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerInputSystem)
 
 class PlayerJumpSystem final : public AReactiveSystemWithPool<InputEntity> {
-public:
-    PlayerJumpSystem(InputContext& input, GameContext& game)
-        : AReactiveSystemWithPool(input), input_(input), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return InputMatcher::Jump().Added(); }
     bool Filter(const InputEntity& entity) const override { return entity.isJump(); }
@@ -132,17 +123,13 @@ protected:
     }
 
 private:
-    InputContext& input_;
-    GameContext& game_;
+    InputContext& input_ = Need();
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerJumpSystem)
 
 class PlayerMoveSystem final : public IExecuteSystem {
 public:
-    PlayerMoveSystem(GameContext& game, InputContext& input, PlayerActionContext& playerAction,
-                     IPlayerMoveService& service, ITimeProvider& time)
-        : game_(game), input_(input), playerAction_(playerAction), service_(service), time_(time) {}
-
     void Execute() override {
         GameEntity* player = MovablePlayer(game_);
         if (!player || player->hasInWater() || player->hasOnLadder()) return;
@@ -164,21 +151,16 @@ public:
     }
 
 private:
-    GameContext& game_;
-    InputContext& input_;
-    PlayerActionContext& playerAction_;
-    IPlayerMoveService& service_;
-    ITimeProvider& time_;
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
+    PlayerActionContext& playerAction_ = Need();
+    IPlayerMoveService& service_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerMoveSystem)
 
 class PlayerLookInputSystem final : public IInitializeSystem, public ILateSystem {
 public:
-    PlayerLookInputSystem(InputContext& input, GameContext& game, ActionContext& action, ICameraBase& camera,
-                          IInGameSettingsService& settings, ITimeProvider& time)
-        : input_(input), game_(game), action_(action), camera_(camera), settings_(settings), time_(time),
-          drags_(input.GetGroup(InputMatcher::RotateVelocity())) {}
-
     void Initialize() override { input_.ReplaceRotation({}); }
     void Late() override {
         if (action_.hasLookTo()) return; // drags wait until the game has shown what it wants to show
@@ -202,21 +184,19 @@ public:
     }
 
 private:
-    InputContext& input_;
-    GameContext& game_;
-    ActionContext& action_;
-    ICameraBase& camera_;
-    IInGameSettingsService& settings_;
-    ITimeProvider& time_;
-    Group<InputEntity> drags_;
+    InputContext& input_ = Need();
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
+    ICameraBase& camera_ = Need();
+    IInGameSettingsService& settings_ = Need();
+    ITimeProvider& time_ = Need();
+    Group<InputEntity> drags_ = input_.GetGroup(InputMatcher::RotateVelocity());
 };
 REGISTER_GAME_SYSTEM(PlayerLookInputSystem)
 
 /// Notes whether the player stands on open ground, where enemies can come.
 class PlayerStayOnGroundFixedSystem final : public IFixedSystem {
 public:
-    PlayerStayOnGroundFixedSystem(GameContext& game, IRayCastProvider& rays) : game_(game), rays_(rays) {}
-
     void Fixed() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasLink()) return;
@@ -231,8 +211,8 @@ public:
     }
 
 private:
-    GameContext& game_;
-    IRayCastProvider& rays_;
+    GameContext& game_ = Need();
+    IRayCastProvider& rays_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerStayOnGroundFixedSystem)
 

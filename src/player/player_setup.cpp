@@ -13,10 +13,6 @@ namespace {
 
 class PlayerAttributeInitializeSystem final : public IInitializeSystem {
 public:
-    PlayerAttributeInitializeSystem(AttributeContext& attribute, GameContext& game, ActionContext& action,
-                                    IExperienceLevelBase& levels, ISurvivalPointsLimit& limit)
-        : attribute_(attribute), game_(game), action_(action), levels_(levels), limit_(limit) {}
-
     void Initialize() override {
         AttributeEntity* saved = attribute_.playerEntity();
         AttributeEntity& player = saved ? *saved : attribute_.CreateEntity();
@@ -29,17 +25,16 @@ public:
     }
 
 private:
-    AttributeContext& attribute_;
-    GameContext& game_;
-    ActionContext& action_;
-    IExperienceLevelBase& levels_;
-    ISurvivalPointsLimit& limit_;
+    AttributeContext& attribute_ = Need();
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
+    IExperienceLevelBase& levels_ = Need();
+    ISurvivalPointsLimit& limit_ = Need();
 };
 
 class InitializeSerializableAttributesSystem final : public APlayerAppearsSystem {
 public:
-    InitializeSerializableAttributesSystem(AttributeContext& attribute, IPlayerParametersBase& parameters)
-        : APlayerAppearsSystem(attribute), parameters_(parameters) {}
+    explicit InitializeSerializableAttributesSystem(AttributeContext& attribute) : APlayerAppearsSystem(attribute) {}
 
 protected:
     void SetUp(AttributeEntity& player) override {
@@ -62,13 +57,12 @@ protected:
     }
 
 private:
-    IPlayerParametersBase& parameters_;
+    IPlayerParametersBase& parameters_ = Need();
 };
 
 class InitializeNonSerializableAttributeSystem final : public APlayerAppearsSystem {
 public:
-    InitializeNonSerializableAttributeSystem(AttributeContext& attribute, AttributeActionContext& actions)
-        : APlayerAppearsSystem(attribute), actions_(actions) {}
+    explicit InitializeNonSerializableAttributeSystem(AttributeContext& attribute) : APlayerAppearsSystem(attribute) {}
 
 protected:
     void SetUp(AttributeEntity& player) override {
@@ -86,7 +80,7 @@ protected:
     }
 
 private:
-    AttributeActionContext& actions_;
+    AttributeActionContext& actions_ = Need();
 };
 
 } // namespace

@@ -109,11 +109,9 @@ struct YardEquipment final : Implements<IEquipmentHandler> {
 
 /// By template name, without pools.
 struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
-    YardSpawner(Container& container, IPrefabsBase& prefabs, IObjectBase& objects)
-        : container(container), prefabs(prefabs), objects(objects) {}
-    Container& container;
-    IPrefabsBase& prefabs;
-    IObjectBase& objects;
+    Container& container = Need();
+    IPrefabsBase& prefabs = Need();
+    IObjectBase& objects = Need();
     ILinkable* Spawn(GameEntity& entity) override {
         auto& name = entity.hasPrefab()      ? prefabs.Get(entity.prefab().Value)
                      : entity.hasEnemyType() ? prefabs.Get(NameOf(entity.enemyType().Value))
@@ -126,12 +124,11 @@ struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
 
 /// Turns body and camera as the look commands say; the game's own system stands higher up.
 struct YardLook final : ILateSystem {
-    YardLook(ActionContext& action, InputContext& input, GameContext& game, IPlayerCameraHolder& camera)
-        : looks(action.GetGroup(ActionMatcher::PlayerLook())), input(input), game(game), camera(camera) {}
-    Group<ActionEntity> looks;
-    InputContext& input;
-    GameContext& game;
-    IPlayerCameraHolder& camera;
+    ActionContext& action_ = Need();
+    Group<ActionEntity> looks = action_.GetGroup(ActionMatcher::PlayerLook());
+    InputContext& input = Need();
+    GameContext& game = Need();
+    IPlayerCameraHolder& camera = Need();
 
     void Late() override {
         for (ActionEntity* look : looks) {

@@ -35,8 +35,6 @@ namespace {
 
 class PlayerRespawnPointService final : public Implements<IPlayerRespawnPointService> {
 public:
-    explicit PlayerRespawnPointService(GameContext& game);
-
     void MovePlayerToDefaultRespawnPoint() override;
     void MovePlayerToClosestRespawnPoint() override;
     void SetPlayerPosition(const Vector3& position) override;
@@ -49,14 +47,11 @@ private:
         return own.empty() ? train : own;
     }
 
-    GameContext& game_;
-    Group<GameEntity> places_;
+    GameContext& game_ = Need();
+    Group<GameEntity> places_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::PlayerRespawnPoints()).NoneOf(GameMatcher::Destroyed()));
 };
 REGISTER_SERVICE(PlayerRespawnPointService)
-
-PlayerRespawnPointService::PlayerRespawnPointService(GameContext& game)
-    : game_(game),
-      places_(game.GetGroup(GameMatcher::AllOf(GameMatcher::PlayerRespawnPoints()).NoneOf(GameMatcher::Destroyed()))) {}
 
 void PlayerRespawnPointService::MovePlayerToDefaultRespawnPoint() {
     for (GameEntity* place : Places()) {
@@ -91,21 +86,17 @@ void PlayerRespawnPointService::SetPlayerPosition(const Vector3& position) {
 
 class PlayerSecondBreathService final : public Implements<IPlayerSecondBreathService> {
 public:
-    PlayerSecondBreathService(GameContext& game, AttributeContext& attribute, IChangeHealthBuffFactory& buffFactory,
-                              IApplyOrRemoveBuffService& buffs, ISecondBreathSettingsBase& settings)
-        : game_(game), attribute_(attribute), buffFactory_(buffFactory), buffs_(buffs), settings_(settings) {}
-
     int ClicksOnButton() const override { return clicks_; }
     void ClicksOnButton(int clicks) override;
 
 private:
     void ActivateSecondBreath();
 
-    GameContext& game_;
-    AttributeContext& attribute_;
-    IChangeHealthBuffFactory& buffFactory_;
-    IApplyOrRemoveBuffService& buffs_;
-    ISecondBreathSettingsBase& settings_;
+    GameContext& game_ = Need();
+    AttributeContext& attribute_ = Need();
+    IChangeHealthBuffFactory& buffFactory_ = Need();
+    IApplyOrRemoveBuffService& buffs_ = Need();
+    ISecondBreathSettingsBase& settings_ = Need();
     int clicks_ = 0;
 };
 REGISTER_SERVICE(PlayerSecondBreathService)
@@ -139,24 +130,19 @@ public:
     void Revive() final;
 
 protected:
-    AReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints,
-                   IWindowsController& windows, IAiRespawnService* enemies, ActionContext& action)
-        : game_(game), enemies_(enemies), attribute_(attribute), respawnPoints_(respawnPoints), windows_(windows),
-          action_(action) {}
-
     virtual void ResetWorld() = 0;
     virtual void BringEnemiesBack() {}
 
-    GameContext& game_;
-    IAiRespawnService* enemies_; // null where there are none
+    GameContext& game_ = Need();
+    IAiRespawnService* enemies_ = Need(); // null where there are none
 
 private:
     void ResetPlayer();
 
-    AttributeContext& attribute_;
-    IPlayerRespawnPointService& respawnPoints_;
-    IWindowsController& windows_;
-    ActionContext& action_;
+    AttributeContext& attribute_ = Need();
+    IPlayerRespawnPointService& respawnPoints_ = Need();
+    IWindowsController& windows_ = Need();
+    ActionContext& action_ = Need();
 };
 
 void AReviveService::Revive() {
@@ -188,13 +174,6 @@ void AReviveService::ResetPlayer() {
 }
 
 class GameReviveService final : public AReviveService {
-public:
-    GameReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints,
-                      IWindowsController& windows, INoiseService& noises, IAiRespawnService* enemies,
-                      ActionContext& action)
-        : AReviveService(game, attribute, respawnPoints, windows, enemies, action), noises_(noises),
-          usables_(game.GetGroup(GameMatcher::UseHandle())) {}
-
 protected:
     void ResetWorld() override {
         for (GameEntity* usable : usables_) usable->useHandle().Value->Reset(*usable);
@@ -205,19 +184,13 @@ protected:
     }
 
 private:
-    INoiseService& noises_;
-    Group<GameEntity> usables_;
+    INoiseService& noises_ = Need();
+    Group<GameEntity> usables_ = game_.GetGroup(GameMatcher::UseHandle());
 };
 REGISTER_SERVICE(GameReviveService)
 
 /// The waves begin anew, with a whole train.
 class WaveReviveService final : public AReviveService {
-public:
-    WaveReviveService(GameContext& game, AttributeContext& attribute, IPlayerRespawnPointService& respawnPoints,
-                      IWindowsController& windows, IAiRespawnService* enemies, ActionContext& action,
-                      IWavesSettingsBase& waves)
-        : AReviveService(game, attribute, respawnPoints, windows, enemies, action), waves_(waves) {}
-
 protected:
     void ResetWorld() override {
         GameEntity& train = *game_.locomotiveEntity();
@@ -228,7 +201,7 @@ protected:
     }
 
 private:
-    IWavesSettingsBase& waves_;
+    IWavesSettingsBase& waves_ = Need();
 };
 REGISTER_SERVICE(WaveReviveService)
 
@@ -238,10 +211,6 @@ bool IsZero(float value) { return std::abs(value) < 0.01f; }
 
 /// Whoever is down dies of a worn-out body, everybody else of wounds.
 class PlayerDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
-public:
-    PlayerDeathSystem(AttributeContext& attribute, GameContext& game)
-        : AReactiveSystemWithPool(attribute), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override {
         return AttributeMatcher::ActiveMaxHealth().Added() | AttributeMatcher::Health().Added();
@@ -262,15 +231,11 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerDeathSystem)
 
 class PlayerTakeDamageSystem final : public AReactiveSystemWithPool<AttributeEntity> {
-public:
-    PlayerTakeDamageSystem(AttributeContext& attribute, IDamageViewController& controller)
-        : AReactiveSystemWithPool(attribute), controller_(controller) {}
-
 protected:
     Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
     bool Filter(const AttributeEntity& entity) const override {
@@ -281,15 +246,11 @@ protected:
     }
 
 private:
-    IDamageViewController& controller_;
+    IDamageViewController& controller_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerTakeDamageSystem)
 
 class PlayerKnockedViewControllerSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    PlayerKnockedViewControllerSystem(GameContext& game, IKnockedViewController& controller)
-        : AReactiveSystemWithPool(game), controller_(controller) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerKnocked().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
@@ -298,31 +259,23 @@ protected:
     }
 
 private:
-    IKnockedViewController& controller_;
+    IKnockedViewController& controller_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerKnockedViewControllerSystem)
 
 class GameEndedWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    GameEndedWindowSystem(GameContext& game, SignalBus& bus) : AReactiveSystemWithPool(game), bus_(bus) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.isPlayerDead() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override { OpenWindow(bus_, "GameEnded", EWindowLayer::Local); }
 
 private:
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(GameEndedWindowSystem)
 
 /// Who closes the map without travelling stands where the location begins, with the train back in its place.
 class PlayerNotTravelMoveToSpawnPointSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    PlayerNotTravelMoveToSpawnPointSystem(GameContext& game, TravelContext& travel, ILocomotiveService& locomotive,
-                                          IPlayerRespawnPointService& respawnPoints)
-        : AReactiveSystemWithPool(game), travel_(travel), locomotive_(locomotive), respawnPoints_(respawnPoints) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::WorldMap().Removed(); }
     bool Filter(const GameEntity& entity) const override {
@@ -336,17 +289,13 @@ protected:
     }
 
 private:
-    TravelContext& travel_;
-    ILocomotiveService& locomotive_;
-    IPlayerRespawnPointService& respawnPoints_;
+    TravelContext& travel_ = Need();
+    ILocomotiveService& locomotive_ = Need();
+    IPlayerRespawnPointService& respawnPoints_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerNotTravelMoveToSpawnPointSystem)
 
 class ReviveSystem final : public ACommandSystem<ActionMatcher::Revive> {
-public:
-    ReviveSystem(ActionContext& action, SignalContext& signals, IGameReviveService& service)
-        : ACommandSystem(action), signals_(signals), service_(service) {}
-
 protected:
     void CarryOut(ActionEntity&) override {
         service_.Revive();
@@ -354,18 +303,13 @@ protected:
     }
 
 private:
-    SignalContext& signals_;
-    IGameReviveService& service_;
+    SignalContext& signals_ = Need();
+    IGameReviveService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(ReviveSystem)
 
 /// Whoever arrives looks into the place, not at what he did last.
 class RespawnPlayerInitializeSystem final : public ALocationInitializeSystem {
-public:
-    RespawnPlayerInitializeSystem(EnvironmentContext& environment, ActionContext& action, ILocationViewHolder& view,
-                                  IPlayerRespawnPointService& respawnPoints)
-        : ALocationInitializeSystem(environment), action_(action), view_(view), respawnPoints_(respawnPoints) {}
-
 protected:
     void InitializeLocation() override {
         respawnPoints_.MovePlayerToDefaultRespawnPoint();
@@ -374,9 +318,9 @@ protected:
     }
 
 private:
-    ActionContext& action_;
-    ILocationViewHolder& view_;
-    IPlayerRespawnPointService& respawnPoints_;
+    ActionContext& action_ = Need();
+    ILocationViewHolder& view_ = Need();
+    IPlayerRespawnPointService& respawnPoints_ = Need();
 };
 REGISTER_GAME_SYSTEM(RespawnPlayerInitializeSystem)
 

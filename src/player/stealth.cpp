@@ -16,10 +16,6 @@
 namespace {
 
 class SwitchStealthModeSystem final : public AReactiveSystemWithPool<InputEntity> {
-public:
-    SwitchStealthModeSystem(InputContext& input, GameContext& game)
-        : AReactiveSystemWithPool(input), input_(input), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return InputMatcher::StealthModePressed().Added(); }
     bool Filter(const InputEntity& entity) const override {
@@ -31,8 +27,8 @@ protected:
     }
 
 private:
-    InputContext& input_;
-    GameContext& game_;
+    InputContext& input_ = Need();
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(SwitchStealthModeSystem)
 
@@ -48,8 +44,7 @@ protected:
 /// One can sneak only on one's feet.
 class UpdateStealthSystem final : public APlayerSystem {
 public:
-    UpdateStealthSystem(GameContext& game, IStealthModeController& controller)
-        : APlayerSystem(game), controller_(controller) {}
+    explicit UpdateStealthSystem(GameContext& game) : APlayerSystem(game) {}
 
 protected:
     Trigger GetTrigger() const override {
@@ -64,13 +59,13 @@ protected:
     }
 
 private:
-    IStealthModeController& controller_;
+    IStealthModeController& controller_ = Need();
 };
 REGISTER_GAME_SYSTEM(UpdateStealthSystem)
 
 class CreateRecalculateStealthSystem final : public APlayerSystem {
 public:
-    CreateRecalculateStealthSystem(GameContext& game, ActionContext& action) : APlayerSystem(game), action_(action) {}
+    explicit CreateRecalculateStealthSystem(GameContext& game) : APlayerSystem(game) {}
 
 protected:
     Trigger GetTrigger() const override {
@@ -80,15 +75,14 @@ protected:
     void Update(GameEntity&) override { ActionExtensions::RecalculateStealth(action_); }
 
 private:
-    ActionContext& action_;
+    ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateRecalculateStealthSystem)
 
 /// Changes the speed in proportion: what buffs have made of it stays, and they can take it back later.
 class StealthSpeedSystem final : public AGameComponentReplacedReactiveSystem<void, bool> {
 public:
-    StealthSpeedSystem(GameContext& game, IPlayerGameParameters& parameters)
-        : AComponentReplacedReactiveSystem(game, GameComponentsLookup::StealthMode), parameters_(parameters) {}
+    StealthSpeedSystem() : AComponentReplacedReactiveSystem(GameComponentsLookup::StealthMode) {}
 
 protected:
     bool GetValue(const void* flag) const override { return flag; }
@@ -99,30 +93,24 @@ protected:
     }
 
 private:
-    IPlayerGameParameters& parameters_;
+    IPlayerGameParameters& parameters_ = Need();
 };
 REGISTER_GAME_SYSTEM(StealthSpeedSystem)
 
 class SetStealthUiSystem final : public APlayerSystem {
 public:
-    SetStealthUiSystem(GameContext& game, IStealthModeController& controller)
-        : APlayerSystem(game), controller_(controller) {}
+    explicit SetStealthUiSystem(GameContext& game) : APlayerSystem(game) {}
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::StealthMode().AddedOrRemoved(); }
     void Update(GameEntity& player) override { controller_.SetStealthMode(player.isStealthMode()); }
 
 private:
-    IStealthModeController& controller_;
+    IStealthModeController& controller_ = Need();
 };
 REGISTER_GAME_SYSTEM(SetStealthUiSystem)
 
 class RecalculateStealthSystem final : public AReactiveSystemWithPool<ActionEntity> {
-public:
-    RecalculateStealthSystem(ActionContext& action, GameContext& game, BuffContext& buffs,
-                             IPlayerGameParameters& parameters)
-        : AReactiveSystemWithPool(action), game_(game), buffs_(buffs), parameters_(parameters) {}
-
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::RecalculateStealth().Added(); }
     bool Filter(const ActionEntity& command) const override {
@@ -144,9 +132,9 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    BuffContext& buffs_;
-    IPlayerGameParameters& parameters_;
+    GameContext& game_ = Need();
+    BuffContext& buffs_ = Need();
+    IPlayerGameParameters& parameters_ = Need();
 };
 REGISTER_GAME_SYSTEM(RecalculateStealthSystem)
 

@@ -68,8 +68,8 @@ REGISTER_GAME_SYSTEM(LeaveWaterDetectSystem)
 
 class SubmergenceSystem final : public IntervalExecuteSystem {
 public:
-    SubmergenceSystem(GameContext& game, ITimeProvider& time)
-        : IntervalExecuteSystem(time, 0.1f), waters_(game),
+    explicit SubmergenceSystem(GameContext& game)
+        : IntervalExecuteSystem(0.1f), waters_(game),
           wet_(game.GetGroup(Swimmer().AllOf(GameMatcher::InWater()).NoneOf(GameMatcher::Destroyed()))) {}
 
 protected:
@@ -88,9 +88,6 @@ REGISTER_GAME_SYSTEM(SubmergenceSystem)
 
 /// Gives the player the buttons for swimming.
 class HandlePlayerSwimmingSystem final : public AGameComponentReplacedReactiveSystem<InWaterComponent, float> {
-public:
-    explicit HandlePlayerSwimmingSystem(GameContext& game) : AComponentReplacedReactiveSystem(game), game_(game) {}
-
 protected:
     float GetValue(const InWaterComponent* component) const override { return component ? component->Submergence : 0; }
     void OnReplaced(GameEntity& entity, const float& last, const float&) override {
@@ -99,14 +96,11 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(HandlePlayerSwimmingSystem)
 
 class PlayerDisableSwimmingSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit PlayerDisableSwimmingSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::InWater().Removed(); }
     bool Filter(const GameEntity& entity) const override {
@@ -115,18 +109,12 @@ protected:
     void Execute(std::span<GameEntity* const>) override { game_.ReplaceGameMode(GameMode::Game); }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerDisableSwimmingSystem)
 
 class PlayerSwimFixedSystem final : public IFixedSystem {
 public:
-    PlayerSwimFixedSystem(GameContext& game, InputContext& input, PlayerActionContext& playerAction,
-                          IPlayerMoveService& service, ISwimController& controller, ISwimmingSettingsBase& settings,
-                          ITimeProvider& time)
-        : game_(game), input_(input), playerAction_(playerAction), service_(service), controller_(controller),
-          settings_(settings), time_(time) {}
-
     void Fixed() override {
         GameEntity* player = MovablePlayer(game_);
         if (!player || !player->hasInWater() || player->hasOnLadder()) return;
@@ -146,13 +134,13 @@ public:
     }
 
 private:
-    GameContext& game_;
-    InputContext& input_;
-    PlayerActionContext& playerAction_;
-    IPlayerMoveService& service_;
-    ISwimController& controller_;
-    ISwimmingSettingsBase& settings_;
-    ITimeProvider& time_;
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
+    PlayerActionContext& playerAction_ = Need();
+    IPlayerMoveService& service_ = Need();
+    ISwimController& controller_ = Need();
+    ISwimmingSettingsBase& settings_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerSwimFixedSystem)
 

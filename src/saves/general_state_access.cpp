@@ -31,18 +31,6 @@ using namespace EntityAccess;
 
 class GeneralStateAccess final : public Implements<IGeneralStateAccess> {
 public:
-    GeneralStateAccess(ContainerContext& containers, AttributeContext& attributes, ContainerItemContext& items,
-                       EnvironmentContext& environment, AttributePointContext& attributePoints, TravelContext& travel,
-                       PerkContext& perks, MissionContext& missions, MissionCompletedContext& missionsCompleted,
-                       QuestContext& quests, CraftStationContext& craftStations, RestorableContext& restorables,
-                       GameContext& game, BuffContext& buffs, IInventorySettingsBase& inventorySettings,
-                       IPerkBase& perkBase, IMissionGraphBase& missionBase)
-        : containers_(containers), attributes_(attributes), items_(items), environment_(environment),
-          attributePoints_(attributePoints), travel_(travel), perks_(perks), missions_(missions),
-          missionsCompleted_(missionsCompleted), quests_(quests), craftStations_(craftStations),
-          restorables_(restorables), game_(game), buffs_(buffs), inventorySettings_(inventorySettings),
-          perkBase_(perkBase), missionBase_(missionBase) {}
-
     void WriteState(GeneralState& state) override {
         // A match that has ended looks like a game in which the player has nothing.
         if (!game_.playerEntity()) throw std::logic_error("There is no player to save");
@@ -157,23 +145,23 @@ private:
         return isKnown;
     }
 
-    ContainerContext& containers_;
-    AttributeContext& attributes_;
-    ContainerItemContext& items_;
-    EnvironmentContext& environment_;
-    AttributePointContext& attributePoints_;
-    TravelContext& travel_;
-    PerkContext& perks_;
-    MissionContext& missions_;
-    MissionCompletedContext& missionsCompleted_;
-    QuestContext& quests_;
-    CraftStationContext& craftStations_;
-    RestorableContext& restorables_;
-    GameContext& game_;
-    BuffContext& buffs_;
-    IInventorySettingsBase& inventorySettings_;
-    IPerkBase& perkBase_;
-    IMissionGraphBase& missionBase_;
+    ContainerContext& containers_ = Need();
+    AttributeContext& attributes_ = Need();
+    ContainerItemContext& items_ = Need();
+    EnvironmentContext& environment_ = Need();
+    AttributePointContext& attributePoints_ = Need();
+    TravelContext& travel_ = Need();
+    PerkContext& perks_ = Need();
+    MissionContext& missions_ = Need();
+    MissionCompletedContext& missionsCompleted_ = Need();
+    QuestContext& quests_ = Need();
+    CraftStationContext& craftStations_ = Need();
+    RestorableContext& restorables_ = Need();
+    GameContext& game_ = Need();
+    BuffContext& buffs_ = Need();
+    IInventorySettingsBase& inventorySettings_ = Need();
+    IPerkBase& perkBase_ = Need();
+    IMissionGraphBase& missionBase_ = Need();
 };
 
 } // namespace

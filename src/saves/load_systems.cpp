@@ -12,9 +12,6 @@ namespace {
 
 class GeneralLoadSystem final : public IInitializeSystem {
 public:
-    GeneralLoadSystem(IGeneralStateHolder& holder, IGeneralStateAccess& access, SignalContext& signal)
-        : holder_(holder), access_(access), signal_(signal) {}
-
     void Initialize() override {
         if (auto state = holder_.Value()) access_.ReadState(*state);
         else signal_.CreateEntity().isSignalNewGame(true);
@@ -22,17 +19,12 @@ public:
     }
 
 private:
-    IGeneralStateHolder& holder_;
-    IGeneralStateAccess& access_;
-    SignalContext& signal_;
+    IGeneralStateHolder& holder_ = Need();
+    IGeneralStateAccess& access_ = Need();
+    SignalContext& signal_ = Need();
 };
 
 class LocationLoadSystem final : public ALocationInitializeSystem {
-public:
-    LocationLoadSystem(EnvironmentContext& environment, GameContext& game, ILocationStateDaoHolder& holder,
-                       ILocationStateAccess& access)
-        : ALocationInitializeSystem(environment), game_(game), holder_(holder), access_(access) {}
-
 protected:
     void InitializeLocation() override {
         auto dao = holder_.Value();
@@ -42,9 +34,9 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    ILocationStateDaoHolder& holder_;
-    ILocationStateAccess& access_;
+    GameContext& game_ = Need();
+    ILocationStateDaoHolder& holder_ = Need();
+    ILocationStateAccess& access_ = Need();
 };
 
 } // namespace

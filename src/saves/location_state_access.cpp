@@ -19,12 +19,6 @@ using namespace EntityAccess;
 
 class LocationStateAccess final : public Implements<ILocationStateAccess> {
 public:
-    LocationStateAccess(ContainerContext& containers, ContainerItemContext& items, CraftStationContext& craftStations,
-                        GameContext& game, MissionTriggerContext& missionTriggers, RestorableContext& restorables,
-                        ILocationSettingsBase& settings, ILocationViewHolder& location)
-        : containers_(containers), items_(items), craftStations_(craftStations), game_(game),
-          missionTriggers_(missionTriggers), restorables_(restorables), settings_(settings), location_(location) {}
-
     void WriteState(LocationState& state) override {
         using M = GameMatcher;
         ItemPlaces places(containers_, items_, game_);
@@ -126,14 +120,14 @@ private:
         return settings ? FindRow(settings->locationResources, &LocationResourceVo::objectType, resource) : nullptr;
     }
 
-    ContainerContext& containers_;
-    ContainerItemContext& items_;
-    CraftStationContext& craftStations_;
-    GameContext& game_;
-    MissionTriggerContext& missionTriggers_;
-    RestorableContext& restorables_;
-    ILocationSettingsBase& settings_;
-    ILocationViewHolder& location_;
+    ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
+    CraftStationContext& craftStations_ = Need();
+    GameContext& game_ = Need();
+    MissionTriggerContext& missionTriggers_ = Need();
+    RestorableContext& restorables_ = Need();
+    ILocationSettingsBase& settings_ = Need();
+    ILocationViewHolder& location_ = Need();
 };
 
 } // namespace

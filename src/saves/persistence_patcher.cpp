@@ -25,11 +25,10 @@ namespace {
 
 class PersistencePatchSystem final : public IInitializeSystem {
 public:
-    explicit PersistencePatchSystem(PersistencePatcher& patcher) : patcher_(patcher) {}
     void Initialize() override { patcher_.ApplyAllPatches(); }
 
 private:
-    PersistencePatcher& patcher_;
+    PersistencePatcher& patcher_ = Need();
 };
 
 } // namespace

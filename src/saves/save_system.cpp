@@ -12,10 +12,6 @@ namespace {
 /// are served by one save.
 class SaveSystem final : public AReactiveSystemWithPool<ActionEntity>, public ITearDownSystem {
 public:
-    SaveSystem(ActionContext& actions, MissionActionContext& missionActions, StateSaver& saver, SignalBus& bus)
-        : AReactiveSystemWithPool(actions), actions_(actions), missionActions_(missionActions), saver_(saver),
-          bus_(bus) {}
-
     void Execute() override {
         AReactiveSystem::Execute();
         if (!isWanted_ || saver_.InProgress() || (IsRewardDue() && ++framesWaited_ <= LongestWait)) return;
@@ -50,10 +46,10 @@ private:
                        .Count() > 0;
     }
 
-    ActionContext& actions_;
-    MissionActionContext& missionActions_;
-    StateSaver& saver_;
-    SignalBus& bus_;
+    ActionContext& actions_ = Need();
+    MissionActionContext& missionActions_ = Need();
+    StateSaver& saver_ = Need();
+    SignalBus& bus_ = Need();
     bool isWanted_ = false;
     int framesWaited_ = 0;
 };

@@ -13,10 +13,6 @@ namespace {
 /// Also reads the saved game that the match will go on with.
 class LocationSceneNameProvider final : public Implements<ILocationSceneNameProvider> {
 public:
-    LocationSceneNameProvider(IMatchModeService& matchMode, ITutorialService* tutorial, ILocationSceneBase& scenes,
-                              IGeneralStateDao& saved, IGeneralStateHolder& state)
-        : matchMode_(matchMode), tutorial_(tutorial), scenes_(scenes), saved_(saved), state_(state) {}
-
     std::string SceneName() override {
         state_.Value(nullptr);
         if (matchMode_.CurrentMode() == EMatchMode::Waves) return SceneOf(ELocationType::WaveModeLocation);
@@ -36,11 +32,11 @@ private:
         return *name;
     }
 
-    IMatchModeService& matchMode_;
-    ITutorialService* tutorial_; // none while nobody has built it
-    ILocationSceneBase& scenes_;
-    IGeneralStateDao& saved_;
-    IGeneralStateHolder& state_;
+    IMatchModeService& matchMode_ = Need();
+    ITutorialService* tutorial_ = Need(); // none while nobody has built it
+    ILocationSceneBase& scenes_ = Need();
+    IGeneralStateDao& saved_ = Need();
+    IGeneralStateHolder& state_ = Need();
 };
 
 } // namespace

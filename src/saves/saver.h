@@ -7,10 +7,6 @@
 
 class StateSaver final : public Implements<IStateSaver> {
 public:
-    StateSaver(IGeneralStateAccess& generalAccess, ILocationStateAccess& locationAccess, IGeneralStateDao& general,
-               ILocationStateDaoHolder& location)
-        : generalAccess_(generalAccess), locationAccess_(locationAccess), general_(general), location_(location) {}
-
     /// Takes the state of this moment. With the location that is up, both are one: what the player takes out of a chest
     /// there is neither lost nor doubled. The save outlasts the match; only `done` is not called any more.
     void Save(bool withLocation, std::function<void(bool saved)> done);
@@ -25,9 +21,9 @@ public:
     }
 
 private:
-    IGeneralStateAccess& generalAccess_;
-    ILocationStateAccess& locationAccess_;
-    IGeneralStateDao& general_;
-    ILocationStateDaoHolder& location_;
+    IGeneralStateAccess& generalAccess_ = Need();
+    ILocationStateAccess& locationAccess_ = Need();
+    IGeneralStateDao& general_ = Need();
+    ILocationStateDaoHolder& location_ = Need();
     std::shared_ptr<int> running_ = std::make_shared<int>(0);
 };

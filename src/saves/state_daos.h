@@ -76,14 +76,13 @@ private:
 
 class LocationStateDaoFactory final : public Implements<ILocationStateDaoFactory> {
 public:
-    LocationStateDaoFactory(StateStore& store, IMatchModeService& matchMode) : store_(store), matchMode_(matchMode) {}
     std::shared_ptr<ILocationStateDao> Create(ELocationType location) override {
         return std::make_shared<LocationStateDao>(store_, matchMode_, location);
     }
 
 private:
-    StateStore& store_;
-    IMatchModeService& matchMode_;
+    StateStore& store_ = Need();
+    IMatchModeService& matchMode_ = Need();
 };
 
 class GeneralStateHolder final : public AHolder<std::shared_ptr<const GeneralState>, IGeneralStateHolder> {};

@@ -31,16 +31,13 @@ public:
 
 class NicknameService final : public Implements<INicknameService, IInitializable, IDisposable> {
 public:
-    NicknameService(INicknameDao& nicknameDao, IRandomProvider& randomProvider)
-        : nicknameDao_(nicknameDao), randomProvider_(randomProvider) {}
-
     void Initialize() override;
     std::string GetRandomNickname() override;
     /// All can be given again.
     void Dispose() override { left_ = names_; }
 
 private:
-    INicknameDao& nicknameDao_;
-    IRandomProvider& randomProvider_;
+    INicknameDao& nicknameDao_ = Need();
+    IRandomProvider& randomProvider_ = Need();
     std::vector<std::string> names_, left_;
 };

@@ -26,9 +26,6 @@ using M = SignalMatcher;
 
 class GameInitializeSystem final : public IInitializeSystem {
 public:
-    GameInitializeSystem(GameContext& game, Timers& timers, IRewardVideoWrapper& rewardVideo,
-                         IInterstitialWrapper& interstitial)
-        : game_(game), timers_(timers), rewardVideo_(rewardVideo), interstitial_(interstitial) {}
     void Initialize() override {
         game_.ReplaceGameMode(GameMode::Game);
         // Ads can wait until the game runs smoothly.
@@ -39,28 +36,24 @@ public:
     }
 
 private:
-    GameContext& game_;
-    Timers& timers_;
-    IRewardVideoWrapper& rewardVideo_;
-    IInterstitialWrapper& interstitial_;
+    GameContext& game_ = Need();
+    Timers& timers_ = Need();
+    IRewardVideoWrapper& rewardVideo_ = Need();
+    IInterstitialWrapper& interstitial_ = Need();
     Subscription timer_;
 };
 
 class WindowInitializeSystem final : public IInitializeSystem {
 public:
-    explicit WindowInitializeSystem(IOpenHudService& hud) : hud_(hud) {}
     void Initialize() override { hud_.OpenGameHud(); }
 
 private:
-    IOpenHudService& hud_;
+    IOpenHudService& hud_ = Need();
 };
 
 /// The player has one identity in all contexts.
 class CreatePlayerInitializeSystem final : public IInitializeSystem {
 public:
-    CreatePlayerInitializeSystem(GameContext& game, AttributePointContext& attributePoints, ActionContext& action,
-                                 SignalContext& signal, IPlayerGameParameters& parameters)
-        : game_(game), attributePoints_(attributePoints), action_(action), signal_(signal), parameters_(parameters) {}
     void Initialize() override {
         GameExtensions::CreatePlayer(game_, attributePoints_.playerEntity()->uid().Value, parameters_);
         GameExtensions::CreateCamera(game_);
@@ -71,11 +64,11 @@ public:
     }
 
 private:
-    GameContext& game_;
-    AttributePointContext& attributePoints_;
-    ActionContext& action_;
-    SignalContext& signal_;
-    IPlayerGameParameters& parameters_;
+    GameContext& game_ = Need();
+    AttributePointContext& attributePoints_ = Need();
+    ActionContext& action_ = Need();
+    SignalContext& signal_ = Need();
+    IPlayerGameParameters& parameters_ = Need();
 };
 
 // --- the train, and what stands outside of the world ---
@@ -83,23 +76,19 @@ private:
 /// What the start itself does is not worth a line on the screen.
 class GameLogInitializeSystem final : public IInitializeSystem {
 public:
-    GameLogInitializeSystem(Timers& timers, IGameLog& log) : timers_(timers), log_(log) {}
     void Initialize() override {
         timer_ = timers_.After(
             30, [this] { log_.Configure(); }, TimeIn::Frames);
     }
 
 private:
-    Timers& timers_;
-    IGameLog& log_;
+    Timers& timers_ = Need();
+    IGameLog& log_ = Need();
     Subscription timer_;
 };
 
 class AGameStartSystem : public ACommandSystem<M::SignalGameStart> {
 protected:
-    AGameStartSystem(SignalContext& signals, SignalBus& bus, std::vector<IUiInitializable*> windows)
-        : ACommandSystem(signals), signals_(signals), bus_(bus), windows_(std::move(windows)) {}
-
     void Begin(EMatchMode mode) {
         for (IUiInitializable* window : windows_) window->InitializeUi();
         signals_.CreateEntity().isSignalHandleDaily(true);
@@ -107,17 +96,12 @@ protected:
     }
 
 private:
-    SignalContext& signals_;
-    SignalBus& bus_;
-    std::vector<IUiInitializable*> windows_;
+    SignalContext& signals_ = Need();
+    SignalBus& bus_ = Need();
+    std::vector<IUiInitializable*> windows_ = Need();
 };
 
 class SignalGameStartRegularModeSystem final : public AGameStartSystem {
-public:
-    SignalGameStartRegularModeSystem(SignalContext& signals, SignalBus& bus, std::vector<IUiInitializable*> windows,
-                                     TutorialContext& tutorial, ITutorialService& service)
-        : AGameStartSystem(signals, bus, std::move(windows)), tutorial_(tutorial), service_(service) {}
-
 protected:
     void CarryOut(SignalEntity&) override {
         TutorialEntity& tutorial = tutorial_.CreateEntity();
@@ -127,28 +111,21 @@ protected:
     }
 
 private:
-    TutorialContext& tutorial_;
-    ITutorialService& service_;
+    TutorialContext& tutorial_ = Need();
+    ITutorialService& service_ = Need();
 };
 
 class SignalGameStartWaveModeSystem final : public AGameStartSystem {
-public:
-    SignalGameStartWaveModeSystem(SignalContext& signals, SignalBus& bus, std::vector<IUiInitializable*> windows)
-        : AGameStartSystem(signals, bus, std::move(windows)) {}
-
 protected:
     void CarryOut(SignalEntity&) override { Begin(EMatchMode::Waves); }
 };
 
 class SignalNewGameSystem final : public ACommandSystem<M::SignalNewGame> {
-public:
-    SignalNewGameSystem(SignalContext& signals, SignalBus& bus) : ACommandSystem(signals), bus_(bus) {}
-
 protected:
     void CarryOut(SignalEntity&) override { bus_.Fire(SignalNew()); }
 
 private:
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
 };
 
 } // namespace

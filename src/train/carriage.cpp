@@ -14,10 +14,6 @@
 namespace {
 
 class ConfigureInteractableObjectsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    ConfigureInteractableObjectsOnCarriageSystem(GameContext& game, ActionContext& action)
-        : AReactiveSystemWithPool(game), action_(action) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Carriage().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -31,16 +27,11 @@ protected:
     }
 
 private:
-    ActionContext& action_;
+    ActionContext& action_ = Need();
 };
 
 /// Behind each station stands the entity that crafts.
 class CraftStationsInitializeSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    CraftStationsInitializeSystem(GameContext& game, CraftStationContext& craftStations,
-                                  IStationCraftInitService& stations)
-        : AReactiveSystemWithPool(game), craftStations_(craftStations), stations_(stations) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Station().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -57,17 +48,12 @@ protected:
     }
 
 private:
-    CraftStationContext& craftStations_;
-    IStationCraftInitService& stations_;
+    CraftStationContext& craftStations_ = Need();
+    IStationCraftInitService& stations_ = Need();
 };
 
 /// A save does not say what kind of object a station is; its view does.
 class ConfigureCraftStationsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    ConfigureCraftStationsOnCarriageSystem(GameContext& game, CraftStationContext& craftStations,
-                                           IStationCraftInitService& stations)
-        : AReactiveSystemWithPool(game), craftStations_(craftStations), stations_(stations) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -81,15 +67,11 @@ protected:
     }
 
 private:
-    CraftStationContext& craftStations_;
-    IStationCraftInitService& stations_;
+    CraftStationContext& craftStations_ = Need();
+    IStationCraftInitService& stations_ = Need();
 };
 
 class ConfigureChestsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    ConfigureChestsOnCarriageSystem(GameContext& game, IChestContainerInitService& chests)
-        : AReactiveSystemWithPool(game), chests_(chests) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -100,16 +82,12 @@ protected:
     }
 
 private:
-    IChestContainerInitService& chests_;
+    IChestContainerInitService& chests_ = Need();
 };
 
 template <auto* Command>
 class AInitCarriageSystem : public ACommandSystem<Command> {
 protected:
-    AInitCarriageSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial,
-                        IMatchModeService& matchMode)
-        : ACommandSystem<Command>(action), game_(game), tutorial_(tutorial), matchMode_(matchMode) {}
-
     template <class TView>
     void Init(const std::vector<Ref<TView>>& (ICarriageView::*of)() const, auto init) {
         GameEntity *carriage = game_.carriageEntity(), *player = game_.playerEntity();
@@ -123,39 +101,29 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    ITutorialService& tutorial_;
-    IMatchModeService& matchMode_;
+    GameContext& game_ = Need();
+    ITutorialService& tutorial_ = Need();
+    IMatchModeService& matchMode_ = Need();
 };
 
 class InitCarriageChestsSystem final : public AInitCarriageSystem<ActionMatcher::InitCarriageChests> {
-public:
-    InitCarriageChestsSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial,
-                             IMatchModeService& matchMode, IGameChestInitService& chests)
-        : AInitCarriageSystem(action, game, tutorial, matchMode), chests_(chests) {}
-
 protected:
     void CarryOut(ActionEntity&) override {
         Init(&ICarriageView::ChestViews, [&](auto& views, Uid owner) { chests_.InitChests(views, owner); });
     }
 
 private:
-    IGameChestInitService& chests_;
+    IGameChestInitService& chests_ = Need();
 };
 
 class InitCarriageStationsSystem final : public AInitCarriageSystem<ActionMatcher::InitCarriageStations> {
-public:
-    InitCarriageStationsSystem(ActionContext& action, GameContext& game, ITutorialService& tutorial,
-                               IMatchModeService& matchMode, IGameStationInitService& stations)
-        : AInitCarriageSystem(action, game, tutorial, matchMode), stations_(stations) {}
-
 protected:
     void CarryOut(ActionEntity&) override {
         Init(&ICarriageView::StationViews, [&](auto& views, Uid owner) { stations_.InitStations(views, owner); });
     }
 
 private:
-    IGameStationInitService& stations_;
+    IGameStationInitService& stations_ = Need();
 };
 
 } // namespace

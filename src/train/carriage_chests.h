@@ -21,13 +21,11 @@ public:
 
 class GameChestInitService final : public Implements<IGameChestInitService> {
 public:
-    GameChestInitService(GameContext& game, ILinkedEntityRepository& linkedEntities)
-        : game_(game), linkedEntities_(linkedEntities) {}
     void InitChests(const std::vector<Ref<ChestView>>& views, Uid ownerUid) override;
 
 private:
-    GameContext& game_;
-    ILinkedEntityRepository& linkedEntities_;
+    GameContext& game_ = Need();
+    ILinkedEntityRepository& linkedEntities_ = Need();
 };
 
 class IChestContainerInitService {
@@ -39,11 +37,9 @@ public:
 
 class ChestContainerInitService final : public Implements<IChestContainerInitService> {
 public:
-    ChestContainerInitService(ContainerContext& container, IChestsBase& chests)
-        : container_(container), chests_(chests) {}
     void CreateOrInit(GameEntity& gameChest) override;
 
 private:
-    ContainerContext& container_;
-    IChestsBase& chests_;
+    ContainerContext& container_ = Need();
+    IChestsBase& chests_ = Need();
 };

@@ -85,8 +85,6 @@ public:
 /// Blends from the mist of one square to that of the next.
 class ChunkFogManager final : public Implements<IInitializable, IDisposable> {
 public:
-    ChunkFogManager(IChunkLoader& chunks, Scenes& scenes, Timers& timers, Tweens& tweens)
-        : chunks_(chunks), scenes_(scenes), timers_(timers), tweens_(tweens) {}
     void Initialize() override;
     void Dispose() override;
 
@@ -94,9 +92,9 @@ private:
     /// False as long as no camera shows mist.
     bool TryUpdate(const AsyncPrefabBehaviour* chunk);
 
-    IChunkLoader& chunks_;
-    Scenes& scenes_;
-    Timers& timers_;
-    Tweens& tweens_;
+    IChunkLoader& chunks_ = Need();
+    Scenes& scenes_ = Need();
+    Timers& timers_ = Need();
+    Tweens& tweens_ = Need();
     Subscription center_, retry_;
 };

@@ -41,15 +41,12 @@ private:
 
 class TransitionLocationProviderFactory final : public Implements<ILocationProviderFactory> {
 public:
-    TransitionLocationProviderFactory(ITransitionTunnelsDatabase& tunnels, IChunkGroupsDatabase& groups,
-                                      ITransitionChunksDatabase& chunks)
-        : tunnels_(tunnels), groups_(groups), chunks_(chunks) {}
     std::unique_ptr<ILocationProvider> Create(ELocationType from, ELocationType to) override {
         return std::make_unique<TransitionLocationProvider>(from, to, tunnels_, groups_, chunks_);
     }
 
 private:
-    ITransitionTunnelsDatabase& tunnels_;
-    IChunkGroupsDatabase& groups_;
-    ITransitionChunksDatabase& chunks_;
+    ITransitionTunnelsDatabase& tunnels_ = Need();
+    IChunkGroupsDatabase& groups_ = Need();
+    ITransitionChunksDatabase& chunks_ = Need();
 };

@@ -31,8 +31,7 @@ namespace {
 
 class MoveLocomotiveSystem final : public ALocomotiveSystem {
 public:
-    MoveLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive, ITimeProvider& time)
-        : ALocomotiveSystem(game, locomotive), time_(time) {}
+    MoveLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive) : ALocomotiveSystem(game, locomotive) {}
 
 protected:
     void Update(GameEntity& locomotive, GameEntity& throttle) override {
@@ -45,25 +44,23 @@ protected:
     }
 
 private:
-    ITimeProvider& time_;
+    ITimeProvider& time_ = Need();
 };
 
 class SimpleTransitionLocomotiveSystem final : public ALocomotiveSystem {
 public:
-    SimpleTransitionLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive,
-                                     ILocomotiveTransitionService& transition)
-        : ALocomotiveSystem(game, locomotive), transition_(transition) {}
+    SimpleTransitionLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive)
+        : ALocomotiveSystem(game, locomotive) {}
 
 protected:
     void Update(GameEntity& locomotive, GameEntity& throttle) override { transition_.Update(locomotive, throttle); }
 
 private:
-    ILocomotiveTransitionService& transition_;
+    ILocomotiveTransitionService& transition_ = Need();
 };
 
 class LocomotiveInitializeSystem final : public IInitializeSystem {
 public:
-    LocomotiveInitializeSystem(GameContext& game, ITrainViewHolder& trainView) : game_(game), trainView_(trainView) {}
     void Initialize() override {
         GameEntity* locomotive = game_.locomotiveEntity();
         if (!locomotive) locomotive = &GameExtensions::CreateLocomotive(game_);
@@ -78,8 +75,8 @@ public:
     }
 
 private:
-    GameContext& game_;
-    ITrainViewHolder& trainView_;
+    GameContext& game_ = Need();
+    ITrainViewHolder& trainView_ = Need();
 };
 
 } // namespace

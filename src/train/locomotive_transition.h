@@ -23,15 +23,12 @@ private:
 /// Stops a train that is driven out of the location, and lets the player choose where to go.
 class DefaultLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
 public:
-    DefaultLocomotiveTransitionStrategy(ILocationService& location, ILocomotiveService& locomotive,
-                                        ITravelService& travel)
-        : location_(location), locomotive_(locomotive), travel_(travel) {}
     void Update(GameEntity& locomotive, GameEntity& throttle) override;
 
 private:
-    ILocationService& location_;
-    ILocomotiveService& locomotive_;
-    ITravelService& travel_;
+    ILocationService& location_ = Need();
+    ILocomotiveService& locomotive_ = Need();
+    ITravelService& travel_ = Need();
 };
 
 /// Empty outside of the tutorial.
@@ -60,9 +57,6 @@ public:
 /// The lever's own handler: asks the one in the holder, or else the usual one.
 class LocomotiveThrottleSimpleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
-    LocomotiveThrottleSimpleUsableHandler(IDefaultLocomotiveThrottleUsableHandler& usual,
-                                          ILocomotiveCustomThrottleUsableHandlerHolder& custom)
-        : usual_(usual), custom_(custom) {}
     bool CanBeUsed(GameEntity& entity, GameEntity* owner) override { return Current().CanBeUsed(entity, owner); }
     void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) override {
         Current().PreHandleUseBegin(entity, owner);
@@ -80,6 +74,6 @@ private:
         return custom ? *custom : usual_;
     }
 
-    IDefaultLocomotiveThrottleUsableHandler& usual_;
-    ILocomotiveCustomThrottleUsableHandlerHolder& custom_;
+    IDefaultLocomotiveThrottleUsableHandler& usual_ = Need();
+    ILocomotiveCustomThrottleUsableHandlerHolder& custom_ = Need();
 };

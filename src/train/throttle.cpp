@@ -19,9 +19,6 @@ GameEntity* OwnerOf(const GameContext& game, const GameEntity& handle) {
 }
 
 class UsableInteractedSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    UsableInteractedSystem(GameContext& game, SignalBus* bus) : AReactiveSystemWithPool(game), game_(game), bus_(bus) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -49,16 +46,13 @@ private:
         return true;
     }
 
-    GameContext& game_;
-    SignalBus* bus_;
+    GameContext& game_ = Need();
+    SignalBus* bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(UsableInteractedSystem)
 
 class UpdateUsableSystem final : public IExecuteSystem {
 public:
-    explicit UpdateUsableSystem(GameContext& game)
-        : game_(game), used_(game.GetGroup(GameMatcher::AllOf(GameMatcher::UseHandle(), GameMatcher::Used()))) {}
-
     void Execute() override {
         for (GameEntity* handle : used_.GetEntities()) {
             IUseHandler& use = *handle->useHandle().Value;
@@ -69,15 +63,12 @@ public:
     }
 
 private:
-    GameContext& game_;
-    Group<GameEntity> used_;
+    GameContext& game_ = Need();
+    Group<GameEntity> used_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::UseHandle(), GameMatcher::Used()));
 };
 REGISTER_GAME_SYSTEM(UpdateUsableSystem)
 
 class CompleteUseSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit CompleteUseSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Used().Removed(); }
     bool Filter(const GameEntity& entity) const override {
@@ -89,7 +80,7 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompleteUseSystem)
 
@@ -102,10 +93,6 @@ std::vector<GameEntity*> StaticEntitiesOf(const GameContext& game, const GameEnt
 
 /// Their views are parts of the owner's, so they have their services already.
 class CreateUsableSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    CreateUsableSystem(GameContext& game, ILinkedEntityRepository& linkedEntities)
-        : AReactiveSystemWithPool(game), game_(game), linkedEntities_(linkedEntities) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::StaticEntityOwner().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -127,15 +114,12 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    ILinkedEntityRepository& linkedEntities_;
+    GameContext& game_ = Need();
+    ILinkedEntityRepository& linkedEntities_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateUsableSystem)
 
 class DestroyStaticEntitiesSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit DestroyStaticEntitiesSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -147,7 +131,7 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(DestroyStaticEntitiesSystem)
 

@@ -98,11 +98,10 @@ public:
 
 class PopularResourcesOnLocationService final : public Implements<IPopularResourcesOnLocationService, IInitializable> {
 public:
-    explicit PopularResourcesOnLocationService(IObjectsSettingBase& objects) : objects_(objects) {}
     void Initialize() override;
     const std::vector<EObjectType>* GetPopularResources(ELocationType location) const override;
 
 private:
-    IObjectsSettingBase& objects_;
+    IObjectsSettingBase& objects_ = Need();
     std::map<ELocationType, std::vector<EObjectType>> resources_;
 };

@@ -21,7 +21,6 @@ using M = SignalMatcher;
 class TravelerInitSystem final : public IInitializeSystem {
 public:
     using Interfaces = TypeList<ISystem>;
-    TravelerInitSystem(TravelContext& travel, SignalContext& signal) : travel_(travel), signal_(signal) {}
     void Initialize() override {
         TravelEntity* traveler = travel_.travelerEntity();
         if (!traveler) travel_.CreateEntity().isTraveler(true);
@@ -29,8 +28,8 @@ public:
     }
 
 private:
-    TravelContext& travel_;
-    SignalContext& signal_;
+    TravelContext& travel_ = Need();
+    SignalContext& signal_ = Need();
 };
 
 class ATravelCommandSystem : public ASingleDestroyedReactiveSystem<TravelEntity> {
@@ -38,15 +37,10 @@ public:
     using Interfaces = TypeList<ISystem>;
 
 protected:
-    ATravelCommandSystem(TravelContext& travel, ITravelService& service)
-        : ASingleDestroyedReactiveSystem(travel), service_(service) {}
-    ITravelService& service_;
+    ITravelService& service_ = Need();
 };
 
 class TravelSystem final : public ATravelCommandSystem {
-public:
-    TravelSystem(TravelContext& travel, ITravelService& service) : ATravelCommandSystem(travel, service) {}
-
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::Travel().Added(); }
     bool Filter(const TravelEntity& entity) const override { return entity.hasTravel() && !entity.isDestroyed(); }
@@ -54,9 +48,6 @@ protected:
 };
 
 class FastTravelSystem final : public ATravelCommandSystem {
-public:
-    FastTravelSystem(TravelContext& travel, ITravelService& service) : ATravelCommandSystem(travel, service) {}
-
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::FastTravel().Added(); }
     bool Filter(const TravelEntity& entity) const override { return entity.hasFastTravel() && !entity.isDestroyed(); }
@@ -64,9 +55,6 @@ protected:
 };
 
 class CancelTravelSystem final : public ATravelCommandSystem {
-public:
-    CancelTravelSystem(TravelContext& travel, ITravelService& service) : ATravelCommandSystem(travel, service) {}
-
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::CancelTravel().Added(); }
     bool Filter(const TravelEntity& entity) const override { return entity.isCancelTravel() && !entity.isDestroyed(); }
@@ -76,8 +64,6 @@ protected:
 class TravelTimeCompletionSystem final : public AReactiveSystemWithPool<TravelEntity> {
 public:
     using Interfaces = TypeList<ISystem>;
-    TravelTimeCompletionSystem(TravelContext& travel, ITravelService& service)
-        : AReactiveSystemWithPool(travel), service_(service) {}
 
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::Timestamp().Removed(); }
@@ -89,14 +75,12 @@ protected:
     }
 
 private:
-    ITravelService& service_;
+    ITravelService& service_ = Need();
 };
 
 class RecalculateFastTravelCoinsSystem final : public IExecuteSystem {
 public:
     using Interfaces = TypeList<ISystem>;
-    RecalculateFastTravelCoinsSystem(TravelContext& travel, ITravelNodeService& nodes, ITravelService& service)
-        : travel_(travel), nodes_(nodes), service_(service) {}
     void Execute() override {
         TravelEntity* traveler = travel_.travelerEntity();
         if (!traveler || !traveler->hasCountdown() || !traveler->hasTravelFrom() || !traveler->hasTravelTo()) return;
@@ -105,15 +89,14 @@ public:
     }
 
 private:
-    TravelContext& travel_;
-    ITravelNodeService& nodes_;
-    ITravelService& service_;
+    TravelContext& travel_ = Need();
+    ITravelNodeService& nodes_ = Need();
+    ITravelService& service_ = Need();
 };
 
 class SetTravelingSystem final : public AReactiveSystemWithPool<TravelEntity> {
 public:
     using Interfaces = TypeList<ISystem>;
-    explicit SetTravelingSystem(TravelContext& travel) : AReactiveSystemWithPool(travel) {}
 
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::Countdown().AddedOrRemoved(); }
@@ -126,9 +109,6 @@ protected:
 /// The map is loaded when it is first opened; the marker waits for it.
 class MapMarkerInitializeSystem final : public ALocationInitializeSystem, public ITearDownSystem {
 public:
-    MapMarkerInitializeSystem(EnvironmentContext& environment, Timers& timers, IWorldMapHolder& map,
-                              ILocationViewHolder& view)
-        : ALocationInitializeSystem(environment), timers_(timers), map_(map), view_(view) {}
     void TearDown() override { waiting_.End(); }
 
 protected:
@@ -146,18 +126,14 @@ private:
         waiting_.End();
     }
 
-    Timers& timers_;
-    IWorldMapHolder& map_;
-    ILocationViewHolder& view_;
+    Timers& timers_ = Need();
+    IWorldMapHolder& map_ = Need();
+    ILocationViewHolder& view_ = Need();
     Subscription waiting_;
 };
 
 /// Closes what is open and shows the map.
 class SignalOpenTravelSystem final : public ACommandSystem<M::SignalOpenTravel> {
-public:
-    SignalOpenTravelSystem(SignalContext& signals, SignalBus& bus, ITravelService& travel)
-        : ACommandSystem(signals), bus_(bus), travel_(travel) {}
-
 protected:
     void CarryOut(SignalEntity&) override {
         bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local);
@@ -165,8 +141,8 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
-    ITravelService& travel_;
+    SignalBus& bus_ = Need();
+    ITravelService& travel_ = Need();
 };
 
 } // namespace

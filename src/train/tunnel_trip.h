@@ -85,15 +85,12 @@ private:
 /// A game that was saved in the tunnel goes on there.
 class TransitionLoadSystem final : public Implements<IInitializeSystem> {
 public:
-    TransitionLoadSystem(EnvironmentContext& environment, ILocomotiveService& locomotive, IChunkLoader& chunks,
-                         ITransitionLocomotivePathService& paths, ILocationProviderFactory& providers)
-        : environment_(environment), locomotive_(locomotive), chunks_(chunks), paths_(paths), providers_(providers) {}
     void Initialize() override;
 
 private:
-    EnvironmentContext& environment_;
-    ILocomotiveService& locomotive_;
-    IChunkLoader& chunks_;
-    ITransitionLocomotivePathService& paths_;
-    ILocationProviderFactory& providers_;
+    EnvironmentContext& environment_ = Need();
+    ILocomotiveService& locomotive_ = Need();
+    IChunkLoader& chunks_ = Need();
+    ITransitionLocomotivePathService& paths_ = Need();
+    ILocationProviderFactory& providers_ = Need();
 };

@@ -62,11 +62,6 @@ private:
 /// Loads the map when it is first asked for, behind the loading window.
 class WorldMapHolder final : public Implements<IWorldMapHolder, IInitializable, IDisposable> {
 public:
-    WorldMapHolder(Container& container, Timers& timers, SignalBus& bus, IResourceLinksDatabase& links,
-                   ILoadingProgressHolder& progress, ILocationSettingsBase& locationSettings)
-        : container_(container), timers_(timers), bus_(bus), links_(links), progress_(progress),
-          locationSettings_(locationSettings) {}
-
     void Initialize() override;
     void Dispose() override { loading_.End(); }
     IWorldMapView* TryGetMap() override { return map_.Get(); }
@@ -75,12 +70,12 @@ public:
 private:
     void Load();
 
-    Container& container_;
-    Timers& timers_;
-    SignalBus& bus_;
-    IResourceLinksDatabase& links_;
-    ILoadingProgressHolder& progress_;
-    ILocationSettingsBase& locationSettings_;
+    Container& container_ = Need();
+    Timers& timers_ = Need();
+    SignalBus& bus_ = Need();
+    IResourceLinksDatabase& links_ = Need();
+    ILoadingProgressHolder& progress_ = Need();
+    ILocationSettingsBase& locationSettings_ = Need();
 
     std::string link_;
     Ref<WorldMapView> map_;

@@ -46,11 +46,6 @@ std::shared_ptr<BuffModel> ChangeStaminaRegBuffFactory::Create(Uid subjectUid, c
 namespace {
 
 class ApplyBurningBuffSystem final : public ACommandSystem<BuffActionMatcher::ApplyBurningBuff> {
-public:
-    ApplyBurningBuffSystem(BuffActionContext& actions, AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                           ChangeHealthIntervalBuffFactory& factory)
-        : ACommandSystem(actions), attribute_(attribute), buffs_(buffs), factory_(factory) {}
-
 protected:
     void CarryOut(BuffActionEntity& command) override {
         Uid target = command.applyBurningBuff().Target;
@@ -64,9 +59,9 @@ protected:
     }
 
 private:
-    AttributeContext& attribute_;
-    IApplyOrRemoveBuffService& buffs_;
-    ChangeHealthIntervalBuffFactory& factory_;
+    AttributeContext& attribute_ = Need();
+    IApplyOrRemoveBuffService& buffs_ = Need();
+    ChangeHealthIntervalBuffFactory& factory_ = Need();
 };
 
 } // namespace

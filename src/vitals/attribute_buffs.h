@@ -11,9 +11,6 @@
 template <class Change>
 class ChangeAttributeIntervalBuffFactory {
 public:
-    ChangeAttributeIntervalBuffFactory(SchedulerContext& scheduler, AttributeActionContext& actions)
-        : scheduler_(scheduler), actions_(actions) {}
-
     std::shared_ptr<BuffModel> Create(Uid entityUid, const ChangeAttributeIntervalBuff& buff, float deltaMultiplier) {
         return Create(entityUid, buff.buffName, buff.intervalSec,
                       [delta = deltaMultiplier * buff.delta] { return delta; });
@@ -31,8 +28,8 @@ public:
     }
 
 private:
-    SchedulerContext& scheduler_;
-    AttributeActionContext& actions_;
+    SchedulerContext& scheduler_ = Need();
+    AttributeActionContext& actions_ = Need();
 };
 
 class ChangeHealthIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<HealthChange> {
@@ -68,25 +65,21 @@ class ChangeStaminaActiveMaxIntervalBuffFactory final
 
 class ChangeHealthBuffFactory final : public Implements<IChangeHealthBuffFactory> {
 public:
-    ChangeHealthBuffFactory(AttributeActionContext& actions, IGameFeature& feature)
-        : actions_(actions), feature_(feature) {}
     std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier, float duration,
                                       std::function<void(Uid)> applied) override;
 
 private:
-    AttributeActionContext& actions_;
-    IGameFeature& feature_;
+    AttributeActionContext& actions_ = Need();
+    IGameFeature& feature_ = Need();
 };
 
 class ChangeStaminaRegBuffFactory final {
 public:
-    ChangeStaminaRegBuffFactory(AttributeActionContext& actions, IGameFeature& feature)
-        : actions_(actions), feature_(feature) {}
     /// Endless. `applied` may be empty and is told the buff.
     std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier,
                                       std::function<void(Uid)> applied);
 
 private:
-    AttributeActionContext& actions_;
-    IGameFeature& feature_;
+    AttributeActionContext& actions_ = Need();
+    IGameFeature& feature_ = Need();
 };

@@ -50,10 +50,6 @@ bool ApplyOrRemoveBuffService::IsStarting(Uid owner, const std::string& buffName
 namespace {
 
 class ApplyBuffSystem final : public ACommandSystem<BuffActionMatcher::ApplyBuff> {
-public:
-    ApplyBuffSystem(BuffActionContext& actions, BuffContext& buffs, GameContext& game)
-        : ACommandSystem(actions), buffs_(buffs), game_(game) {}
-
 protected:
     void CarryOut(BuffActionEntity& command) override {
         auto& [subject, model] = command.applyBuff();
@@ -66,14 +62,11 @@ protected:
     }
 
 private:
-    BuffContext& buffs_;
-    GameContext& game_;
+    BuffContext& buffs_ = Need();
+    GameContext& game_ = Need();
 };
 
 class RemoveBuffSystem final : public ACommandSystem<BuffActionMatcher::RemoveBuff> {
-public:
-    RemoveBuffSystem(BuffActionContext& actions, BuffContext& buffs) : ACommandSystem(actions), buffs_(buffs) {}
-
 protected:
     void CarryOut(BuffActionEntity& command) override {
         BuffEntity* buff = buffs_.GetEntityWithUid(command.removeBuff().BuffUid);
@@ -81,7 +74,7 @@ protected:
     }
 
 private:
-    BuffContext& buffs_;
+    BuffContext& buffs_ = Need();
 };
 
 class BuffCountdownSystem final : public IExecuteSystem {
@@ -110,10 +103,6 @@ static bool IsShown(const BuffEntity& buff, const AttributeContext& attribute) {
 }
 
 class BuffAppliedSystem final : public AReactiveSystemWithPool<BuffEntity> {
-public:
-    BuffAppliedSystem(BuffContext& buffs, AttributeContext& attribute, IBuffsViewController* hud)
-        : AReactiveSystemWithPool(buffs), attribute_(attribute), hud_(hud) {}
-
 protected:
     Trigger GetTrigger() const override { return BuffMatcher::BuffModel().Added(); }
     bool Filter(const BuffEntity& buff) const override { return buff.hasBuffModel() && !buff.isDestroyed(); }
@@ -126,16 +115,11 @@ protected:
     }
 
 private:
-    AttributeContext& attribute_;
-    IBuffsViewController* hud_; // there may be no HUD
+    AttributeContext& attribute_ = Need();
+    IBuffsViewController* hud_ = Need(); // there may be no HUD
 };
 
 class BuffRemovedSystem final : public AReactiveSystemWithPool<BuffEntity> {
-public:
-    BuffRemovedSystem(BuffContext& buffs, AttributeContext& attribute, SchedulerContext& scheduler,
-                      IBuffsViewController* hud)
-        : AReactiveSystemWithPool(buffs), attribute_(attribute), scheduler_(scheduler), hud_(hud) {}
-
 protected:
     Trigger GetTrigger() const override { return BuffMatcher::Destroyed().Added(); }
     bool Filter(const BuffEntity& buff) const override { return buff.isDestroyed() && buff.hasBuffModel(); }
@@ -150,16 +134,12 @@ protected:
     }
 
 private:
-    AttributeContext& attribute_;
-    SchedulerContext& scheduler_;
-    IBuffsViewController* hud_; // there may be no HUD
+    AttributeContext& attribute_ = Need();
+    SchedulerContext& scheduler_ = Need();
+    IBuffsViewController* hud_ = Need(); // there may be no HUD
 };
 
 class EntityRemoveAllBuffsSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    EntityRemoveAllBuffsSystem(GameContext& game, BuffContext& buffs, BuffActionContext& buffActions)
-        : AReactiveSystemWithPool(game), buffs_(buffs), buffActions_(buffActions) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.isDead() && !entity.isDestroyed(); }
@@ -170,8 +150,8 @@ protected:
     }
 
 private:
-    BuffContext& buffs_;
-    BuffActionContext& buffActions_;
+    BuffContext& buffs_ = Need();
+    BuffActionContext& buffActions_ = Need();
 };
 
 } // namespace

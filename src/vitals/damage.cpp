@@ -17,8 +17,6 @@ namespace {
 
 class AbsorbDamageSystem final : public IExecuteSystem {
 public:
-    AbsorbDamageSystem(AttributeContext& attribute, IBlowService& blows) : attribute_(attribute), blows_(blows) {}
-
     void Execute() override {
         for (auto& blow : blows_.Take()) {
             if (!blow->hasChangeHealth() || blow->isDestroyed()) continue;
@@ -30,18 +28,12 @@ public:
     }
 
 private:
-    AttributeContext& attribute_;
-    IBlowService& blows_;
+    AttributeContext& attribute_ = Need();
+    IBlowService& blows_ = Need();
 };
 
 /// Who is hurt cannot get quite as healthy as before.
 class HealthExhaustionByDamageSystem final : public AReactiveSystemWithPool<AttributeActionEntity> {
-public:
-    HealthExhaustionByDamageSystem(AttributeActionContext& actions, AttributeContext& attribute,
-                                   IPlayerAttributesBase& settings)
-        : AReactiveSystemWithPool(actions), actions_(actions), attribute_(attribute),
-          multiplier_(settings.ExhaustionSettings().healthExhaustion.activeMaxHealthDecreaseByDamageMultiplier) {}
-
 protected:
     Trigger GetTrigger() const override { return AttributeActionMatcher::ChangeHealth().Added(); }
     bool Filter(const AttributeActionEntity& action) const override {
@@ -57,9 +49,10 @@ protected:
     }
 
 private:
-    AttributeActionContext& actions_;
-    AttributeContext& attribute_;
-    const float multiplier_;
+    AttributeActionContext& actions_ = Need();
+    AttributeContext& attribute_ = Need();
+    IPlayerAttributesBase& settings_ = Need();
+    const float multiplier_ = settings_.ExhaustionSettings().healthExhaustion.activeMaxHealthDecreaseByDamageMultiplier;
 };
 
 } // namespace

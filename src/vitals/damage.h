@@ -15,11 +15,10 @@ public:
 
 class BlowService final : public Implements<IBlowService> {
 public:
-    explicit BlowService(AttributeActionContext& actions) : actions_(actions) {}
     void Strike(Uid target, float damage) override;
     std::vector<Held<AttributeActionEntity>> Take() override { return std::exchange(blows_, {}); }
 
 private:
-    AttributeActionContext& actions_;
+    AttributeActionContext& actions_ = Need();
     std::vector<Held<AttributeActionEntity>> blows_;
 };

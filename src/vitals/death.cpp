@@ -14,7 +14,7 @@ protected:
 
 class NearDeathSystem final : public AHealthSystem {
 public:
-    NearDeathSystem(AttributeContext& attribute, GameContext& game) : AHealthSystem(attribute), game_(game) {}
+    explicit NearDeathSystem(AttributeContext& attribute) : AHealthSystem(attribute) {}
 
 protected:
     bool Filter(const AttributeEntity& entity) const override {
@@ -27,16 +27,13 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 /// With somebody after them the player falls and can still get up; alone they die.
 class PlayerKnockedSystem final : public AHealthSystem {
 public:
-    PlayerKnockedSystem(AttributeContext& attribute, GameContext& game)
-        : AHealthSystem(attribute), game_(game),
-          aggressive_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target())
-                                        .NoneOf(GameMatcher::Dead(), GameMatcher::Destroyed()))) {}
+    explicit PlayerKnockedSystem(AttributeContext& attribute) : AHealthSystem(attribute) {}
 
 protected:
     bool Filter(const AttributeEntity& entity) const override {
@@ -48,8 +45,9 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    Group<GameEntity> aggressive_;
+    GameContext& game_ = Need();
+    Group<GameEntity> aggressive_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target())
+                                                       .NoneOf(GameMatcher::Dead(), GameMatcher::Destroyed()));
 };
 
 } // namespace

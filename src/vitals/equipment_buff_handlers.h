@@ -30,61 +30,41 @@ public:
     }
 
 protected:
-    AEquipmentBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs)
-        : attribute_(attribute), buffs_(buffs) {}
     virtual std::shared_ptr<BuffModel> CreateModel(const TBuff& buff, Uid player) = 0;
 
-    AttributeContext& attribute_;
+    AttributeContext& attribute_ = Need();
 
 private:
     std::optional<Uid> Player() const;
-    IApplyOrRemoveBuffService& buffs_;
+    IApplyOrRemoveBuffService& buffs_ = Need();
 };
 
 class DamageProtectionBuffHandler final : public AEquipmentBuffHandler<DamageProtectionEquipmentBuff> {
-public:
-    DamageProtectionBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs)
-        : AEquipmentBuffHandler(attribute, buffs) {}
-
 protected:
     std::shared_ptr<BuffModel> CreateModel(const DamageProtectionEquipmentBuff& buff, Uid player) override;
 };
 
 class StaminaRegenerationBuffHandler final : public AEquipmentBuffHandler<StaminaRegEquipmentBuff> {
-public:
-    StaminaRegenerationBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                   IPlayerAttributesBase& settings, ChangeStaminaIntervalBuffFactory& factory)
-        : AEquipmentBuffHandler(attribute, buffs), settings_(settings), factory_(factory) {}
-
 protected:
     std::shared_ptr<BuffModel> CreateModel(const StaminaRegEquipmentBuff& buff, Uid player) override;
 
 private:
-    IPlayerAttributesBase& settings_;
-    ChangeStaminaIntervalBuffFactory& factory_;
+    IPlayerAttributesBase& settings_ = Need();
+    ChangeStaminaIntervalBuffFactory& factory_ = Need();
 };
 
 class StealthBuffHandler final : public AEquipmentBuffHandler<StealthEquipmentBuff> {
-public:
-    StealthBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, ActionContext& action)
-        : AEquipmentBuffHandler(attribute, buffs), action_(action) {}
-
 protected:
     std::shared_ptr<BuffModel> CreateModel(const StealthEquipmentBuff& buff, Uid player) override;
 
 private:
-    ActionContext& action_;
+    ActionContext& action_ = Need();
 };
 
 class IncreaseCapacityBuffHandler final : public AEquipmentBuffHandler<IncreaseCapacityEquipmentBuff> {
-public:
-    IncreaseCapacityBuffHandler(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                ContainerContext& container)
-        : AEquipmentBuffHandler(attribute, buffs), container_(container) {}
-
 protected:
     std::shared_ptr<BuffModel> CreateModel(const IncreaseCapacityEquipmentBuff& buff, Uid player) override;
 
 private:
-    ContainerContext& container_;
+    ContainerContext& container_ = Need();
 };

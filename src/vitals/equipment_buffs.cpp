@@ -65,10 +65,6 @@ namespace {
 
 class AEquipmentBuffSystem : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
-    AEquipmentBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings,
-                         std::vector<IEquipmentBuffHandler*> handlers)
-        : AReactiveSystemWithPool(items), settings_(settings), handlers_(std::move(handlers)) {}
-
     virtual void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) = 0;
 
     void HandleBuffsOf(const ContainerItemEntity& item) {
@@ -82,16 +78,11 @@ protected:
     }
 
 private:
-    IEquipmentBuffsSettingsBase& settings_;
-    std::vector<IEquipmentBuffHandler*> handlers_;
+    IEquipmentBuffsSettingsBase& settings_ = Need();
+    std::vector<IEquipmentBuffHandler*> handlers_ = Need();
 };
 
 class EquippedBuffSystem final : public AEquipmentBuffSystem {
-public:
-    EquippedBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings,
-                       std::vector<IEquipmentBuffHandler*> handlers)
-        : AEquipmentBuffSystem(items, settings, std::move(handlers)) {}
-
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -103,13 +94,6 @@ protected:
 /// Also for what breaks or is used up while it is worn.
 class UnequippedBuffSystem final : public AEquipmentBuffSystem, public ICleanupSystem {
 public:
-    UnequippedBuffSystem(ContainerItemContext& items, IEquipmentBuffsSettingsBase& settings,
-                         std::vector<IEquipmentBuffHandler*> handlers)
-        : AEquipmentBuffSystem(items, settings, std::move(handlers)),
-          destroyed_(items.GetGroup(ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(),
-                                                                ContainerItemMatcher::ObjectType(),
-                                                                ContainerItemMatcher::Destroyed()))) {}
-
     /// The last chance to look at what goes in this frame.
     void Cleanup() override {
         AReactiveSystem::Execute();
@@ -122,7 +106,9 @@ protected:
     void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) override { handler.TryRemove(buff); }
 
 private:
-    Group<ContainerItemEntity> destroyed_;
+    ContainerItemContext& items_ = Need();
+    Group<ContainerItemEntity> destroyed_ = items_.GetGroup(ContainerItemMatcher::AllOf(
+        ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType(), ContainerItemMatcher::Destroyed()));
 };
 
 } // namespace

@@ -29,10 +29,6 @@ public:
 };
 
 class PersistenceBuffInitializeSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    PersistenceBuffInitializeSystem(GameContext& game, AttributeContext& attribute, BuffActionContext& actions)
-        : AReactiveSystemWithPool(game), attribute_(attribute), actions_(actions) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ModelView().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.hasModelView() && !entity.isDestroyed(); }
@@ -50,8 +46,8 @@ protected:
     }
 
 private:
-    AttributeContext& attribute_;
-    BuffActionContext& actions_;
+    AttributeContext& attribute_ = Need();
+    BuffActionContext& actions_ = Need();
 };
 
 } // namespace

@@ -359,7 +359,7 @@ class VitalityRegSystem final : public IntervalExecuteSystem {
 public:
     VitalityRegSystem(ITimeProvider& time, AttributeContext& attribute, AttributeActionContext& actions,
                       ITutorialService& tutorial)
-        : IntervalExecuteSystem(time, 1), living_(attribute.GetGroup(AttributeMatcher::Vitality())), actions_(actions),
+        : IntervalExecuteSystem(1, time), living_(attribute.GetGroup(AttributeMatcher::Vitality())), actions_(actions),
           tutorial_(tutorial) {}
 
 protected:
@@ -379,7 +379,7 @@ class PlayerOxygenSystem final : public IntervalExecuteSystem {
 public:
     PlayerOxygenSystem(ITimeProvider& time, GameContext& game, AttributeActionContext& actions,
                        IPlayerAttributesBase& settings)
-        : IntervalExecuteSystem(time, 1), game_(game), actions_(actions), settings_(settings.OxygenSettings()) {}
+        : IntervalExecuteSystem(1, time), game_(game), actions_(actions), settings_(settings.OxygenSettings()) {}
 
 protected:
     void UpdateInterval() override {

@@ -23,8 +23,6 @@ using M = WaveActionMatcher;
 
 class WaveSpawnTimerSystem final : public IExecuteSystem {
 public:
-    WaveSpawnTimerSystem(WaveContext& wave, WaveActionContext& commands, ITimeProvider& time)
-        : wave_(wave), commands_(commands), time_(time) {}
     void Execute() override {
         if (!wave_.hasSpawnTimer() || !wave_.hasSpawnsRemainingCount()) return;
         float left = wave_.spawnTimer().CurrentTimeS - time_.DeltaTime();
@@ -36,17 +34,13 @@ public:
     }
 
 private:
-    WaveContext& wave_;
-    WaveActionContext& commands_;
-    ITimeProvider& time_;
+    WaveContext& wave_ = Need();
+    WaveActionContext& commands_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveSpawnTimerSystem)
 
 class WaveSpawnEnemiesSystem final : public ACommandSystem<M::SpawnEnemies> {
-public:
-    WaveSpawnEnemiesSystem(WaveActionContext& commands, WaveContext& wave, GameContext& game, IRandomProvider& random)
-        : ACommandSystem(commands), wave_(wave), game_(game), random_(random) {}
-
 protected:
     void CarryOut(WaveActionEntity&) override {
         if (!wave_.hasSpawnsRemainingCount()) return;
@@ -68,9 +62,9 @@ protected:
     }
 
 private:
-    WaveContext& wave_;
-    GameContext& game_;
-    IRandomProvider& random_;
+    WaveContext& wave_ = Need();
+    GameContext& game_ = Need();
+    IRandomProvider& random_ = Need();
     std::vector<EnemySpawnPoint> points_;
 };
 REGISTER_GAME_SYSTEM(WaveSpawnEnemiesSystem)
@@ -78,7 +72,6 @@ REGISTER_GAME_SYSTEM(WaveSpawnEnemiesSystem)
 /// Hears of enemies that died.
 class AEnemyDeathSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    explicit AEnemyDeathSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
     Trigger GetTrigger() const final { return GameMatcher::Dead().Added(); }
     bool Filter(const GameEntity& entity) const final {
         return entity.isAi() && entity.isDead() && !entity.isDestroyed();
@@ -86,11 +79,6 @@ protected:
 };
 
 class WaveEndKillsSystem final : public AEnemyDeathSystem {
-public:
-    WaveEndKillsSystem(GameContext& game, WaveContext& wave, WaveActionContext& commands)
-        : AEnemyDeathSystem(game), wave_(wave), commands_(commands),
-          alive_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Dead()))) {}
-
 protected:
     void Execute(std::span<GameEntity* const>) override {
         if (wave_.hasSpawnsRemainingCount() || !wave_.isWaveActive() || alive_.Count() > 0) return;
@@ -100,17 +88,15 @@ protected:
     }
 
 private:
-    WaveContext& wave_;
-    WaveActionContext& commands_;
-    Group<GameEntity> alive_;
+    WaveContext& wave_ = Need();
+    WaveActionContext& commands_ = Need();
+    GameContext& game_ = Need();
+    Group<GameEntity> alive_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Dead()));
 };
 REGISTER_GAME_SYSTEM(WaveEndKillsSystem)
 
 /// The HUD tells of it. What it is shall be decided one day.
 class WaveSpawnRewardSystem final : public ACommandSystem<M::SpawnReward> {
-public:
-    explicit WaveSpawnRewardSystem(WaveActionContext& commands) : ACommandSystem(commands) {}
-
 protected:
     void CarryOut(WaveActionEntity&) override { Log::Info("[WaveSpawnRewardSystem] SpawnReward!"); }
 };
@@ -119,10 +105,6 @@ REGISTER_GAME_SYSTEM(WaveSpawnRewardSystem)
 // --- statistics; the damage is counted where the signals of hits are ---
 
 class WavesCompletedStatsSystem final : public AReactiveSystemWithPool<WaveEntity> {
-public:
-    WavesCompletedStatsSystem(WaveContext& wave, IWavesSettingsBase& waves)
-        : AReactiveSystemWithPool(wave), wave_(wave), waves_(waves) {}
-
 protected:
     Trigger GetTrigger() const override { return WaveMatcher::CurrentWave().Added(); }
     bool Filter(const WaveEntity& entity) const override {
@@ -135,15 +117,12 @@ protected:
     }
 
 private:
-    WaveContext& wave_;
-    IWavesSettingsBase& waves_;
+    WaveContext& wave_ = Need();
+    IWavesSettingsBase& waves_ = Need();
 };
 REGISTER_GAME_SYSTEM(WavesCompletedStatsSystem)
 
 class ZomsKilledStatsSystem final : public AEnemyDeathSystem {
-public:
-    ZomsKilledStatsSystem(GameContext& game, WaveContext& wave) : AEnemyDeathSystem(game), wave_(wave) {}
-
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {
         if (!wave_.hasWaveStats()) return;
@@ -153,7 +132,7 @@ protected:
     }
 
 private:
-    WaveContext& wave_;
+    WaveContext& wave_ = Need();
 };
 REGISTER_GAME_SYSTEM(ZomsKilledStatsSystem)
 

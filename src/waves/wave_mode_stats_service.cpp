@@ -10,8 +10,6 @@ constexpr const char* StatsKey = "wave_mode_stats";
 
 class WaveModeStatsService final : public Implements<IWaveModeStatsService> {
 public:
-    explicit WaveModeStatsService(IPlayerPrefsManager& playerPrefs) : playerPrefs_(playerPrefs) {}
-
     StatsWithTotalScore LoadStats() override {
         if (!playerPrefs_.HasKey(StatsKey)) return {};
         try {
@@ -28,7 +26,7 @@ public:
     }
 
 private:
-    IPlayerPrefsManager& playerPrefs_;
+    IPlayerPrefsManager& playerPrefs_ = Need();
 };
 
 } // namespace

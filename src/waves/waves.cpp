@@ -51,19 +51,16 @@ std::optional<float> Left(float timer, ITimeProvider& time) {
 
 class WavesWindowInitializeSystem final : public IInitializeSystem {
 public:
-    explicit WavesWindowInitializeSystem(SignalBus& bus) : bus_(bus) {}
     void Initialize() override { OpenWindow<WavesGameHudWindow>(bus_, EWindowLayer::Local); }
 
 private:
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(WavesWindowInitializeSystem)
 
 /// The match begins when all is loaded.
 class WaveModeInitializeSystem final : public IInitializeSystem {
 public:
-    WaveModeInitializeSystem(FrameLoop& loop, WaveActionContext& commands, ILoadingProgressHolder& loading)
-        : loop_(loop), commands_(commands), loading_(loading) {}
     void Initialize() override {
         waiting_ = EveryFixedStep(loop_).Subscribe([this] {
             if (loading_.Value()) return;
@@ -73,9 +70,9 @@ public:
     }
 
 private:
-    FrameLoop& loop_;
-    WaveActionContext& commands_;
-    ILoadingProgressHolder& loading_;
+    FrameLoop& loop_ = Need();
+    WaveActionContext& commands_ = Need();
+    ILoadingProgressHolder& loading_ = Need();
     Subscription waiting_;
 };
 REGISTER_GAME_SYSTEM(WaveModeInitializeSystem)
@@ -83,11 +80,7 @@ REGISTER_GAME_SYSTEM(WaveModeInitializeSystem)
 /// Also begins it anew.
 class StartWavesSystem final : public AWaveCommandSystem<M::StartWaveMode> {
 public:
-    StartWavesSystem(WaveActionContext& commands, WaveContext& wave, ActionContext& actions,
-                     ContainerContext& containers, ContainerItemContext& items, IWavesSettingsBase& waves,
-                     IDefaultItemsBase& defaultItems, IContainerService& service)
-        : AWaveCommandSystem(commands), wave_(wave), actions_(actions), containers_(containers), items_(items),
-          waves_(waves), defaultItems_(defaultItems), service_(service) {}
+    explicit StartWavesSystem(WaveActionContext& commands) : AWaveCommandSystem(commands) {}
 
 protected:
     void CarryOut() override {
@@ -108,13 +101,13 @@ private:
         for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(equipment)) item->isNonDestroyable(true);
     }
 
-    WaveContext& wave_;
-    ActionContext& actions_;
-    ContainerContext& containers_;
-    ContainerItemContext& items_;
-    IWavesSettingsBase& waves_;
-    IDefaultItemsBase& defaultItems_;
-    IContainerService& service_;
+    WaveContext& wave_ = Need();
+    ActionContext& actions_ = Need();
+    ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
+    IWavesSettingsBase& waves_ = Need();
+    IDefaultItemsBase& defaultItems_ = Need();
+    IContainerService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(StartWavesSystem)
 
@@ -122,8 +115,6 @@ REGISTER_GAME_SYSTEM(StartWavesSystem)
 
 class PreparationTimerSystem final : public IExecuteSystem {
 public:
-    PreparationTimerSystem(WaveContext& wave, WaveActionContext& commands, ITimeProvider& time)
-        : wave_(wave), commands_(commands), time_(time) {}
     void Execute() override {
         if (!wave_.hasPreparationTimer()) return;
         if (auto left = Left(wave_.preparationTimer().CurrentTimeS, time_)) return wave_.ReplacePreparationTimer(*left);
@@ -132,16 +123,15 @@ public:
     }
 
 private:
-    WaveContext& wave_;
-    WaveActionContext& commands_;
-    ITimeProvider& time_;
+    WaveContext& wave_ = Need();
+    WaveActionContext& commands_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(PreparationTimerSystem)
 
 class BeginWaveSystem final : public AWaveCommandSystem<M::BeginWave> {
 public:
-    BeginWaveSystem(WaveActionContext& commands, WaveContext& wave, GameContext& game)
-        : AWaveCommandSystem(commands), wave_(wave), game_(game) {}
+    explicit BeginWaveSystem(WaveActionContext& commands) : AWaveCommandSystem(commands) {}
 
 protected:
     void CarryOut() override {
@@ -158,14 +148,13 @@ protected:
     }
 
 private:
-    WaveContext& wave_;
-    GameContext& game_;
+    WaveContext& wave_ = Need();
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(BeginWaveSystem)
 
 class WaveTimerSystem final : public IExecuteSystem {
 public:
-    WaveTimerSystem(WaveContext& wave, ITimeProvider& time) : wave_(wave), time_(time) {}
     void Execute() override {
         if (!wave_.hasWaveTimer()) return;
         if (auto left = Left(wave_.waveTimer().CurrentTimeS, time_)) wave_.ReplaceWaveTimer(*left);
@@ -173,17 +162,13 @@ public:
     }
 
 private:
-    WaveContext& wave_;
-    ITimeProvider& time_;
+    WaveContext& wave_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveTimerSystem)
 
 /// Whoever is left of the wave stays for the next one.
 class WaveEndTimerSystem final : public AReactiveSystemWithPool<WaveEntity> {
-public:
-    WaveEndTimerSystem(WaveContext& wave, WaveActionContext& commands)
-        : AReactiveSystemWithPool(wave), wave_(wave), commands_(commands) {}
-
 protected:
     Trigger GetTrigger() const override { return WaveMatcher::WaveTimer().Removed(); }
     bool Filter(const WaveEntity&) const override {
@@ -195,15 +180,14 @@ protected:
     }
 
 private:
-    WaveContext& wave_;
-    WaveActionContext& commands_;
+    WaveContext& wave_ = Need();
+    WaveActionContext& commands_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveEndTimerSystem)
 
 class ChangeWaveSystem final : public AWaveCommandSystem<M::ChangeWave> {
 public:
-    ChangeWaveSystem(WaveActionContext& commands, WaveContext& wave, IWavesSettingsBase& waves)
-        : AWaveCommandSystem(commands), wave_(wave), waves_(waves) {}
+    explicit ChangeWaveSystem(WaveActionContext& commands) : AWaveCommandSystem(commands) {}
 
 protected:
     void CarryOut() override {
@@ -219,18 +203,14 @@ protected:
     }
 
 private:
-    WaveContext& wave_;
-    IWavesSettingsBase& waves_;
+    WaveContext& wave_ = Need();
+    IWavesSettingsBase& waves_ = Need();
 };
 REGISTER_GAME_SYSTEM(ChangeWaveSystem)
 
 // --- the end ---
 
 class WavePlayerDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    WavePlayerDeathSystem(GameContext& game, WaveActionContext& commands)
-        : AReactiveSystemWithPool(game), commands_(commands) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -239,15 +219,11 @@ protected:
     void Execute(std::span<GameEntity* const>) override { commands_.CreateEntity().isEndGame(true); }
 
 private:
-    WaveActionContext& commands_;
+    WaveActionContext& commands_ = Need();
 };
 REGISTER_GAME_SYSTEM(WavePlayerDeathSystem)
 
 class WaveTrainDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    WaveTrainDeathSystem(GameContext& game, WaveActionContext& commands)
-        : AReactiveSystemWithPool(game), commands_(commands) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -260,15 +236,14 @@ protected:
     }
 
 private:
-    WaveActionContext& commands_;
+    WaveActionContext& commands_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveTrainDeathSystem)
 
 /// The statistics stay for the window.
 class WaveEndGameSystem final : public AWaveCommandSystem<M::EndGame> {
 public:
-    WaveEndGameSystem(WaveActionContext& commands, WaveContext& wave, SignalBus& bus)
-        : AWaveCommandSystem(commands), wave_(wave), bus_(bus) {}
+    explicit WaveEndGameSystem(WaveActionContext& commands) : AWaveCommandSystem(commands) {}
 
 protected:
     void CarryOut() override {
@@ -284,16 +259,13 @@ protected:
     }
 
 private:
-    WaveContext& wave_;
-    SignalBus& bus_;
+    WaveContext& wave_ = Need();
+    SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveEndGameSystem)
 
 /// The survival game keeps its saves as they are.
 class WavesSaveInterruptSystem final : public AReactiveSystemWithPool<ActionEntity> {
-public:
-    explicit WavesSaveInterruptSystem(ActionContext& actions) : AReactiveSystemWithPool(actions) {}
-
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::SaveGame().Added(); }
     bool Filter(const ActionEntity& request) const override { return !request.isDestroyed(); }

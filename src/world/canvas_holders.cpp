@@ -39,8 +39,6 @@ private:
 /// The crosshair's places are pixels from the middle of the screen, where it rests.
 class CrosshairService final : public Implements<ICrosshairService> {
 public:
-    CrosshairService(IPlayerCameraHolder& camera, GameContext& game) : camera_(camera), game_(game) {}
-
     bool CanFocusCrosshair() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasTarget() || !player->hasItemInHands()) return false;
@@ -54,8 +52,8 @@ public:
     }
 
 private:
-    IPlayerCameraHolder& camera_;
-    GameContext& game_;
+    IPlayerCameraHolder& camera_ = Need();
+    GameContext& game_ = Need();
 };
 
 REGISTER_SERVICE(UiCameraHolder)

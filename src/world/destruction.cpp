@@ -10,23 +10,19 @@ namespace {
 
 class DestroyAfterSystem final : public IExecuteSystem {
 public:
-    DestroyAfterSystem(GameContext& game, ITimeProvider& time)
-        : time_(time), group_(game.GetGroup(GameMatcher::DestroyAfterTime())) {}
     void Execute() override {
         for (GameEntity* entity : group_)
             if (entity->destroyAfterTime().Value <= time_.Time()) entity->isDestroyed(true);
     }
 
 private:
-    ITimeProvider& time_;
-    Group<GameEntity> group_;
+    ITimeProvider& time_ = Need();
+    GameContext& game_ = Need();
+    Group<GameEntity> group_ = game_.GetGroup(GameMatcher::DestroyAfterTime());
 };
 
 /// Characters die by other rules.
 class DestroyObjectSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    DestroyObjectSystem(GameContext& game, ActionContext& action) : AReactiveSystemWithPool(game), action_(action) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -40,13 +36,10 @@ protected:
     }
 
 private:
-    ActionContext& action_;
+    ActionContext& action_ = Need();
 };
 
 class DestroyChildesSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit DestroyChildesSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.isDestroyed() && entity.hasUid(); }
@@ -56,36 +49,33 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 class DestroyGameEntityWithOwnerSystem final : public ICleanupSystem {
 public:
-    explicit DestroyGameEntityWithOwnerSystem(GameContext& game)
-        : game_(game), destroyed_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Destroyed(), GameMatcher::Uid()))) {}
     void Cleanup() override {
         for (GameEntity* entity : destroyed_.GetEntities())
             for (GameEntity* owned : game_.GetEntitiesWithOwner(entity->uid().Value)) owned->isDestroyed(true);
     }
 
 private:
-    GameContext& game_;
-    Group<GameEntity> destroyed_;
+    GameContext& game_ = Need();
+    Group<GameEntity> destroyed_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Destroyed(), GameMatcher::Uid()));
 };
 
 /// The button to use it goes in the next frame.
 class DestroyInteractingObjectSystem final : public ICleanupSystem {
 public:
-    DestroyInteractingObjectSystem(GameContext& game, ActionContext& action)
-        : action_(action), group_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Uid(), GameMatcher::CanBeInteracted(),
-                                                                   GameMatcher::Destroyed()))) {}
     void Cleanup() override {
         for (GameEntity* entity : group_) action_.CreateEntity().AddRemoveInteractingFromItem(entity->uid().Value);
     }
 
 private:
-    ActionContext& action_;
-    Group<GameEntity> group_;
+    ActionContext& action_ = Need();
+    GameContext& game_ = Need();
+    Group<GameEntity> group_ = game_.GetGroup(
+        GameMatcher::AllOf(GameMatcher::Uid(), GameMatcher::CanBeInteracted(), GameMatcher::Destroyed()));
 };
 
 } // namespace

@@ -5,8 +5,7 @@
 #include "engine/scene/camera_rig.h"
 #include "world/camera_holders.h"
 
-GraphicsService::GraphicsService(IPlayerCameraHolder& camera, RenderSettings& render)
-    : camera_(camera), render_(render), shadow_(Picture::Sun().shadow) {}
+GraphicsService::GraphicsService() : shadow_(Picture::Sun().shadow) {}
 
 bool GraphicsService::ShadowEnabled() const { return render_.sun.shadow > 0; }
 void GraphicsService::ShadowEnabled(bool enabled) { render_.sun.shadow = enabled ? shadow_ : 0; }

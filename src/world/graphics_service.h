@@ -21,7 +21,7 @@ struct RenderSettings;
 
 class GraphicsService final : public Implements<IGraphicsService> {
 public:
-    GraphicsService(IPlayerCameraHolder& camera, RenderSettings& render);
+    GraphicsService();
 
     bool ShadowEnabled() const override;
     void ShadowEnabled(bool enabled) override;
@@ -31,7 +31,7 @@ public:
     void ViewDistance(float distance) override;
 
 private:
-    IPlayerCameraHolder& camera_;
-    RenderSettings& render_;
+    IPlayerCameraHolder& camera_ = Need();
+    RenderSettings& render_ = Need();
     const float shadow_; // how dark they are
 };

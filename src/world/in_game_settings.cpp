@@ -39,8 +39,6 @@ namespace {
 /// A match begins with music, and sounds as its player has set it.
 class VzAudioManager final : public Implements<IInitializable> {
 public:
-    VzAudioManager(IVzAudio& audio, IVzAudioSettings& wanted, GameContext& game, IInGameSettingsService& settings)
-        : audio_(audio), wanted_(wanted), game_(game), settings_(settings) {}
     void Initialize() override {
         const InGameSettingsVo& settings = settings_.Settings();
         audio_.PlayMusic();
@@ -53,10 +51,10 @@ public:
     }
 
 private:
-    IVzAudio& audio_;
-    IVzAudioSettings& wanted_;
-    GameContext& game_;
-    IInGameSettingsService& settings_;
+    IVzAudio& audio_ = Need();
+    IVzAudioSettings& wanted_ = Need();
+    GameContext& game_ = Need();
+    IInGameSettingsService& settings_ = Need();
 };
 
 } // namespace

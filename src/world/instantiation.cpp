@@ -10,11 +10,6 @@
 namespace {
 
 class InstantiateSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    InstantiateSystem(GameContext& game, ISpawnService<GameEntity, ILinkable>& spawnService,
-                      ILinkedEntityRepository& linkedEntities)
-        : AReactiveSystemWithPool(game), game_(game), spawnService_(spawnService), linkedEntities_(linkedEntities) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Instantiate().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -39,15 +34,12 @@ private:
         entity.ReplaceLink(view);
     }
 
-    GameContext& game_;
-    ISpawnService<GameEntity, ILinkable>& spawnService_;
-    ILinkedEntityRepository& linkedEntities_;
+    GameContext& game_ = Need();
+    ISpawnService<GameEntity, ILinkable>& spawnService_ = Need();
+    ILinkedEntityRepository& linkedEntities_ = Need();
 };
 
 class RemoveLinkSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit RemoveLinkSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Instantiate().Removed(); }
     bool Filter(const GameEntity& entity) const override {

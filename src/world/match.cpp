@@ -35,7 +35,6 @@ namespace {
 
 class MatchInitializeSystem final : public IInitializeSystem {
 public:
-    MatchInitializeSystem(GameContext& game, MatchContext& match) : game_(game), match_(match) {}
     void Initialize() override {
         game_.ReplaceInteractInfo({});
         game_.ReplaceWeaponInteractInfo({});
@@ -45,27 +44,24 @@ public:
     }
 
 private:
-    GameContext& game_;
-    MatchContext& match_;
+    GameContext& game_ = Need();
+    MatchContext& match_ = Need();
 };
 REGISTER_GAME_SYSTEM(MatchInitializeSystem)
 
 class MatchCurrentTimeSystem final : public IExecuteSystem {
 public:
-    MatchCurrentTimeSystem(MatchContext& match, ITimeProvider& time) : match_(match), time_(time) {}
     void Execute() override { Silently(match_.currentTime()).Value += time_.DeltaTime(); }
 
 private:
-    MatchContext& match_;
-    ITimeProvider& time_;
+    MatchContext& match_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(MatchCurrentTimeSystem)
 
 /// Asks for a save every few seconds.
 class MatchPersistenceSystem final : public IExecuteSystem {
 public:
-    MatchPersistenceSystem(MatchContext& match, ActionContext& action, ITimeProvider& time)
-        : match_(match), action_(action), time_(time) {}
     void Execute() override {
         float& passed = Silently(match_.persistenceTimer()).Value;
         passed += time_.DeltaTime();
@@ -75,20 +71,19 @@ public:
     }
 
 private:
-    MatchContext& match_;
-    ActionContext& action_;
-    ITimeProvider& time_;
+    MatchContext& match_ = Need();
+    ActionContext& action_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(MatchPersistenceSystem)
 
 class FpsSystem final : public IExecuteSystem {
 public:
-    FpsSystem(MatchContext& match, IFpsService& fps) : match_(match), fps_(fps) {}
     void Execute() override { Silently(match_.fps()).FpsList.push_back(fps_.GetFps()); }
 
 private:
-    MatchContext& match_;
-    IFpsService& fps_;
+    MatchContext& match_ = Need();
+    IFpsService& fps_ = Need();
 };
 REGISTER_GAME_SYSTEM(FpsSystem)
 

@@ -21,12 +21,11 @@ public:
 
 class FpsService final : public Implements<IFpsService> {
 public:
-    explicit FpsService(ITimeProvider& time) : time_(time) {}
     float GetFps() const override;
     FpsData CalcMatchFpsData(const std::vector<float>& samples) const override;
 
 private:
-    ITimeProvider& time_;
+    ITimeProvider& time_ = Need();
 };
 
 class ISkyService {
@@ -38,10 +37,9 @@ public:
 
 class SkyService final : public Implements<ISkyService> {
 public:
-    SkyService(IMaterialsBase& materials, RenderSettings& render) : materials_(materials), render_(render) {}
     void SetSky(std::string_view name) override;
 
 private:
-    IMaterialsBase& materials_;
-    RenderSettings& render_;
+    IMaterialsBase& materials_ = Need();
+    RenderSettings& render_ = Need();
 };

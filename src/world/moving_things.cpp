@@ -11,11 +11,6 @@ namespace {
 /// What moves steadily does so in the scene alone.
 class MotionSystem final : public IExecuteSystem {
 public:
-    MotionSystem(GameContext& game, ITimeProvider& time)
-        : time_(time),
-          moving_(game.GetGroup(
-              GameMatcher::AllOf(GameMatcher::Motion(), GameMatcher::Transform()).NoneOf(GameMatcher::Destroyed()))) {}
-
     void Execute() override {
         for (GameEntity* entity : moving_)
             if (Transform* transform = entity->transform().Value.Get())
@@ -23,29 +18,26 @@ public:
     }
 
 private:
-    ITimeProvider& time_;
-    Group<GameEntity> moving_;
+    ITimeProvider& time_ = Need();
+    GameContext& game_ = Need();
+    Group<GameEntity> moving_ = game_.GetGroup(
+        GameMatcher::AllOf(GameMatcher::Motion(), GameMatcher::Transform()).NoneOf(GameMatcher::Destroyed()));
 };
 
 /// A velocity counts for the frame in which it was set.
 class VelocityCleanupSystem final : public ICleanupSystem {
 public:
-    explicit VelocityCleanupSystem(GameContext& game) : group_(game.GetGroup(GameMatcher::Velocity())) {}
     void Cleanup() override {
         for (GameEntity* entity : group_) Silently(entity->velocity()).Value = {};
     }
 
 private:
-    Group<GameEntity> group_;
+    GameContext& game_ = Need();
+    Group<GameEntity> group_ = game_.GetGroup(GameMatcher::Velocity());
 };
 
 class UpdatePhysicsLateFixedSystem final : public ILateFixedSystem {
 public:
-    explicit UpdatePhysicsLateFixedSystem(GameContext& game)
-        : bodies_(
-              game.GetGroup(GameMatcher::AllOf(GameMatcher::Link(), GameMatcher::Rigidbody(), GameMatcher::Position())
-                                .NoneOf(GameMatcher::Destroyed()))) {}
-
     void LateFixed() override {
         for (GameEntity* entity : bodies_)
             if (Rigidbody* body = entity->rigidbody().Value.Get())
@@ -53,15 +45,15 @@ public:
     }
 
 private:
-    Group<GameEntity> bodies_;
+    GameContext& game_ = Need();
+    Group<GameEntity> bodies_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Link(), GameMatcher::Rigidbody(), GameMatcher::Position())
+                           .NoneOf(GameMatcher::Destroyed()));
 };
 
 // --- parents: a child's view hangs below that of its parent ---
 
 class ParentSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit ParentSystem(GameContext& game) : AReactiveSystemWithPool(game), game_(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Parent().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.hasParent() && !entity.isDestroyed(); }
@@ -76,13 +68,10 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 class RemoveParentSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    explicit RemoveParentSystem(GameContext& game) : AReactiveSystemWithPool(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Parent().Removed(); }
     bool Filter(const GameEntity& entity) const override {

@@ -44,9 +44,6 @@ class IPlayerCameraHolder;
 
 class RayCastProvider final : public Implements<IRayCastProvider> {
 public:
-    RayCastProvider(Physics& physics, GameContext& game, IPlayerCameraHolder& camera)
-        : physics_(physics), game_(game), camera_(camera) {}
-
     Vector3 GetMapPositionByRayCast(float x, float z) override;
     Vector3 GetMapPositionByLayerAndTag(float x, float z, bool& isGroundLayer) override;
     bool IsPlayerStayOnFloorLayer() override;
@@ -76,7 +73,7 @@ public:
     }
 
 private:
-    Physics& physics_;
-    GameContext& game_;
-    IPlayerCameraHolder& camera_;
+    Physics& physics_ = Need();
+    GameContext& game_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
 };

@@ -57,12 +57,9 @@ std::map<int, GameEntity*> RestoredByIndex(GameContext& game, TMatcher kind) {
 /// What all of them work with.
 class ASceneObjectsSystem : public ALocationInitializeSystem {
 protected:
-    ASceneObjectsSystem(EnvironmentContext& environment, GameContext& game, ILinkedEntityRepository& linkedEntities)
-        : ALocationInitializeSystem(environment), game_(game), linkedEntities_(linkedEntities) {}
-
     Uid Location() const { return game_.locationEntity()->uid().Value; }
     void Link(GameEntity& entity, LinkableView& view) { LinkToView(entity, view, game_, linkedEntities_); }
 
-    GameContext& game_;
-    ILinkedEntityRepository& linkedEntities_;
+    GameContext& game_ = Need();
+    ILinkedEntityRepository& linkedEntities_ = Need();
 };

@@ -19,29 +19,27 @@ static auto Running(SchedulerContext& scheduler, Matcher<SchedulerEntity> accumu
 
 class ExecuteScheduledActionSystem final : public IExecuteSystem {
 public:
-    ExecuteScheduledActionSystem(SchedulerContext& scheduler, ITimeProvider& time)
-        : jobs_(Running(scheduler, M::Accumulator())), time_(time) {}
     void Execute() override {
         for (SchedulerEntity* job : jobs_) job->ReplaceAccumulator(job->accumulator().Value + time_.DeltaTime());
     }
 
 private:
-    Group<SchedulerEntity> jobs_;
-    ITimeProvider& time_;
+    SchedulerContext& scheduler_ = Need();
+    Group<SchedulerEntity> jobs_ = Running(scheduler_, M::Accumulator());
+    ITimeProvider& time_ = Need();
 };
 
 class IntervalAccumulatorSystem final : public IExecuteSystem {
 public:
-    IntervalAccumulatorSystem(SchedulerContext& scheduler, ITimeProvider& time)
-        : jobs_(Running(scheduler, M::IntervalAccumulator())), time_(time) {}
     void Execute() override {
         for (SchedulerEntity* job : jobs_)
             job->ReplaceIntervalAccumulator(job->intervalAccumulator().Value + time_.DeltaTime());
     }
 
 private:
-    Group<SchedulerEntity> jobs_;
-    ITimeProvider& time_;
+    SchedulerContext& scheduler_ = Need();
+    Group<SchedulerEntity> jobs_ = Running(scheduler_, M::IntervalAccumulator());
+    ITimeProvider& time_ = Need();
 };
 
 // --- and is up ---
@@ -72,9 +70,6 @@ public:
 };
 
 class IntervalSystem final : public AReactiveSystemWithPool<SchedulerEntity> {
-public:
-    explicit IntervalSystem(SchedulerContext& scheduler) : AReactiveSystemWithPool(scheduler) {}
-
 protected:
     Trigger GetTrigger() const override { return M::IntervalAccumulator().Added(); }
     bool Filter(const SchedulerEntity& job) const override {

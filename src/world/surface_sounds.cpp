@@ -12,8 +12,6 @@ namespace {
 
 class SoundFxHelper final : public Implements<ISoundFxHelper> {
 public:
-    explicit SoundFxHelper(IVzAudioSettings& settings) : settings_(settings) {}
-
     bool IsPlaying() const override { return source_ && source_->IsPlaying(); }
     void SetAudioSource(AudioSource* source) override { source_ = source; }
     void Play(const AudioClip& clip, float volume) override;
@@ -23,7 +21,7 @@ public:
 private:
     bool CanPlay(const AudioClip& clip) const { return settings_.SoundFxEnabled() && source_ && clip; }
 
-    IVzAudioSettings& settings_;
+    IVzAudioSettings& settings_ = Need();
     Ref<AudioSource> source_;
 };
 REGISTER_SERVICE(SoundFxHelper)

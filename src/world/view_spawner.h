@@ -16,17 +16,13 @@ class IPrefabsBase;
 /// From a pool if there is one.
 class SpawnService final : public Implements<ISpawnService<GameEntity, ILinkable>> {
 public:
-    SpawnService(Container& container, IItemRepository& items, IAiRepository& enemies, IPrefabPoolService& prefabPools,
-                 IObjectBase& objects, IPrefabsBase& prefabs)
-        : container_(container), items_(items), enemies_(enemies), prefabPools_(prefabPools), objects_(objects),
-          prefabs_(prefabs) {}
     ILinkable* Spawn(GameEntity& entity) override;
 
 private:
-    Container& container_;
-    IItemRepository& items_;
-    IAiRepository& enemies_;
-    IPrefabPoolService& prefabPools_;
-    IObjectBase& objects_;
-    IPrefabsBase& prefabs_;
+    Container& container_ = Need();
+    IItemRepository& items_ = Need();
+    IAiRepository& enemies_ = Need();
+    IPrefabPoolService& prefabPools_ = Need();
+    IObjectBase& objects_ = Need();
+    IPrefabsBase& prefabs_ = Need();
 };

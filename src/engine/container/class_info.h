@@ -2,7 +2,7 @@
 // here that is compiled anew for each.
 #pragma once
 
-#include "engine/container/injection.h"
+#include "engine/container/service.h"
 
 /// The way from an object to the part of it that has another type.
 using PartOf = void* (*)(void* object);
@@ -16,7 +16,7 @@ struct Contract {
 struct ClassInfo {
     TypeId type;
     std::span<const Contract> interfaces; // with those that interfaces extend
-    void* (*make)(Injection&);            // none for a class without one public constructor that the container can call
+    void* (*make)();                      // none for a class without one public constructor that the container can call
     void (*destroy)(void*);
     /// Hands services to its method `Construct`, then calls the function `Arm` that stands beside its base; none if it
     /// has neither.
@@ -33,36 +33,17 @@ struct ClassInfo {
 
 namespace class_detail {
 
-/// Stands for any one argument: the compiler asks it for exactly the type that the parameter has.
-struct AnyArgument {
-    Injection* injection;
-
-    template <class P>
-    operator P&() const {
-        return *static_cast<P*>(injection->Reference(IdOf<std::remove_cv_t<P>>));
-    }
-    // Not const, and so the better match where both would do.
-    template <class P>
-    operator P() {
-        return injection->Get<P>();
-    }
-};
-
-/// The same for a single parameter: there the class itself is refused, or copying would pass for a constructor.
+/// Stands for a single parameter: there the class itself is refused, or copying would pass for a constructor.
 template <class T>
-struct OnlyArgument {
-    Injection* injection;
-
+struct OnlyNeed {
     template <class P>
-    requires(!std::is_same_v<std::remove_cv_t<P>, T>) operator P&() const {
-        return *static_cast<P*>(injection->Reference(IdOf<std::remove_cv_t<P>>));
-    }
+    requires(!std::is_same_v<std::remove_cv_t<P>, T>) operator P&() const { return Need(); }
     template <class P>
-    requires(!std::is_same_v<std::remove_cv_t<P>, T>) operator P() { return injection->Get<P>(); }
+    requires(!std::is_same_v<std::remove_cv_t<P>, T>) operator P() { return Need(); }
 };
 
 template <class T, size_t Count, size_t>
-using Argument = std::conditional_t<Count == 1, OnlyArgument<T>, AnyArgument>;
+using Argument = std::conditional_t<Count == 1, OnlyNeed<T>, Need>;
 
 template <class T, class... A>
 concept TakenBy = requires(A&... a) {
@@ -84,8 +65,8 @@ consteval size_t ParameterCount() {
 }
 
 template <class T, size_t... I>
-void* New(Injection& injection) {
-    return new T{Argument<T, sizeof...(I), I>{&injection}...}; // braces: from left to right
+void* New() {
+    return new T{Argument<T, sizeof...(I), I>()...}; // braces: from left to right
 }
 
 template <class T>
@@ -95,7 +76,7 @@ consteval bool CanBeMade() {
 }
 
 template <class T>
-consteval auto Maker() -> void* (*)(Injection&) {
+consteval auto Maker() -> void* (*)() {
     if constexpr (CanBeMade<T>()) return []<size_t... I>(std::index_sequence<I...>) {
             return &New<T, I...>;
         }

@@ -205,7 +205,7 @@ void* Container::Construct(const ClassInfo& type, const KeptArguments& kept, std
     std::vector<Given> given(later.begin(), later.end());
     for (auto& argument : kept) given.push_back({argument.type, argument.value.get()});
     Injection injection(*this, type.type, given);
-    std::unique_ptr<void, void (*)(void*)> object(type.make(injection), type.destroy);
+    std::unique_ptr<void, void (*)(void*)> object(type.make(), type.destroy);
     if (type.finish) type.finish(object.get(), injection);
     injection.CheckAllTaken();
     return object.release();
@@ -298,6 +298,11 @@ std::vector<std::string> Container::Faults() {
 // --- answers ---
 
 void* Deferred::Resolve() const { return container->Get(contract, receiver, true); }
+
+Injection& Injection::Current(TypeId wanted) {
+    if (!innermost) Fail(wanted, nullptr, "needed by an object that no container makes");
+    return *innermost;
+}
 
 void Injection::CheckAllTaken() const {
     for (size_t i = 0; i < given_.size(); i++)

@@ -1,5 +1,5 @@
-// What the header of a service needs: how it names its interfaces, the hooks of its life, and the special kinds of
-// constructor parameters.
+// What the header of a service needs: how it names its interfaces, the hooks of its life, and how it gets what it
+// needs.
 #pragma once
 
 #include "engine/container/type_id.h"
@@ -125,4 +125,96 @@ public:
 private:
     mutable T* known_ = nullptr;
     Deferred deferred_;
+};
+
+/// An argument that is given and not looked up. For something passed by reference or pointer: that thing itself.
+struct Given {
+    TypeId type;
+    const void* value;
+};
+
+template <class T>
+constexpr TypeId GivenTypeOf() {
+    return IdOf<std::remove_cv_t<std::remove_pointer_t<T>>>;
+}
+template <class T>
+Given GivenBy(const T& value) {
+    if constexpr (std::is_pointer_v<T>) return {GivenTypeOf<T>(), value};
+    else return {GivenTypeOf<T>(), &value};
+}
+
+/// Answers what one object asks for while it is made.
+class Injection {
+public:
+    Injection(Container& container, TypeId receiver, std::span<const Given> given)
+        : container_(&container), receiver_(receiver), given_(given), outer_(std::exchange(innermost, this)) {}
+    ~Injection() { innermost = outer_; }
+    Injection(const Injection&) = delete;
+    Injection& operator=(const Injection&) = delete;
+
+    /// That of the object that is being made now. An error if a container makes none.
+    static Injection& Current(TypeId wanted);
+
+    /// What belongs in a parameter of type P.
+    template <class P>
+    P Get() {
+        return Get(std::type_identity<P>());
+    }
+
+    void* Reference(TypeId type);
+
+    /// An argument that nobody asked for is an error: its type is wrong.
+    void CheckAllTaken() const;
+
+private:
+    template <class T>
+    T& Get(std::type_identity<T&>) {
+        return *static_cast<T*>(Reference(IdOf<std::remove_cv_t<T>>));
+    }
+    template <class T>
+    T* Get(std::type_identity<T*>) {
+        return static_cast<T*>(Optional(IdOf<std::remove_cv_t<T>>));
+    }
+    template <class T>
+    std::vector<T*> Get(std::type_identity<std::vector<T*>>) {
+        std::vector<T*> list;
+        for (void* service : List(IdOf<std::remove_cv_t<T>>)) list.push_back(static_cast<T*>(service));
+        return list;
+    }
+    template <class T>
+    Lazy<T> Get(std::type_identity<Lazy<T>>) {
+        return Lazy<T>(Later(IdOf<T>));
+    }
+    template <class T>
+    T Get(std::type_identity<T>) {
+        return *static_cast<const T*>(Reference(IdOf<T>));
+    }
+
+    void* Optional(TypeId type);
+    std::vector<void*> List(TypeId type);
+    Deferred Later(TypeId type);
+
+    const Given* Take(TypeId type);
+
+    Container* container_;
+    TypeId receiver_;
+    std::span<const Given> given_;
+    uint64_t taken_ = 0; // a bit for each given argument
+    Injection* outer_;
+    static inline Injection* innermost = nullptr; // everything here runs on the main thread
+};
+
+/// What an object needs stands where it keeps it: `GameContext& game_ = Need();`. The container that makes the object
+/// gives it, as it gives constructors their parameters; the member's type says what.
+class Need {
+public:
+    template <class P>
+    operator P&() const {
+        return *static_cast<P*>(Injection::Current(IdOf<std::remove_cv_t<P>>).Reference(IdOf<std::remove_cv_t<P>>));
+    }
+    // Not const, and so the better match where both would do.
+    template <class P>
+    operator P() {
+        return Injection::Current(IdOf<P>).template Get<P>();
+    }
 };

@@ -64,11 +64,10 @@ public:
 /// Leaves the running version in the preferences.
 class AppVersionService final : public Implements<IAppVersionService, IInitializable> {
 public:
-    AppVersionService(IPlayerPrefsManager& playerPrefs, IDevice& device) : playerPrefs_(playerPrefs), device_(device) {}
     void Initialize() override;
     Version GetVersion() const override { return Version::FromString(device_.Info().appVersion); }
 
 private:
-    IPlayerPrefsManager& playerPrefs_;
-    IDevice& device_;
+    IPlayerPrefsManager& playerPrefs_ = Need();
+    IDevice& device_ = Need();
 };

@@ -1,6 +1,7 @@
 // Systems that run at a fixed period of game time.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/ecs/system.h"
 
 /// The time that systems go by, in seconds.
@@ -25,7 +26,7 @@ public:
     }
 
 protected:
-    IntervalExecuteSystem(ITimeProvider& timeProvider, float interval)
+    explicit IntervalExecuteSystem(float interval, ITimeProvider& timeProvider = Need())
         : timeProvider_(timeProvider), interval_(interval) {
         if (!(interval > 0)) throw std::invalid_argument("An interval must be greater than 0");
     }

@@ -1,6 +1,7 @@
 // The usual base of the game's systems, and its kin: they work on the entities that changed since their last run.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/ecs/context.h"
 #include "engine/ecs/system.h"
 
@@ -36,7 +37,7 @@ public:
 protected:
     using Trigger = ::Trigger<TEntity>;
 
-    explicit AReactiveSystemWithPool(Context<TEntity>& context) : AReactiveSystem(context) {}
+    explicit AReactiveSystemWithPool(Context<TEntity>& context = Need()) : AReactiveSystem(context) {}
 
     /// Asked once, when the system is armed.
     virtual Trigger GetTrigger() const = 0;

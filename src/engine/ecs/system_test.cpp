@@ -219,7 +219,7 @@ TEST(IntervalExecuteSystem, CarriesTheRestOver) {
     } time;
     struct System : IntervalExecuteSystem {
         int runs = 0;
-        explicit System(ITimeProvider& t) : IntervalExecuteSystem(t, 1) {}
+        explicit System(ITimeProvider& t) : IntervalExecuteSystem(1, t) {}
         void UpdateInterval() override { runs++; }
     } system(time);
     std::vector<int> runs;

@@ -6,7 +6,7 @@
 
 class UiMapperManager final : public Implements<IInitializable, IDisposable> {
 public:
-    UiMapperManager(SignalBus& bus, EWindowLayer layer) : bus_(bus), layer_(layer) {}
+    explicit UiMapperManager(EWindowLayer layer) : layer_(layer) {}
 
     void Initialize() override;
     void Dispose() override { subscription_.End(); }
@@ -19,7 +19,7 @@ public:
     int64_t GetElementId(std::string_view path) const;
 
 private:
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
     EWindowLayer layer_;
     std::string window_;
     std::map<std::string, Ref<IUiElement>, std::less<>> elements_;

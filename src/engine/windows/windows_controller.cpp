@@ -14,9 +14,8 @@ IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::stri
     return nullptr;
 }
 
-WindowsController::WindowsController(SignalBus& bus, std::vector<IWindow*> windows, std::shared_ptr<WindowState> state,
-                                     EWindowLayer layer)
-    : bus_(bus), windows_(std::move(windows)), state_(std::move(state)), layer_(layer) {
+WindowsController::WindowsController(std::shared_ptr<WindowState> state, EWindowLayer layer)
+    : state_(std::move(state)), layer_(layer) {
     stack_.onName = [this](IWindow& window) { state_->CurrentWindowName(window.Name()); };
     stack_.onShow = [this](IWindow& window) { bus_.Fire(SignalShowWindow{&window}, layer_); };
     stack_.onActive = [this](IWindow& window) {

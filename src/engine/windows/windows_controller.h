@@ -31,8 +31,7 @@ private:
 
 class WindowsController final : public Implements<IWindowsController, IInitializable, IDisposable> {
 public:
-    WindowsController(SignalBus& bus, std::vector<IWindow*> windows, std::shared_ptr<WindowState> state,
-                      EWindowLayer layer);
+    WindowsController(std::shared_ptr<WindowState> state, EWindowLayer layer);
 
     void Initialize() override;
     void Dispose() override { subscriptions_.Clear(); }
@@ -40,8 +39,8 @@ public:
     void Reset() override { stack_.Reset(); }
 
 private:
-    SignalBus& bus_;
-    std::vector<IWindow*> windows_;
+    SignalBus& bus_ = Need();
+    std::vector<IWindow*> windows_ = Need();
     std::shared_ptr<WindowState> state_;
     EWindowLayer layer_;
     WindowStack stack_;

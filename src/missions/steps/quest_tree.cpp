@@ -7,8 +7,8 @@ namespace {
 
 class QuestTaskBuildersLibrary final : public Implements<IQuestTaskBuildersLibrary> {
 public:
-    explicit QuestTaskBuildersLibrary(std::vector<IQuestNodeTaskBuilder*> taskBuilders) {
-        for (auto* builder : taskBuilders)
+    QuestTaskBuildersLibrary() {
+        for (auto* builder : taskBuilders_)
             if (!builders_.emplace(builder->NodeType(), builder).second)
                 throw std::logic_error(Format("Two task builders for node {0}", NameOf(builder->NodeType())));
     }
@@ -26,14 +26,12 @@ private:
         return known ? known->name : nodeType.name();
     }
 
+    std::vector<IQuestNodeTaskBuilder*> taskBuilders_ = Need();
     std::unordered_map<std::type_index, IQuestNodeTaskBuilder*> builders_;
 };
 
 class QuestBehaviourTreeFactory final : public Implements<IQuestBehaviourTreeFactory> {
 public:
-    QuestBehaviourTreeFactory(IQuestTaskBuildersLibrary& questTaskBuildersLibrary, IMissionLocalizer& missionLocalizer)
-        : builders_(questTaskBuildersLibrary), missionLocalizer_(missionLocalizer) {}
-
     std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& questInfo) override {
         TreeBuilder tree(missionLocalizer_.GetQuestInfo(quest).Title);
         tree.Sequence();
@@ -44,8 +42,8 @@ public:
     }
 
 private:
-    IQuestTaskBuildersLibrary& builders_;
-    IMissionLocalizer& missionLocalizer_;
+    IQuestTaskBuildersLibrary& builders_ = Need();
+    IMissionLocalizer& missionLocalizer_ = Need();
 };
 
 } // namespace

@@ -23,13 +23,6 @@ using M = MissionTriggerMatcher;
 
 /// A trigger that was completed at an earlier visit stays so.
 class ConfigureMissionTriggersOnLocationSystem final : public ALocationInitializeSystem {
-public:
-    ConfigureMissionTriggersOnLocationSystem(EnvironmentContext& environment, MissionTriggerContext& triggers,
-                                             IMissionTriggerHolder& views, ILocationViewHolder& location,
-                                             IMissionGraphBase& missions, IMissionTriggerProvidersLibrary& providers)
-        : ALocationInitializeSystem(environment), triggers_(triggers), views_(views), location_(location),
-          missions_(missions), providers_(providers) {}
-
 protected:
     void InitializeLocation() override {
         auto views = views_.Value();
@@ -58,25 +51,25 @@ private:
         return trigger;
     }
 
-    MissionTriggerContext& triggers_;
-    IMissionTriggerHolder& views_;
-    ILocationViewHolder& location_;
-    IMissionGraphBase& missions_;
-    IMissionTriggerProvidersLibrary& providers_;
+    MissionTriggerContext& triggers_ = Need();
+    IMissionTriggerHolder& views_ = Need();
+    ILocationViewHolder& location_ = Need();
+    IMissionGraphBase& missions_ = Need();
+    IMissionTriggerProvidersLibrary& providers_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureMissionTriggersOnLocationSystem)
 
 class MissionTriggerExecuteSystem final : public IExecuteSystem {
 public:
-    explicit MissionTriggerExecuteSystem(MissionTriggerContext& triggers)
-        : open_(triggers.GetGroup(M::AllOf(M::MissionTriggerProvider()).NoneOf(M::Completed(), M::Destroyed()))) {}
     void Execute() override {
         for (MissionTriggerEntity* trigger : open_.GetEntities())
             trigger->missionTriggerProvider().Value->Execute(*trigger);
     }
 
 private:
-    Group<MissionTriggerEntity> open_;
+    MissionTriggerContext& triggers_ = Need();
+    Group<MissionTriggerEntity> open_ =
+        triggers_.GetGroup(M::AllOf(M::MissionTriggerProvider()).NoneOf(M::Completed(), M::Destroyed()));
 };
 REGISTER_GAME_SYSTEM(MissionTriggerExecuteSystem)
 
@@ -92,8 +85,7 @@ protected:
 /// A location has one trigger for a mission, so that one is all of them.
 class MissionTriggerAllCompletedSystem final : public ACompletedTriggerSystem {
 public:
-    MissionTriggerAllCompletedSystem(MissionTriggerContext& triggers, MissionActionContext& missions)
-        : ACompletedTriggerSystem(triggers), missions_(missions) {}
+    explicit MissionTriggerAllCompletedSystem(MissionTriggerContext& triggers) : ACompletedTriggerSystem(triggers) {}
 
 protected:
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
@@ -102,7 +94,7 @@ protected:
     }
 
 private:
-    MissionActionContext& missions_;
+    MissionActionContext& missions_ = Need();
 };
 REGISTER_GAME_SYSTEM(MissionTriggerAllCompletedSystem)
 
@@ -120,10 +112,6 @@ REGISTER_GAME_SYSTEM(MissionTriggerCompletedSystem)
 // --- the marker of a trigger that waits ---
 
 class MissionTriggerCreateMarkerSystem final : public AReactiveSystemWithPool<MissionTriggerEntity> {
-public:
-    MissionTriggerCreateMarkerSystem(MissionTriggerContext& triggers, GameContext& game, IIconsDatabase& icons)
-        : AReactiveSystemWithPool(triggers), game_(game), icons_(icons) {}
-
 protected:
     Trigger GetTrigger() const override { return M::MissionTriggerProvider().Added(); }
     bool Filter(const MissionTriggerEntity& trigger) const override {
@@ -141,18 +129,14 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    IIconsDatabase& icons_;
+    GameContext& game_ = Need();
+    IIconsDatabase& icons_ = Need();
 };
 REGISTER_GAME_SYSTEM(MissionTriggerCreateMarkerSystem)
 
 class MissionTriggerMarkerVisibleSystem final : public IntervalExecuteSystem {
 public:
-    MissionTriggerMarkerVisibleSystem(ITimeProvider& time, MissionTriggerContext& triggers, MarkerContext& markers,
-                                      GameContext& game)
-        : IntervalExecuteSystem(time, 1), markers_(markers), game_(game),
-          open_(triggers.GetGroup(M::AllOf(M::MissionTriggerProvider(), M::MissionTriggerRelatedMarker())
-                                      .NoneOf(M::Completed(), M::Destroyed()))) {}
+    MissionTriggerMarkerVisibleSystem() : IntervalExecuteSystem(1) {}
 
 protected:
     void UpdateInterval() override {
@@ -167,16 +151,17 @@ protected:
     }
 
 private:
-    MarkerContext& markers_;
-    GameContext& game_;
-    Group<MissionTriggerEntity> open_;
+    MarkerContext& markers_ = Need();
+    GameContext& game_ = Need();
+    MissionTriggerContext& triggers_ = Need();
+    Group<MissionTriggerEntity> open_ = triggers_.GetGroup(
+        M::AllOf(M::MissionTriggerProvider(), M::MissionTriggerRelatedMarker()).NoneOf(M::Completed(), M::Destroyed()));
 };
 REGISTER_GAME_SYSTEM(MissionTriggerMarkerVisibleSystem)
 
 class MissionTriggerDestroyMarkerSystem final : public ACompletedTriggerSystem {
 public:
-    MissionTriggerDestroyMarkerSystem(MissionTriggerContext& triggers, GameContext& game)
-        : ACompletedTriggerSystem(triggers), game_(game) {}
+    explicit MissionTriggerDestroyMarkerSystem(MissionTriggerContext& triggers) : ACompletedTriggerSystem(triggers) {}
 
 protected:
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
@@ -189,7 +174,7 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(MissionTriggerDestroyMarkerSystem)
 

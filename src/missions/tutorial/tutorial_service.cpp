@@ -9,9 +9,6 @@
 
 class TutorialService final : public Implements<ITutorialService, IInitializable> {
 public:
-    TutorialService(IPlayerPrefsManager& prefs, IMatchModeService& matchMode, IDebugSettingsBase& settings)
-        : prefs_(prefs), matchMode_(matchMode), settings_(settings) {}
-
     void Initialize() override { launched_ = !settings_.EnableTutorial() || prefs_.HasKey(Key); }
 
     bool IsTutorialCompleted() const override { return launched_ || matchMode_.CurrentMode() == EMatchMode::Waves; }
@@ -33,9 +30,9 @@ private:
         prefs_.Save();
     }
 
-    IPlayerPrefsManager& prefs_;
-    IMatchModeService& matchMode_;
-    IDebugSettingsBase& settings_;
+    IPlayerPrefsManager& prefs_ = Need();
+    IMatchModeService& matchMode_ = Need();
+    IDebugSettingsBase& settings_ = Need();
     bool launched_ = false;
     Observers<> onCompleted_;
 };

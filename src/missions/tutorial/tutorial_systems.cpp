@@ -21,8 +21,7 @@ using M = TutorialMatcher;
 
 class ATutorialSystem : public AReactiveSystemWithPool<TutorialEntity> {
 protected:
-    ATutorialSystem(TutorialContext& context, Matcher<TutorialEntity> command)
-        : AReactiveSystemWithPool(context), command_(std::move(command)), commands_(context.GetGroup(command_)) {}
+    explicit ATutorialSystem(Matcher<TutorialEntity> command) : command_(std::move(command)) {}
     Trigger GetTrigger() const override { return command_.Added(); }
     bool Filter(const TutorialEntity& entity) const override {
         return commands_.Contains(entity) && !entity.isDestroyed();
@@ -30,13 +29,13 @@ protected:
 
 private:
     Matcher<TutorialEntity> command_;
-    Group<TutorialEntity> commands_;
+    TutorialContext& context_ = Need();
+    Group<TutorialEntity> commands_ = context_.GetGroup(command_);
 };
 
 class DisableTutorialDebugSystem final : public ATutorialSystem {
 public:
-    DisableTutorialDebugSystem(TutorialContext& tutorial, IDebugSettingsBase& settings)
-        : ATutorialSystem(tutorial, M::InitTutorial()), tutorial_(tutorial), settings_(settings) {}
+    DisableTutorialDebugSystem() : ATutorialSystem(M::InitTutorial()) {}
 
 protected:
     void Execute(std::span<TutorialEntity* const> commands) override {
@@ -46,17 +45,14 @@ protected:
     }
 
 private:
-    TutorialContext& tutorial_;
-    IDebugSettingsBase& settings_;
+    TutorialContext& tutorial_ = Need();
+    IDebugSettingsBase& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(DisableTutorialDebugSystem)
 
 class InitTutorialSystem final : public ATutorialSystem {
 public:
-    InitTutorialSystem(TutorialContext& tutorial, std::vector<ITutorialRelatedObject*> related,
-                       ITutorialService& service, IMissionGraphBase& missions, MissionActionContext& missionAction)
-        : ATutorialSystem(tutorial, M::InitTutorial()), related_(std::move(related)), service_(service),
-          missions_(missions), missionAction_(missionAction) {}
+    InitTutorialSystem() : ATutorialSystem(M::InitTutorial()) {}
 
 protected:
     void Execute(std::span<TutorialEntity* const>) override {
@@ -66,20 +62,16 @@ protected:
     }
 
 private:
-    std::vector<ITutorialRelatedObject*> related_;
-    ITutorialService& service_;
-    IMissionGraphBase& missions_;
-    MissionActionContext& missionAction_;
+    std::vector<ITutorialRelatedObject*> related_ = Need();
+    ITutorialService& service_ = Need();
+    IMissionGraphBase& missions_ = Need();
+    MissionActionContext& missionAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(InitTutorialSystem)
 
 class CompleteTutorialSystem final : public ATutorialSystem {
 public:
-    CompleteTutorialSystem(TutorialContext& tutorial, std::vector<ITutorialRelatedObject*> related,
-                           ITutorialService& service, SignalContext& signal, ILocomotiveTransitionService& transition,
-                           ActionContext& action, IQuestTooltipController* tooltip)
-        : ATutorialSystem(tutorial, M::CompleteTutorial()), related_(std::move(related)), service_(service),
-          signal_(signal), transition_(transition), action_(action), tooltip_(tooltip) {}
+    CompleteTutorialSystem() : ATutorialSystem(M::CompleteTutorial()) {}
 
 protected:
     void Execute(std::span<TutorialEntity* const>) override {
@@ -93,12 +85,12 @@ protected:
     }
 
 private:
-    std::vector<ITutorialRelatedObject*> related_;
-    ITutorialService& service_;
-    SignalContext& signal_;
-    ILocomotiveTransitionService& transition_;
-    ActionContext& action_;
-    IQuestTooltipController* tooltip_;
+    std::vector<ITutorialRelatedObject*> related_ = Need();
+    ITutorialService& service_ = Need();
+    SignalContext& signal_ = Need();
+    ILocomotiveTransitionService& transition_ = Need();
+    ActionContext& action_ = Need();
+    IQuestTooltipController* tooltip_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompleteTutorialSystem)
 
@@ -112,23 +104,17 @@ protected:
 };
 class DestroyInitTutorialSystem final : public ADestroyTutorialCommandSystem {
 public:
-    explicit DestroyInitTutorialSystem(TutorialContext& tutorial)
-        : ADestroyTutorialCommandSystem(tutorial, M::InitTutorial()) {}
+    DestroyInitTutorialSystem() : ADestroyTutorialCommandSystem(M::InitTutorial()) {}
 };
 REGISTER_GAME_SYSTEM(DestroyInitTutorialSystem)
 class DestroyCompleteTutorialSystem final : public ADestroyTutorialCommandSystem {
 public:
-    explicit DestroyCompleteTutorialSystem(TutorialContext& tutorial)
-        : ADestroyTutorialCommandSystem(tutorial, M::CompleteTutorial()) {}
+    DestroyCompleteTutorialSystem() : ADestroyTutorialCommandSystem(M::CompleteTutorial()) {}
 };
 REGISTER_GAME_SYSTEM(DestroyCompleteTutorialSystem)
 
 /// Enemies of the tutorial stand still.
 class AiSpeedTutorialSystem final : public AReactiveSystemWithPool<ActionEntity> {
-public:
-    AiSpeedTutorialSystem(ActionContext& action, GameContext& game, ITutorialService& service)
-        : AReactiveSystemWithPool(action), game_(game), service_(service) {}
-
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::AiRecalculateSpeed().Added(); }
     bool Filter(const ActionEntity& entity) const override {
@@ -144,8 +130,8 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    ITutorialService& service_;
+    GameContext& game_ = Need();
+    ITutorialService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiSpeedTutorialSystem)
 

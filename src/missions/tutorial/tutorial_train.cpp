@@ -15,14 +15,6 @@ namespace {
 /// The first ride: the lever and the border of the location work in a way of their own until the tutorial is over.
 class LocomotiveTutorialRelatedObject final : public Implements<ITutorialRelatedObject> {
 public:
-    LocomotiveTutorialRelatedObject(ILocomotiveService& locomotive,
-                                    ILocomotiveCustomThrottleUsableHandlerHolder& custom,
-                                    ILocomotiveTransitionService& transition,
-                                    Make<TutorialLocomotiveThrottleUsableHandler> makeHandler,
-                                    Make<TutorialLocomotiveTransitionStrategy> makeStrategy)
-        : locomotive_(locomotive), custom_(custom), transition_(transition), makeHandler_(std::move(makeHandler)),
-          makeStrategy_(std::move(makeStrategy)) {}
-
     void HandleStartTutorial() override {
         handler_ = makeHandler_();
         custom_.Value(handler_.get());
@@ -37,11 +29,11 @@ public:
     }
 
 private:
-    ILocomotiveService& locomotive_;
-    ILocomotiveCustomThrottleUsableHandlerHolder& custom_;
-    ILocomotiveTransitionService& transition_;
-    Make<TutorialLocomotiveThrottleUsableHandler> makeHandler_;
-    Make<TutorialLocomotiveTransitionStrategy> makeStrategy_;
+    ILocomotiveService& locomotive_ = Need();
+    ILocomotiveCustomThrottleUsableHandlerHolder& custom_ = Need();
+    ILocomotiveTransitionService& transition_ = Need();
+    Make<TutorialLocomotiveThrottleUsableHandler> makeHandler_ = Need();
+    Make<TutorialLocomotiveTransitionStrategy> makeStrategy_ = Need();
     std::unique_ptr<TutorialLocomotiveThrottleUsableHandler> handler_;
     std::unique_ptr<TutorialLocomotiveTransitionStrategy> strategy_;
 };

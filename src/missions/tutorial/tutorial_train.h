@@ -10,22 +10,17 @@ class ITutorialViewHolder;
 /// The first ride ends in the village, whether the player holds the lever or not.
 class TutorialLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
 public:
-    TutorialLocomotiveTransitionStrategy(ILocationService& location, ILocomotiveService& locomotive,
-                                         ITravelService& travel)
-        : location_(location), locomotive_(locomotive), travel_(travel) {}
     void Update(GameEntity& locomotive, GameEntity& throttle) override;
 
 private:
-    ILocationService& location_;
-    ILocomotiveService& locomotive_;
-    ITravelService& travel_;
+    ILocationService& location_ = Need();
+    ILocomotiveService& locomotive_ = Need();
+    ITravelService& travel_ = Need();
 };
 
 /// The lever is pulled once, and zombies run beside the train.
 class TutorialLocomotiveThrottleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
-    TutorialLocomotiveThrottleUsableHandler(GameContext& game, ITutorialViewHolder& tutorialView)
-        : game_(game), tutorialView_(tutorialView) {}
     bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
     void PreHandleUseBegin(GameEntity&, GameEntity*) override {}
     void HandleUseBegin(GameEntity& entity, GameEntity* owner) override;
@@ -34,6 +29,6 @@ public:
     void Reset(GameEntity& entity) override;
 
 private:
-    GameContext& game_;
-    ITutorialViewHolder& tutorialView_;
+    GameContext& game_ = Need();
+    ITutorialViewHolder& tutorialView_ = Need();
 };

@@ -45,12 +45,11 @@ public:
 
 class ProxySignalNotifier final : public Implements<INotifier> {
 public:
-    explicit ProxySignalNotifier(SignalBus& signalBus) : signalBus_(signalBus) {}
     void Before(const MethodMessage& message) override { signalBus_.Fire(SignalProxyBefore{message}); }
     void After(const ReturnMessage& message) override { signalBus_.Fire(SignalProxyAfter{message}); }
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
 };
 
 /// Base of the proxies. Each hands its properties straight on and its methods through `Call`:

@@ -14,7 +14,7 @@ protected:
     using Action = EntityOf<TObservedContext>;
     using Target = EntityOf<TTargetContext>;
 
-    AChangeParameterSystem(TObservedContext& observed, TTargetContext& target)
+    explicit AChangeParameterSystem(TObservedContext& observed = Need(), TTargetContext& target = Need())
         : AReactiveSystemWithPool<Action>(observed), target_(target) {}
 
     virtual Uid GetTarget(const Action& action) const = 0;

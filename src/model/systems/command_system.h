@@ -13,7 +13,7 @@ TEntity EntityOf(Matcher<TEntity> (*)());
 template <auto* Command, class TEntity = decltype(command_system_detail::EntityOf(Command))>
 class ACommandSystem : public AReactiveSystemWithPool<TEntity> {
 protected:
-    explicit ACommandSystem(Context<TEntity>& context)
+    explicit ACommandSystem(Context<TEntity>& context = Need())
         : AReactiveSystemWithPool<TEntity>(context), commands_(context.GetGroup(Command())) {}
 
     /// It is flagged as destroyed already, and can be read.

@@ -1,6 +1,7 @@
 // The base of systems that must know how a value changed, and not only that it did.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/ecs/context.h"
 #include "engine/ecs/system.h"
 
@@ -39,7 +40,9 @@ protected:
     using TEntity = EntityOf<TContext>;
 
     /// Flags have no class: they are known by their slot, and `TComponent` is void.
-    explicit AComponentReplacedReactiveSystem(TContext& context, int slot = -1) : context_(context), slot_(slot) {}
+    explicit AComponentReplacedReactiveSystem(TContext& context = Need(), int slot = -1)
+        : context_(context), slot_(slot) {}
+    explicit AComponentReplacedReactiveSystem(int slot) : AComponentReplacedReactiveSystem(Need(), slot) {}
 
     virtual bool AutoActive() const { return true; }
     /// What a removed component leaves.

@@ -8,9 +8,6 @@
 /// Fires what the signal holds, then opens the window that waits for it.
 template <auto* Signal, auto Read, class TWindow>
 class AForwardSystem : public ACommandSystem<Signal> {
-public:
-    AForwardSystem(SignalContext& signals, SignalBus& bus) : ACommandSystem<Signal>(signals), bus_(bus) {}
-
 protected:
     void CarryOut(SignalEntity& signal) final {
         bus_.Fire((signal.*Read)().Value);
@@ -18,5 +15,5 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
 };

@@ -16,7 +16,7 @@ public:
     void Initialize() final;
 
 protected:
-    explicit ALocationInitializeSystem(EnvironmentContext& environment) : environment_(environment) {}
+    explicit ALocationInitializeSystem(EnvironmentContext& environment = Need()) : environment_(environment) {}
     virtual void InitializeLocation() = 0;
 
 private:

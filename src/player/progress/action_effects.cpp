@@ -43,9 +43,6 @@ private:
 };
 
 class DestroyPlayerActionSystem final : public AReactiveSystemWithPool<PlayerActionEntity> {
-public:
-    explicit DestroyPlayerActionSystem(PlayerActionContext& actions) : AReactiveSystemWithPool(actions) {}
-
 protected:
     Trigger GetTrigger() const override { return M::PlayerAction().Added(); }
     bool Filter(const PlayerActionEntity& action) const override {
@@ -61,12 +58,8 @@ protected:
 /// What restores a vital also raises how far it can be restored today.
 class ConsumeItemSystem final : public APlayerActionSystem {
 public:
-    ConsumeItemSystem(PlayerActionContext& actions, AttributeContext& attribute, ContainerItemContext& items,
-                      AttributeActionContext& changes, IConsumableObjectsBase& consumables,
-                      std::vector<IConsumeHealProcessor*> heal, std::vector<IConsumeHungerProcessor*> hunger,
-                      std::vector<IConsumeThirstProcessor*> thirst)
-        : APlayerActionSystem(actions, attribute, M::ConsumeFood()), items_(items), changes_(changes),
-          consumables_(consumables), heal_(std::move(heal)), hunger_(std::move(hunger)), thirst_(std::move(thirst)) {}
+    ConsumeItemSystem(PlayerActionContext& actions, AttributeContext& attribute)
+        : APlayerActionSystem(actions, attribute, M::ConsumeFood()) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
@@ -99,21 +92,20 @@ protected:
 private:
     static bool Counts(float amount) { return std::abs(amount) > 0.1f; }
 
-    ContainerItemContext& items_;
-    AttributeActionContext& changes_;
-    IConsumableObjectsBase& consumables_;
-    std::vector<IConsumeHealProcessor*> heal_;
-    std::vector<IConsumeHungerProcessor*> hunger_;
-    std::vector<IConsumeThirstProcessor*> thirst_;
+    ContainerItemContext& items_ = Need();
+    AttributeActionContext& changes_ = Need();
+    IConsumableObjectsBase& consumables_ = Need();
+    std::vector<IConsumeHealProcessor*> heal_ = Need();
+    std::vector<IConsumeHungerProcessor*> hunger_ = Need();
+    std::vector<IConsumeThirstProcessor*> thirst_ = Need();
 };
 
 // --- rewards; who walks does something in every frame, so nothing is said of what earns nothing ---
 
 class PlayerActionExperienceSystem final : public APlayerActionSystem {
 public:
-    PlayerActionExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute,
-                                 AttributeActionContext& changes, IExperienceByActionBase& table)
-        : APlayerActionSystem(actions, attribute, M::PlayerAction()), changes_(changes), table_(table) {}
+    PlayerActionExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute)
+        : APlayerActionSystem(actions, attribute, M::PlayerAction()) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
@@ -122,16 +114,14 @@ protected:
     }
 
 private:
-    AttributeActionContext& changes_;
-    IExperienceByActionBase& table_;
+    AttributeActionContext& changes_ = Need();
+    IExperienceByActionBase& table_ = Need();
 };
 
 class PlayerZombieKillExperienceSystem final : public APlayerActionSystem {
 public:
-    PlayerZombieKillExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute,
-                                     AttributeActionContext& changes, IExperienceByKillBase& table)
-        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())), changes_(changes),
-          table_(table) {}
+    PlayerZombieKillExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute)
+        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
@@ -141,15 +131,14 @@ protected:
     }
 
 private:
-    AttributeActionContext& changes_;
-    IExperienceByKillBase& table_;
+    AttributeActionContext& changes_ = Need();
+    IExperienceByKillBase& table_ = Need();
 };
 
 class PlayerActionSurvivalPointSystem final : public APlayerActionSystem {
 public:
-    PlayerActionSurvivalPointSystem(PlayerActionContext& actions, AttributeContext& attribute,
-                                    ITransactionService& transactions, ISurvivalPointsByActionBase& table)
-        : APlayerActionSystem(actions, attribute, M::PlayerAction()), transactions_(transactions), table_(table) {}
+    PlayerActionSurvivalPointSystem(PlayerActionContext& actions, AttributeContext& attribute)
+        : APlayerActionSystem(actions, attribute, M::PlayerAction()) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity&) override {
@@ -159,16 +148,14 @@ protected:
     }
 
 private:
-    ITransactionService& transactions_;
-    ISurvivalPointsByActionBase& table_;
+    ITransactionService& transactions_ = Need();
+    ISurvivalPointsByActionBase& table_ = Need();
 };
 
 class PlayerZombieKillSurvivalPointsSystem final : public APlayerActionSystem {
 public:
-    PlayerZombieKillSurvivalPointsSystem(PlayerActionContext& actions, AttributeContext& attribute,
-                                         ITransactionService& transactions, ISurvivalPointsByKillBase& table)
-        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())),
-          transactions_(transactions), table_(table) {}
+    PlayerZombieKillSurvivalPointsSystem(PlayerActionContext& actions, AttributeContext& attribute)
+        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity&) override {
@@ -179,8 +166,8 @@ protected:
     }
 
 private:
-    ITransactionService& transactions_;
-    ISurvivalPointsByKillBase& table_;
+    ITransactionService& transactions_ = Need();
+    ISurvivalPointsByKillBase& table_ = Need();
 };
 
 // --- work tires ---

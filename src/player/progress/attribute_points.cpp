@@ -17,8 +17,6 @@ namespace {
 
 class PlayerAttributePointsInitializeSystem final : public IInitializeSystem {
 public:
-    explicit PlayerAttributePointsInitializeSystem(AttributePointContext& points) : points_(points) {}
-
     void Initialize() override {
         AttributePointEntity* saved = points_.playerEntity();
         if (saved && saved->isLoaded()) return;
@@ -33,7 +31,7 @@ public:
     }
 
 private:
-    AttributePointContext& points_;
+    AttributePointContext& points_ = Need();
 };
 
 /// `Points` reads how many the player has in the attribute, and sets it.
@@ -56,11 +54,6 @@ POINTS(Vitality, vitality, "VITALITY")
 
 template <class Points>
 class AApplyAttributePointSystem : public ACommandSystem<Points::Command> {
-public:
-    AApplyAttributePointSystem(AttributePointActionContext& actions, AttributePointContext& points,
-                               IAttributePointSettingsBase& settings, IExecuteActionService& payment)
-        : ACommandSystem<Points::Command>(actions), points_(points), settings_(settings), payment_(payment) {}
-
 protected:
     void CarryOut(AttributePointActionEntity&) override {
         AttributePointEntity* player = points_.playerEntity();
@@ -76,9 +69,9 @@ protected:
     }
 
 private:
-    AttributePointContext& points_;
-    IAttributePointSettingsBase& settings_;
-    IExecuteActionService& payment_;
+    AttributePointContext& points_ = Need();
+    IAttributePointSettingsBase& settings_ = Need();
+    IExecuteActionService& payment_ = Need();
 };
 
 class ApplyStaminaAttributePointSystem final : public AApplyAttributePointSystem<StaminaPoints> {
@@ -103,10 +96,6 @@ class ApplyVitalityAttributePointSystem final : public AApplyAttributePointSyste
 template <class Points>
 class AByPointsSystem : public AAttributePointComponentReplacedReactiveSystem<typename Points::Component, int> {
 protected:
-    AByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service)
-        : AAttributePointComponentReplacedReactiveSystem<typename Points::Component, int>(points),
-          attribute_(attribute), service_(service) {}
-
     /// `bonus` is what all points in the attribute add up to. A player who comes back from a save is as hungry and hurt
     /// as before: only the permanent maxima are set then. In any other case the attribute fills up.
     virtual void Apply(AttributeEntity& player, float bonus, bool isBack) = 0;
@@ -128,31 +117,21 @@ private:
             Apply(*player, service_.GetDeltaByPoints(Points::Attribute, next), last == None && player->isLoaded());
     }
 
-    AttributeContext& attribute_;
-    IAttributePointsService& service_;
+    AttributeContext& attribute_ = Need();
+    IAttributePointsService& service_ = Need();
 };
 
 class StaminaByPointsSystem final : public AByPointsSystem<StaminaPoints> {
-public:
-    StaminaByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service,
-                          IPlayerParametersBase& parameters)
-        : AByPointsSystem(points, attribute, service), parameters_(parameters) {}
-
 protected:
     void Apply(AttributeEntity& player, float bonus, bool isBack) override {
         Give<StaminaVital>(player, parameters_.Parameters().initialStamina + bonus, isBack);
     }
 
 private:
-    IPlayerParametersBase& parameters_;
+    IPlayerParametersBase& parameters_ = Need();
 };
 
 class StrengthByPointsSystem final : public AByPointsSystem<StrengthPoints> {
-public:
-    StrengthByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service,
-                           IPlayerParametersBase& parameters)
-        : AByPointsSystem(points, attribute, service), parameters_(parameters) {}
-
 protected:
     void Apply(AttributeEntity& player, float bonus, bool isBack) override {
         const InitialPlayerParameters& start = parameters_.Parameters();
@@ -169,15 +148,10 @@ protected:
     }
 
 private:
-    IPlayerParametersBase& parameters_;
+    IPlayerParametersBase& parameters_ = Need();
 };
 
 class VitalityByPointsSystem final : public AByPointsSystem<VitalityPoints> {
-public:
-    VitalityByPointsSystem(AttributePointContext& points, AttributeContext& attribute, IAttributePointsService& service,
-                           IPlayerParametersBase& parameters, AttributeActionContext& actions)
-        : AByPointsSystem(points, attribute, service), parameters_(parameters), actions_(actions) {}
-
 protected:
     void Apply(AttributeEntity& player, float bonus, bool isBack) override {
         if (isBack) {
@@ -191,23 +165,18 @@ protected:
     }
 
 private:
-    IPlayerParametersBase& parameters_;
-    AttributeActionContext& actions_;
+    IPlayerParametersBase& parameters_ = Need();
+    AttributeActionContext& actions_ = Need();
 };
 
 class BasicStealthByPointsSystem final : public AByPointsSystem<StealthPoints> {
-public:
-    BasicStealthByPointsSystem(AttributePointContext& points, AttributeContext& attribute,
-                               IAttributePointsService& service, GameContext& game)
-        : AByPointsSystem(points, attribute, service), game_(game) {}
-
 protected:
     void Apply(AttributeEntity&, float bonus, bool) override {
         if (GameEntity* player = game_.playerEntity()) player->ReplaceBasicStealth(bonus);
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 // --- filling up ---
@@ -216,9 +185,7 @@ private:
 template <auto* Command, class Vital>
 class ARestoreSystem : public ACommandSystem<Command> {
 protected:
-    ARestoreSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points,
-                   IAttributePointsService& service, float start)
-        : ACommandSystem<Command>(actions), attribute_(attribute), points_(points), service_(service), start_(start) {}
+    explicit ARestoreSystem(float start) : start_(start) {}
 
     void CarryOut(AttributeActionEntity&) final {
         AttributeEntity* player = attribute_.playerEntity();
@@ -229,31 +196,28 @@ protected:
     }
 
 private:
-    AttributeContext& attribute_;
-    AttributePointContext& points_;
-    IAttributePointsService& service_;
+    AttributeContext& attribute_ = Need();
+    AttributePointContext& points_ = Need();
+    IAttributePointsService& service_ = Need();
     const float start_;
 };
 
 class RestoreHungerSystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreHunger, HungerVital> {
 public:
-    RestoreHungerSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points,
-                        IAttributePointsService& service, IPlayerParametersBase& parameters)
-        : ARestoreSystem(actions, attribute, points, service, parameters.Parameters().initialHunger) {}
+    explicit RestoreHungerSystem(IPlayerParametersBase& parameters)
+        : ARestoreSystem(parameters.Parameters().initialHunger) {}
 };
 
 class RestoreThirstSystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreThirst, ThirstVital> {
 public:
-    RestoreThirstSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points,
-                        IAttributePointsService& service, IPlayerParametersBase& parameters)
-        : ARestoreSystem(actions, attribute, points, service, parameters.Parameters().initialThirst) {}
+    explicit RestoreThirstSystem(IPlayerParametersBase& parameters)
+        : ARestoreSystem(parameters.Parameters().initialThirst) {}
 };
 
 class RestoreVitalitySystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreVitality, VitalityVital> {
 public:
-    RestoreVitalitySystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points,
-                          IAttributePointsService& service, IPlayerParametersBase& parameters)
-        : ARestoreSystem(actions, attribute, points, service, parameters.Parameters().initialVitality) {}
+    explicit RestoreVitalitySystem(IPlayerParametersBase& parameters)
+        : ARestoreSystem(parameters.Parameters().initialVitality) {}
 };
 
 } // namespace

@@ -14,9 +14,8 @@ class IAttributePointSettingsBase;
 
 class AttributePointsService final : public Implements<IAttributePointsService> {
 public:
-    explicit AttributePointsService(IAttributePointSettingsBase& settings) : settings_(settings) {}
     float GetDeltaByPoints(EPlayerAttribute attribute, int points) override;
 
 private:
-    IAttributePointSettingsBase& settings_;
+    IAttributePointSettingsBase& settings_ = Need();
 };

@@ -42,10 +42,6 @@ namespace {
 using M = SignalMatcher;
 
 class SignalHandleDailySystem final : public ASingleDestroyedReactiveSystem<SignalEntity> {
-public:
-    SignalHandleDailySystem(SignalContext& signals, IDailyService& daily, ISurvivalPointsLimit& limit)
-        : ASingleDestroyedReactiveSystem(signals), daily_(daily), limit_(limit) {}
-
 protected:
     Trigger GetTrigger() const override { return M::SignalHandleDaily().Added(); }
     bool Filter(const SignalEntity& signal) const override {
@@ -58,8 +54,8 @@ protected:
     }
 
 private:
-    IDailyService& daily_;
-    ISurvivalPointsLimit& limit_;
+    IDailyService& daily_ = Need();
+    ISurvivalPointsLimit& limit_ = Need();
 };
 
 } // namespace

@@ -22,10 +22,6 @@ namespace {
 
 /// Levels are only won.
 class PlayerLevelSystem final : public AReactiveSystemWithPool<AttributeEntity> {
-public:
-    PlayerLevelSystem(AttributeContext& attribute, AttributeActionContext& actions, IExperienceLevelBase& levels)
-        : AReactiveSystemWithPool(attribute), actions_(actions), levels_(levels) {}
-
 protected:
     Trigger GetTrigger() const override { return AttributeMatcher::Experience().Added(); }
     bool Filter(const AttributeEntity& entity) const override {
@@ -39,17 +35,11 @@ protected:
     }
 
 private:
-    AttributeActionContext& actions_;
-    IExperienceLevelBase& levels_;
+    AttributeActionContext& actions_ = Need();
+    IExperienceLevelBase& levels_ = Need();
 };
 
 class ChangeLevelSystem final : public ACommandSystem<AttributeActionMatcher::ChangeLevel> {
-public:
-    ChangeLevelSystem(AttributeActionContext& actions, AttributeContext& attribute, AttributePointContext& points,
-                      IPerkPointsByLevelBase& perkPoints, SignalBus& bus)
-        : ACommandSystem(actions), actions_(actions), attribute_(attribute), points_(points), perkPoints_(perkPoints),
-          bus_(bus) {}
-
 protected:
     void CarryOut(AttributeActionEntity& command) override {
         int won = command.changeLevel().Delta;
@@ -68,20 +58,18 @@ protected:
     }
 
 private:
-    AttributeActionContext& actions_;
-    AttributeContext& attribute_;
-    AttributePointContext& points_;
-    IPerkPointsByLevelBase& perkPoints_;
-    SignalBus& bus_;
+    AttributeActionContext& actions_ = Need();
+    AttributeContext& attribute_ = Need();
+    AttributePointContext& points_ = Need();
+    IPerkPointsByLevelBase& perkPoints_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 /// Shows what the player gained in a frame.
 template <class TComponent>
 class ALogGainSystem : public AAttributeComponentReplacedReactiveSystem<TComponent, int> {
 protected:
-    ALogGainSystem(AttributeContext& attribute, IDisplayLogViewController& log, std::string_view text, Icon icon)
-        : AAttributeComponentReplacedReactiveSystem<TComponent, int>(attribute), log_(log), text_(text),
-          icon_(std::move(icon)) {}
+    ALogGainSystem(std::string_view text, Icon icon) : text_(text), icon_(std::move(icon)) {}
 
     int GetValue(const TComponent* component) const final { return component ? component->Value : None; }
     void OnReplaced(AttributeEntity& entity, const int& last, const int& next) final {
@@ -90,27 +78,23 @@ protected:
 
 private:
     static constexpr int None = -1;
-    IDisplayLogViewController& log_;
+    IDisplayLogViewController& log_ = Need();
     std::string_view text_;
     Icon icon_;
 };
 class LogExperienceSystem final : public ALogGainSystem<ExperienceComponent> {
 public:
-    LogExperienceSystem(AttributeContext& attribute, IDisplayLogViewController& log, IIconsDatabase& icons)
-        : ALogGainSystem(attribute, log, "+{0} experience", icons.GetExperiencePointIcon()) {}
+    explicit LogExperienceSystem(IIconsDatabase& icons)
+        : ALogGainSystem("+{0} experience", icons.GetExperiencePointIcon()) {}
 };
 class LogSurvivalPointsSystem final : public ALogGainSystem<SurvivalPointsComponent> {
 public:
-    LogSurvivalPointsSystem(AttributeContext& attribute, IDisplayLogViewController& log, IIconsDatabase& icons)
-        : ALogGainSystem(attribute, log, "+{0} survival points", icons.GetSurvivalPointIcon()) {}
+    explicit LogSurvivalPointsSystem(IIconsDatabase& icons)
+        : ALogGainSystem("+{0} survival points", icons.GetSurvivalPointIcon()) {}
 };
 
 /// The limit holds until the end of the day in UTC.
 class StartSurvivalPointsLimitSystem final : public ACommandSystem<ActionMatcher::StartSurvivalPointsResetLimit> {
-public:
-    StartSurvivalPointsLimitSystem(ActionContext& action, AttributeContext& attribute, IDateTimeService& dateTime)
-        : ACommandSystem(action), attribute_(attribute), dateTime_(dateTime) {}
-
 protected:
     void CarryOut(ActionEntity&) override {
         using namespace std::chrono;
@@ -121,16 +105,12 @@ protected:
     }
 
 private:
-    AttributeContext& attribute_;
-    IDateTimeService& dateTime_;
+    AttributeContext& attribute_ = Need();
+    IDateTimeService& dateTime_ = Need();
 };
 
 class SurvivalPointsCountdownSystem final : public IExecuteSystem {
 public:
-    SurvivalPointsCountdownSystem(AttributeContext& attribute, ActionContext& action, ISurvivalPointsLimit& limit,
-                                  IDailyService& daily, ITimeProvider& time)
-        : attribute_(attribute), action_(action), limit_(limit), daily_(daily), time_(time) {}
-
     void Execute() override {
         AttributeEntity* entity = attribute_.survivalPointsLimitEntity();
         if (!entity || !entity->hasCountdown()) return;
@@ -143,11 +123,11 @@ public:
     }
 
 private:
-    AttributeContext& attribute_;
-    ActionContext& action_;
-    ISurvivalPointsLimit& limit_;
-    IDailyService& daily_;
-    ITimeProvider& time_;
+    AttributeContext& attribute_ = Need();
+    ActionContext& action_ = Need();
+    ISurvivalPointsLimit& limit_ = Need();
+    IDailyService& daily_ = Need();
+    ITimeProvider& time_ = Need();
 };
 
 } // namespace

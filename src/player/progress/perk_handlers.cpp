@@ -11,7 +11,6 @@ namespace {
 
 class PerkHandlers final : public Implements<IPerkHandlers> {
 public:
-    explicit PerkHandlers(std::vector<IPerkHandler*> handlers) : handlers_(std::move(handlers)) {}
     void ActivatePerk(const IPerkParameters& parameters) override {
         if (IPerkHandler* handler = Find(parameters)) handler->ActivatePerk(parameters);
     }
@@ -26,7 +25,7 @@ private:
         Log::Error("[{0}] No handler found: {1}", "PerkHandlers", NameOf(typeid(parameters)));
         return nullptr;
     }
-    std::vector<IPerkHandler*> handlers_;
+    std::vector<IPerkHandler*> handlers_ = Need();
 };
 
 // --- food and drink do more ---
@@ -71,9 +70,6 @@ public:
 
 /// More breath than the permanent maximum.
 class IronLungsPerkHandler final : public APerkHandler<IronLungsParameters> {
-public:
-    explicit IronLungsPerkHandler(AttributeContext& attribute) : attribute_(attribute) {}
-
 protected:
     void Activate(const IronLungsParameters& parameters) override {
         Hold(static_cast<float>(parameters.oxygenCapacityIncrease));
@@ -86,7 +82,7 @@ private:
         if (player && player->hasPermanentMaxOxygen())
             player->ReplaceActiveMaxOxygen(player->permanentMaxOxygen().Value + more);
     }
-    AttributeContext& attribute_;
+    AttributeContext& attribute_ = Need();
 };
 
 /// Nothing in the game asks for these.

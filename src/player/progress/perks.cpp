@@ -14,7 +14,6 @@ namespace {
 
 class PerkService final : public Implements<IPerkService> {
 public:
-    PerkService(AttributeContext& attribute, IPerkBase& perks) : attribute_(attribute), perks_(perks) {}
     bool IsLockedByLevel(const PerkEntity& perk) const override {
         const PerkVo* settings = perks_.Get(perk.perkType().Value);
         AttributeEntity* player = attribute_.playerEntity();
@@ -23,13 +22,13 @@ public:
     bool IsPurchased(const PerkEntity& perk) const override { return perk.hasLevel() && perk.level().Value > 0; }
 
 private:
-    AttributeContext& attribute_;
-    IPerkBase& perks_;
+    AttributeContext& attribute_ = Need();
+    IPerkBase& perks_ = Need();
 };
 
 class PerkLocalizer final : public Implements<IPerkLocalizer> {
 public:
-    PerkLocalizer(IPerkLocalizationBase& texts, const IDevice& device) : texts_(texts), locale_(device) {}
+    explicit PerkLocalizer(const IDevice& device) : locale_(device) {}
     PerkLocalizationValue GetValue(EPerkType perkType) const override {
         for (const PerkLocalization& text : texts_.GetValues())
             if (text.perkType == perkType)
@@ -39,14 +38,13 @@ public:
     }
 
 private:
-    IPerkLocalizationBase& texts_;
+    IPerkLocalizationBase& texts_ = Need();
     Locale locale_;
 };
 
 /// All are there from the start, on level 0.
 class PerkInitializeSystem final : public IInitializeSystem {
 public:
-    PerkInitializeSystem(PerkContext& context, IPerkBase& perks) : context_(context), perks_(perks) {}
     void Initialize() override {
         for (const PerkVo& settings : perks_.All()) {
             if (context_.GetEntityWithPerkType(settings.perkType)) continue; // saved
@@ -57,16 +55,11 @@ public:
     }
 
 private:
-    PerkContext& context_;
-    IPerkBase& perks_;
+    PerkContext& context_ = Need();
+    IPerkBase& perks_ = Need();
 };
 
 class UpgradePerkSystem final : public AReactiveSystemWithPool<PerkEntity> {
-public:
-    UpgradePerkSystem(PerkContext& context, IPerkBase& perks, IPerkService& service, ITransactionService& transactions)
-        : AReactiveSystemWithPool(context), context_(context), perks_(perks), service_(service),
-          transactions_(transactions) {}
-
 protected:
     Trigger GetTrigger() const override { return PerkMatcher::UpgradePerk().Added(); }
     bool Filter(const PerkEntity& perk) const override {
@@ -101,17 +94,13 @@ private:
         else transactions_.SpendPerkPoints(settings.costOfUnblocking, raise);
     }
 
-    PerkContext& context_;
-    IPerkBase& perks_;
-    IPerkService& service_;
-    ITransactionService& transactions_;
+    PerkContext& context_ = Need();
+    IPerkBase& perks_ = Need();
+    IPerkService& service_ = Need();
+    ITransactionService& transactions_ = Need();
 };
 
 class ActivatePerkSystem final : public AReactiveSystemWithPool<PerkEntity> {
-public:
-    ActivatePerkSystem(PerkContext& context, IPerkBase& perks, IPerkHandlers& handlers)
-        : AReactiveSystemWithPool(context), perks_(perks), handlers_(handlers) {}
-
 protected:
     Trigger GetTrigger() const override { return PerkMatcher::Level().Added(); }
     bool Filter(const PerkEntity& perk) const override {
@@ -134,8 +123,8 @@ protected:
     }
 
 private:
-    IPerkBase& perks_;
-    IPerkHandlers& handlers_;
+    IPerkBase& perks_ = Need();
+    IPerkHandlers& handlers_ = Need();
 };
 
 } // namespace

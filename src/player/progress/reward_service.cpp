@@ -15,8 +15,7 @@ namespace {
 /// Grants its kind by a command that changes the player.
 class APlayerRewardResolver : public Implements<IRewardResolver> {
 public:
-    APlayerRewardResolver(ERewardType type, AttributeContext& attribute, AttributeActionContext& attributeAction)
-        : type_(type), attribute_(attribute), attributeAction_(attributeAction) {}
+    explicit APlayerRewardResolver(ERewardType type) : type_(type) {}
 
     bool Resolve(const RewardVo& reward, ERewardClaimSourceType source) final {
         if (reward.rewardType != type_) return false;
@@ -28,14 +27,13 @@ private:
     virtual void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType source) = 0;
 
     ERewardType type_;
-    AttributeContext& attribute_;
-    AttributeActionContext& attributeAction_;
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
 };
 
 class CoinsRewardResolver final : public APlayerRewardResolver {
 public:
-    CoinsRewardResolver(AttributeContext& attribute, AttributeActionContext& attributeAction)
-        : APlayerRewardResolver(ERewardType::Coins, attribute, attributeAction) {}
+    CoinsRewardResolver() : APlayerRewardResolver(ERewardType::Coins) {}
 
 private:
     void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType source) override {
@@ -45,8 +43,7 @@ private:
 
 class ExperienceRewardResolver final : public APlayerRewardResolver {
 public:
-    ExperienceRewardResolver(AttributeContext& attribute, AttributeActionContext& attributeAction)
-        : APlayerRewardResolver(ERewardType::Experience, attribute, attributeAction) {}
+    ExperienceRewardResolver() : APlayerRewardResolver(ERewardType::Experience) {}
 
 private:
     void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
@@ -56,8 +53,7 @@ private:
 
 class PerkPointsRewardResolver final : public APlayerRewardResolver {
 public:
-    PerkPointsRewardResolver(AttributeContext& attribute, AttributeActionContext& attributeAction)
-        : APlayerRewardResolver(ERewardType::PerkPoints, attribute, attributeAction) {}
+    PerkPointsRewardResolver() : APlayerRewardResolver(ERewardType::PerkPoints) {}
 
 private:
     void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
@@ -67,8 +63,7 @@ private:
 
 class GasolineRewardResolver final : public APlayerRewardResolver {
 public:
-    GasolineRewardResolver(AttributeContext& attribute, AttributeActionContext& attributeAction)
-        : APlayerRewardResolver(ERewardType::Gasoline, attribute, attributeAction) {}
+    GasolineRewardResolver() : APlayerRewardResolver(ERewardType::Gasoline) {}
 
 private:
     void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
@@ -79,9 +74,6 @@ private:
 /// Things come into the inbox.
 class ObjectRewardResolver final : public Implements<IRewardResolver> {
 public:
-    ObjectRewardResolver(ContainerContext& container, ContainerActionContext& containerAction)
-        : container_(container), containerAction_(containerAction) {}
-
     bool Resolve(const RewardVo& reward, ERewardClaimSourceType) override {
         if (reward.rewardType != ERewardType::Object) return false;
         AddItemToContainerData data;
@@ -94,15 +86,13 @@ public:
     }
 
 private:
-    ContainerContext& container_;
-    ContainerActionContext& containerAction_;
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
 };
 
 /// What was paid for does not count against the limit of the day.
 class SurvivalPointsRewardResolver final : public Implements<IRewardResolver> {
 public:
-    explicit SurvivalPointsRewardResolver(ITransactionService& transactions) : transactions_(transactions) {}
-
     bool Resolve(const RewardVo& reward, ERewardClaimSourceType source) override {
         if (reward.rewardType != ERewardType::SurvivalPoints) return false;
         transactions_.GainSurvivalPoints(reward.amount, source == ERewardClaimSourceType::InAppPurchase,
@@ -111,13 +101,11 @@ public:
     }
 
 private:
-    ITransactionService& transactions_;
+    ITransactionService& transactions_ = Need();
 };
 
 class RewardService final : public Implements<IRewardService> {
 public:
-    explicit RewardService(std::vector<IRewardResolver*> resolvers) : resolvers_(std::move(resolvers)) {}
-
     void Collect(const RewardVo& reward, ERewardClaimSourceType source) override {
         for (IRewardResolver* resolver : resolvers_)
             if (resolver->Resolve(reward, source)) return;
@@ -125,7 +113,7 @@ public:
     }
 
 private:
-    std::vector<IRewardResolver*> resolvers_;
+    std::vector<IRewardResolver*> resolvers_ = Need();
 };
 
 } // namespace

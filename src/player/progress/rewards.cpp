@@ -14,23 +14,16 @@
 namespace {
 
 class ClaimRewardSystem final : public ACommandSystem<ActionMatcher::ClaimReward> {
-public:
-    ClaimRewardSystem(ActionContext& action, IRewardService& rewards) : ACommandSystem(action), rewards_(rewards) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         rewards_.Collect(command.claimReward().Reward, command.claimReward().Source);
     }
 
 private:
-    IRewardService& rewards_;
+    IRewardService& rewards_ = Need();
 };
 
 class CompletePurchaseProductSystem final : public ACommandSystem<ActionMatcher::CompletePurchaseProduct> {
-public:
-    CompletePurchaseProductSystem(ActionContext& action, IInAppDatabase& products)
-        : ACommandSystem(action), action_(action), products_(products) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         if (const InAppProduct* product = products_.GetProduct(command.completePurchaseProduct().ProductName))
@@ -40,17 +33,12 @@ protected:
     }
 
 private:
-    ActionContext& action_;
-    IInAppDatabase& products_;
+    ActionContext& action_ = Need();
+    IInAppDatabase& products_ = Need();
 };
 
 /// All of them or none: what was put in before one found no room is taken out again.
 class AddAllRewardsInContainerSystem final : public ACommandSystem<ActionMatcher::AddAllRewardsInContainer> {
-public:
-    AddAllRewardsInContainerSystem(ActionContext& action, ContainerItemContext& items, AttributeContext& attribute,
-                                   IContainerService& containers, IObjectsSettingBase& objects)
-        : ACommandSystem(action), items_(items), attribute_(attribute), containers_(containers), objects_(objects) {}
-
 protected:
     void CarryOut(ActionEntity& command) override {
         const AddAllRewardsInContainerComponent& all = command.addAllRewardsInContainer();
@@ -81,10 +69,10 @@ private:
         }
     }
 
-    ContainerItemContext& items_;
-    AttributeContext& attribute_;
-    IContainerService& containers_;
-    IObjectsSettingBase& objects_;
+    ContainerItemContext& items_ = Need();
+    AttributeContext& attribute_ = Need();
+    IContainerService& containers_ = Need();
+    IObjectsSettingBase& objects_ = Need();
     std::unordered_map<Uid, int> before_; // how many there were of each stack
 };
 

@@ -33,9 +33,6 @@ public:
 /// Hands everything to its handlers, in their order. Each scene has one for each back end.
 class AbstractAnalytic : public Implements<IInitializable, IDisposable> {
 public:
-    AbstractAnalytic(std::vector<IAnalyticable*> analyticables, SignalBus& signalBus)
-        : analyticables_(std::move(analyticables)), signalBus_(signalBus) {}
-
     void Initialize() final;
     void Dispose() override { subscriptions_.Clear(); }
 
@@ -52,8 +49,8 @@ protected:
     }
 
 private:
-    std::vector<IAnalyticable*> analyticables_;
-    SignalBus& signalBus_;
+    std::vector<IAnalyticable*> analyticables_ = Need();
+    SignalBus& signalBus_ = Need();
     std::vector<std::unique_ptr<IAnalyticHandler>> handlers_;
     std::vector<std::pair<TypeId, SignalId>> customSignals_;
     Subscriptions subscriptions_;

@@ -118,10 +118,6 @@ void VzAnalyticsViewHandler::HandleSignal(const AnalyticSignal& signal) {
 namespace {
 
 class VzAnalyticsInitializer final : public AbstractAnalytic {
-public:
-    VzAnalyticsInitializer(std::vector<IAnalyticable*> analyticables, SignalBus& signalBus, IVzAnalytics& analytics)
-        : AbstractAnalytic(std::move(analyticables), signalBus), analytics_(analytics) {}
-
 private:
     void AddHandlers() override {
         AddHandler<VzAnalyticsEventHandler>(analytics_);
@@ -131,7 +127,7 @@ private:
         AddHandler<VzAnalyticsRateUsHandler>(analytics_);
         AddHandler<VzAnalyticsUpdateUsernameHandler>(analytics_);
     }
-    IVzAnalytics& analytics_;
+    IVzAnalytics& analytics_ = Need();
 };
 
 } // namespace

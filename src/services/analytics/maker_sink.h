@@ -65,31 +65,27 @@ private:
 // The server is not told of settings, controls and windows at present; these are ready for it.
 
 class VzAnalyticsSaveSettingsHandler final : public AbstractSaveSettingsHandler {
-public:
-    explicit VzAnalyticsSaveSettingsHandler(IVzAnalytics& analytics) : analytics_(analytics) {}
-
 private:
     void PublishEvent(const std::string& parameter, float value) override;
-    IVzAnalytics& analytics_;
+    IVzAnalytics& analytics_ = Need();
 };
 
 class VzAnalyticsUiHandler final : public AbstractUiEventHandler {
 public:
-    VzAnalyticsUiHandler(IVzAnalytics& analytics, IWindowsController& windowController, Timers& timers)
-        : AbstractUiEventHandler(windowController, timers), analytics_(analytics) {}
+    VzAnalyticsUiHandler(IWindowsController& windowController, Timers& timers)
+        : AbstractUiEventHandler(windowController, timers) {}
 
 private:
     void SendButtonClickEvent(const std::string& key, bool applyPreviousWindowsNames) override;
     void SendChangeToggleEvent(const std::string& key, bool isOn, bool applyPreviousWindowsNames) override;
     void Send(EventParameters segments, bool applyPreviousWindowsNames);
-    IVzAnalytics& analytics_;
+    IVzAnalytics& analytics_ = Need();
 };
 
 class VzAnalyticsViewHandler final : public IAnalyticHandler {
 public:
-    explicit VzAnalyticsViewHandler(IVzAnalytics& analytics) : analytics_(analytics) {}
     void HandleSignal(const AnalyticSignal& signal) override;
 
 private:
-    IVzAnalytics& analytics_;
+    IVzAnalytics& analytics_ = Need();
 };

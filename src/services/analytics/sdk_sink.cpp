@@ -131,13 +131,6 @@ void MobileAnalyticsQuestStepHandler::HandleSignal(const AnalyticSignal& signal)
 namespace {
 
 class MobileAnalyticsInitializer final : public AbstractAnalytic {
-public:
-    MobileAnalyticsInitializer(std::vector<IAnalyticable*> analyticables, SignalBus& signalBus,
-                               IWindowsController& windowController, IAnalyticsSdk& sdk,
-                               IMissionLocalizationBase* texts, Timers& timers)
-        : AbstractAnalytic(std::move(analyticables), signalBus), windowController_(windowController), sdk_(sdk),
-          texts_(texts), timers_(timers) {}
-
 private:
     void AddHandlers() override {
         AddHandler<MobileAnalyticsEventHandler>(sdk_);
@@ -151,10 +144,10 @@ private:
         AddCustomSignalType<SignalActiveWindow>(EWindowLayer::Local);
         AddCustomSignalType<SignalCloseWindow>(EWindowLayer::Local);
     }
-    IWindowsController& windowController_;
-    IAnalyticsSdk& sdk_;
-    IMissionLocalizationBase* texts_;
-    Timers& timers_;
+    IWindowsController& windowController_ = Need();
+    IAnalyticsSdk& sdk_ = Need();
+    IMissionLocalizationBase* texts_ = Need();
+    Timers& timers_ = Need();
 };
 
 /// Gets the name that the SDK has for this device, for the log server too.

@@ -40,14 +40,13 @@ private:
 
 class GoogleAppReviewSDKLess21Wrapper final : public AOpenUrlReviewWrapper {
 public:
-    GoogleAppReviewSDKLess21Wrapper(SignalBus& signalBus, IDevice& device, WebAddresses& addresses)
-        : AOpenUrlReviewWrapper(signalBus), device_(device), addresses_(addresses) {}
+    explicit GoogleAppReviewSDKLess21Wrapper(SignalBus& signalBus) : AOpenUrlReviewWrapper(signalBus) {}
 
 private:
     void OnRateUs() override { device_.OpenUrl(addresses_.GOOGLE_PLAY); }
 
-    IDevice& device_;
-    const WebAddresses& addresses_;
+    IDevice& device_ = Need();
+    const WebAddresses& addresses_ = Need();
 };
 
 /// The store asks by itself, or shows its page if it cannot.

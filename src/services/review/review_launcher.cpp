@@ -11,10 +11,6 @@ namespace {
 /// Asks for a review some seconds after the player came somewhere; at home nobody is disturbed.
 class ReviewLauncherSystem final : public ILocationInitializeSystem, public ITearDownSystem {
 public:
-    ReviewLauncherSystem(IAppReviewService& review, IMatchModeService& matchMode, ITutorialService& tutorial,
-                         ILocationViewHolder& location, Timers& timers)
-        : review_(review), matchMode_(matchMode), tutorial_(tutorial), location_(location), timers_(timers) {}
-
     void Initialize() override {
         asking_.Clear();
         auto location = location_.Value();
@@ -32,11 +28,11 @@ public:
     void TearDown() override { asking_.Clear(); }
 
 private:
-    IAppReviewService& review_;
-    IMatchModeService& matchMode_;
-    ITutorialService& tutorial_;
-    ILocationViewHolder& location_;
-    Timers& timers_;
+    IAppReviewService& review_ = Need();
+    IMatchModeService& matchMode_ = Need();
+    ITutorialService& tutorial_ = Need();
+    ILocationViewHolder& location_ = Need();
+    Timers& timers_ = Need();
     Subscriptions asking_;
 };
 REGISTER_GAME_SYSTEM(ReviewLauncherSystem)

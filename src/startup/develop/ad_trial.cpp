@@ -15,9 +15,6 @@ REGISTER_COMPONENT(AdTestView)
 
 class AdTestController final : public Extends<UiController<AdTestView>, IInitializable> {
 public:
-    AdTestController(IInterstitialWrapper& interstitials, IRewardVideoWrapper& videos, ILoadController& load)
-        : interstitials_(interstitials), videos_(videos), load_(load) {}
-
     void Initialize() override {
         subscriptions_ += View().Interstitial->onClick.Add([this] { Preload(interstitials_); });
         subscriptions_ += View().Video->onClick.Add([this] { Preload(videos_); });
@@ -34,9 +31,9 @@ private:
         ads.Preload({});
     }
 
-    IInterstitialWrapper& interstitials_;
-    IRewardVideoWrapper& videos_;
-    ILoadController& load_;
+    IInterstitialWrapper& interstitials_ = Need();
+    IRewardVideoWrapper& videos_ = Need();
+    ILoadController& load_ = Need();
     Subscription state_;
     Subscriptions subscriptions_;
 };

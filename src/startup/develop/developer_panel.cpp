@@ -24,24 +24,18 @@ namespace {
 
 class DebugGuiSystem final : public IExecuteSystem {
 public:
-    DebugGuiSystem(IDebugView& view, ITimeProvider& time) : view_(view), time_(time) {}
     void Execute() override {
         if (time_.DeltaTime() > 0) view_.GetControls().fpsText->Value(Format("{0:F0}", 1 / time_.DeltaTime()));
     }
 
 private:
-    IDebugView& view_;
-    ITimeProvider& time_;
+    IDebugView& view_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(DebugGuiSystem)
 
 class DebugToolSystem final : public IInitializeSystem {
 public:
-    DebugToolSystem(IDebugView& view, Clock& clock, GameContext& game, AttributeContext& attribute,
-                    AttributeActionContext& actions, IFogService& fog, ILocationViewHolder& location)
-        : view_(view), clock_(clock), game_(game), attribute_(attribute), actions_(actions), fog_(fog),
-          location_(location) {}
-
     void Initialize() override {
         using namespace AttributeActionExtensions;
         constexpr float All = std::numeric_limits<float>::lowest();
@@ -71,13 +65,13 @@ public:
     }
 
 private:
-    IDebugView& view_;
-    Clock& clock_;
-    GameContext& game_;
-    AttributeContext& attribute_;
-    AttributeActionContext& actions_;
-    IFogService& fog_;
-    ILocationViewHolder& location_;
+    IDebugView& view_ = Need();
+    Clock& clock_ = Need();
+    GameContext& game_ = Need();
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& actions_ = Need();
+    IFogService& fog_ = Need();
+    ILocationViewHolder& location_ = Need();
     Subscriptions clicks_;
 };
 REGISTER_GAME_SYSTEM(DebugToolSystem)
@@ -85,9 +79,6 @@ REGISTER_GAME_SYSTEM(DebugToolSystem)
 /// A button for each kind of item.
 class DebugAddObjectToolSystem final : public IInitializeSystem {
 public:
-    DebugAddObjectToolSystem(IDebugView& view, ContainerContext& container, ContainerActionContext& actions)
-        : view_(view), container_(container), actions_(actions) {}
-
     void Initialize() override {
         auto& controls = view_.GetControls();
         controls.addItemRoot->DestroyChildren();
@@ -110,9 +101,9 @@ public:
     }
 
 private:
-    IDebugView& view_;
-    ContainerContext& container_;
-    ContainerActionContext& actions_;
+    IDebugView& view_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerActionContext& actions_ = Need();
     Subscriptions clicks_;
 };
 REGISTER_GAME_SYSTEM(DebugAddObjectToolSystem)
@@ -120,9 +111,6 @@ REGISTER_GAME_SYSTEM(DebugAddObjectToolSystem)
 /// Keeps every change of health from the player while the switch is off.
 class DebugHealthSystem final : public IExecuteSystem {
 public:
-    DebugHealthSystem(IDebugView& view, GameContext& game, AttributeActionContext& actions)
-        : view_(view), game_(game), changes_(actions.GetGroup(AttributeActionMatcher::ChangeHealth())) {}
-
     void Execute() override {
         GameEntity* player = game_.playerEntity();
         if (!player || view_.GetControls().damageToggle->IsOn()) return;
@@ -131,20 +119,17 @@ public:
     }
 
 private:
-    IDebugView& view_;
-    GameContext& game_;
-    Group<AttributeActionEntity> changes_;
+    IDebugView& view_ = Need();
+    GameContext& game_ = Need();
+    AttributeActionContext& actions_ = Need();
+    Group<AttributeActionEntity> changes_ = actions_.GetGroup(AttributeActionMatcher::ChangeHealth());
 };
 REGISTER_GAME_SYSTEM(DebugHealthSystem)
 
 /// Shows what the container in focus was made from.
 class DebugInteractingDropContainerSystem final : public AGameComponentReplacedReactiveSystem<void, bool> {
 public:
-    DebugInteractingDropContainerSystem(GameContext& game, IDebugView& view, ContainerContext& container,
-                                        ISimpleDropContainersBase& simple, ILockedDropContainersBase& locked,
-                                        IComplexDropContainersBase& complex)
-        : AComponentReplacedReactiveSystem(game, GameComponentsLookup::Interacting), view_(view), container_(container),
-          simple_(simple), locked_(locked), complex_(complex) {}
+    DebugInteractingDropContainerSystem() : AComponentReplacedReactiveSystem(GameComponentsLookup::Interacting) {}
 
 protected:
     bool GetValue(const void* flag) const override { return flag; }
@@ -188,11 +173,11 @@ private:
                    : "";
     }
 
-    IDebugView& view_;
-    ContainerContext& container_;
-    ISimpleDropContainersBase& simple_;
-    ILockedDropContainersBase& locked_;
-    IComplexDropContainersBase& complex_;
+    IDebugView& view_ = Need();
+    ContainerContext& container_ = Need();
+    ISimpleDropContainersBase& simple_ = Need();
+    ILockedDropContainersBase& locked_ = Need();
+    IComplexDropContainersBase& complex_ = Need();
 };
 REGISTER_GAME_SYSTEM(DebugInteractingDropContainerSystem)
 

@@ -12,9 +12,6 @@ namespace {
 
 class DebugMoveControlSystem final : public IExecuteSystem {
 public:
-    DebugMoveControlSystem(InputContext& context, Input& input, IDebugSettingsBase& settings)
-        : context_(context), input_(input), settings_(settings) {}
-
     void Execute() override {
         if (!settings_.KeyboardAndMouse() || context_.isBlockMove()) return;
         auto axis = [this](EKey up, EKey down) { return static_cast<float>(input_.IsHeld(up) - input_.IsHeld(down)); };
@@ -23,18 +20,14 @@ public:
     }
 
 private:
-    InputContext& context_;
-    Input& input_;
-    IDebugSettingsBase& settings_;
+    InputContext& context_ = Need();
+    Input& input_ = Need();
+    IDebugSettingsBase& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(DebugMoveControlSystem)
 
 class DebugLookControlSystem final : public IExecuteSystem {
 public:
-    DebugLookControlSystem(InputContext& context, Input& input, IDebugSettingsBase& settings, ITimeProvider& time,
-                           IHudButtons& buttons)
-        : context_(context), input_(input), settings_(settings), time_(time), buttons_(buttons) {}
-
     void Execute() override {
         if (!settings_.KeyboardAndMouse()) return;
         if (input_.WasPressed(EKey::Tab)) {
@@ -52,11 +45,11 @@ public:
     }
 
 private:
-    InputContext& context_;
-    Input& input_;
-    IDebugSettingsBase& settings_;
-    ITimeProvider& time_;
-    IHudButtons& buttons_;
+    InputContext& context_ = Need();
+    Input& input_ = Need();
+    IDebugSettingsBase& settings_ = Need();
+    ITimeProvider& time_ = Need();
+    IHudButtons& buttons_ = Need();
 };
 REGISTER_GAME_SYSTEM(DebugLookControlSystem)
 

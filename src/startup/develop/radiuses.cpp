@@ -12,12 +12,6 @@ namespace {
 
 class DebugAiRadiusesSystem final : public IGizmoSystem {
 public:
-    DebugAiRadiusesSystem(GameContext& game, Gizmos& gizmos)
-        : enemies_(game.GetGroup(GameMatcher::AllOf(
-              GameMatcher::Ai(), GameMatcher::AiPassiveRadiusCenter(), GameMatcher::AiAggressiveRadiusCenter(),
-              GameMatcher::AiPassiveRadius(), GameMatcher::AiAggressiveRadius()))),
-          gizmos_(gizmos) {}
-
     void Gizmo() override {
         for (GameEntity* enemy : enemies_) {
             gizmos_.WireSphere(enemy->aiPassiveRadiusCenter().Value, enemy->aiPassiveRadius().Value,
@@ -27,24 +21,25 @@ public:
     }
 
 private:
-    Group<GameEntity> enemies_;
-    Gizmos& gizmos_;
+    GameContext& game_ = Need();
+    Group<GameEntity> enemies_ = game_.GetGroup(GameMatcher::AllOf(
+        GameMatcher::Ai(), GameMatcher::AiPassiveRadiusCenter(), GameMatcher::AiAggressiveRadiusCenter(),
+        GameMatcher::AiPassiveRadius(), GameMatcher::AiAggressiveRadius()));
+    Gizmos& gizmos_ = Need();
 };
 REGISTER_GAME_SYSTEM(DebugAiRadiusesSystem)
 
 class DebugNoiseSystem final : public IGizmoSystem {
 public:
-    DebugNoiseSystem(GameContext& game, Gizmos& gizmos)
-        : noises_(game.GetGroup(GameMatcher::Noise())), gizmos_(gizmos) {}
-
     void Gizmo() override {
         for (GameEntity* noise : noises_)
             gizmos_.WireSphere(GameEntityExtensions::GetPosition(*noise), noise->noise().Value.Radius(), {});
     }
 
 private:
-    Group<GameEntity> noises_;
-    Gizmos& gizmos_;
+    GameContext& game_ = Need();
+    Group<GameEntity> noises_ = game_.GetGroup(GameMatcher::Noise());
+    Gizmos& gizmos_ = Need();
 };
 REGISTER_GAME_SYSTEM(DebugNoiseSystem)
 

@@ -11,8 +11,6 @@ namespace {
 /// Opens them as soon as the match begins; the tutorial only shows and hides what is in them.
 class TutorialWindowInitializer final : public Implements<IInitializable> {
 public:
-    TutorialWindowInitializer(SignalBus& signalBus, std::vector<ITutorialWindow*> windows)
-        : signalBus_(signalBus), windows_(std::move(windows)) {}
     void Initialize() override {
         for (std::string name : {"PointingBackground", "FingerTutorial", "QuestTooltip"})
             if (std::any_of(windows_.begin(), windows_.end(),
@@ -21,8 +19,8 @@ public:
     }
 
 private:
-    SignalBus& signalBus_;
-    std::vector<ITutorialWindow*> windows_;
+    SignalBus& signalBus_ = Need();
+    std::vector<ITutorialWindow*> windows_ = Need();
 };
 
 class TutorialInstaller final : public Component, public IInstaller {

@@ -40,8 +40,6 @@ private:
 
 class ConstructionInfoViewController final : public Extends<UiController<ConstructionInfoView>, IInitializable> {
 public:
-    explicit ConstructionInfoViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
-
     void Initialize() override {
         View().canvasGroup->Alpha(0);
         subscriptions_ +=
@@ -56,7 +54,7 @@ public:
     }
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
     bool isShown_ = false;
 };

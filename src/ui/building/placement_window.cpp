@@ -32,10 +32,6 @@ namespace {
 
 class PlacementViewController final : public Extends<UiController<PlacementView>, IInitializable> {
 public:
-    PlacementViewController(InputContext& input, GameContext& game, ActionContext& action,
-                            IConstructionPreviewService& preview)
-        : input_(input), game_(game), action_(action), preview_(preview) {}
-
     void Initialize() override {
         PlacementView& view = View();
         subscriptions_ += view.ButtonInteract->onClick.Add([this] { Place(); });
@@ -56,10 +52,10 @@ private:
         }
     }
 
-    InputContext& input_;
-    GameContext& game_;
-    ActionContext& action_;
-    IConstructionPreviewService& preview_;
+    InputContext& input_ = Need();
+    GameContext& game_ = Need();
+    ActionContext& action_ = Need();
+    IConstructionPreviewService& preview_ = Need();
     Subscriptions subscriptions_;
 };
 
@@ -67,12 +63,6 @@ private:
 class FastBuildingController final
     : public Extends<UiController<FastBuildingView>, IUiInitializable, IItemAddHandler, IItemRemoveHandler> {
 public:
-    FastBuildingController(IFastBuildingBase& structures, IPrimitiveStructureIconBase& structureIcons,
-                           IIconsDatabase& icons, IPlacementService& placement, IContainerService& containers,
-                           ContainerContext& container, InputContext& input, IBlueprintReceiptService& receipts)
-        : structures_(structures), structureIcons_(structureIcons), icons_(icons), placement_(placement),
-          containers_(containers), container_(container), input_(input), receipts_(receipts) {}
-
     void InitializeUi() override {
         auto& kinds = *View().primitiveStructureCollection;
         for (const PrimitiveStructureVo& structure : structures_.PrimitiveStructures()) {
@@ -133,14 +123,14 @@ private:
             if (material->ResourceVo.Type == type) material->Count(material->Count() + change);
     }
 
-    IFastBuildingBase& structures_;
-    IPrimitiveStructureIconBase& structureIcons_;
-    IIconsDatabase& icons_;
-    IPlacementService& placement_;
-    IContainerService& containers_;
-    ContainerContext& container_;
-    InputContext& input_;
-    IBlueprintReceiptService& receipts_;
+    IFastBuildingBase& structures_ = Need();
+    IPrimitiveStructureIconBase& structureIcons_ = Need();
+    IIconsDatabase& icons_ = Need();
+    IPlacementService& placement_ = Need();
+    IContainerService& containers_ = Need();
+    ContainerContext& container_ = Need();
+    InputContext& input_ = Need();
+    IBlueprintReceiptService& receipts_ = Need();
     Subscriptions pressed_, choices_;
 };
 

@@ -18,10 +18,6 @@ namespace {
 
 class BlueprintCraftStartViewController final : public ACraftStartViewController<BlueprintCraftStartView> {
 public:
-    BlueprintCraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations,
-                                      IContainerService& containers, SignalBus& signalBus)
-        : ACraftStartViewController(actions, stations, containers), signalBus_(signalBus) {}
-
     void Initialize() override {
         ACraftStartViewController::Initialize();
         subscriptions_ +=
@@ -41,16 +37,15 @@ protected:
     }
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
 };
 
 class BlueprintCraftContainerViewController final
     : public ACraftContainerViewController<BlueprintCraftContainerView, BlueprintContainerItemView,
                                            BlueprintCraftStartViewController, IBlueprintCraftContainerViewController> {
 public:
-    BlueprintCraftContainerViewController(BlueprintCraftStartViewController& start, IPlayerCameraHolder& camera,
-                                          IBlueprintReceiptService& receipts, IObjectLocalizer& texts)
-        : ACraftContainerViewController(start), camera_(camera), receipts_(receipts), texts_(texts) {}
+    explicit BlueprintCraftContainerViewController(BlueprintCraftStartViewController& start)
+        : ACraftContainerViewController(start) {}
     void Open(Uid station) override { OpenStation(station); }
 
 protected:
@@ -74,16 +69,15 @@ protected:
     }
 
 private:
-    IPlayerCameraHolder& camera_;
-    IBlueprintReceiptService& receipts_;
-    IObjectLocalizer& texts_;
+    IPlayerCameraHolder& camera_ = Need();
+    IBlueprintReceiptService& receipts_ = Need();
+    IObjectLocalizer& texts_ = Need();
 };
 
 } // namespace
 
 class BlueprintBuildWindow final : public WindowBase {
 public:
-    explicit BlueprintBuildWindow(IMatchModeService& matchMode) : matchMode_(matchMode) {}
     std::string Name() const override { return "Blueprints"; }
 
 protected:
@@ -95,7 +89,7 @@ protected:
     }
 
 private:
-    IMatchModeService& matchMode_;
+    IMatchModeService& matchMode_ = Need();
 };
 
 REGISTER_SERVICE(BlueprintCraftStartViewController)

@@ -118,10 +118,6 @@ public:
     void Close() { isOpen_ = false; }
 
 protected:
-    ACraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations,
-                              IContainerService& containers)
-        : actions_(actions), stations_(stations), containers_(containers) {}
-
     virtual void OnUpdateView() = 0;
     virtual CraftRequest GetCraftRequest() const = 0;
     void OnHide() override { this->View().Unlink(); }
@@ -141,14 +137,14 @@ protected:
         }
     }
 
-    CraftStationActionContext& actions_;
+    CraftStationActionContext& actions_ = Need();
     Subscriptions subscriptions_;
     Uid stationUid_;
     ItemVo outcomeItem_;
 
 private:
-    CraftStationContext& stations_;
-    IContainerService& containers_;
+    CraftStationContext& stations_ = Need();
+    IContainerService& containers_ = Need();
     std::vector<ItemVo> incomeItems_;
     bool isOpen_ = false;
 };

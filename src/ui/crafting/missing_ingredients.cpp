@@ -24,10 +24,6 @@ class FrictionlessCraftViewController final
     : public Extends<UiController<FrictionlessCraftView>, IFrictionlessCraftViewController, IInitializable>,
       public IStateListener {
 public:
-    FrictionlessCraftViewController(CraftStationActionContext& actions, IIconsDatabase& icons,
-                                    IRewardVideoService& videos, SignalBus& signalBus)
-        : actions_(actions), icons_(icons), videos_(videos), signalBus_(signalBus) {}
-
     void Initialize() override {
         for (auto& button : {View().ButtonClose, View().CloseArea})
             subscriptions_ += button->onClick.Add([this] { Leave(); });
@@ -75,10 +71,10 @@ private:
         BackWindow(signalBus_, EWindowLayer::Local);
     }
 
-    CraftStationActionContext& actions_;
-    IIconsDatabase& icons_;
-    IRewardVideoService& videos_;
-    SignalBus& signalBus_;
+    CraftStationActionContext& actions_ = Need();
+    IIconsDatabase& icons_ = Need();
+    IRewardVideoService& videos_ = Need();
+    SignalBus& signalBus_ = Need();
     std::optional<FrictionlessCraftRequest> request_;
     Subscriptions subscriptions_;
 };

@@ -79,9 +79,6 @@ class RestorableViewsHandler final : public Implements<>,
                                      public IRestoringRemovedListener,
                                      public IRestoredListener {
 public:
-    RestorableViewsHandler(RestorableContext& restorables, RestorableItemsView& items, RestorableTimeView& time)
-        : restorables_(restorables), items_(items), time_(time) {}
-
     void Link(Uid restorableUid) {
         RestorableEntity* restorable = restorables_.GetEntityWithUid(restorableUid);
         if (!restorable) return;
@@ -103,9 +100,9 @@ private:
         time_.ViewRoot->SetActive(!restorable.isRestored() && restorable.isRestoring());
     }
 
-    RestorableContext& restorables_;
-    RestorableItemsView& items_;
-    RestorableTimeView& time_;
+    RestorableContext& restorables_ = Need();
+    RestorableItemsView& items_ = Need();
+    RestorableTimeView& time_ = Need();
     Subscription listening_;
 };
 
@@ -181,10 +178,6 @@ class RestorableTimeViewController final : public Extends<UiController<Restorabl
                                            public Object,
                                            public IRestoredListener {
 public:
-    RestorableTimeViewController(RestorableContext& restorables, RestorableActionContext& actions,
-                                 CraftStationContext& stations, SignalContext& signal, SignalBus& signalBus)
-        : restorables_(restorables), actions_(actions), stations_(stations), signal_(signal), signalBus_(signalBus) {}
-
     void InitializeUi() override {
         pressed_ = View().ButtonSkipRestorationTime->onClick.Add(
             [this] { actions_.CreateEntity().AddSkipRestorationTime(uid_); });
@@ -215,21 +208,17 @@ protected:
     }
 
 private:
-    RestorableContext& restorables_;
-    RestorableActionContext& actions_;
-    CraftStationContext& stations_;
-    SignalContext& signal_;
-    SignalBus& signalBus_;
+    RestorableContext& restorables_ = Need();
+    RestorableActionContext& actions_ = Need();
+    CraftStationContext& stations_ = Need();
+    SignalContext& signal_ = Need();
+    SignalBus& signalBus_ = Need();
     Uid uid_;
     Subscription pressed_, listening_;
 };
 
 class RestorableController final : public Extends<NoViewController, IInitializable> {
 public:
-    RestorableController(RestorableItemsViewController& items, RestorableTimeViewController& time,
-                         RestorableViewsHandler& views, SignalBus& signalBus)
-        : items_(items), time_(time), views_(views), signalBus_(signalBus) {}
-
     void Initialize() override {
         opening_ = signalBus_.Subscribe<SignalOpenRestorableWindow>([this](const SignalOpenRestorableWindow& signal) {
             items_.Configure(signal.RestorableUid);
@@ -243,10 +232,10 @@ protected:
     void OnHide() override { views_.Unlink(); }
 
 private:
-    RestorableItemsViewController& items_;
-    RestorableTimeViewController& time_;
-    RestorableViewsHandler& views_;
-    SignalBus& signalBus_;
+    RestorableItemsViewController& items_ = Need();
+    RestorableTimeViewController& time_ = Need();
+    RestorableViewsHandler& views_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscription opening_;
 };
 

@@ -49,12 +49,6 @@ namespace {
 
 class StationCraftStartViewController final : public ACraftStartViewController<StationCraftStartView> {
 public:
-    StationCraftStartViewController(CraftStationActionContext& actions, CraftStationContext& stations,
-                                    IContainerService& containers, IStationCraftService& crafts,
-                                    IStationUpgradeService& upgrades, SignalBus& signalBus)
-        : ACraftStartViewController(actions, stations, containers), crafts_(crafts), upgrades_(upgrades),
-          signalBus_(signalBus) {}
-
     void Initialize() override {
         ACraftStartViewController::Initialize();
         StationCraftStartView& view = View();
@@ -93,9 +87,9 @@ protected:
     }
 
 private:
-    IStationCraftService& crafts_;
-    IStationUpgradeService& upgrades_;
-    SignalBus& signalBus_;
+    IStationCraftService& crafts_ = Need();
+    IStationUpgradeService& upgrades_ = Need();
+    SignalBus& signalBus_ = Need();
 };
 
 class StationCraftContainerViewController final
@@ -104,11 +98,8 @@ class StationCraftContainerViewController final
       public Object,
       public ICraftStationLevelListener {
 public:
-    StationCraftContainerViewController(StationCraftStartViewController& start, CraftStationContext& stations,
-                                        IStationUpgradeService& upgrades, IStationReceiptService& receipts,
-                                        IStationSlotService& slots, IPlayerCameraHolder& camera)
-        : ACraftContainerViewController(start), stations_(stations), upgrades_(upgrades), receipts_(receipts),
-          slots_(slots), camera_(camera) {}
+    explicit StationCraftContainerViewController(StationCraftStartViewController& start)
+        : ACraftContainerViewController(start) {}
 
     void OnLevel(CraftStationEntity&, int) override {
         for (auto* recipe : *View().SlotsCollection) ShowLock(*recipe);
@@ -165,11 +156,11 @@ private:
         recipe.SetLocked(!upgrades_.IsUnlocked(stationUid_, recipe.ObjectType));
     }
 
-    CraftStationContext& stations_;
-    IStationUpgradeService& upgrades_;
-    IStationReceiptService& receipts_;
-    IStationSlotService& slots_;
-    IPlayerCameraHolder& camera_;
+    CraftStationContext& stations_ = Need();
+    IStationUpgradeService& upgrades_ = Need();
+    IStationReceiptService& receipts_ = Need();
+    IStationSlotService& slots_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
     Subscription listening_;
 };
 
@@ -178,9 +169,6 @@ private:
 class StationUpgradeViewController final
     : public Extends<UiController<StationUpgradeView>, IInitializable, IItemAddHandler, IItemRemoveHandler> {
 public:
-    StationUpgradeViewController(CraftStationActionContext& actions, CraftStationContext& stations)
-        : actions_(actions), stations_(stations) {}
-
     void Initialize() override {
         pressed_ += View().ButtonUpgradeItems->GetButton().onClick.Add(
             [this] { actions_.CreateEntity().AddUpgradeForItems(stationUid_); });
@@ -209,8 +197,8 @@ private:
         if (IsActive() && View().LinkedEntity()) View().ShowItems();
     }
 
-    CraftStationActionContext& actions_;
-    CraftStationContext& stations_;
+    CraftStationActionContext& actions_ = Need();
+    CraftStationContext& stations_ = Need();
     Uid stationUid_;
     Subscriptions pressed_;
 };
@@ -220,10 +208,6 @@ private:
 class StationMenuChangeViewController final
     : public Extends<UiController<StationMenuChangeView>, IStationMenuChangeViewController, IInitializable> {
 public:
-    StationMenuChangeViewController(CraftStationContext& stations, StationCraftContainerViewController& craft,
-                                    StationUpgradeViewController& upgrade, SignalBus& signalBus)
-        : stations_(stations), craft_(craft), upgrade_(upgrade), signalBus_(signalBus) {}
-
     void Initialize() override {
         subscriptions_ += View().OpenCraft->button->onClick.Add([this] { ChangeToCraft(); });
         subscriptions_ += View().OpenUpgrade->button->onClick.Add([this] { ChangeToUpgrade(); });
@@ -271,10 +255,10 @@ private:
         View().OpenUpgrade->SetSelected(!craft);
     }
 
-    CraftStationContext& stations_;
-    StationCraftContainerViewController& craft_;
-    StationUpgradeViewController& upgrade_;
-    SignalBus& signalBus_;
+    CraftStationContext& stations_ = Need();
+    StationCraftContainerViewController& craft_ = Need();
+    StationUpgradeViewController& upgrade_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
     Uid stationUid_;
 };

@@ -113,9 +113,6 @@ protected:
 
 class WeaponModuleUninstallViewController final : public AModulePopup<WeaponModuleUninstallView> {
 public:
-    WeaponModuleUninstallViewController(IWeaponModuleService& modules, ITransactionBase& prices)
-        : modules_(modules), prices_(prices) {}
-
     void InitializeUi() override {
         subscriptions_ += View().buttonUninstall->onClick.Add([this] { modules_.UninstallModule(module_, Closing()); });
         AModulePopup::InitializeUi();
@@ -135,8 +132,8 @@ protected:
     }
 
 private:
-    IWeaponModuleService& modules_;
-    ITransactionBase& prices_;
+    IWeaponModuleService& modules_ = Need();
+    ITransactionBase& prices_ = Need();
     Uid module_;
     std::function<void()> onClose_;
 };
@@ -144,9 +141,6 @@ private:
 /// What a module would change, before it goes on. Another one may have to go first, for its price.
 class WeaponModuleInstallViewController final : public AModulePopup<WeaponModuleInstallView> {
 public:
-    WeaponModuleInstallViewController(IWeaponModuleService& modules, ITransactionBase& prices)
-        : modules_(modules), prices_(prices) {}
-
     void InitializeUi() override {
         for (auto& button : {View().buttonInstall, View().buttonCleanAndInstall})
             subscriptions_ += button->onClick.Add([this] { modules_.InstallModule(module_, weapon_, Closing()); });
@@ -169,18 +163,14 @@ protected:
     }
 
 private:
-    IWeaponModuleService& modules_;
-    ITransactionBase& prices_;
+    IWeaponModuleService& modules_ = Need();
+    ITransactionBase& prices_ = Need();
     Uid module_, weapon_;
 };
 
 /// For a module that the player has not got: it can be made or bought.
 class WeaponModuleInstallLackingViewController final : public AModulePopup<WeaponModuleInstallLackingView> {
 public:
-    WeaponModuleInstallLackingViewController(IWeaponModuleService& modules, IWeaponModuleReceiptBase& receipts,
-                                             ITransactionService& transactions, IContainerService& containers)
-        : modules_(modules), receipts_(receipts), transactions_(transactions), containers_(containers) {}
-
     void InitializeUi() override {
         subscriptions_ += View().buttonCraftAndInstall->GetButton().onClick.Add(
             [this] { modules_.CraftAndInstall(type_, weapon_, Closing()); });
@@ -212,10 +202,10 @@ protected:
     }
 
 private:
-    IWeaponModuleService& modules_;
-    IWeaponModuleReceiptBase& receipts_;
-    ITransactionService& transactions_;
-    IContainerService& containers_;
+    IWeaponModuleService& modules_ = Need();
+    IWeaponModuleReceiptBase& receipts_ = Need();
+    ITransactionService& transactions_ = Need();
+    IContainerService& containers_ = Need();
     EWeaponModuleType type_{};
     Uid weapon_;
 };
@@ -243,14 +233,6 @@ class WeaponModuleViewController final
       public IInContainerListener,
       public IInContainerRemovedListener {
 public:
-    WeaponModuleViewController(WeaponModuleUninstallViewController& uninstall, SignalBus& signalBus,
-                               ContainerItemContext& items, IWeaponModuleService& service,
-                               IImprovementService& improvements, IWeaponsWorkbenchStageService& stage,
-                               IWeaponModuleBase& modules, IWeaponModulePlacementIconBase& placeIcons,
-                               IIconsDatabase& icons, IObjectLocalizer& texts)
-        : uninstall_(uninstall), signalBus_(signalBus), items_(items), service_(service), improvements_(improvements),
-          stage_(stage), modules_(modules), placeIcons_(placeIcons), icons_(icons), texts_(texts) {}
-
     void InitializeUi() override {
         WeaponModuleView& view = View();
         subscriptions_ += view.buttonClose->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
@@ -360,16 +342,16 @@ private:
         if (module && module->IsInstalled()) uninstall_.Open(module->EntityUid, nullptr);
     }
 
-    WeaponModuleUninstallViewController& uninstall_;
-    SignalBus& signalBus_;
-    ContainerItemContext& items_;
-    IWeaponModuleService& service_;
-    IImprovementService& improvements_;
-    IWeaponsWorkbenchStageService& stage_;
-    IWeaponModuleBase& modules_;
-    IWeaponModulePlacementIconBase& placeIcons_;
-    IIconsDatabase& icons_;
-    IObjectLocalizer& texts_;
+    WeaponModuleUninstallViewController& uninstall_ = Need();
+    SignalBus& signalBus_ = Need();
+    ContainerItemContext& items_ = Need();
+    IWeaponModuleService& service_ = Need();
+    IImprovementService& improvements_ = Need();
+    IWeaponsWorkbenchStageService& stage_ = Need();
+    IWeaponModuleBase& modules_ = Need();
+    IWeaponModulePlacementIconBase& placeIcons_ = Need();
+    IIconsDatabase& icons_ = Need();
+    IObjectLocalizer& texts_ = Need();
     Subscriptions subscriptions_;
     ContainerItemEntity* ears_ = nullptr; // hears where all items go
     Subscription listening_;

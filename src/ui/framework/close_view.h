@@ -18,12 +18,10 @@ public:
 
 class CloseViewController final : public Extends<UiController<CloseView>, IInitializable> {
 public:
-    CloseViewController(IInterstitialAdUIResolver& interstitial, SignalBus& signalBus)
-        : interstitial_(interstitial), signalBus_(signalBus) {}
     void Initialize() override;
 
 private:
-    IInterstitialAdUIResolver& interstitial_;
-    SignalBus& signalBus_;
+    IInterstitialAdUIResolver& interstitial_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscription pressed_;
 };

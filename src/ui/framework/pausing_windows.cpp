@@ -18,8 +18,6 @@ namespace {
 class WindowChangedSystem final : public ISystem, public IInitializable {
 public:
     using Interfaces = TypeList<ISystem, IInitializable>;
-    WindowChangedSystem(GameContext& game, SignalBus& bus, IWindowsController& windows)
-        : game_(game), bus_(bus), windows_(windows) {}
 
     void Initialize() override {
         auto changed = [this] { game_.isWindowOpened(windows_.Windows().size() > 1); };
@@ -27,9 +25,9 @@ public:
     }
 
 private:
-    GameContext& game_;
-    SignalBus& bus_;
-    IWindowsController& windows_;
+    GameContext& game_ = Need();
+    SignalBus& bus_ = Need();
+    IWindowsController& windows_ = Need();
     Subscription subscription_;
 };
 

@@ -9,11 +9,10 @@ class IBootstrap;
 /// The whole game halts and goes on as `SignalPause` says.
 class GameStateService final : public Implements<IInitializable> {
 public:
-    GameStateService(SignalBus& bus, IBootstrap& bootstrap) : bus_(bus), bootstrap_(bootstrap) {}
     void Initialize() override;
 
 private:
-    SignalBus& bus_;
-    IBootstrap& bootstrap_;
+    SignalBus& bus_ = Need();
+    IBootstrap& bootstrap_ = Need();
     Subscription subscription_;
 };

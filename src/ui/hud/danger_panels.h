@@ -56,8 +56,6 @@ public:
 class KnockedViewController final
     : public Extends<UiController<KnockedView>, IKnockedViewController, IInitializable, IUiInitializable> {
 public:
-    KnockedViewController(ISecondBreathSettingsBase& settings, IPlayerSecondBreathService& secondBreath)
-        : settings_(settings), secondBreath_(secondBreath) {}
     void Initialize() override;
     void InitializeUi() override { SetPanelActive(false); }
     void SetPanelActive(bool active) override;
@@ -65,8 +63,8 @@ public:
 
 private:
     void ClicksOnButton(int clicks);
-    ISecondBreathSettingsBase& settings_;
-    IPlayerSecondBreathService& secondBreath_;
+    ISecondBreathSettingsBase& settings_ = Need();
+    IPlayerSecondBreathService& secondBreath_ = Need();
     Subscription pressed_;
 };
 
@@ -111,13 +109,12 @@ private:
 class EnemyParametersViewController final
     : public Extends<UiController<EnemyParametersView>, IUiInitializable, ITutorialRelatedObject> {
 public:
-    explicit EnemyParametersViewController(GameContext& game) : game_(game) {}
     void InitializeUi() override;
     void HandleStartTutorial() override;
     void HandleCompleteTutorial() override { InitializeUi(); }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
 
 /// How long the search of a container still takes.
@@ -141,13 +138,12 @@ protected:
 class InspectionViewController final
     : public Extends<UiController<InspectionView>, IInspectionController, IUiInitializable> {
 public:
-    explicit InspectionViewController(GameContext& game) : game_(game) {}
     void Show(Uid container) override;
     void Hide() override;
     void InitializeUi() override { View().Reset(); }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
     Uid target_;
 };
 

@@ -24,9 +24,6 @@ public:
 REGISTER_COMPONENT(GameEndedOnlyLabelView)
 
 class GameEndedOnlyLabelViewController final : public UiController<GameEndedOnlyLabelView> {
-public:
-    GameEndedOnlyLabelViewController(ActionContext& actions, Timers& timers) : actions_(actions), timers_(timers) {}
-
 protected:
     void OnShow() override {
         revival_ = timers_.After(ShowSec, [this] { actions_.CreateEntity().AddRevive(true); });
@@ -36,8 +33,8 @@ protected:
 private:
     static constexpr float ShowSec = 4;
 
-    ActionContext& actions_;
-    Timers& timers_;
+    ActionContext& actions_ = Need();
+    Timers& timers_ = Need();
     Subscription revival_;
 };
 REGISTER_SERVICE(GameEndedOnlyLabelViewController)

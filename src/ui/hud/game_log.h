@@ -36,13 +36,11 @@ private:
 /// Larger news, such as where the player is now.
 class GameNotifications final : public Implements<IInitializable> {
 public:
-    GameNotifications(IGameNotificationBase& notifications, IObjectLocalizer& localizer, SignalBus& bus)
-        : notifications_(notifications), localizer_(localizer), bus_(bus) {}
     void Initialize() override;
 
 private:
-    IGameNotificationBase& notifications_;
-    IObjectLocalizer& localizer_;
-    SignalBus& bus_;
+    IGameNotificationBase& notifications_ = Need();
+    IObjectLocalizer& localizer_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions listening_;
 };

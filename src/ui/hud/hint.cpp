@@ -29,11 +29,6 @@ namespace {
 class HintViewController final : public Extends<UiController<HintView>, ITutorialRelatedObject>, public IStateListener {
 public:
     /// Without a shop for coins, who has too few cannot accept.
-    HintViewController(AttributeContext& attribute, AttributeActionContext& actions,
-                       IFrictionlessIapPurchaseViewController* shop, IRewardVideoService& videos, IIconsDatabase& icons,
-                       SignalBus& signalBus, Timers& timers)
-        : attribute_(attribute), actions_(actions), shop_(shop), videos_(videos), icons_(icons), signalBus_(signalBus),
-          timers_(timers) {}
 
     void HandleStartTutorial() override { activated_ = false; }
     void HandleCompleteTutorial() override { activated_ = true; }
@@ -116,13 +111,13 @@ private:
         Reset();
     }
 
-    AttributeContext& attribute_;
-    AttributeActionContext& actions_;
-    IFrictionlessIapPurchaseViewController* shop_;
-    IRewardVideoService& videos_;
-    IIconsDatabase& icons_;
-    SignalBus& signalBus_;
-    Timers& timers_;
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& actions_ = Need();
+    IFrictionlessIapPurchaseViewController* shop_ = Need();
+    IRewardVideoService& videos_ = Need();
+    IIconsDatabase& icons_ = Need();
+    SignalBus& signalBus_ = Need();
+    Timers& timers_ = Need();
     Subscription hints_;
     Subscriptions shown_; // as long as the hint
     std::optional<SignalDisplayHint> accepted_;

@@ -31,9 +31,6 @@ class InWaterViewController final
       public Object,
       public IGameModeListener {
 public:
-    InWaterViewController(InteractViewController& buttons, GameContext& game, AttributeContext& attribute)
-        : buttons_(buttons), game_(game), attribute_(attribute) {}
-
     void Initialize() override {
         for (auto [button, velocity] : {std::pair(View().upButton, 1.f), std::pair(View().downButton, -1.f)}) {
             PointerEvents& fingers = PointerEvents::Of(*button);
@@ -62,9 +59,9 @@ private:
             part->SetActive(swimming);
     }
 
-    InteractViewController& buttons_;
-    GameContext& game_;
-    AttributeContext& attribute_;
+    InteractViewController& buttons_ = Need();
+    GameContext& game_ = Need();
+    AttributeContext& attribute_ = Need();
     Subscriptions subscriptions_;
 };
 REGISTER_SERVICE(InWaterViewController)

@@ -58,10 +58,6 @@ class InboxViewController final : public Extends<UiController<InboxView>, IIniti
                                   public Object,
                                   public IContainerCapacityListener {
 public:
-    InboxViewController(SignalBus& signalBus, ContainerContext& containers, ContainerActionContext& actions,
-                        ContainerItemContext& items)
-        : signalBus_(signalBus), containers_(containers), actions_(actions), items_(items) {}
-
     void Initialize() override {
         closed_ = View().ButtonClose->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
     }
@@ -103,10 +99,10 @@ private:
         actions_.CreateEntity().AddMoveItemToAnotherContainer(move);
     }
 
-    SignalBus& signalBus_;
-    ContainerContext& containers_;
-    ContainerActionContext& actions_;
-    ContainerItemContext& items_;
+    SignalBus& signalBus_ = Need();
+    ContainerContext& containers_ = Need();
+    ContainerActionContext& actions_ = Need();
+    ContainerItemContext& items_ = Need();
     Subscription closed_, changes_;
     Subscriptions taken_;
 };
@@ -117,9 +113,6 @@ private:
 class InboxAddingItemsViewController final
     : public Extends<UiController<InboxAddingItemsView>, IInboxAddingItemsViewController, IInitializable> {
 public:
-    InboxAddingItemsViewController(ContainerContext& containers, ContainerItemContext& items)
-        : containers_(containers), items_(items) {}
-
     void Initialize() override {
         View().CanvasGroup->Alpha(0);
         SetState({.IsActive = true});
@@ -139,8 +132,8 @@ public:
     }
 
 private:
-    ContainerContext& containers_;
-    ContainerItemContext& items_;
+    ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
     Tween showing_;
 };
 

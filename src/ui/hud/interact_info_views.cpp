@@ -109,8 +109,7 @@ struct NoteProcessor final : AButtonProcessor {
 
 /// The player harvests with the tool in hand and the attack button, so here is nothing to press.
 struct ResourceProcessor final : AButtonProcessor {
-    ResourceProcessor(IInteractingIconBase& icons, IIconsDatabase& objects)
-        : AButtonProcessor(icons, InteractType::Resource), objects_(objects) {}
+    explicit ResourceProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Resource) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override { ShowTool(parameters, "Harvest"); }
     void ProcessInteractFail(const IInteractParameters& parameters) override { ShowTool(parameters, "No Tool"); }
 
@@ -121,7 +120,7 @@ private:
              word);
     }
 
-    IIconsDatabase& objects_;
+    IIconsDatabase& objects_ = Need();
 };
 
 struct DoorProcessor final : AButtonProcessor {
@@ -150,8 +149,7 @@ struct DropContainerProcessor final : AButtonProcessor {
 
 /// Its word changes as soon as the player gets on or off.
 struct LadderProcessor final : AButtonProcessor, Object, IOnLadderListener, IOnLadderRemovedListener {
-    LadderProcessor(IInteractingIconBase& icons, GameContext& game)
-        : AButtonProcessor(icons, InteractType::Ladder), game_(game) {}
+    explicit LadderProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Ladder) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
         AButtonProcessor::ProcessInteractSuccess(parameters);
         listening_ = game_.playerEntity()->Listen(*this);
@@ -170,7 +168,7 @@ private:
         if (button_->Shows(type_)) button_->TextInteract->Value(word);
     }
 
-    GameContext& game_;
+    GameContext& game_ = Need();
     Subscription listening_;
 };
 
@@ -202,8 +200,7 @@ private:
 /// Things have names of their own.
 class ATitleProcessor : public ATextProcessor {
 protected:
-    ATitleProcessor(IObjectLocalizer& localizer, std::vector<InteractType> types)
-        : ATextProcessor(std::move(types)), localizer_(localizer) {}
+    explicit ATitleProcessor(std::vector<InteractType> types) : ATextProcessor(std::move(types)) {}
     std::string Name(const IInteractParameters& parameters) const override {
         return localizer_
             .GetLocalization(dynamic_cast<const IObjectTypeInteractParameters&>(parameters).GetObjectType())
@@ -211,16 +208,14 @@ protected:
     }
 
 private:
-    IObjectLocalizer& localizer_;
+    IObjectLocalizer& localizer_ = Need();
 };
 
 struct LootOrResourceProcessor final : ATitleProcessor {
-    explicit LootOrResourceProcessor(IObjectLocalizer& localizer)
-        : ATitleProcessor(localizer, {InteractType::Loot, InteractType::Resource}) {}
+    LootOrResourceProcessor() : ATitleProcessor({InteractType::Loot, InteractType::Resource}) {}
 };
 struct StationTextProcessor final : ATitleProcessor {
-    explicit StationTextProcessor(IObjectLocalizer& localizer)
-        : ATitleProcessor(localizer, {InteractType::Station, InteractType::PlacedObject}) {}
+    StationTextProcessor() : ATitleProcessor({InteractType::Station, InteractType::PlacedObject}) {}
 };
 struct NoteTextProcessor final : ATextProcessor {
     NoteTextProcessor() : ATextProcessor({InteractType::Note}, "Note") {}

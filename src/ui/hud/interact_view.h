@@ -153,15 +153,6 @@ class InteractViewController final
     : public Extends<UiController<InteractView>, IInteractViewController, IInitializable, IUiInitializable,
                      ITutorialRelatedObject, IStealthModeController, IHudButtons> {
 public:
-    InteractViewController(GameContext& game, InputContext& input, SignalBus& signalBus,
-                           IWeaponCrosshairHandler& weaponCrosshairHandler,
-                           TouchpadViewController& touchpadViewController,
-                           IFastMenuViewController& fastMenuViewController, ContainerContext& container,
-                           ITravelService& travelService)
-        : game_(game), input_(input), signalBus_(signalBus), weaponCrosshairHandler_(weaponCrosshairHandler),
-          touchpadViewController_(touchpadViewController), fastMenuViewController_(fastMenuViewController),
-          container_(container), travelService_(travelService) {}
-
     void Initialize() override;
     void InitializeUi() override;
     void HandleStartTutorial() override { ShowStoreAndMap(false); }
@@ -190,14 +181,14 @@ private:
     void ShowStoreAndMap(bool shown);
     void ShowJump() { View().ButtonJump->GetObject().SetActive(canJump_ && !isStealthy_); }
 
-    GameContext& game_;
-    InputContext& input_;
-    SignalBus& signalBus_;
-    IWeaponCrosshairHandler& weaponCrosshairHandler_;
-    TouchpadViewController& touchpadViewController_;
-    IFastMenuViewController& fastMenuViewController_;
-    ContainerContext& container_;
-    ITravelService& travelService_;
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
+    SignalBus& signalBus_ = Need();
+    IWeaponCrosshairHandler& weaponCrosshairHandler_ = Need();
+    TouchpadViewController& touchpadViewController_ = Need();
+    IFastMenuViewController& fastMenuViewController_ = Need();
+    ContainerContext& container_ = Need();
+    ITravelService& travelService_ = Need();
     bool canJump_ = true, isStealthy_ = false;
     Subscriptions subscriptions_;
 };

@@ -29,11 +29,6 @@ bool HasPlace(const GameEntity& entity) { return entity.hasPosition() || entity.
 
 class MarkerDistanceSystem final : public ILateSystem {
 public:
-    MarkerDistanceSystem(MarkerContext& marker, GameContext& game)
-        : markers_(marker.GetGroup(
-              MarkerMatcher::AllOf(MarkerMatcher::Distance(), MarkerMatcher::Owner(), MarkerMatcher::Link())
-                  .NoneOf(MarkerMatcher::Destroyed()))),
-          game_(game) {}
     void Late() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasPosition()) return;
@@ -45,8 +40,11 @@ public:
     }
 
 private:
-    Group<MarkerEntity> markers_;
-    GameContext& game_;
+    MarkerContext& marker_ = Need();
+    Group<MarkerEntity> markers_ =
+        marker_.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Distance(), MarkerMatcher::Owner(), MarkerMatcher::Link())
+                             .NoneOf(MarkerMatcher::Destroyed()));
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(MarkerDistanceSystem)
 
@@ -63,9 +61,6 @@ public:
     }
 
 protected:
-    AMarkerPositionSystem(MarkerContext& marker, GameContext& game, IMarkerService& service)
-        : service_(service), markers_(ShownMarkers(marker)), game_(game) {}
-
     virtual EMarkerVisibilityType MarkerVisibilityType() const = 0;
     virtual void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) = 0;
 
@@ -83,18 +78,15 @@ protected:
             [&](IMarkerPositionListener& listener) { listener.OnPosition(marker, position); });
     }
 
-    IMarkerService& service_;
+    IMarkerService& service_ = Need();
 
 private:
-    Group<MarkerEntity> markers_;
-    GameContext& game_;
+    MarkerContext& marker_ = Need();
+    Group<MarkerEntity> markers_ = ShownMarkers(marker_);
+    GameContext& game_ = Need();
 };
 
 class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
-public:
-    AlwaysOnScreenMarkerPositionSystem(MarkerContext& marker, GameContext& game, IMarkerService& service)
-        : AMarkerPositionSystem(marker, game, service) {}
-
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
     void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) override {
@@ -104,11 +96,6 @@ protected:
 REGISTER_GAME_SYSTEM(AlwaysOnScreenMarkerPositionSystem)
 
 class ShowClosestInFocusHideOverScreenMarkerPositionSystem final : public AMarkerPositionSystem {
-public:
-    ShowClosestInFocusHideOverScreenMarkerPositionSystem(MarkerContext& marker, GameContext& game,
-                                                         IMarkerService& service)
-        : AMarkerPositionSystem(marker, game, service) {}
-
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override {
         return EMarkerVisibilityType::ShowClosestInFocusHideOverScreen;
@@ -123,8 +110,6 @@ REGISTER_GAME_SYSTEM(ShowClosestInFocusHideOverScreenMarkerPositionSystem)
 /// The way from the middle of the screen to a marker at its edge; down for one whose owner is in sight.
 class MarkerDirectionSystem final : public ILateSystem {
 public:
-    MarkerDirectionSystem(MarkerContext& marker, ICanvasHolder& canvas)
-        : markers_(ShownMarkers(marker)), canvas_(canvas) {}
     void Late() override {
         Vector2 middle = canvas_.GetRect().Center();
         for (MarkerEntity* marker : markers_) {
@@ -136,8 +121,9 @@ public:
     }
 
 private:
-    Group<MarkerEntity> markers_;
-    ICanvasHolder& canvas_;
+    MarkerContext& marker_ = Need();
+    Group<MarkerEntity> markers_ = ShownMarkers(marker_);
+    ICanvasHolder& canvas_ = Need();
 };
 REGISTER_GAME_SYSTEM(MarkerDirectionSystem)
 
@@ -145,13 +131,6 @@ REGISTER_GAME_SYSTEM(MarkerDirectionSystem)
 /// and the edge of the screen.
 class ShowInFocusInteractableMarkerSystem final : public ILateSystem, ADetectService {
 public:
-    ShowInFocusInteractableMarkerSystem(MarkerContext& marker, GameContext& game, IMarkerService& service,
-                                        ITimeProvider& time, IRayCastProvider& rays,
-                                        ILinkedEntityRepository& linkedEntities, IEffectSettingsDatabase& effects,
-                                        IMarkerView& view)
-        : ADetectService(rays, linkedEntities), markers_(ShownMarkers(marker)), game_(game), service_(service),
-          time_(time), rays_(rays), effects_(effects), view_(view) {}
-
     void Late() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasLink() || !player->hasLookPoint() || !player->lookPoint().Value) return;
@@ -202,13 +181,14 @@ private:
         return end > edge ? 1 - (Distance(position, middle) - edge) / (end - edge) : 0;
     }
 
-    Group<MarkerEntity> markers_;
-    GameContext& game_;
-    IMarkerService& service_;
-    ITimeProvider& time_;
-    IRayCastProvider& rays_;
-    IEffectSettingsDatabase& effects_;
-    IMarkerView& view_;
+    MarkerContext& marker_ = Need();
+    Group<MarkerEntity> markers_ = ShownMarkers(marker_);
+    GameContext& game_ = Need();
+    IMarkerService& service_ = Need();
+    ITimeProvider& time_ = Need();
+    IRayCastProvider& rays_ = Need();
+    IEffectSettingsDatabase& effects_ = Need();
+    IMarkerView& view_ = Need();
     Vector3 eyes_;
     std::unordered_map<Uid, float> focused_, stillFocused_; // seconds, by marker
 };

@@ -56,9 +56,6 @@ std::vector<MarkerEntity*> MarkersOf(const MarkerContext& context, Uid owner, bo
 }
 
 class AddMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    AddMarkerSystem(GameContext& game, MarkerContext& marker) : AReactiveSystemWithPool(game), marker_(marker) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Marked().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.hasMarked() && !entity.isDestroyed(); }
@@ -72,14 +69,11 @@ protected:
     }
 
 private:
-    MarkerContext& marker_;
+    MarkerContext& marker_ = Need();
 };
 REGISTER_GAME_SYSTEM(AddMarkerSystem)
 
 class RemoveMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    RemoveMarkerSystem(GameContext& game, MarkerContext& marker) : AReactiveSystemWithPool(game), marker_(marker) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Marked().Removed(); }
     bool Filter(const GameEntity& entity) const override { return !entity.hasMarked() && entity.hasUid(); }
@@ -89,16 +83,12 @@ protected:
     }
 
 private:
-    MarkerContext& marker_;
+    MarkerContext& marker_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemoveMarkerSystem)
 
 /// What can be used nearby. The marker stays hidden until the player looks that way for a while.
 class CreateInteractableMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
-public:
-    CreateInteractableMarkerSystem(GameContext& game, MarkerContext& marker)
-        : AReactiveSystemWithPool(game), marker_(marker) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::NearbyPlayer().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -120,7 +110,7 @@ protected:
     }
 
 private:
-    MarkerContext& marker_;
+    MarkerContext& marker_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateInteractableMarkerSystem)
 
@@ -128,7 +118,6 @@ REGISTER_GAME_SYSTEM(CreateInteractableMarkerSystem)
 
 class ANewMarkerSystem : public AReactiveSystemWithPool<MarkerEntity> {
 protected:
-    explicit ANewMarkerSystem(MarkerContext& marker) : AReactiveSystemWithPool(marker) {}
     Trigger GetTrigger() const final { return MarkerMatcher::Owner().Added(); }
     bool Filter(const MarkerEntity& entity) const final {
         return entity.hasOwner() && !entity.isDestroyed() && Concerns(entity);
@@ -137,10 +126,6 @@ protected:
 };
 
 class MarkerInstantiateSystem final : public ANewMarkerSystem {
-public:
-    MarkerInstantiateSystem(MarkerContext& marker, IMarkerViewController& views)
-        : ANewMarkerSystem(marker), context_(marker), views_(views) {}
-
 protected:
     bool Concerns(const MarkerEntity& marker) const override { return !marker.hasLink(); }
     void Execute(std::span<MarkerEntity* const> markers) override {
@@ -152,15 +137,12 @@ protected:
     }
 
 private:
-    MarkerContext& context_;
-    IMarkerViewController& views_;
+    MarkerContext& context_ = Need();
+    IMarkerViewController& views_ = Need();
 };
 REGISTER_GAME_SYSTEM(MarkerInstantiateSystem)
 
 class MarkerDistanceAddSystem final : public ANewMarkerSystem {
-public:
-    explicit MarkerDistanceAddSystem(MarkerContext& marker) : ANewMarkerSystem(marker) {}
-
 protected:
     bool Concerns(const MarkerEntity& marker) const override {
         EMarkerType type = marker.markerType().Value;
@@ -173,10 +155,6 @@ protected:
 REGISTER_GAME_SYSTEM(MarkerDistanceAddSystem)
 
 class MarkerCircleSpriteSystem final : public ANewMarkerSystem {
-public:
-    MarkerCircleSpriteSystem(MarkerContext& marker, GameContext& game, IIconsDatabase& icons)
-        : ANewMarkerSystem(marker), game_(game), icons_(icons) {}
-
 protected:
     bool Concerns(const MarkerEntity& marker) const override {
         return marker.markerType().Value == EMarkerType::Circle;
@@ -196,17 +174,14 @@ private:
         return nullptr;
     }
 
-    GameContext& game_;
-    IIconsDatabase& icons_;
+    GameContext& game_ = Need();
+    IIconsDatabase& icons_ = Need();
 };
 REGISTER_GAME_SYSTEM(MarkerCircleSpriteSystem)
 
 // --- commands and taps ---
 
 class SetMarkerVisibleSystem final : public AReactiveSystemWithPool<MarkerEntity> {
-public:
-    explicit SetMarkerVisibleSystem(MarkerContext& marker) : AReactiveSystemWithPool(marker), context_(marker) {}
-
 protected:
     Trigger GetTrigger() const override { return MarkerMatcher::SetMarkerVisible().Added(); }
     bool Filter(const MarkerEntity& entity) const override {
@@ -222,16 +197,12 @@ protected:
     }
 
 private:
-    MarkerContext& context_;
+    MarkerContext& context_ = Need();
 };
 REGISTER_GAME_SYSTEM(SetMarkerVisibleSystem)
 
 /// A tap turns the player towards what the marker stands for.
 class PressedMarkerSystem final : public AReactiveSystemWithPool<MarkerEntity> {
-public:
-    PressedMarkerSystem(MarkerContext& marker, ActionContext& action)
-        : AReactiveSystemWithPool(marker), action_(action) {}
-
 protected:
     Trigger GetTrigger() const override { return MarkerMatcher::Pressed().Added(); }
     bool Filter(const MarkerEntity& entity) const override {
@@ -245,7 +216,7 @@ protected:
     }
 
 private:
-    ActionContext& action_;
+    ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(PressedMarkerSystem)
 
@@ -253,9 +224,6 @@ REGISTER_GAME_SYSTEM(PressedMarkerSystem)
 
 class RemoveMarkerIfNoOwnerSystem final : public IExecuteSystem {
 public:
-    RemoveMarkerIfNoOwnerSystem(MarkerContext& marker, GameContext& game)
-        : markers_(marker.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Owner()).NoneOf(MarkerMatcher::Destroyed()))),
-          game_(game) {}
     void Execute() override {
         for (MarkerEntity* marker : markers_.GetEntities()) {
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
@@ -264,17 +232,15 @@ public:
     }
 
 private:
-    Group<MarkerEntity> markers_;
-    GameContext& game_;
+    MarkerContext& marker_ = Need();
+    Group<MarkerEntity> markers_ =
+        marker_.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Owner()).NoneOf(MarkerMatcher::Destroyed()));
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemoveMarkerIfNoOwnerSystem)
 
 class OverrideOffsetMarkerSystem final : public IExecuteSystem {
 public:
-    OverrideOffsetMarkerSystem(MarkerContext& marker, GameContext& game)
-        : markers_(marker.GetGroup(
-              MarkerMatcher::AllOf(MarkerMatcher::MarkerType(), MarkerMatcher::Owner(), MarkerMatcher::Visible()))),
-          game_(game) {}
     void Execute() override {
         for (MarkerEntity* marker : markers_) {
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
@@ -285,8 +251,10 @@ public:
     }
 
 private:
-    Group<MarkerEntity> markers_;
-    GameContext& game_;
+    MarkerContext& marker_ = Need();
+    Group<MarkerEntity> markers_ = marker_.GetGroup(
+        MarkerMatcher::AllOf(MarkerMatcher::MarkerType(), MarkerMatcher::Owner(), MarkerMatcher::Visible()));
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(OverrideOffsetMarkerSystem)
 

@@ -19,14 +19,13 @@ public:
 };
 class NotificationViewController final : public Extends<UiController<NotificationView>, IInitializable, IDisposable> {
 public:
-    NotificationViewController(SignalBus& signalBus, IQueueHelper& queue) : signalBus_(signalBus), queue_(queue) {}
     void Initialize() override;
     void Dispose() override { queue_.Reset(); }
 
 private:
     static constexpr float DURATION_SHOW_S = 3;
-    SignalBus& signalBus_;
-    IQueueHelper& queue_;
+    SignalBus& signalBus_ = Need();
+    IQueueHelper& queue_ = Need();
     Subscription shown_;
 };
 
@@ -48,14 +47,13 @@ private:
 };
 class InfoMessageViewController final : public Extends<UiController<InfoMessageView>, IInitializable> {
 public:
-    explicit InfoMessageViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
     void Initialize() override;
 
 protected:
     void OnHide() override { View().ResetMessage(); }
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
     Subscription shown_;
 };
 
@@ -89,15 +87,14 @@ private:
 class DisplayLogViewController final
     : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable> {
 public:
-    DisplayLogViewController(SignalBus& signalBus, IQueueHelper& queue) : signalBus_(signalBus), queue_(queue) {}
     void Initialize() override;
     /// Lines cast no shadows at present.
     void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon) override;
 
 private:
     static constexpr float DELAY_TIME_S = 1.7f;
-    SignalBus& signalBus_;
-    IQueueHelper& queue_;
+    SignalBus& signalBus_ = Need();
+    IQueueHelper& queue_ = Need();
     Subscription shown_;
 };
 
@@ -118,11 +115,10 @@ private:
 };
 class AttackDamageLogViewController final : public Extends<UiController<AttackDamageLogView>, IInitializable> {
 public:
-    explicit AttackDamageLogViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
     void Initialize() override;
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
     float currentDamage_ = 0;
     Subscription hit_;
 };
@@ -148,11 +144,10 @@ private:
 };
 class DialogViewController final : public Extends<UiController<DialogView>, IInitializable> {
 public:
-    explicit DialogViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
     void Initialize() override;
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
     std::function<void()> complete_;
     Subscriptions subscriptions_;
 };

@@ -26,10 +26,6 @@ namespace {
 using M = SignalMatcher;
 
 class SignalReviveSystem final : public ACommandSystem<M::SignalRevive> {
-public:
-    SignalReviveSystem(SignalContext& signals, SignalBus& bus, IOpenHudService& hud)
-        : ACommandSystem(signals), bus_(bus), hud_(hud) {}
-
 protected:
     void CarryOut(SignalEntity&) override {
         hud_.OpenGameHud();
@@ -37,8 +33,8 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
-    IOpenHudService& hud_;
+    SignalBus& bus_ = Need();
+    IOpenHudService& hud_ = Need();
 };
 
 } // namespace

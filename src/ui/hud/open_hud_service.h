@@ -15,13 +15,11 @@ class SignalBus;
 /// There is always a window: when the last one closes, the HUD comes back.
 class OpenHudService final : public Implements<IOpenHudService, ILateTickable> {
 public:
-    OpenHudService(Container& container, IWindowsController& windows, SignalBus& bus)
-        : container_(container), windows_(windows), bus_(bus) {}
     void OpenGameHud() override;
     void LateTick() override;
 
 private:
-    Container& container_;
-    IWindowsController& windows_;
-    SignalBus& bus_;
+    Container& container_ = Need();
+    IWindowsController& windows_ = Need();
+    SignalBus& bus_ = Need();
 };

@@ -6,8 +6,6 @@
 
 class QueueHelper final : public Implements<IQueueHelper, IResetable> {
 public:
-    explicit QueueHelper(Timers& timers) : timers_(timers) {}
-
     void AddToQueue(std::function<void()> action, float duration) override {
         if (busy_) return waiting_.push_back(std::move(action));
         Run(std::move(action), duration);
@@ -52,7 +50,7 @@ private:
             TimeIn::Frames);
     }
 
-    Timers& timers_;
+    Timers& timers_ = Need();
     std::deque<std::function<void()>> waiting_, conditional_;
     Subscription timer_, watcher_;
     bool busy_ = false, watching_ = false;

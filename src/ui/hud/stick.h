@@ -139,13 +139,12 @@ private:
 
 class MoveViewController final : public Extends<UiController<MoveView>, IInitializable, IMoveController, IResetable> {
 public:
-    explicit MoveViewController(InputContext& input) : input_(input) {}
     void Initialize() override;
     Vector2 Velocity() const override { return View().Velocity; }
     void OnJumpComplete() override { View().Stick().OnJumpComplete(); }
     void Reset() override { View().Stick().Reset(); }
 
 private:
-    InputContext& input_;
+    InputContext& input_ = Need();
     Subscription jump_;
 };

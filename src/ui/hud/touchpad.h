@@ -32,11 +32,10 @@ private:
 
 class TouchpadViewController final : public Extends<UiController<TouchpadView>, IInitializable> {
 public:
-    explicit TouchpadViewController(InputContext& input) : input_(input) {}
     void Initialize() override;
     void SetDragPointerEventData(const PointerEvent& event) { View().SetDragPointerEventData(event); }
 
 private:
-    InputContext& input_;
+    InputContext& input_ = Need();
     Subscription velocity_;
 };

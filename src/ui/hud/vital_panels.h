@@ -144,11 +144,10 @@ public:
 };
 class AttributesPanelViewController final : public Extends<UiController<AttributesPanelView>, IUiInitializable> {
 public:
-    explicit AttributesPanelViewController(AttributeContext& attribute) : attribute_(attribute) {}
     void InitializeUi() override;
 
 private:
-    AttributeContext& attribute_;
+    AttributeContext& attribute_ = Need();
     Subscription level_;
 };
 
@@ -177,14 +176,13 @@ protected:
 class VitalParametersViewController final
     : public Extends<UiController<VitalParametersView>, IUiInitializable, ITutorialRelatedObject> {
 public:
-    explicit VitalParametersViewController(AttributeContext& attribute) : attribute_(attribute) {}
     void InitializeUi() override;
     void HandleStartTutorial() override { ShowVitals(false); }
     void HandleCompleteTutorial() override { ShowVitals(true); }
 
 private:
     void ShowVitals(bool shown);
-    AttributeContext& attribute_;
+    AttributeContext& attribute_ = Need();
 };
 
 class PlayerExperienceView final : public ListeningUiView<AttributeEntity>, public IExperienceListener {
@@ -205,11 +203,10 @@ private:
 };
 class PlayerExperienceViewController final : public Extends<UiController<PlayerExperienceView>, IUiInitializable> {
 public:
-    explicit PlayerExperienceViewController(AttributeContext& attribute) : attribute_(attribute) {}
     void InitializeUi() override;
 
 private:
-    AttributeContext& attribute_;
+    AttributeContext& attribute_ = Need();
 };
 
 /// A text that shows a number comes to another one: what is gained is counted up, and its icon beats.
@@ -236,12 +233,11 @@ private:
 };
 class CoinsViewController final : public Extends<UiController<CoinsView>, IUiInitializable> {
 public:
-    CoinsViewController(AttributeContext& attribute, SignalContext& signal) : attribute_(attribute), signal_(signal) {}
     void InitializeUi() override;
 
 private:
-    AttributeContext& attribute_;
-    SignalContext& signal_;
+    AttributeContext& attribute_ = Need();
+    SignalContext& signal_ = Need();
     Subscription pressed_;
 };
 
@@ -277,7 +273,6 @@ public:
 };
 class BuffsViewController final : public Extends<UiController<BuffsView>, IBuffsViewController, IUiInitializable> {
 public:
-    explicit BuffsViewController(BuffContext& buffs) : buffs_(buffs) {}
     void InitializeUi() override { View().Buffs->Resize(10); }
     void AddBuff(BuffEntity& buff) override { Rebuild(buff); }
     void RemoveBuff(BuffEntity& buff) override { Rebuild(buff); }
@@ -285,5 +280,5 @@ public:
 
 private:
     void Rebuild(const BuffEntity& buff);
-    BuffContext& buffs_;
+    BuffContext& buffs_ = Need();
 };

@@ -32,8 +32,7 @@ public:
     void Deactivate() override { Show(false); }
 
 protected:
-    AItemHandler(Ref<Button> button, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots)
-        : items_(items), button_(std::move(button)), slots_(slots) {}
+    explicit AItemHandler(Ref<Button> button) : button_(std::move(button)) {}
     virtual bool Suits(const ContainerItemEntity& item) const = 0;
     virtual void Act(ContainerItemEntity& item) = 0;
 
@@ -43,11 +42,11 @@ protected:
     }
     void Show(bool shown) { button_->GetObject().SetActive(shown); }
 
-    ContainerItemContext& items_;
+    ContainerItemContext& items_ = Need();
 
 private:
     Ref<Button> button_;
-    IMultiContainerItemSlotGetter& slots_;
+    IMultiContainerItemSlotGetter& slots_ = Need();
     Subscription pressed_;
 };
 
@@ -58,9 +57,7 @@ private:
 template <class TView>
 class UseItemContainerHandler final : public AItemHandler {
 public:
-    UseItemContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots,
-                            ContainerActionContext& actions, PlayerActionContext& playerActions)
-        : AItemHandler(view.ButtonUse, items, slots), actions_(actions), playerActions_(playerActions) {}
+    explicit UseItemContainerHandler(TView& view) : AItemHandler(view.ButtonUse) {}
 
 protected:
     bool Suits(const ContainerItemEntity& item) const override { return item.isConsumable(); }
@@ -72,17 +69,15 @@ protected:
     }
 
 private:
-    ContainerActionContext& actions_;
-    PlayerActionContext& playerActions_;
+    ContainerActionContext& actions_ = Need();
+    PlayerActionContext& playerActions_ = Need();
 };
 
 /// Leaves the window to look for a place in the world.
 template <class TView>
 class PlacementContainerHandler final : public AItemHandler {
 public:
-    PlacementContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots,
-                              InputContext& input, SignalBus& signalBus)
-        : AItemHandler(view.ButtonPlacement, items, slots), input_(input), signalBus_(signalBus) {}
+    explicit PlacementContainerHandler(TView& view) : AItemHandler(view.ButtonPlacement) {}
 
 protected:
     bool Suits(const ContainerItemEntity& item) const override { return item.isFurniture(); }
@@ -92,18 +87,14 @@ protected:
     }
 
 private:
-    InputContext& input_;
-    SignalBus& signalBus_;
+    InputContext& input_ = Need();
+    SignalBus& signalBus_ = Need();
 };
 
 template <class TView>
 class EquipContainerHandler final : public AItemHandler {
 public:
-    EquipContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots,
-                          ContainerContext& containers, ContainerActionContext& actions, IEquipmentView& equipment,
-                          SignalBus& signalBus)
-        : AItemHandler(view.ButtonPutOn, items, slots), containers_(containers), actions_(actions),
-          equipment_(equipment), signalBus_(signalBus) {}
+    explicit EquipContainerHandler(TView& view) : AItemHandler(view.ButtonPutOn) {}
 
 protected:
     bool Suits(const ContainerItemEntity& item) const override {
@@ -122,18 +113,16 @@ protected:
     }
 
 private:
-    ContainerContext& containers_;
-    ContainerActionContext& actions_;
-    IEquipmentView& equipment_;
-    SignalBus& signalBus_;
+    ContainerContext& containers_ = Need();
+    ContainerActionContext& actions_ = Need();
+    IEquipmentView& equipment_ = Need();
+    SignalBus& signalBus_ = Need();
 };
 
 template <class TView>
 class SplitContainerHandler final : public AItemHandler {
 public:
-    SplitContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots,
-                          ContainerContext& containers, ContainerActionContext& actions)
-        : AItemHandler(view.ButtonSplit, items, slots), containers_(containers), actions_(actions) {}
+    explicit SplitContainerHandler(TView& view) : AItemHandler(view.ButtonSplit) {}
 
 protected:
     bool Suits(const ContainerItemEntity& item) const override {
@@ -153,18 +142,15 @@ protected:
     }
 
 private:
-    ContainerContext& containers_;
-    ContainerActionContext& actions_;
+    ContainerContext& containers_ = Need();
+    ContainerActionContext& actions_ = Need();
 };
 
 /// Throws it away for good, if the player is sure.
 template <class TView>
 class DropContainerHandler final : public Extends<AItemHandler, ITutorialRelatedObject> {
 public:
-    DropContainerHandler(TView& view, ContainerItemContext& items, IMultiContainerItemSlotGetter& slots,
-                         ContainerActionContext& actions, SignalBus& signalBus)
-        : Extends<AItemHandler, ITutorialRelatedObject>(view.ButtonDrop, items, slots), actions_(actions),
-          signalBus_(signalBus) {}
+    explicit DropContainerHandler(TView& view) : Extends<AItemHandler, ITutorialRelatedObject>(view.ButtonDrop) {}
     void Activate() override { isActive_ = true, Refresh(); }
     void Deactivate() override { isActive_ = false, Refresh(); }
     void HandleStartTutorial() override { isTutorial_ = true, Refresh(); }
@@ -191,8 +177,8 @@ private:
                                                            item->inContainer().Uid, ItemFromContainerSource::Drop);
     }
 
-    ContainerActionContext& actions_;
-    SignalBus& signalBus_;
+    ContainerActionContext& actions_ = Need();
+    SignalBus& signalBus_ = Need();
     bool isActive_ = false, isTutorial_ = false;
 };
 

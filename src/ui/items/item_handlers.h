@@ -37,7 +37,6 @@ public:
 };
 class InventoryItemHandlerMediator final : public Implements<IHandlersMediator> {
 public:
-    explicit InventoryItemHandlerMediator(std::vector<IItemHandler*> handlers) : handlers_(std::move(handlers)) {}
     void ActivateHandlers() override {
         for (IItemHandler* handler : handlers_) handler->Activate();
     }
@@ -46,5 +45,5 @@ public:
     }
 
 private:
-    std::vector<IItemHandler*> handlers_;
+    std::vector<IItemHandler*> handlers_ = Need();
 };

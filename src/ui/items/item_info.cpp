@@ -132,11 +132,10 @@ public:
     }
 
 protected:
-    explicit AItemInfoViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
     virtual void SetItemEntity(Uid uid) { uid_ = uid; }
     virtual void UpdateView() { this->View().Describe(type_); }
 
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
     EObjectType type_ = EObjectType::None;
     Uid uid_;
@@ -150,9 +149,6 @@ private:
 class ResourceItemInfoViewController final
     : public AItemInfoViewController<ResourceItemInfoView, ResourceItemInfoWindow> {
 public:
-    ResourceItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects, IContainerService& items,
-                                   ContainerContext& containers)
-        : AItemInfoViewController(signalBus), objects_(objects), items_(items), containers_(containers) {}
     bool CanShow(EObjectType type) const override {
         return objects_.GetObject(type).objectGroup == ObjectGroupType::Resource;
     }
@@ -166,17 +162,14 @@ protected:
     }
 
 private:
-    IObjectsSettingBase& objects_;
-    IContainerService& items_;
-    ContainerContext& containers_;
+    IObjectsSettingBase& objects_ = Need();
+    IContainerService& items_ = Need();
+    ContainerContext& containers_ = Need();
 };
 
 class ConsumableItemInfoViewController final
     : public AItemInfoViewController<ConsumableItemInfoView, ConsumableItemInfoWindow> {
 public:
-    ConsumableItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects,
-                                     IConsumableObjectsBase& consumables)
-        : AItemInfoViewController(signalBus), objects_(objects), consumables_(consumables) {}
     bool CanShow(EObjectType type) const override {
         return objects_.GetObject(type).objectGroup == ObjectGroupType::Consumable;
     }
@@ -199,26 +192,23 @@ private:
             if (value > 0) lines.push_back(Format("Restores {0} {1}", value, name));
         return Join(lines, "\n");
     }
-    IObjectsSettingBase& objects_;
-    IConsumableObjectsBase& consumables_;
+    IObjectsSettingBase& objects_ = Need();
+    IConsumableObjectsBase& consumables_ = Need();
 };
 
 class ClothingItemInfoViewController final
     : public AItemInfoViewController<ClothingItemInfoView, ClothingItemInfoWindow> {
 public:
-    ClothingItemInfoViewController(SignalBus& signalBus, IObjectsSettingBase& objects)
-        : AItemInfoViewController(signalBus), objects_(objects) {}
     bool CanShow(EObjectType type) const override {
         return objects_.GetObject(type).equipmentType > EEquipmentType::Weapon;
     }
 
 private:
-    IObjectsSettingBase& objects_;
+    IObjectsSettingBase& objects_ = Need();
 };
 
 class OtherItemInfoViewController final : public AItemInfoViewController<OtherItemInfoView, OtherItemInfoWindow> {
 public:
-    explicit OtherItemInfoViewController(SignalBus& signalBus) : AItemInfoViewController(signalBus) {}
     bool CanShow(EObjectType) const override { return true; }
 };
 
@@ -229,12 +219,6 @@ class WeaponItemInfoViewController final : public AItemInfoViewController<Weapon
                                            public IContainerItemMaxDurabilityListener,
                                            public IContainerItemQualityListener {
 public:
-    WeaponItemInfoViewController(SignalBus& signalBus, IWeaponBase& weapons, IRepairService& repairs,
-                                 IImprovementService& improvements, ContainerContext& containers,
-                                 ContainerItemContext& items)
-        : AItemInfoViewController(signalBus), weapons_(weapons), repairs_(repairs), improvements_(improvements),
-          containers_(containers), items_(items) {}
-
     void Initialize() override {
         AItemInfoViewController::Initialize();
         subscriptions_ += View().ButtonRepair->GetButton().onClick.Add([this] { Ask<SignalShowRepairItemInfo>(); });
@@ -293,19 +277,16 @@ private:
         if (uid_ != Uid() && type_ != EObjectType::None) signalBus_.Fire(TSignal{uid_, type_});
     }
 
-    IWeaponBase& weapons_;
-    IRepairService& repairs_;
-    IImprovementService& improvements_;
-    ContainerContext& containers_;
-    ContainerItemContext& items_;
+    IWeaponBase& weapons_ = Need();
+    IRepairService& repairs_ = Need();
+    IImprovementService& improvements_ = Need();
+    ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
     Subscription changes_;
 };
 
 class ItemInfoHelper final : public Implements<IItemInfoHelper> {
 public:
-    ItemInfoHelper(IStationReceiptsBase& stations, IBlueprintReceiptsBase& blueprints)
-        : stations_(stations), blueprints_(blueprints) {}
-
     std::optional<std::string> GetStationToProduce(EObjectType type) const override {
         for (const StationReceipt& receipt : stations_.Receipts())
             if (receipt.outcome.Type == type) return NameOf(receipt.stationType);
@@ -315,15 +296,12 @@ public:
     }
 
 private:
-    IStationReceiptsBase& stations_;
-    IBlueprintReceiptsBase& blueprints_;
+    IStationReceiptsBase& stations_ = Need();
+    IBlueprintReceiptsBase& blueprints_ = Need();
 };
 
 class ItemInfoShowManager final : public Implements<IInitializable> {
 public:
-    ItemInfoShowManager(SignalBus& signalBus, std::vector<IItemInfoViewController*> panels)
-        : signalBus_(signalBus), panels_(std::move(panels)) {}
-
     void Initialize() override {
         asked_ = signalBus_.Subscribe<SignalShowItemInfo>([this](const SignalShowItemInfo& signal) {
             auto panel = std::find_if(panels_.begin(), panels_.end(),
@@ -333,8 +311,8 @@ public:
     }
 
 private:
-    SignalBus& signalBus_;
-    std::vector<IItemInfoViewController*> panels_;
+    SignalBus& signalBus_ = Need();
+    std::vector<IItemInfoViewController*> panels_ = Need();
     Subscription asked_;
 };
 

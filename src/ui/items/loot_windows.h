@@ -14,8 +14,6 @@ class ITransactionService;
 template <class TView>
 class TakeAllItemsContainerHandler final : public Implements<IInitializable> {
 public:
-    TakeAllItemsContainerHandler(TView& view, ContainerActionContext& actions, ContainerItemContext& items)
-        : view_(view), actions_(actions), items_(items) {}
     void Initialize() override {
         pressed_ = view_.TakeAllItemsButton->GetButton().onClick.Add(
             [this] { actions_.CreateEntity().AddTakeAllItemsFromContainer(container_); });
@@ -29,9 +27,9 @@ public:
     }
 
 private:
-    TView& view_;
-    ContainerActionContext& actions_;
-    ContainerItemContext& items_;
+    TView& view_ = Need();
+    ContainerActionContext& actions_ = Need();
+    ContainerItemContext& items_ = Need();
     Uid container_;
     Subscription pressed_;
 };
@@ -40,9 +38,6 @@ private:
 template <class TView>
 class ComplexTakeAllItemsContainerHandler final : public Implements<IInitializable> {
 public:
-    ComplexTakeAllItemsContainerHandler(TView& view, ContainerActionContext& actions, ContainerItemContext& items,
-                                        ContainerContext& containers)
-        : view_(view), actions_(actions), items_(items), containers_(containers) {}
     void Initialize() override {
         pressed_ = view_.TakeAllItemsButton->GetButton().onClick.Add([this] {
             for (Uid uid : {main_, inner_}) actions_.CreateEntity().AddTakeAllItemsFromContainer(uid);
@@ -64,10 +59,10 @@ private:
         return container && !container->isLocked() && items_.GetEntitiesWithInContainer(uid).Count() > 0;
     }
 
-    TView& view_;
-    ContainerActionContext& actions_;
-    ContainerItemContext& items_;
-    ContainerContext& containers_;
+    TView& view_ = Need();
+    ContainerActionContext& actions_ = Need();
+    ContainerItemContext& items_ = Need();
+    ContainerContext& containers_ = Need();
     Uid main_, inner_;
     Subscription pressed_;
 };
@@ -88,11 +83,8 @@ class DropContainerViewController final
     : public ALinkableContainerViewController<DropContainerPanelView, IInitializable, ITakeButtonsViewController> {
 public:
     DropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                                ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
-                                SignalBus& signalBus, IPlayerCameraHolder& camera,
-                                TakeAllItemsContainerHandler<DropContainerPanelView>& takeAll)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus),
-          camera_(camera), takeAll_(takeAll) {}
+                                ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}) {}
     void Initialize() override;
     void InitTakeButtons() override;
 
@@ -104,9 +96,9 @@ protected:
 private:
     void SetOpened(bool opened);
 
-    SignalBus& signalBus_;
-    IPlayerCameraHolder& camera_;
-    TakeAllItemsContainerHandler<DropContainerPanelView>& takeAll_;
+    SignalBus& signalBus_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    TakeAllItemsContainerHandler<DropContainerPanelView>& takeAll_ = Need();
     Uid container_;
     Subscription opening_;
 };
@@ -135,10 +127,8 @@ class ComplexDropContainerViewController final
 public:
     ComplexDropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
                                        ContainerItemContext& items, SignalContext& signal,
-                                       ILocationViewHolder& location, SignalBus& signalBus, IPlayerCameraHolder& camera,
-                                       ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus),
-          camera_(camera), takeAll_(takeAll) {}
+                                       ILocationViewHolder& location)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}) {}
     void Initialize() override;
     void InitTakeButtons() override;
 
@@ -148,9 +138,9 @@ protected:
     void DropSlot(int, Slot&) override {}
 
 private:
-    SignalBus& signalBus_;
-    IPlayerCameraHolder& camera_;
-    ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_;
+    SignalBus& signalBus_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_ = Need();
     Uid container_;
     Subscription opening_;
 };
@@ -162,12 +152,8 @@ class InnerDropContainerViewController final
           IContainerLockedRemovedListener> {
 public:
     InnerDropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                                     ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
-                                     SignalBus& signalBus, ActionContext& commands,
-                                     ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll,
-                                     ITransactionService& transactions, ITransactionBase& prices)
-        : Extends({game, containers, actions, items, signal, location}), signalBus_(signalBus), commands_(commands),
-          takeAll_(takeAll), transactions_(transactions), prices_(prices) {}
+                                     ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
+        : Extends({game, containers, actions, items, signal, location}) {}
     void Initialize() override;
     void InitTakeButtons() override;
     void OnLockedRemoved(ContainerEntity&) override { ShowContainer(); }
@@ -186,11 +172,11 @@ private:
     void ShowContainer();
     void Unlock();
 
-    SignalBus& signalBus_;
-    ActionContext& commands_;
-    ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_;
-    ITransactionService& transactions_;
-    ITransactionBase& prices_;
+    SignalBus& signalBus_ = Need();
+    ActionContext& commands_ = Need();
+    ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_ = Need();
+    ITransactionService& transactions_ = Need();
+    ITransactionBase& prices_ = Need();
     Uid container_;
     Subscription opening_, unlocking_;
 };
@@ -210,10 +196,8 @@ class ChestViewController final
     : public AExpandableViewController<ChestPanelView, IChestViewController, ITakeButtonsViewController> {
 public:
     ChestViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                        ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
-                        TakeAllItemsContainerHandler<ChestPanelView>& takeAll, IPlayerCameraHolder& camera)
-        : AExpandableViewController({game, containers, actions, items, signal, location}), takeAll_(takeAll),
-          camera_(camera) {}
+                        ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
+        : AExpandableViewController({game, containers, actions, items, signal, location}) {}
     void SetChestUid(Uid chest) override { chest_ = chest; }
     void InitTakeButtons() override;
 
@@ -223,7 +207,7 @@ protected:
     Uid ExpandableUid() const override { return chest_; }
 
 private:
-    TakeAllItemsContainerHandler<ChestPanelView>& takeAll_;
-    IPlayerCameraHolder& camera_;
+    TakeAllItemsContainerHandler<ChestPanelView>& takeAll_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
     Uid chest_;
 };

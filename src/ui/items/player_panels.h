@@ -29,11 +29,8 @@ public:
 class InventoryViewController final : public AExpandableViewController<InventoryView> {
 public:
     InventoryViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                            ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
-                            IMultiContainerItemSlotGetter& slots, IHandlersMediator& handlers,
-                            IInteractViewController* hud)
-        : AExpandableViewController({game, containers, actions, items, signal, location}), slots_(slots),
-          handlers_(handlers), hud_(hud) {}
+                            ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
+        : AExpandableViewController({game, containers, actions, items, signal, location}) {}
 
 protected:
     void OnShow() override;
@@ -41,9 +38,9 @@ protected:
     Uid ExpandableUid() const override { return contexts_.containers.inventoryEntity()->uid().Value; }
 
 private:
-    IMultiContainerItemSlotGetter& slots_;
-    IHandlersMediator& handlers_;
-    IInteractViewController* hud_; // tells there of new things, until they are seen
+    IMultiContainerItemSlotGetter& slots_ = Need();
+    IHandlersMediator& handlers_ = Need();
+    IInteractViewController* hud_ = Need(); // tells there of new things, until they are seen
 };
 
 // --- the backpack ---
@@ -59,10 +56,8 @@ class BackpackViewController final
     : public ALinkableContainerViewController<BackpackView, IBackpackViewController, IInitializable> {
 public:
     BackpackViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                           ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
-                           IMultiContainerItemSlotGetter& slots, IHandlersMediator& handlers)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), slots_(slots),
-          handlers_(handlers) {}
+                           ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}) {}
     void Initialize() override { View().linkableContainerItems->Resize(10); }
     void BlinkNonEmptySlots() override;
     void OnBackpackEquipped(Uid item) override { Wear(item); }
@@ -75,8 +70,8 @@ protected:
 
 private:
     void Wear(Uid backpack);
-    IMultiContainerItemSlotGetter& slots_;
-    IHandlersMediator& handlers_;
+    IMultiContainerItemSlotGetter& slots_ = Need();
+    IHandlersMediator& handlers_ = Need();
     Uid backpack_;
 };
 
@@ -127,10 +122,8 @@ private:
 class EquipmentViewController final : public ALinkableContainerViewController<EquipmentView, IUiInitializable> {
 public:
     EquipmentViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                            ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location,
-                            SignalBus& signalBus, IPlayerCameraHolder& camera, Container& container)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}), signalBus_(signalBus),
-          camera_(camera), container_(container) {}
+                            ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
+        : ALinkableContainerViewController({game, containers, actions, items, signal, location}) {}
     void InitializeUi() override;
     void OnInContainer(ContainerItemEntity& item, Uid containerUid) override;
     void OnInContainerRemoved(ContainerItemEntity& item) override;
@@ -142,9 +135,9 @@ protected:
     void DropSlot(int index, Slot& slot) override;
 
 private:
-    SignalBus& signalBus_;
-    IPlayerCameraHolder& camera_;
-    Container& container_;
+    SignalBus& signalBus_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    Container& container_ = Need();
     Ref<CharacterEquipmentView> character_;
     Subscription turned_;
 };
@@ -163,12 +156,11 @@ protected:
 };
 class DragViewController final : public Extends<UiController<DragView>, IDragSlotHandler> {
 public:
-    explicit DragViewController(IIconsDatabase& icons) : icons_(icons) {}
     void DrawSlot(const ContainerItemEntity& item, const Vector3& position) override;
     void HideSlot() override;
 
 private:
-    IIconsDatabase& icons_;
+    IIconsDatabase& icons_ = Need();
     Uid drawn_;
 };
 
@@ -198,8 +190,6 @@ public:
 class FastMenuViewController final
     : public Extends<UiController<FastMenuView>, IFastMenuViewController, IUiInitializable> {
 public:
-    FastMenuViewController(ContainerContext& containers, InputContext& input, SignalBus& signalBus)
-        : containers_(containers), input_(input), signalBus_(signalBus) {}
     void InitializeUi() override;
     void OpenInventory(bool isBackWindow) override;
     void OpenCraft(bool isBackWindow) override;
@@ -213,8 +203,8 @@ private:
     void OpenPerks();
     void HideNotifications();
 
-    ContainerContext& containers_;
-    InputContext& input_;
-    SignalBus& signalBus_;
+    ContainerContext& containers_ = Need();
+    InputContext& input_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
 };

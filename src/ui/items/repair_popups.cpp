@@ -75,9 +75,6 @@ public:
     }
 
 protected:
-    AUpkeepViewController(ContainerItemContext& items, IIconsDatabase& icons, IObjectLocalizer& texts,
-                          SignalBus& signalBus)
-        : items_(items), icons_(icons), texts_(texts), signalBus_(signalBus) {}
     virtual void Show(EObjectType type, const ContainerItemEntity* item) = 0;
     virtual void PayCoins(Uid item) = 0;
     virtual void PayItems(Uid item) = 0;
@@ -95,21 +92,16 @@ private:
         if (this->View().IsShow()) BackWindow(signalBus_, EWindowLayer::Local);
     }
 
-    ContainerItemContext& items_;
-    IIconsDatabase& icons_;
-    IObjectLocalizer& texts_;
-    SignalBus& signalBus_;
+    ContainerItemContext& items_ = Need();
+    IIconsDatabase& icons_ = Need();
+    IObjectLocalizer& texts_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
     Uid uid_;
 };
 
 class RepairViewController final
     : public AUpkeepViewController<RepairView, RepairWindow, SignalShowRepairItemInfo, SignalItemRepaired> {
-public:
-    RepairViewController(ContainerItemContext& items, IIconsDatabase& icons, IObjectLocalizer& texts,
-                         SignalBus& signalBus, IRepairService& repairs)
-        : AUpkeepViewController(items, icons, texts, signalBus), repairs_(repairs) {}
-
 protected:
     void Show(EObjectType type, const ContainerItemEntity* item) override {
         bool wears = item && item->hasDurability() && item->hasMaxDurability();
@@ -121,17 +113,12 @@ protected:
     void PayItems(Uid item) override { repairs_.RepairByResources(item); }
 
 private:
-    IRepairService& repairs_;
+    IRepairService& repairs_ = Need();
 };
 
 class ImprovementViewController final
     : public AUpkeepViewController<ImprovementView, ImprovementWindow, SignalShowImprovementItemInfo,
                                    SignalItemImproved> {
-public:
-    ImprovementViewController(ContainerItemContext& items, IIconsDatabase& icons, IObjectLocalizer& texts,
-                              SignalBus& signalBus, IImprovementService& improvements)
-        : AUpkeepViewController(items, icons, texts, signalBus), improvements_(improvements) {}
-
 protected:
     void Show(EObjectType type, const ContainerItemEntity* item) override {
         int quality = item && item->hasQuality() ? item->quality().Value : 0,
@@ -148,7 +135,7 @@ protected:
     void PayItems(Uid item) override { improvements_.ResourceImprovement(item); }
 
 private:
-    IImprovementService& improvements_;
+    IImprovementService& improvements_ = Need();
 };
 
 } // namespace

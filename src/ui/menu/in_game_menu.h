@@ -32,13 +32,6 @@ public:
 
 class InGameMenuViewController final : public Extends<UiController<InGameMenuView>, IInitializable> {
 public:
-    InGameMenuViewController(ISceneLoadingManager& sceneLoadingManager, IMailService& mailService,
-                             ICloudPersistenceService* cloud, IDateTimeService& dateTimeService,
-                             ITutorialService& tutorialService, IDevice& device, Resources& resources, Timers& timers,
-                             SignalBus& signalBus)
-        : sceneLoadingManager_(sceneLoadingManager), mailService_(mailService), cloud_(cloud),
-          dateTimeService_(dateTimeService), tutorialService_(tutorialService), device_(device), resources_(resources),
-          timers_(timers), signalBus_(signalBus) {}
     void Initialize() override;
 
 protected:
@@ -48,15 +41,15 @@ protected:
 private:
     void SaveInCloud();
 
-    ISceneLoadingManager& sceneLoadingManager_;
-    IMailService& mailService_;
-    ICloudPersistenceService* cloud_;
-    IDateTimeService& dateTimeService_;
-    ITutorialService& tutorialService_;
-    IDevice& device_;
-    Resources& resources_;
-    Timers& timers_;
-    SignalBus& signalBus_;
+    ISceneLoadingManager& sceneLoadingManager_ = Need();
+    IMailService& mailService_ = Need();
+    ICloudPersistenceService* cloud_ = Need();
+    IDateTimeService& dateTimeService_ = Need();
+    ITutorialService& tutorialService_ = Need();
+    IDevice& device_ = Need();
+    Resources& resources_ = Need();
+    Timers& timers_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
     Subscription leaving_;
 };
@@ -87,11 +80,6 @@ public:
 /// Every change counts at once; closing the window keeps them.
 class InGameSettingsViewController final : public Extends<UiController<InGameSettingsView>, IUiInitializable> {
 public:
-    InGameSettingsViewController(SignalBus& signalBus, GameContext& game, IInGameSettingsService& settingsService,
-                                 IVzAudio& vzAudio, IVzAudioSettings& vzAudioSettings,
-                                 IGraphicsService& graphicsService, IDevice& device)
-        : signalBus_(signalBus), game_(game), settingsService_(settingsService), vzAudio_(vzAudio),
-          vzAudioSettings_(vzAudioSettings), graphicsService_(graphicsService), device_(device) {}
     void InitializeUi() override;
 
 protected:
@@ -105,13 +93,13 @@ private:
     void AntiAliasing(EAntiAliasingType type);
     void Save();
 
-    SignalBus& signalBus_;
-    GameContext& game_;
-    IInGameSettingsService& settingsService_;
-    IVzAudio& vzAudio_;
-    IVzAudioSettings& vzAudioSettings_;
-    IGraphicsService& graphicsService_;
-    IDevice& device_;
+    SignalBus& signalBus_ = Need();
+    GameContext& game_ = Need();
+    IInGameSettingsService& settingsService_ = Need();
+    IVzAudio& vzAudio_ = Need();
+    IVzAudioSettings& vzAudioSettings_ = Need();
+    IGraphicsService& graphicsService_ = Need();
+    IDevice& device_ = Need();
     Subscriptions subscriptions_;
 };
 

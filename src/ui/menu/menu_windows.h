@@ -27,15 +27,12 @@ public:
 
 class MainMenuViewController final : public Extends<UiController<MainMenuView>, IInitializable> {
 public:
-    MainMenuViewController(ISceneLoadingManager& sceneLoadingManager, IMatchModeService& matchModeService,
-                           SignalBus& signalBus)
-        : sceneLoadingManager_(sceneLoadingManager), matchModeService_(matchModeService), signalBus_(signalBus) {}
     void Initialize() override;
 
 private:
-    ISceneLoadingManager& sceneLoadingManager_;
-    IMatchModeService& matchModeService_;
-    SignalBus& signalBus_;
+    ISceneLoadingManager& sceneLoadingManager_ = Need();
+    IMatchModeService& matchModeService_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
 };
 
@@ -58,20 +55,15 @@ public:
 class MainSubmenuViewController final : public Extends<UiController<MainSubmenuView>, IInitializable> {
 public:
     /// Copies of the game can be restored only where there is a service that keeps them.
-    MainSubmenuViewController(IMailService& mailService, IDateTimeService& dateTimeService,
-                              ICloudPersistenceService* cloud, IDevice& device, Resources& resources,
-                              SignalBus& signalBus)
-        : mailService_(mailService), dateTimeService_(dateTimeService), cloud_(cloud), device_(device),
-          resources_(resources), signalBus_(signalBus) {}
     void Initialize() override;
 
 private:
-    IMailService& mailService_;
-    IDateTimeService& dateTimeService_;
-    ICloudPersistenceService* cloud_;
-    IDevice& device_;
-    Resources& resources_;
-    SignalBus& signalBus_;
+    IMailService& mailService_ = Need();
+    IDateTimeService& dateTimeService_ = Need();
+    ICloudPersistenceService* cloud_ = Need();
+    IDevice& device_ = Need();
+    Resources& resources_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
 };
 
@@ -86,9 +78,8 @@ protected:
 /// Opens the menu when its scene begins.
 class MenuWindowManager final : public Implements<IInitializable> {
 public:
-    explicit MenuWindowManager(SignalBus& signalBus) : signalBus_(signalBus) {}
     void Initialize() override { OpenWindow<MenuWindow>(signalBus_, EWindowLayer::Local); }
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
 };

@@ -30,12 +30,10 @@ public:
 
 class LoadingController final : public Extends<UiController<LoadingView>, ITickable> {
 public:
-    explicit LoadingController(ILoadingProgressHolder& loadingProgressHolder)
-        : loadingProgressHolder_(loadingProgressHolder) {}
     void Tick() override;
 
 private:
-    ILoadingProgressHolder& loadingProgressHolder_;
+    ILoadingProgressHolder& loadingProgressHolder_ = Need();
 };
 
 class LoadingWindow final : public WindowBase {
@@ -48,9 +46,8 @@ protected:
 
 class ProjectWindowManager final : public Implements<IInitializable> {
 public:
-    explicit ProjectWindowManager(SignalBus& signalBus) : signalBus_(signalBus) {}
     void Initialize() override { OpenWindow<EmptyWindow>(signalBus_, EWindowLayer::Project); }
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
 };

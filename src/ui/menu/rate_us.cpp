@@ -20,9 +20,6 @@ REGISTER_COMPONENT(RateUsView)
 
 class RateUsController final : public Extends<UiController<RateUsView>, IInitializable, IDisposable> {
 public:
-    RateUsController(IAppReviewService& appReviewService, SignalBus& signalBus)
-        : appReviewService_(appReviewService), signalBus_(signalBus) {}
-
     void Initialize() override {
         subscriptions_ += View().closeButton->onClick.Add([this] { Close(ERateUsState::Close); });
         subscriptions_ += View().rateUsButton->onClick.Add([this] {
@@ -47,8 +44,8 @@ private:
         signalBus_.Fire(SignalRateUsState{state});
     }
 
-    IAppReviewService& appReviewService_;
-    SignalBus& signalBus_;
+    IAppReviewService& appReviewService_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
     std::function<void()> rateUsCommand_; // of the latest request
 };

@@ -26,12 +26,6 @@ public:
 
 class SceneLoadingManager final : public Implements<ISceneLoadingManager> {
 public:
-    SceneLoadingManager(Engine& engine, SignalBus& signalBus, IPurchase& purchase,
-                        ILocationSceneNameProvider& locationSceneNameProvider,
-                        ILoadingProgressHolder& loadingProgressHolder)
-        : engine_(engine), signalBus_(signalBus), purchase_(purchase),
-          locationSceneNameProvider_(locationSceneNameProvider), loadingProgressHolder_(loadingProgressHolder) {}
-
     void LoadMenuFromSplash() override;
     void LoadGameFromMenu() override;
     void LoadMenuFromGame() override;
@@ -40,11 +34,11 @@ private:
     void Run(std::string_view road, const std::function<void(LoadingChain&)>& write);
     void End();
 
-    Engine& engine_;
-    SignalBus& signalBus_;
-    IPurchase& purchase_;
-    ILocationSceneNameProvider& locationSceneNameProvider_;
-    ILoadingProgressHolder& loadingProgressHolder_;
+    Engine& engine_ = Need();
+    SignalBus& signalBus_ = Need();
+    IPurchase& purchase_ = Need();
+    ILocationSceneNameProvider& locationSceneNameProvider_ = Need();
+    ILoadingProgressHolder& loadingProgressHolder_ = Need();
 
     std::shared_ptr<LoadingProcessor> processor_; // none while nothing is loaded
     Subscription ended_;

@@ -37,10 +37,6 @@ public:
 /// A match takes its sounds from the options that it keeps, so these change too.
 class SettingsController final : public Extends<UiController<SettingsView>, IInitializable> {
 public:
-    SettingsController(IVzAudioSettings& audio, IVibrationService& vibration, IInGameSettingsService& options,
-                       SignalBus& signalBus)
-        : audio_(audio), vibration_(vibration), options_(options), signalBus_(signalBus) {}
-
     void Initialize() override {
         SettingsView& view = View();
         view.MusicToggle->IsOn(audio_.MusicEnabled());
@@ -70,10 +66,10 @@ private:
         options_.SaveSettings(options);
     }
 
-    IVzAudioSettings& audio_;
-    IVibrationService& vibration_;
-    IInGameSettingsService& options_;
-    SignalBus& signalBus_;
+    IVzAudioSettings& audio_ = Need();
+    IVibrationService& vibration_ = Need();
+    IInGameSettingsService& options_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
 };
 

@@ -104,12 +104,6 @@ class ISideDiaryViewController : public IMissionDiaryViewController {};
 
 class AMissionDiaryViewController : public Extends<UiController<AMissionDiaryView>, IUiInitializable> {
 public:
-    AMissionDiaryViewController(MissionContext& missions, MissionCompletedContext& completed, QuestContext& quests,
-                                MissionActionContext& actions, IMissionService& service, IMissionGraphBase& graphs,
-                                IMissionLocalizer& localizer, SignalBus& bus)
-        : missions_(missions), completed_(completed), quests_(quests), actions_(actions), service_(service),
-          graphs_(graphs), localizer_(localizer), bus_(bus) {}
-
     void InitializeUi() override;
 
 protected:
@@ -128,14 +122,14 @@ private:
     /// A mission has begun, was stopped or is done.
     void OnChanged(EMissionId missionId);
 
-    MissionContext& missions_;
-    MissionCompletedContext& completed_;
-    QuestContext& quests_;
-    MissionActionContext& actions_;
-    IMissionService& service_;
-    IMissionGraphBase& graphs_;
-    IMissionLocalizer& localizer_;
-    SignalBus& bus_;
+    MissionContext& missions_ = Need();
+    MissionCompletedContext& completed_ = Need();
+    QuestContext& quests_ = Need();
+    MissionActionContext& actions_ = Need();
+    IMissionService& service_ = Need();
+    IMissionGraphBase& graphs_ = Need();
+    IMissionLocalizer& localizer_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_, chosen_;
 };
 
@@ -176,9 +170,6 @@ public:
 
 class DiaryNavigationViewController final : public Extends<UiController<DiaryNavigationView>, IUiInitializable> {
 public:
-    DiaryNavigationViewController(IStoryDiaryViewController& story, ISideDiaryViewController& side,
-                                  MissionContext& missions, IMissionGraphBase& graphs)
-        : story_(story), side_(side), missions_(missions), graphs_(graphs) {}
     void InitializeUi() override;
 
 protected:
@@ -188,9 +179,9 @@ protected:
 private:
     void Turn(EMissionType page);
 
-    IStoryDiaryViewController& story_;
-    ISideDiaryViewController& side_;
-    MissionContext& missions_;
-    IMissionGraphBase& graphs_;
+    IStoryDiaryViewController& story_ = Need();
+    ISideDiaryViewController& side_ = Need();
+    MissionContext& missions_ = Need();
+    IMissionGraphBase& graphs_ = Need();
     Subscriptions subscriptions_;
 };

@@ -29,16 +29,14 @@ protected:
 /// Says nothing while another window covers the HUD.
 class MissionViewController final : public Extends<UiController<MissionView>, IMissionViewController> {
 public:
-    MissionViewController(ITutorialService& tutorial, IMissionLocalizer& localizer)
-        : tutorial_(tutorial), localizer_(localizer) {}
     void Discover(EMissionId missionId) override { Show(missionId, false); }
     void Start(EMissionId missionId) override { Show(missionId, true); }
 
 private:
     void Show(EMissionId missionId, bool isStart);
 
-    ITutorialService& tutorial_;
-    IMissionLocalizer& localizer_;
+    ITutorialService& tutorial_ = Need();
+    IMissionLocalizer& localizer_ = Need();
 };
 
 class MissionCompleteView final : public UiView {
@@ -54,21 +52,17 @@ public:
 class MissionCompleteViewController final
     : public Extends<UiController<MissionCompleteView>, IMissionCompleteViewController, IInitializable> {
 public:
-    MissionCompleteViewController(SignalBus& bus, ITutorialService& tutorial, IMissionLocalizer& localizer,
-                                  IMissionGraphBase& graphs, MissionContext& missions, MissionActionContext& actions)
-        : bus_(bus), tutorial_(tutorial), localizer_(localizer), graphs_(graphs), missions_(missions),
-          actions_(actions) {}
     void Initialize() override;
     void Show(EMissionId missionId) override;
 
 private:
     void Close();
 
-    SignalBus& bus_;
-    ITutorialService& tutorial_;
-    IMissionLocalizer& localizer_;
-    IMissionGraphBase& graphs_;
-    MissionContext& missions_;
-    MissionActionContext& actions_;
+    SignalBus& bus_ = Need();
+    ITutorialService& tutorial_ = Need();
+    IMissionLocalizer& localizer_ = Need();
+    IMissionGraphBase& graphs_ = Need();
+    MissionContext& missions_ = Need();
+    MissionActionContext& actions_ = Need();
     Subscription pressed_;
 };

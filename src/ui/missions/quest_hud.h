@@ -45,12 +45,6 @@ class QuestViewController final
       public Object,
       public IProgressListener {
 public:
-    QuestViewController(QuestContext& quests, SignalBus& bus, ITutorialService& tutorial, IMissionGraphBase& graphs,
-                        IMissionLocalizer& localizer, IQuestNodeResolver& resolver, ILocationViewHolder& location,
-                        ILocationSettingsBase& locations)
-        : quests_(quests), bus_(bus), tutorial_(tutorial), graphs_(graphs), localizer_(localizer), resolver_(resolver),
-          location_(location), locations_(locations) {}
-
     void Initialize() override;
     void Show(QuestEntity& quest) override;
     void Hide(QuestEntity& quest) override;
@@ -63,14 +57,14 @@ private:
     std::string Describe(const QuestEntity& quest) const;
     void FadeOut();
 
-    QuestContext& quests_;
-    SignalBus& bus_;
-    ITutorialService& tutorial_;
-    IMissionGraphBase& graphs_;
-    IMissionLocalizer& localizer_;
-    IQuestNodeResolver& resolver_;
-    ILocationViewHolder& location_;
-    ILocationSettingsBase& locations_;
+    QuestContext& quests_ = Need();
+    SignalBus& bus_ = Need();
+    ITutorialService& tutorial_ = Need();
+    IMissionGraphBase& graphs_ = Need();
+    IMissionLocalizer& localizer_ = Need();
+    IQuestNodeResolver& resolver_ = Need();
+    ILocationViewHolder& location_ = Need();
+    ILocationSettingsBase& locations_ = Need();
     std::string fadeInMessage_; // of the next quest, while the last one is ticked off
     bool checkboxProcessing_ = false;
     Subscription progress_, diary_;
@@ -99,13 +93,12 @@ private:
 class QuestMonologueViewController final
     : public Extends<UiController<QuestMonologueView>, IQuestMonologueViewController, IUiInitializable> {
 public:
-    explicit QuestMonologueViewController(MoveView& move) : move_(move) {}
     void InitializeUi() override;
     void Show(const std::string& description, std::function<void()> continueAction, bool background) override;
     void Hide() override;
 
 private:
-    MoveView& move_;
+    MoveView& move_ = Need();
     std::function<void()> continueAction_;
     Subscription pressed_;
 };
@@ -151,8 +144,6 @@ protected:
 
 class QuestRewardsViewController final : public Extends<UiController<QuestRewardsView>, IQuestRewardsViewController> {
 public:
-    QuestRewardsViewController(SignalBus& bus, ITutorialService& tutorial, Lazy<IWindowsController> windows)
-        : bus_(bus), tutorial_(tutorial), windows_(windows) {}
     void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) override;
 
 private:
@@ -165,8 +156,8 @@ private:
     void Close();
     void Later(void (QuestRewardsViewController::*call)());
 
-    SignalBus& bus_;
-    ITutorialService& tutorial_;
-    Lazy<IWindowsController> windows_; // which knows this window
-    std::deque<Rewards> waiting_;      // the first one is shown
+    SignalBus& bus_ = Need();
+    ITutorialService& tutorial_ = Need();
+    Lazy<IWindowsController> windows_ = Need(); // which knows this window
+    std::deque<Rewards> waiting_;               // the first one is shown
 };

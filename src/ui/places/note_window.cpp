@@ -40,7 +40,7 @@ REGISTER_COMPONENT_AS(NoteView, NotePanelView)
 
 class NoteViewController final : public Extends<UiController<NotePanelView>, INoteViewController, IInitializable> {
 public:
-    NoteViewController(GameContext& game, SignalBus& bus, IDevice& device) : game_(game), bus_(bus), locale_(device) {}
+    explicit NoteViewController(IDevice& device) : locale_(device) {}
     void Initialize() override {
         pressed_ = View().buttonClose->onClick.Add([this] { Close(); });
     }
@@ -62,8 +62,8 @@ private:
         BackWindow(bus_, EWindowLayer::Local);
     }
 
-    GameContext& game_;
-    SignalBus& bus_;
+    GameContext& game_ = Need();
+    SignalBus& bus_ = Need();
     Locale locale_;
     Uid noteUid_;
     Subscription pressed_;

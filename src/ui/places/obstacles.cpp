@@ -43,10 +43,6 @@ namespace {
 /// Things and strength open a door, or coins in place of both.
 class LockedDoorViewController final : public Extends<UiController<LockedDoorView>, IInitializable> {
 public:
-    LockedDoorViewController(ActionContext& actions, ILockedDoorBase& doors, ITransactionService& transactions,
-                             SignalBus& signalBus)
-        : actions_(actions), doors_(doors), transactions_(transactions), signalBus_(signalBus) {}
-
     void Initialize() override {
         OfferForActionView& offer = *View().offerForActionView;
         subscriptions_ +=
@@ -88,10 +84,10 @@ private:
         if (IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
     }
 
-    ActionContext& actions_;
-    ILockedDoorBase& doors_;
-    ITransactionService& transactions_;
-    SignalBus& signalBus_;
+    ActionContext& actions_ = Need();
+    ILockedDoorBase& doors_ = Need();
+    ITransactionService& transactions_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
     Uid door_;
     const LockedDoorVo* price_ = nullptr; // null until a door was shown
@@ -104,10 +100,6 @@ class BlockageRemoveViewController final
       public Object,
       public IInvisibleListener {
 public:
-    BlockageRemoveViewController(ActionContext& actions, GameContext& game, ITransactionService& transactions,
-                                 SignalBus& signalBus)
-        : actions_(actions), game_(game), transactions_(transactions), signalBus_(signalBus) {}
-
     void InitializeUi() override {
         pressed_ += View().OfferForActionView->buttonResource->GetButton().onClick.Add([this] { RemoveForItems(); });
         pressed_ += View().OfferForActionView->buttonMoney->onClick.Add(
@@ -157,10 +149,10 @@ private:
         if (IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
     }
 
-    ActionContext& actions_;
-    GameContext& game_;
-    ITransactionService& transactions_;
-    SignalBus& signalBus_;
+    ActionContext& actions_ = Need();
+    GameContext& game_ = Need();
+    ITransactionService& transactions_ = Need();
+    SignalBus& signalBus_ = Need();
     Subscriptions pressed_;
     Subscription listening_;
     Uid blockage_;

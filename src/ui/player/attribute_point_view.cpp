@@ -26,8 +26,6 @@ namespace {
 /// Only asks for a point; what it costs, and whether the player pays, is settled elsewhere.
 class AttributePointsViewController final : public Extends<UiController<AttributePointsView>, IUiInitializable> {
 public:
-    AttributePointsViewController(AttributePointContext& points, AttributePointActionContext& actions)
-        : points_(points), actions_(actions) {}
     void InitializeUi() override {
         AttributePointsView& view = View();
         view.Link(*points_.playerEntity());
@@ -42,8 +40,8 @@ public:
     }
 
 private:
-    AttributePointContext& points_;
-    AttributePointActionContext& actions_;
+    AttributePointContext& points_ = Need();
+    AttributePointActionContext& actions_ = Need();
     Subscriptions pressed_;
 };
 

@@ -102,9 +102,6 @@ private:
 };
 
 class PerksViewController final : public UiController<PerksView> {
-public:
-    PerksViewController(PerkContext& perks, PerkUpgradeViewController& upgrade) : perks_(perks), upgrade_(upgrade) {}
-
 protected:
     /// Each time anew: the player may have reached the level that a perk asks for.
     void OnShow() override {
@@ -120,18 +117,17 @@ protected:
     }
 
 private:
-    PerkContext& perks_;
-    PerkUpgradeViewController& upgrade_;
+    PerkContext& perks_ = Need();
+    PerkUpgradeViewController& upgrade_ = Need();
     Subscriptions clicks_;
 };
 
 class PerkPointsViewController final : public Extends<UiController<PerkPointsView>, IUiInitializable> {
 public:
-    explicit PerkPointsViewController(AttributeContext& attribute) : attribute_(attribute) {}
     void InitializeUi() override { View().Link(*attribute_.playerEntity()); }
 
 private:
-    AttributeContext& attribute_;
+    AttributeContext& attribute_ = Need();
 };
 
 } // namespace

@@ -35,9 +35,6 @@ struct Offer {
 template <class TView, class TController, class TWindow>
 class APointsConvertViewController : public Extends<UiController<TView>, TController, IInitializable> {
 public:
-    APointsConvertViewController(ITransactionBase& prices, ITransactionService& transactions, SignalBus& signalBus)
-        : prices_(prices), transactions_(transactions), signalBus_(signalBus) {}
-
     void Initialize() override {
         TView& view = this->View();
         pressed_ += view.buttonConvert->onClick.Add([this] { Convert(); });
@@ -58,8 +55,8 @@ protected:
     virtual void Gain(int points) = 0;
     virtual EIapSourceType Source() const = 0;
 
-    ITransactionBase& prices_;
-    ITransactionService& transactions_;
+    ITransactionBase& prices_ = Need();
+    ITransactionService& transactions_ = Need();
 
 private:
     void Convert() {
@@ -73,7 +70,7 @@ private:
     }
     void Close() { BackWindow(signalBus_, EWindowLayer::Local); }
 
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
     Subscriptions pressed_;
     Offer offer_{};
     std::function<void(int)> onComplete_;

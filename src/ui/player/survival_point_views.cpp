@@ -41,10 +41,6 @@ namespace {
 class SurvivalPointsLimitViewController final
     : public Extends<UiController<SurvivalPointsLimitView>, IUiInitializable> {
 public:
-    SurvivalPointsLimitViewController(AttributeContext& attribute, ITransactionBase& prices,
-                                      ICoinsToSurvivalPointsConvertViewController& exchange)
-        : attribute_(attribute), prices_(prices), exchange_(exchange) {}
-
     void InitializeUi() override {
         Hide();
         View().Link(*attribute_.survivalPointsLimitEntity());
@@ -62,25 +58,23 @@ protected:
     void OnHide() override { Hide(); }
 
 private:
-    AttributeContext& attribute_;
-    ITransactionBase& prices_;
-    ICoinsToSurvivalPointsConvertViewController& exchange_;
+    AttributeContext& attribute_ = Need();
+    ITransactionBase& prices_ = Need();
+    ICoinsToSurvivalPointsConvertViewController& exchange_ = Need();
     Subscriptions pressed_;
 };
 
 template <class TView>
 class ASurvivalPointsViewController : public Extends<UiController<TView>, IUiInitializable> {
 public:
-    ASurvivalPointsViewController(AttributeContext& attribute, SurvivalPointsLimitViewController& limit)
-        : attribute_(attribute), limit_(limit) {}
     void InitializeUi() override {
         this->View().Link(*attribute_.playerEntity());
         pressed_ = this->View().ButtonShowLimit->onClick.Add([this] { limit_.Show(); });
     }
 
 private:
-    AttributeContext& attribute_;
-    SurvivalPointsLimitViewController& limit_;
+    AttributeContext& attribute_ = Need();
+    SurvivalPointsLimitViewController& limit_ = Need();
     Subscription pressed_;
 };
 class SmallSurvivalPointsViewController final : public ASurvivalPointsViewController<SmallSurvivalPointsView> {

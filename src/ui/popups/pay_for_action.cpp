@@ -37,7 +37,6 @@ protected:
 };
 class ActionForCoinsWindow final : public WindowBase, public IPopUp {
 public:
-    explicit ActionForCoinsWindow(IMatchModeService& matchMode) : matchMode_(matchMode) {}
     std::string Name() const override { return "ActionForCoins"; }
 
 protected:
@@ -48,7 +47,7 @@ protected:
     }
 
 private:
-    IMatchModeService& matchMode_;
+    IMatchModeService& matchMode_ = Need();
 };
 class ActionForSurvivalPointsWindow final : public WindowBase, public IPopUp {
 public:
@@ -104,8 +103,6 @@ private:
 
 class ActionForCoinsHandler final : public AActionHandler {
 public:
-    ActionForCoinsHandler(AttributeContext& attribute, AttributeActionContext& actions, SignalContext& signal)
-        : attribute_(attribute), actions_(actions), signal_(signal) {}
     void Configure(PaidAction action, int coins, EIapSourceType source) {
         executeAction_ = std::move(action);
         coins_ = coins;
@@ -128,16 +125,15 @@ protected:
     }
 
 private:
-    AttributeContext& attribute_;
-    AttributeActionContext& actions_;
-    SignalContext& signal_;
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& actions_ = Need();
+    SignalContext& signal_ = Need();
     int coins_ = 0;
     EIapSourceType source_{};
 };
 
 class ActionForSurvivalPointsHandler final : public AActionHandler {
 public:
-    explicit ActionForSurvivalPointsHandler(ITransactionService& transactions) : transactions_(transactions) {}
     void Configure(PaidAction action, int points, std::string source) {
         executeAction_ = std::move(action);
         points_ = points;
@@ -152,15 +148,13 @@ protected:
     }
 
 private:
-    ITransactionService& transactions_;
+    ITransactionService& transactions_ = Need();
     int points_ = 0;
     std::string source_;
 };
 
 class ActionForKeysHandler final : public AActionHandler {
 public:
-    ActionForKeysHandler(ContainerActionContext& actions, IContainerService& containers, SignalBus& signalBus)
-        : actions_(actions), containers_(containers), signalBus_(signalBus) {}
     void Configure(PaidAction action, int keys) {
         executeAction_ = std::move(action);
         keys_ = keys;
@@ -177,16 +171,15 @@ protected:
     }
 
 private:
-    ContainerActionContext& actions_;
-    IContainerService& containers_;
-    SignalBus& signalBus_;
+    ContainerActionContext& actions_ = Need();
+    IContainerService& containers_ = Need();
+    SignalBus& signalBus_ = Need();
     int keys_ = 0;
 };
 
 /// A video that fails although there is internet counts as seen.
 class ActionForAdHandler final : public AActionHandler, public IStateListener {
 public:
-    explicit ActionForAdHandler(IRewardVideoService& videos) : videos_(videos) {}
     void Configure(PaidAction action, std::function<void()> closeAction, std::string adPlace) {
         executeAction_ = std::move(action);
         closeAction_ = std::move(closeAction);
@@ -208,7 +201,7 @@ protected:
     void Pay() override { videos_.Show(AdRequest::Create(adPlace_, this)); }
 
 private:
-    IRewardVideoService& videos_;
+    IRewardVideoService& videos_ = Need();
     std::function<void()> closeAction_;
     std::string adPlace_;
 };
@@ -229,7 +222,6 @@ public:
     }
 
 protected:
-    explicit AActionViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
     virtual void Open(const TSignal& signal) = 0;
     virtual void Reset() = 0;
 
@@ -251,14 +243,12 @@ protected:
     }
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
 };
 
 class ActionForVideoViewController final : public AActionViewController<ActionForVideoView, SignalActionForAd> {
 public:
-    ActionForVideoViewController(SignalBus& signalBus, ActionForAdHandler& ad)
-        : AActionViewController(signalBus), ad_(ad) {}
     void Initialize() override {
         AActionViewController::Initialize();
         ad_.Initialize(*View().VideoAdButton);
@@ -272,13 +262,11 @@ protected:
     void Reset() override { ad_.Reset(); }
 
 private:
-    ActionForAdHandler& ad_;
+    ActionForAdHandler& ad_ = Need();
 };
 
 class ActionForCoinsViewController final : public AActionViewController<ActionForCoinsView, SignalActionForCoins> {
 public:
-    ActionForCoinsViewController(SignalBus& signalBus, ActionForCoinsHandler& coins)
-        : AActionViewController(signalBus), coins_(coins) {}
     void Initialize() override {
         AActionViewController::Initialize();
         coins_.Initialize(*View().CoinsButton);
@@ -291,14 +279,12 @@ protected:
     void Reset() override { coins_.Reset(); }
 
 private:
-    ActionForCoinsHandler& coins_;
+    ActionForCoinsHandler& coins_ = Need();
 };
 
 class ActionForSurvivalPointsViewController final
     : public AActionViewController<ActionForSurvivalPointsView, SignalActionForSurvivalPoints> {
 public:
-    ActionForSurvivalPointsViewController(SignalBus& signalBus, ActionForSurvivalPointsHandler& points)
-        : AActionViewController(signalBus), points_(points) {}
     void Initialize() override {
         AActionViewController::Initialize();
         points_.Initialize(*View().SurvivalPointsButton);
@@ -311,13 +297,11 @@ protected:
     void Reset() override { points_.Reset(); }
 
 private:
-    ActionForSurvivalPointsHandler& points_;
+    ActionForSurvivalPointsHandler& points_ = Need();
 };
 
 class VideoAdOrCoinsViewController final : public AActionViewController<VideoAdOrCoinsView, SignalVideoAdOrCoins> {
 public:
-    VideoAdOrCoinsViewController(SignalBus& signalBus, ActionForCoinsHandler& coins, ActionForAdHandler& ad)
-        : AActionViewController(signalBus), coins_(coins), ad_(ad) {}
     void Initialize() override {
         AActionViewController::Initialize();
         coins_.Initialize(*View().CoinsButton);
@@ -336,15 +320,12 @@ protected:
     }
 
 private:
-    ActionForCoinsHandler& coins_;
-    ActionForAdHandler& ad_;
+    ActionForCoinsHandler& coins_ = Need();
+    ActionForAdHandler& ad_ = Need();
 };
 
 class KeysCoinsOrAdsViewController final : public AActionViewController<KeysCoinsOrAdsView, SignalKeysCoinsOrAds> {
 public:
-    KeysCoinsOrAdsViewController(SignalBus& signalBus, ActionForKeysHandler& keys, ActionForCoinsHandler& coins,
-                                 ActionForAdHandler& ad)
-        : AActionViewController(signalBus), keys_(keys), coins_(coins), ad_(ad) {}
     void Initialize() override {
         AActionViewController::Initialize();
         keys_.Initialize(*View().KeysButton);
@@ -366,9 +347,9 @@ protected:
     }
 
 private:
-    ActionForKeysHandler& keys_;
-    ActionForCoinsHandler& coins_;
-    ActionForAdHandler& ad_;
+    ActionForKeysHandler& keys_ = Need();
+    ActionForCoinsHandler& coins_ = Need();
+    ActionForAdHandler& ad_ = Need();
 };
 
 } // namespace

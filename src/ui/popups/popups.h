@@ -17,11 +17,10 @@ public:
 
 class AlertController final : public Extends<UiController<AlertView>, IInitializable> {
 public:
-    explicit AlertController(SignalBus& signalBus) : signalBus_(signalBus) {}
     void Initialize() override;
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
 };
 
@@ -45,13 +44,12 @@ public:
 
 class ConfirmationViewController final : public Extends<UiController<ConfirmationView>, IInitializable> {
 public:
-    explicit ConfirmationViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
     void Initialize() override;
 
 private:
     void Close(bool confirmed);
 
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
     std::function<void()> executeAction_; // what the player is asked about; runs at most once
     Subscriptions subscriptions_;
 };
@@ -72,7 +70,6 @@ public:
 
 class LoadController final : public Extends<UiController<LoadView>, ILoadController> {
 public:
-    explicit LoadController(SignalBus& signalBus) : signalBus_(signalBus) {}
     bool IsActive() const override { return AUiController::IsActive(); }
     void Show() override;
     void Close() override;
@@ -83,7 +80,7 @@ protected:
     void OnHide() override;
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
 };
 
 class LoadWindow final : public WindowBase, public IPopUp {

@@ -33,8 +33,6 @@ public:
 class MediationConsentDialogController final
     : public Extends<UiController<MediationConsentDialogView>, IInitializable> {
 public:
-    MediationConsentDialogController(SignalBus& signalBus, IDevice& device) : signalBus_(signalBus), device_(device) {}
-
     void Initialize() override {
         subscriptions_ += signalBus_.Subscribe<SignalDisplayConsent>(
             [this](const SignalDisplayConsent& question) { question_ = question; });
@@ -50,8 +48,8 @@ private:
         if (question.*answer) (question.*answer)();
     }
 
-    SignalBus& signalBus_;
-    IDevice& device_;
+    SignalBus& signalBus_ = Need();
+    IDevice& device_ = Need();
     SignalDisplayConsent question_;
     Subscriptions subscriptions_;
 };

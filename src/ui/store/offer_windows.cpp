@@ -46,9 +46,6 @@ namespace {
 class IapPurchaseResourcesViewController final
     : public Extends<UiController<IapPurchaseResourcesView>, IIapPurchaseResourcesViewController, IInitializable> {
 public:
-    IapPurchaseResourcesViewController(IPurchaseService& purchases, IInAppDatabase& catalogue, SignalBus& signalBus)
-        : purchases_(purchases), catalogue_(catalogue), signalBus_(signalBus), purchase_(purchases, signalBus) {}
-
     void Initialize() override {
         View().Root->SetActive(false);
         for (Button* button : {View().CloseArea.Get(), View().CloseButton.Get()})
@@ -76,10 +73,10 @@ private:
         if (auto cancel = std::exchange(cancel_, nullptr)) cancel(); // it may open the next offer here
     }
 
-    IPurchaseService& purchases_;
-    IInAppDatabase& catalogue_;
-    SignalBus& signalBus_;
-    WindowPurchase purchase_;
+    IPurchaseService& purchases_ = Need();
+    IInAppDatabase& catalogue_ = Need();
+    SignalBus& signalBus_ = Need();
+    WindowPurchase purchase_{purchases_, signalBus_};
     EProductName product_{};
     std::function<void()> success_, cancel_;
     std::vector<EIapSourceType> sources_;
@@ -90,9 +87,6 @@ class ResourcesForVideoViewController final
     : public Extends<UiController<ResourcesForVideoView>, IResourcesForVideoViewController, IInitializable>,
       public IStateListener {
 public:
-    ResourcesForVideoViewController(IRewardVideoService& videos, ActionContext& action, SignalBus& signalBus)
-        : videos_(videos), action_(action), signalBus_(signalBus) {}
-
     void Initialize() override {
         for (Button* button : {View().CloseArea.Get(), View().CloseButton.Get()})
             pressed_ += button->onClick.Add([this] {
@@ -135,9 +129,9 @@ private:
         if (auto cancel = std::exchange(cancel_, nullptr)) cancel();
     }
 
-    IRewardVideoService& videos_;
-    ActionContext& action_;
-    SignalBus& signalBus_;
+    IRewardVideoService& videos_ = Need();
+    ActionContext& action_ = Need();
+    SignalBus& signalBus_ = Need();
     std::vector<RewardVo> rewards_;
     std::function<void()> success_, cancel_;
     Subscriptions pressed_;

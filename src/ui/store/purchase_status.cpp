@@ -28,8 +28,6 @@ namespace {
 
 class AIapPurchaseStatusViewController : public Extends<UiController<IapPurchaseStatusView>, IInitializable> {
 public:
-    explicit AIapPurchaseStatusViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
-
     void Initialize() override {
         Close();
         purchases_ =
@@ -62,7 +60,7 @@ private:
         View().Root->SetActive(false);
     }
 
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
     Subscription purchases_;
     Subscriptions closed_;
 };
@@ -78,8 +76,6 @@ public:
 class RestorePurchaseStatusViewController final
     : public Extends<UiController<RestorePurchaseStatusView>, IInitializable> {
 public:
-    explicit RestorePurchaseStatusViewController(SignalBus& signalBus) : signalBus_(signalBus) {}
-
     void Initialize() override {
         restores_ = signalBus_.Subscribe<RestorePurchaseSignal>(
             [this](const RestorePurchaseSignal& signal) { Show(signal.Status); });
@@ -108,7 +104,7 @@ private:
         BackWindow(signalBus_, EWindowLayer::Project);
     }
 
-    SignalBus& signalBus_;
+    SignalBus& signalBus_ = Need();
     Subscription restores_;
     Subscriptions closed_;
 };

@@ -32,12 +32,6 @@ namespace {
 
 template <class TView>
 class AProductViewController : public UiController<TView> {
-public:
-    AProductViewController(IInAppDatabase& catalogue, IPurchaseService& purchases, IStoreProductIcons& icons,
-                           SignalBus& signalBus)
-        : catalogue_(catalogue), purchases_(purchases), icons_(icons), signalBus_(signalBus),
-          purchase_(purchases, signalBus) {}
-
 protected:
     void Listen() {
         TView& view = this->View();
@@ -64,11 +58,11 @@ protected:
     virtual void Decline() { Close(); }
     virtual void Buy() = 0;
 
-    IInAppDatabase& catalogue_;
-    IPurchaseService& purchases_;
-    IStoreProductIcons& icons_;
-    SignalBus& signalBus_;
-    WindowPurchase purchase_;
+    IInAppDatabase& catalogue_ = Need();
+    IPurchaseService& purchases_ = Need();
+    IStoreProductIcons& icons_ = Need();
+    SignalBus& signalBus_ = Need();
+    WindowPurchase purchase_{purchases_, signalBus_};
 
 private:
     Subscriptions pressed_;
@@ -77,10 +71,6 @@ private:
 /// Offers what a signal names; its window opens right after that.
 class IapPurchaseViewController final : public Extends<AProductViewController<IapPurchaseView>, IInitializable> {
 public:
-    IapPurchaseViewController(IInAppDatabase& catalogue, IPurchaseService& purchases, IStoreProductIcons& icons,
-                              SignalBus& signalBus, Timers& timers)
-        : Extends(catalogue, purchases, icons, signalBus), timers_(timers) {}
-
     void Initialize() override {
         Listen();
         requests_ = signalBus_.Subscribe<SignalIapPurchase>([this](const SignalIapPurchase& request) {
@@ -108,7 +98,7 @@ private:
         if (auto action = std::exchange(request_.ExecuteAction, nullptr)) action();
     }
 
-    Timers& timers_;
+    Timers& timers_ = Need();
     SignalIapPurchase request_;
     Subscription requests_, closing_;
 };

@@ -125,11 +125,6 @@ namespace {
 /// What is for sale is settled when a match starts, and put on the shelves when the player first looks at them.
 class StoreViewController final : public Extends<UiController<StoreView>, IUiInitializable> {
 public:
-    StoreViewController(IPurchaseService& purchases, IStoreCategoryList& categories, IStoreCategoryIcons& icons,
-                        SignalBus& signalBus, ContainerContext& containers)
-        : purchases_(purchases), categories_(categories), icons_(icons), signalBus_(signalBus),
-          containers_(containers) {}
-
     void InitializeUi() override {
         for (ECategoryType category : categories_.Categories()) {
             bool isSold = std::ranges::count(purchases_.AvailableProducts(), category, &InAppProduct::categoryType) > 0;
@@ -190,11 +185,11 @@ private:
         if (IsActive() && InFocus()) BackWindow(signalBus_, EWindowLayer::Local);
     }
 
-    IPurchaseService& purchases_;
-    IStoreCategoryList& categories_;
-    IStoreCategoryIcons& icons_;
-    SignalBus& signalBus_;
-    ContainerContext& containers_;
+    IPurchaseService& purchases_ = Need();
+    IStoreCategoryList& categories_ = Need();
+    IStoreCategoryIcons& icons_ = Need();
+    SignalBus& signalBus_ = Need();
+    ContainerContext& containers_ = Need();
     std::vector<ECategoryType> available_;
     Subscriptions pressed_;
 };

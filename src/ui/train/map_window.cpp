@@ -90,7 +90,6 @@ void MapViewController::Choose(ELocationType location) {
 // Outside of the unnamed namespace: others open it by its class.
 class MapWindow final : public WindowBase {
 public:
-    explicit MapWindow(IMatchModeService& matchMode) : matchMode_(matchMode) {}
     std::string Name() const override { return "Map"; }
 
 protected:
@@ -101,7 +100,7 @@ protected:
     }
 
 private:
-    IMatchModeService& matchMode_;
+    IMatchModeService& matchMode_ = Need();
 };
 REGISTER_SERVICE(MapWindow)
 
@@ -110,9 +109,6 @@ namespace {
 /// Keeps the buttons over their places on the map.
 class UpdateMapMarkerSystem final : public ILateSystem {
 public:
-    UpdateMapMarkerSystem(GameContext& game, IWorldMapHolder& map, IPlayerCameraHolder& camera, MapView& view)
-        : game_(game), map_(map), camera_(camera), view_(view) {}
-
     void Late() override {
         GameEntity* player = game_.playerEntity();
         IWorldMapView* map = player && player->isWorldMap() ? map_.TryGetMap() : nullptr;
@@ -128,10 +124,10 @@ public:
     }
 
 private:
-    GameContext& game_;
-    IWorldMapHolder& map_;
-    IPlayerCameraHolder& camera_;
-    MapView& view_;
+    GameContext& game_ = Need();
+    IWorldMapHolder& map_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    MapView& view_ = Need();
 };
 REGISTER_GAME_SYSTEM(UpdateMapMarkerSystem)
 

@@ -46,12 +46,6 @@ class MapViewController final : public Extends<UiController<MapView>, IInitializ
                                 public ITravelingListener,
                                 public ITravelingRemovedListener {
 public:
-    MapViewController(GameContext& game, TravelContext& travel, SignalBus& bus, IWorldMapHolder& holder,
-                      ITravelService& service, ILocationViewHolder& location, IFogService& fog,
-                      IWaterDepthTextureGrabService& water)
-        : game_(game), travel_(travel), bus_(bus), holder_(holder), service_(service), location_(location), fog_(fog),
-          water_(water) {}
-
     void Initialize() override;
     void InitializeUi() override;
     Image* MarkerOf(ELocationType location) const override;
@@ -70,14 +64,14 @@ private:
     void MakeMarkers(const IWorldMapView& map);
     void Choose(ELocationType location);
 
-    GameContext& game_;
-    TravelContext& travel_;
-    SignalBus& bus_;
-    IWorldMapHolder& holder_;
-    ITravelService& service_;
-    ILocationViewHolder& location_;
-    IFogService& fog_;
-    IWaterDepthTextureGrabService& water_;
+    GameContext& game_ = Need();
+    TravelContext& travel_ = Need();
+    SignalBus& bus_ = Need();
+    IWorldMapHolder& holder_ = Need();
+    ITravelService& service_ = Need();
+    ILocationViewHolder& location_ = Need();
+    IFogService& fog_ = Need();
+    IWaterDepthTextureGrabService& water_ = Need();
     Observers<ELocationType> markerPressed_;
     bool markersInitialized_ = false;
     Subscriptions subscriptions_;

@@ -66,10 +66,6 @@ class TravelViewController final
       public Object,
       public ITravelingListener {
 public:
-    TravelViewController(TravelContext& travel, ILocationSettingsBase& locations, ILocationIconsBase& icons,
-                         IPopularResourcesOnLocationService& resources)
-        : travel_(travel), locations_(locations), icons_(icons), resources_(resources) {}
-
     void Initialize() override;
     void Show(const TravelInfo& info, int fastTravelCost) override;
     Button& FastTravelButton() const override { return *View().ButtonFastTravel; }
@@ -84,10 +80,10 @@ private:
     void FastTravel();
     void Close();
 
-    TravelContext& travel_;
-    ILocationSettingsBase& locations_;
-    ILocationIconsBase& icons_;
-    IPopularResourcesOnLocationService& resources_;
+    TravelContext& travel_ = Need();
+    ILocationSettingsBase& locations_ = Need();
+    ILocationIconsBase& icons_ = Need();
+    IPopularResourcesOnLocationService& resources_ = Need();
     std::optional<TravelInfo> info_;
     Subscription traveling_;
     Subscriptions subscriptions_;
@@ -124,9 +120,6 @@ private:
 
 class TravelStatusViewController final : public Extends<UiController<TravelStatusView>, IUiInitializable> {
 public:
-    TravelStatusViewController(TravelContext& travel, SignalBus& bus, ITravelNodeService& nodes,
-                               ILocationSettingsBase& locations, ILocationViewHolder& location)
-        : travel_(travel), bus_(bus), nodes_(nodes), locations_(locations), location_(location) {}
     void InitializeUi() override;
 
 protected:
@@ -137,11 +130,11 @@ private:
     void FastTravel();
     void Cancel();
 
-    TravelContext& travel_;
-    SignalBus& bus_;
-    ITravelNodeService& nodes_;
-    ILocationSettingsBase& locations_;
-    ILocationViewHolder& location_;
+    TravelContext& travel_ = Need();
+    SignalBus& bus_ = Need();
+    ITravelNodeService& nodes_ = Need();
+    ILocationSettingsBase& locations_ = Need();
+    ILocationViewHolder& location_ = Need();
     Subscriptions subscriptions_;
 };
 
@@ -167,11 +160,10 @@ private:
 
 class FuelViewController final : public Extends<UiController<FuelView>, IUiInitializable> {
 public:
-    FuelViewController(AttributeContext& attribute, SignalContext& signal) : attribute_(attribute), signal_(signal) {}
     void InitializeUi() override;
 
 private:
-    AttributeContext& attribute_;
-    SignalContext& signal_;
+    AttributeContext& attribute_ = Need();
+    SignalContext& signal_ = Need();
     Subscription pressed_;
 };

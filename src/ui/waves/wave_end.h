@@ -32,9 +32,6 @@ class WavesStatsViewController final : public Extends<UiController<WavesStatsVie
                                        public Object,
                                        public IPlayingRemovedListener {
 public:
-    WavesStatsViewController(WaveContext& wave, WaveActionContext& waveActions, IWaveModeStatsService& stats,
-                             ISceneLoadingManager& scenes, IPlayerCameraHolder& camera)
-        : wave_(wave), waveActions_(waveActions), stats_(stats), scenes_(scenes), camera_(camera) {}
     void InitializeUi() override;
     void OnPlayingRemoved(WaveEntity&) override;
 
@@ -43,10 +40,10 @@ protected:
     void OnHide() override;
 
 private:
-    WaveContext& wave_;
-    WaveActionContext& waveActions_;
-    IWaveModeStatsService& stats_;
-    ISceneLoadingManager& scenes_;
-    IPlayerCameraHolder& camera_;
+    WaveContext& wave_ = Need();
+    WaveActionContext& waveActions_ = Need();
+    IWaveModeStatsService& stats_ = Need();
+    ISceneLoadingManager& scenes_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
     Subscriptions subscriptions_;
 };

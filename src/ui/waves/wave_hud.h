@@ -22,20 +22,15 @@ public:
 class WavesInteractViewController final
     : public Extends<UiController<WavesInteractView>, IInitializable, IUiInitializable> {
 public:
-    WavesInteractViewController(GameContext& game, InputContext& input, SignalBus& signalBus,
-                                IWeaponCrosshairHandler& weaponCrosshairHandler,
-                                TouchpadViewController& touchpadViewController)
-        : game_(game), input_(input), signalBus_(signalBus), weaponCrosshairHandler_(weaponCrosshairHandler),
-          touchpadViewController_(touchpadViewController) {}
     void Initialize() override;
     void InitializeUi() override;
 
 private:
-    GameContext& game_;
-    InputContext& input_;
-    SignalBus& signalBus_;
-    IWeaponCrosshairHandler& weaponCrosshairHandler_;
-    TouchpadViewController& touchpadViewController_;
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
+    SignalBus& signalBus_ = Need();
+    IWeaponCrosshairHandler& weaponCrosshairHandler_ = Need();
+    TouchpadViewController& touchpadViewController_ = Need();
     Subscriptions subscriptions_;
 };
 
@@ -58,15 +53,14 @@ class WaveInfoViewController final : public Extends<UiController<WaveInfoView>, 
                                      public IPreparationTimerListener,
                                      public IWaveTimerListener {
 public:
-    WaveInfoViewController(GameContext& game, WaveContext& wave) : game_(game), wave_(wave) {}
     void InitializeUi() override;
     void OnHealth(GameEntity& train, float health) override;
     void OnPreparationTimer(WaveEntity&, float secondsLeft) override;
     void OnWaveTimer(WaveEntity&, float secondsLeft) override;
 
 private:
-    GameContext& game_;
-    WaveContext& wave_;
+    GameContext& game_ = Need();
+    WaveContext& wave_ = Need();
     Subscriptions listening_;
 };
 
@@ -94,16 +88,14 @@ class WaveStatusViewController final : public Extends<UiController<WaveStatusVie
                                        public IWaveActiveListener,
                                        public ISpawnRewardListener {
 public:
-    WaveStatusViewController(WaveContext& wave, WaveActionContext& waveActions)
-        : wave_(wave), waveActions_(waveActions) {}
     void Initialize() override;
     void OnPlaying(WaveEntity&) override { View().Show("PROTECT THE TRAIN", View().ColorDefault); }
     void OnWaveActive(WaveEntity&) override { View().Show("NEW WAVE BEGIN", View().ColorDefault); }
     void OnSpawnReward(WaveActionEntity&) override { View().Show("REWARD SPAWNED", View().ColorImportant); }
 
 private:
-    WaveContext& wave_;
-    WaveActionContext& waveActions_;
+    WaveContext& wave_ = Need();
+    WaveActionContext& waveActions_ = Need();
     Subscriptions listening_;
 };
 
@@ -124,9 +116,8 @@ protected:
 class WavesVitalParametersViewController final
     : public Extends<UiController<WavesVitalParametersView>, IUiInitializable> {
 public:
-    explicit WavesVitalParametersViewController(AttributeContext& attribute) : attribute_(attribute) {}
     void InitializeUi() override;
 
 private:
-    AttributeContext& attribute_;
+    AttributeContext& attribute_ = Need();
 };
