@@ -187,6 +187,32 @@ TEST_F(ContainerTest, SystemsGatherFromTheMomentTheyAreMade) {
     game.reset(); // the system goes before its context
 }
 
+/// Asks where it keeps.
+class Till final : public Implements<IInitializable> {
+public:
+    void Initialize() override {}
+    IPay& pay = Need();
+    const IShop* shop = Need();
+    std::vector<IPay*> all = Need();
+    Lazy<IShop> later = Need();
+    std::string payName = pay.Name();
+};
+
+TEST_F(ContainerTest, MembersAskForWhatTheyKeep) {
+    game->Bind<Till>().AsTransient();
+    EXPECT_EQ(ErrorOf([&] { game->Resolve<Till>(); }), "IPay for Till: nothing bound in game or above. Path: Till");
+
+    program->BindInterfacesTo<CoinPay>().AsSingle();
+    Till& till = game->Resolve<Till>();
+    EXPECT_EQ(till.payName, "coins");
+    EXPECT_FALSE(till.shop);
+    EXPECT_EQ(till.all, std::vector<IPay*>{&till.pay});
+    game->BindInterfacesTo<Shop>().AsSingle();
+    EXPECT_EQ(&till.later->Pay(), &till.pay);
+
+    EXPECT_EQ(ErrorOf([] { Till byHand; }), "IPay: needed by an object that no container makes");
+}
+
 // --- making ---
 
 enum class EColor { Red, Green };
