@@ -166,8 +166,8 @@ private:
                            .NoneOf(GameMatcher::Destroyed()));
 };
 
-/// Nobody sees the limbs of those who are far away. But they strike with them, in a wave also at the train that was
-/// left alone.
+/// Says who is near the player: only their limbs move, since nobody sees those of the others. In a wave all count as
+/// near, for they strike with their limbs, also at a train that was left alone.
 class AiDisableAnimatorSystem final : public IntervalExecuteSystem {
 public:
     AiDisableAnimatorSystem() : IntervalExecuteSystem(0.5f) {}

@@ -29,9 +29,9 @@ void ExecuteActionForAdOrCoinsService::Execute(const std::string& message, int c
     signals_.CreateEntity().AddSignalExecuteActionForAdsOrCoins({message, coinsPrice, adPlace, Wrap(action), source});
 }
 
-void ExecuteActionForKeysService::Execute(const std::string& message, int coinsPrice, const std::string& adPlace,
+void ExecuteActionForKeysService::Execute(const std::string& message, int price, const std::string& adPlace,
                                           PaidAction action, EIapSourceType source) {
-    signals_.CreateEntity().AddSignalExecuteActionForAdOrKeys({message, coinsPrice, adPlace, Wrap(action), source});
+    signals_.CreateEntity().AddSignalExecuteActionForAdOrKeys({message, price, adPlace, Wrap(action), source});
 }
 
 void ExecuteActionForSurvivalPointsService::Execute(const std::string& message, int coinsPrice, const std::string&,
