@@ -6,7 +6,8 @@
 
 MissionGraph::MissionGraph(std::string name, std::shared_ptr<const Json> file)
     : name_(std::move(name)), file_(std::move(file)) {
-    JsonReader reader(Resources::FileOf(name_));
+    std::string path = Resources::FileOf(name_); // the reader names it in its errors
+    JsonReader reader(path);
     for (auto& [member, value] : file_->Entries())
         if (member != "nodes") reader.ReadMember(member, value, this, Fields());
 }

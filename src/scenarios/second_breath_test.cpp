@@ -79,8 +79,7 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     Pause(2);
     EXPECT_LT(Health(), before) << "they go on";
     WaitWhile([&] { return ActiveMaxHealth() > 1; }, 30, "worn out");
-    Pause(1);
-    EXPECT_EQ(State(), "dead");
+    WaitUntil([&] { return State() == "dead"; }, 10, "the last blow");
 }
 
 class PlayerSpawnPointPlayableTest : public VitalsPlayTest {

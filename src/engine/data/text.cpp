@@ -177,6 +177,7 @@ std::string_view Nearest(std::string_view text, std::span<const std::string_view
     size_t best = std::max<size_t>(2, text.size() / 3) + 1;
     std::string wanted = ToLower(text);
     for (auto candidate : candidates) {
+        if (std::max(wanted.size(), candidate.size()) - std::min(wanted.size(), candidate.size()) >= best) continue;
         std::string other = ToLower(candidate);
         std::vector<size_t> row(other.size() + 1);
         std::iota(row.begin(), row.end(), 0);
@@ -189,7 +190,10 @@ std::string_view Nearest(std::string_view text, std::span<const std::string_view
                 row[j] = std::min({change, row[j] + 1, row[j - 1] + 1});
             }
         }
-        if (row.back() < best) best = row.back(), nearest = candidate;
+        if (row.back() < best) {
+            best = row.back();
+            nearest = candidate;
+        }
     }
     return nearest;
 }

@@ -16,7 +16,7 @@ void* ComponentPool::Next() {
     if (free_.empty()) {
         constexpr size_t align = alignof(std::max_align_t);
         size_t step = (type_->size + align - 1) / align * align;
-        size_t count = std::min<size_t>(16 << blocks_.size(), 1024);
+        size_t count = size_t{16} << std::min<size_t>(blocks_.size(), 6); // 1024 at most
         std::byte* block = blocks_.emplace_back(new std::byte[step * count]).get();
         ASAN_POISON_MEMORY_REGION(block, step * count);
         for (size_t i = count; i-- > 0;) free_.push_back(block + i * step);

@@ -147,6 +147,16 @@ TEST_F(EntityTest, AContextTellsOfNewEntitiesAndStartsAfresh) {
     EXPECT_EQ(context.Count(), 2);
 }
 
+TEST_F(EntityTest, AnyNumberOfComponentsHasRoom) {
+    constexpr int count = 30'000;
+    std::vector<SampleEntity*> entities;
+    for (int i = 0; i < count; i++) {
+        entities.push_back(&context.CreateEntity());
+        entities.back()->AddHealth(i);
+    }
+    for (int i = 0; i < count; i++) ASSERT_EQ(entities[i]->health().Value, i);
+}
+
 TEST_F(EntityTest, UniqueComponents) {
     EXPECT_EQ(context.nameEntity(), nullptr);
     EXPECT_THROW(context.RemoveName(), std::logic_error);

@@ -71,6 +71,7 @@ void Physics::World::Reset() {
     bullet = &parts->world;
     bullet->getPairCache()->setOverlapFilterCallback(&parts->filter);
     bullet->setForceUpdateAllAabbs(false);
+    parts->broadphase.m_deferedcollide = true; // looks for pairs once a step, not at each move
     bullet->setGravity(ToBullet(Gravity()));
 }
 

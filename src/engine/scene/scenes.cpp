@@ -207,6 +207,7 @@ void Scenes::Activate(Component& component) {
     afterFrame_.Add(component);
     fixed_.Add(component);
     FrameLoop::Guarded([&] { component.OnEnabled(); });
+    if (component.stage_ == Component::Stage::Linked) starting_.emplace_back(component); // it went before it started
     if (component.stage_ != Component::Stage::Created) return;
     component.stage_ = Component::Stage::Linked;
     starting_.emplace_back(component);
@@ -226,11 +227,8 @@ void Scenes::Deactivate(Component& component) {
 void Scenes::StartWaiting() {
     auto starting = std::exchange(starting_, {});
     for (auto& component : starting) {
-        if (!component) continue;
-        if (!component->active_) {
-            starting_.push_back(component); // starts when it comes back
-            continue;
-        }
+        // What is switched off waits anew when it comes back, and may then stand here twice.
+        if (!component || !component->active_ || component->stage_ == Component::Stage::Started) continue;
         component->stage_ = Component::Stage::Started;
         FrameLoop::Guarded([&] { component->OnStarted(); });
     }

@@ -103,6 +103,18 @@ TEST_F(ScenesTest, HooksComeInOrder) {
     EXPECT_EQ(trace, "frame disabled destroyed gone ");
 }
 
+TEST_F(ScenesTest, WhatIsSwitchedOffStartsOnceWhenItComesBack) {
+    SceneObject& object = engine->scenes.Create("Late");
+    object.Add<Tracer>();
+    object.SetActive(false);
+    Frames(2);
+    EXPECT_EQ(trace.find("started"), std::string::npos);
+    for (bool active : {true, false, true}) object.SetActive(active);
+    trace.clear();
+    Frames(2);
+    EXPECT_EQ(trace, "started frame frame ");
+}
+
 TEST_F(ScenesTest, ActivationCanBeHeld) {
     Frames(1);
     auto first = engine->scenes.LoadAsync("First");
