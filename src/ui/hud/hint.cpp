@@ -28,8 +28,6 @@ namespace {
 /// A new hint takes the place of the one before. Those that come while the HUD is covered are lost.
 class HintViewController final : public Extends<UiController<HintView>, ITutorialRelatedObject>, public IStateListener {
 public:
-    /// Without a shop for coins, who has too few cannot accept.
-
     void HandleStartTutorial() override { activated_ = false; }
     void HandleCompleteTutorial() override { activated_ = true; }
 
@@ -113,7 +111,7 @@ private:
 
     AttributeContext& attribute_ = Need();
     AttributeActionContext& actions_ = Need();
-    IFrictionlessIapPurchaseViewController* shop_ = Need();
+    IFrictionlessIapPurchaseViewController* shop_ = Need(); // without one, who has too few coins cannot accept
     IRewardVideoService& videos_ = Need();
     IIconsDatabase& icons_ = Need();
     SignalBus& signalBus_ = Need();

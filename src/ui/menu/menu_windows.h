@@ -54,13 +54,12 @@ public:
 
 class MainSubmenuViewController final : public Extends<UiController<MainSubmenuView>, IInitializable> {
 public:
-    /// Copies of the game can be restored only where there is a service that keeps them.
     void Initialize() override;
 
 private:
     IMailService& mailService_ = Need();
     IDateTimeService& dateTimeService_ = Need();
-    ICloudPersistenceService* cloud_ = Need();
+    ICloudPersistenceService* cloud_ = Need(); // copies of the game can be restored only where there is one
     IDevice& device_ = Need();
     Resources& resources_ = Need();
     SignalBus& signalBus_ = Need();
