@@ -101,9 +101,6 @@ private:
 /// Whenever a state comes or goes. `State` names it: `GameMatcher::NearDeath`.
 template <auto* State, class TEntity = GameEntity>
 class ASpeedSystem : public AReactiveSystemWithPool<TEntity> {
-public:
-    explicit ASpeedSystem(Context<TEntity>& context) : AReactiveSystemWithPool<TEntity>(context) {}
-
 protected:
     typename AReactiveSystemWithPool<TEntity>::Trigger GetTrigger() const final { return State().AddedOrRemoved(); }
     bool Filter(const TEntity& entity) const final {
@@ -118,42 +115,19 @@ private:
     ActionContext& action_ = Need();
 };
 
-class AiFakeDeathSpeedSystem final : public ASpeedSystem<GameMatcher::FakeDead> {
-public:
-    explicit AiFakeDeathSpeedSystem(GameContext& game) : ASpeedSystem(game) {}
-};
+class AiFakeDeathSpeedSystem final : public ASpeedSystem<GameMatcher::FakeDead> {};
 
-class AiNearDeathSpeedSystem final : public ASpeedSystem<GameMatcher::NearDeath> {
-public:
-    explicit AiNearDeathSpeedSystem(GameContext& game) : ASpeedSystem(game) {}
-};
+class AiNearDeathSpeedSystem final : public ASpeedSystem<GameMatcher::NearDeath> {};
 
-class AiOnAttackStopSystem final : public ASpeedSystem<GameMatcher::AiAttack> {
-public:
-    explicit AiOnAttackStopSystem(GameContext& game) : ASpeedSystem(game) {}
-};
+class AiOnAttackStopSystem final : public ASpeedSystem<GameMatcher::AiAttack> {};
 
-class AiWakeSpeedSystem final : public ASpeedSystem<GameMatcher::AiWaking> {
-public:
-    explicit AiWakeSpeedSystem(GameContext& game) : ASpeedSystem(game) {}
-};
+class AiWakeSpeedSystem final : public ASpeedSystem<GameMatcher::AiWaking> {};
 
-class DamagedLegsSpeedSystem final : public ASpeedSystem<BodyPartsMatcher::LegsDamaged, BodyPartsEntity> {
-public:
-    explicit DamagedLegsSpeedSystem(BodyPartsContext& bodyParts) : ASpeedSystem(bodyParts) {}
-};
+class DamagedLegsSpeedSystem final : public ASpeedSystem<BodyPartsMatcher::LegsDamaged, BodyPartsEntity> {};
 
-class AHealthSystem : public AReactiveSystemWithPool<AttributeEntity> {
+class AiDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
-    using AReactiveSystemWithPool::AReactiveSystemWithPool;
-    Trigger GetTrigger() const final { return AttributeMatcher::Health().Added(); }
-};
-
-class AiDeathSystem final : public AHealthSystem {
-public:
-    explicit AiDeathSystem(AttributeContext& attribute) : AHealthSystem(attribute) {}
-
-protected:
+    Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
     bool Filter(const AttributeEntity& entity) const override {
         return entity.isAi() && entity.hasHealth() && RoundToInt(entity.health().Value) == 0 && !entity.isDestroyed();
     }

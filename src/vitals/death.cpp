@@ -6,17 +6,9 @@
 
 namespace {
 
-class AHealthSystem : public AReactiveSystemWithPool<AttributeEntity> {
+class NearDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
-    using AReactiveSystemWithPool::AReactiveSystemWithPool;
-    Trigger GetTrigger() const final { return AttributeMatcher::Health().Added(); }
-};
-
-class NearDeathSystem final : public AHealthSystem {
-public:
-    explicit NearDeathSystem(AttributeContext& attribute) : AHealthSystem(attribute) {}
-
-protected:
+    Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
     bool Filter(const AttributeEntity& entity) const override {
         return entity.hasHealth() && entity.hasPermanentMaxHealth() && !entity.isDestroyed();
     }
@@ -31,11 +23,9 @@ private:
 };
 
 /// With somebody after them the player falls and can still get up; alone they die.
-class PlayerKnockedSystem final : public AHealthSystem {
-public:
-    explicit PlayerKnockedSystem(AttributeContext& attribute) : AHealthSystem(attribute) {}
-
+class PlayerKnockedSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
+    Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
     bool Filter(const AttributeEntity& entity) const override {
         return entity.isPlayer() && !game_.isPlayerDead() && !game_.isPlayerKnocked() && entity.hasHealth() &&
                std::abs(entity.health().Value) < 0.01f && !entity.isDestroyed();
