@@ -137,7 +137,7 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
         auto section = world.Service<IConstructionsBase>().Get(type).sectionType;
         GameEntity& made =
             world.Service<IFurnitureFactory>().Create(ground, type, place, GetRotationBySection(section, place, turn));
-        Silently(ground.constructionsMap()).Value.Add(place, made.uid().Value); // as the world does
+        Silently(ground.constructionsMap()).Add(place, made.uid()); // as the world does
         return made;
     }
     bool CanBuild(EObjectType type, Place place) {
@@ -154,7 +154,7 @@ TEST_F(BuildingTest, EverythingStandsOnSomething) {
     EXPECT_FALSE(CanBuild(WoodenFloor, {1, 0, 0}));  // between the tiles
     EXPECT_FALSE(CanBuild(WoodenFloor, {30, 0, 0})); // beyond the border
     GameEntity& floor = Build(WoodenFloor, {0, 0, 0});
-    EXPECT_EQ(floor.health().Value, 30);
+    EXPECT_EQ(floor.health(), 30);
     EXPECT_FALSE(CanBuild(WoodenFloor, {0, 0, 0}));
     EXPECT_TRUE(CanBuild(Workbench, {2, 1, -2}));
     EXPECT_FALSE(CanBuild(Workbench, {3, 1, 0})); // over the edge
@@ -175,7 +175,7 @@ TEST_F(BuildingTest, WhatLosesItsSupportFalls) {
     EXPECT_TRUE(CanBuild(WoodenWall, {3, 0, 0}));
     EXPECT_EQ(contexts.action().GetGroup(ActionMatcher::RebakeAllSurfaces()).Count(), 1);
 
-    GameEntity& floor = *contexts.game().GetEntityWithUid(ground.constructionsMap().Value.GetAttachedObject({0, 0, 0}));
+    GameEntity& floor = *contexts.game().GetEntityWithUid(ground.constructionsMap().GetAttachedObject({0, 0, 0}));
     world.Service<IConstructionsService>().ConstructionDestroyed(floor);
     EXPECT_TRUE(bench.isNoSupport());
 }
@@ -184,7 +184,7 @@ TEST_F(BuildingTest, EachKindIsMadeInItsWay) {
     EXPECT_EQ(Build(Workbench, {0, 1, 0}).station().Type, EStationType::BasicWorkbench);
     GameEntity& chest = Build(Chest, {1, 1, 0});
     EXPECT_TRUE(chest.isChest());
-    EXPECT_EQ(contexts.container().GetEntityWithUid(chest.uid().Value)->capacity().Value, 8);
+    EXPECT_EQ(contexts.container().GetEntityWithUid(chest.uid())->capacity(), 8);
     EXPECT_THROW(Build(Apple, {0, 0, 0}), std::runtime_error);
 }
 
@@ -202,8 +202,8 @@ TEST_F(BuildingTest, AFloorIsPlacedWhereThePlayerLooks) {
     EXPECT_TRUE(response.Success);
     EXPECT_EQ(response.PlaceZ, 6);
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalPlaceObject()).Count(), 1);
-    GameEntity& floor = **contexts.game().GetEntitiesWithParent(ground.uid().Value).begin();
-    EXPECT_NEAR(floor.rotation().Value.EulerAngles().y, 90, 0.01f);
+    GameEntity& floor = **contexts.game().GetEntitiesWithParent(ground.uid()).begin();
+    EXPECT_NEAR(floor.rotation().EulerAngles().y, 90, 0.01f);
 
     placement.EndPlacement();
     EXPECT_FALSE(placement.CanPlace());
@@ -218,12 +218,12 @@ TEST_F(BuildingTest, AMovedThingLeavesItsCell) {
     Build(WoodenFloor, {0, 0, 6});
     GameEntity& bench = Build(Workbench, {0, 1, 0}, 2);
     auto& placement = world.Service<IPlacementService>();
-    placement.BeginPlacementItemById(bench.uid().Value);
+    placement.BeginPlacementItemById(bench.uid());
     EXPECT_TRUE(bench.isHidden());
-    world.Service<IConstructionPreviewService>().Show(Workbench, bench.rotation().Value, bench.uid().Value);
+    world.Service<IConstructionPreviewService>().Show(Workbench, bench.rotation(), bench.uid());
     ASSERT_TRUE(placement.DoPlacement().Success);
     EXPECT_FALSE(bench.isHidden());
-    EXPECT_NEAR(bench.rotation().Value.EulerAngles().y, 60, 0.01f);
-    EXPECT_NE(bench.place().Value, (Place{0, 1, 0}));
+    EXPECT_NEAR(bench.rotation().EulerAngles().y, 60, 0.01f);
+    EXPECT_NE(bench.place(), (Place{0, 1, 0}));
     EXPECT_TRUE(CanBuild(Workbench, {0, 1, 0}));
 }

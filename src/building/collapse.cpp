@@ -51,11 +51,10 @@ public:
         if (!camera) return;
         if (GameEntity* construction = InSight(camera->GetTransform())) {
             isShown_ = true;
-            Vector2 position =
-                markers_.GetMarkerScreenPositionClampByEllipse(construction->pivot().Value->Position()).Value;
-            bus_.Fire(SignalShowConstructionInfo{construction->uid().Value,
-                                                 construction->health().Value,
-                                                 construction->permanentMaxHealth().Value,
+            Vector2 position = markers_.GetMarkerScreenPositionClampByEllipse(construction->pivot()->Position()).Value;
+            bus_.Fire(SignalShowConstructionInfo{construction->uid(),
+                                                 construction->health(),
+                                                 construction->permanentMaxHealth(),
                                                  {position.x, position.y, 0}});
         } else if (std::exchange(isShown_, false)) {
             bus_.Fire(SignalHideConstructionInfo());

@@ -12,7 +12,7 @@ public:
     void SetDespawn(std::function<void()> despawn) { despawn_ = std::move(despawn); }
     void Frame() override;
 
-    DERIVED_FIELDS(ConstructionDestroyEffectView, Component, (particleSystems_, Named("particleSystems"), Near()))
+    DERIVED_FIELDS(ConstructionDestroyEffectView, Component, (particleSystems_, Near()))
 
 private:
     std::vector<Ref<ParticleSystem>> particleSystems_;

@@ -18,12 +18,10 @@ using namespace ConstructionPlaceVectorExtensions;
 
 namespace {
 
-Quaternion RotationOf(const GameEntity& entity) {
-    return entity.hasRotation() ? entity.rotation().Value : Quaternion();
-}
+Quaternion RotationOf(const GameEntity& entity) { return entity.hasRotation() ? entity.rotation() : Quaternion(); }
 
 bool HasCell(const GameEntity& container, const ConstructionPlace& place) {
-    return container.hasBounds() && container.bounds().Value.Contains(ToVector3(place));
+    return container.hasBounds() && container.bounds().Contains(ToVector3(place));
 }
 
 bool IsValidPlace(ESectionType section, const ConstructionPlace& place) {
@@ -47,8 +45,8 @@ GameEntity* ConstructionsService::GetClosestContainer() const {
     for (GameEntity* container :
          game_.GetGroup(GameMatcher::AllOf(GameMatcher::ConstructionContainer()).NoneOf(GameMatcher::Destroyed()))) {
         if (!container->hasPosition() || !container->hasBounds()) continue;
-        Vector3 local = player->position().Value - container->position().Value;
-        const Bounds& bounds = container->bounds().Value;
+        Vector3 local = player->position() - container->position();
+        const Bounds& bounds = container->bounds();
         float distance = (local - bounds.center).SqrMagnitude();
         if (!bounds.Contains(local) || distance > least) continue;
         closest = container;
@@ -58,7 +56,7 @@ GameEntity* ConstructionsService::GetClosestContainer() const {
 }
 
 const ConstructionSettingVo& ConstructionsService::SettingOf(const GameEntity& construction) const {
-    return constructions_.Get(construction.objectType().Value);
+    return constructions_.Get(construction.objectType());
 }
 
 bool ConstructionsService::IsFloor(const GameEntity& entity) const {
@@ -74,8 +72,7 @@ std::optional<FindContainerResult> ConstructionsService::Find(GameEntity& contai
 GameEntity* ConstructionsService::Occupant(GameEntity& container, const ConstructionPlace& place) const {
     auto found = Find(container, place);
     if (!found || !found->ContainerEntity->hasConstructionsMap()) return nullptr;
-    return game_.GetEntityWithUid(
-        found->ContainerEntity->constructionsMap().Value.GetAttachedObject(found->LocalPlace));
+    return game_.GetEntityWithUid(found->ContainerEntity->constructionsMap().GetAttachedObject(found->LocalPlace));
 }
 
 bool ConstructionsService::HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting,
@@ -100,7 +97,7 @@ bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType obj
     result = found.value_or(FindContainerResult());
     if (!found) return false;
     const GameEntity* occupant = Occupant(containerEntity, place);
-    if (occupant && occupant->uid().Value != selfObjectUid) return false;
+    if (occupant && occupant->uid() != selfObjectUid) return false;
     const ConstructionSettingVo& setting = constructions_.Get(objectType);
     return IsValidPlace(setting.sectionType, place) && HasSupportObject(containerEntity, setting, place, rotationPlace);
 }
@@ -114,14 +111,13 @@ bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType obje
 }
 
 void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity) {
-    if (constructionEntity.hasPosition())
-        action_.CreateEntity().AddRebakeAllSurfaces(constructionEntity.position().Value);
+    if (constructionEntity.hasPosition()) action_.CreateEntity().AddRebakeAllSurfaces(constructionEntity.position());
     GameEntity* container =
         constructionEntity.hasParent() ? game_.GetEntityWithUid(constructionEntity.parent().Uid) : nullptr;
     if (!container || container->isDestroyed() || !container->hasConstructionsMap() || !constructionEntity.hasPlace())
         return;
-    ConstructionPlace place = constructionEntity.place().Value;
-    Silently(container->constructionsMap()).Value.Remove(place);
+    ConstructionPlace place = constructionEntity.place();
+    Silently(container->constructionsMap()).Remove(place);
     constructionEntity.isNoSupport(true);
 
     constexpr auto Everything = static_cast<ESectionType>(-1);
@@ -130,7 +126,7 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
         GameEntity* carried = Occupant(*container, point);
         if (!carried || !carried->hasPlace()) continue;
         const ConstructionSettingVo& setting = SettingOf(*carried);
-        const ConstructionPlace& its = carried->place().Value;
+        const ConstructionPlace& its = carried->place();
         int turn = ConstructionPlaceUtils::GetRotationFromQuaternion(setting.sectionType, its, RotationOf(*carried));
         if (!HasSupportObject(*container, setting, its, turn)) carried->isNoSupport(true);
     }
@@ -139,14 +135,14 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
 std::optional<FindContainerResult> AttachedContainerService::Find(const GameEntity& fromContainerEntity,
                                                                   const ConstructionPlace& placePosition) {
     if (!fromContainerEntity.hasAttachedEntities() || !fromContainerEntity.hasPosition()) return {};
-    Vector3 world = fromContainerEntity.position().Value + AsVector3(placePosition);
+    Vector3 world = fromContainerEntity.position() + AsVector3(placePosition);
     std::optional<FindContainerResult> closest;
     float least = std::numeric_limits<float>::max();
-    for (Uid uid : fromContainerEntity.attachedEntities().Value) {
+    for (Uid uid : fromContainerEntity.attachedEntities()) {
         GameEntity* container = game_.GetEntityWithUid(uid);
         if (!container || !container->hasPosition() || !container->hasBounds()) continue;
-        Vector3 local = world - container->position().Value;
-        if (!container->bounds().Value.Contains(local) || local.SqrMagnitude() >= least) continue;
+        Vector3 local = world - container->position();
+        if (!container->bounds().Contains(local) || local.SqrMagnitude() >= least) continue;
         closest = FindContainerResult{container, AsPlace(local)};
         least = local.SqrMagnitude();
     }
@@ -177,15 +173,15 @@ GameEntity& FurnitureFactory::Create(GameEntity& containerEntity, EObjectType ob
 }
 
 void FurnitureFactory::Restore(GameEntity& containerEntity, GameEntity& construction) {
-    ConstructorOf(construction.objectType().Value).Complete(containerEntity, construction);
+    ConstructorOf(construction.objectType()).Complete(containerEntity, construction);
 }
 
 void AConstructor::Complete(GameEntity& containerEntity, GameEntity& construction) {
-    construction.AddParent(containerEntity.uid().Value);
+    construction.AddParent(containerEntity.uid());
     // It belongs to the place where it stands, and so does what is kept or made in it.
     if (containerEntity.hasOwner()) construction.AddOwner(containerEntity.owner().Uid);
-    else if (const GameEntity* player = game_.playerEntity()) construction.AddOwner(player->uid().Value);
-    construction.AddPermanentMaxHealth(static_cast<float>(constructions_.Get(construction.objectType().Value).health));
+    else if (const GameEntity* player = game_.playerEntity()) construction.AddOwner(player->uid());
+    construction.AddPermanentMaxHealth(static_cast<float>(constructions_.Get(construction.objectType()).health));
     construction.isInstantiate(true);
     construction.isFurniture(true);
     construction.isAimable(true);
@@ -199,10 +195,10 @@ bool ChestConstructor::CanConstruct(ObjectGroupType groupType, EObjectType objec
 void ChestConstructor::InternalConstruct(GameEntity& construction) {
     construction.isChest(true);
     construction.isCanBeInteracted(true);
-    if (container_.GetEntityWithUid(construction.uid().Value)) return; // it was saved
-    const ContainerSettings& settings = chests_.GetSettingsByType(construction.objectType().Value);
+    if (container_.GetEntityWithUid(construction.uid())) return; // it was saved
+    const ContainerSettings& settings = chests_.GetSettingsByType(construction.objectType());
     ContainerEntity& container = ContainerExtensions::CreateChest(
-        container_, construction.uid().Value, construction.objectType().Value,
+        container_, construction.uid(), construction.objectType(),
         construction.hasOwner() ? std::optional(construction.owner().Uid) : std::nullopt);
     container.AddContainerSettings(settings);
     container.AddCapacity(settings.startCapacity);
@@ -214,7 +210,7 @@ bool InteractableConstructor::CanConstruct(ObjectGroupType groupType, EObjectTyp
 
 void InteractableConstructor::InternalConstruct(GameEntity& construction) {
     construction.isCanBeInteracted(true);
-    construction.AddStation(stations_.GetStationSetting(construction.objectType().Value).stationType);
+    construction.AddStation(stations_.GetStationSetting(construction.objectType()).stationType);
 }
 
 bool StructureConstructor::CanConstruct(ObjectGroupType groupType, EObjectType) const {

@@ -44,7 +44,7 @@ void FurnitureView::Construct(IConstructionsBase& constructions, IConstructionDe
 void FurnitureView::OnLink(GameEntity& entity) {
     ObjectView::OnLink(entity);
     entity.ReplacePivot(pivot_ ? *pivot_ : GetTransform());
-    if (entity.hasPlace()) OnPlace(entity, entity.place().Value);
+    if (entity.hasPlace()) OnPlace(entity, entity.place());
 }
 
 void FurnitureView::OnPlace(GameEntity&, const ConstructionPlace& place) {

@@ -47,8 +47,7 @@ public:
                    ActionContext& action);
     Model* Renderer() const { return renderer_.Get(); }
 
-    DERIVED_FIELDS(FurnitureView, ObjectView, (renderer_, Named("renderer"), Near()),
-                   (objCollider_, Named("objCollider"), Near()), (pivot_, Named("pivot")))
+    DERIVED_FIELDS(FurnitureView, ObjectView, (renderer_, Near()), (objCollider_, Near()), pivot_)
 
     void OnPlace(GameEntity& entity, const ConstructionPlace& place) override;
     void OnParentTransform(GameEntity& entity, const Ref<Transform>& value) override;
@@ -81,7 +80,7 @@ class DoorwayView final : public FurnitureView, public IOpenedListener, public I
 public:
     void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
                    ActionContext& action, ISoundBase& sounds, ISoundFxHelper& sound);
-    DERIVED_FIELDS(DoorwayView, FurnitureView, (leaf_, Named("leaf")), (audioSource_, Named("audioSource"), Near()))
+    DERIVED_FIELDS(DoorwayView, FurnitureView, leaf_, (audioSource_, Near()))
 
     void OnOpened(GameEntity& entity) override;
     void OnOpenedRemoved(GameEntity& entity) override;
@@ -127,7 +126,7 @@ class NoiseSourceView final : public InteractableFurnitureView,
                               public IEmitsNoiseListener,
                               public IEmitsNoiseRemovedListener {
 public:
-    DERIVED_FIELDS(NoiseSourceView, InteractableFurnitureView, (audioSource_, Named("audioSource"), Near()))
+    DERIVED_FIELDS(NoiseSourceView, InteractableFurnitureView, (audioSource_, Near()))
 
     void OnEmitsNoise(GameEntity& entity) override;
     void OnEmitsNoiseRemoved(GameEntity& entity) override;

@@ -50,8 +50,8 @@ protected:
             return; // was made to be put up, but the player builds something else by now
         if (ContainerItemEntity* item = items_.GetFirstItemFromInventoryOrChests(type)) {
             if (placement_.DoPlacement().Success)
-                containerAction_.CreateEntity().AddRemoveItemFromContainer(
-                    item->uid().Value, 1, item->inContainer().Uid, ItemFromContainerSource::Placement);
+                containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid(), 1, item->inContainer().Uid,
+                                                                           ItemFromContainerSource::Placement);
         } else if (receipts_.CanStationCraftItem(type)) {
             Craft(type);
         } else if (input_.hasPlacementMode()) {
@@ -64,7 +64,7 @@ private:
         CraftStationEntity* blueprints = stations_.blueprintEntity();
         if (!blueprints) return;
         auto place = [&action = action_, type] { action.CreateEntity().AddDoPlacement(type); };
-        crafts_.CreateEntity().AddCraft(CraftRequest::Blueprint(blueprints->uid().Value, type, place));
+        crafts_.CreateEntity().AddCraft(CraftRequest::Blueprint(blueprints->uid(), type, place));
     }
 
     ActionContext& action_ = Need();
@@ -119,7 +119,6 @@ private:
 class EnableBuildingSystem final : public AReactiveSystemWithPool<InputEntity> {
 protected:
     Trigger GetTrigger() const override { return InputMatcher::PlacementMode().Added(); }
-    bool Filter(const InputEntity& entity) const override { return entity.hasPlacementMode() && !entity.isDestroyed(); }
     void Execute(std::span<InputEntity* const> modes) override {
         auto mode = modes.front()->placementMode();
         if (mode.ChangePlaceObjectUid) {
@@ -166,7 +165,7 @@ public:
         if (auto moved = placement_.ChangePlaceObjectUid()) {
             GameEntity* object = game_.GetEntityWithUid(*moved);
             if (object && object->hasObjectType() && object->hasRotation())
-                preview_.Show(object->objectType().Value, object->rotation().Value, moved);
+                preview_.Show(object->objectType(), object->rotation(), moved);
         } else if (EObjectType placed = placement_.PlacementObject(); placed != EObjectType::None) {
             preview_.Show(placed, {}, {});
         }
@@ -205,10 +204,10 @@ class InteractingPlacedObjectFilterSystem final : public AInteractingFilterSyste
 protected:
     bool Offer(GameEntity& object) override {
         if (!object.hasPlace() || !IsIn(game_, {GameMode::PreEditPlacement})) return false;
-        const ConstructionPlace& place = object.place().Value;
+        const ConstructionPlace& place = object.place();
         GameEntity* container = object.hasParent() ? game_.GetEntityWithUid(object.parent().Uid) : nullptr;
         if (!container || (constructions_.IsFloor(object) && place.y == 0)) return true;
-        bool canMove = constructions_.CanMove(*container, TypeOf(object), place, object.rotation().Value);
+        bool canMove = constructions_.CanMove(*container, TypeOf(object), place, object.rotation());
         object.isEditingPlacement(true);
         return Show<PlaceObjectInteractParameters>(object, InteractType::PlacedObject, canMove, TypeOf(object));
     }
@@ -239,7 +238,7 @@ protected:
         for (GameEntity* entity : entities) {
             GameEntity* container = game_.GetEntityWithUid(entity->parent().Uid);
             if (container && container->hasConstructionsMap())
-                Silently(container->constructionsMap()).Value.Add(entity->place().Value, entity->uid().Value);
+                Silently(container->constructionsMap()).Add(entity->place(), entity->uid());
         }
     }
 

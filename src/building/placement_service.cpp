@@ -65,11 +65,9 @@ GameEntity* ConstructionPreviewService::ContainerEntity() const { return game_.G
 
 std::optional<Vector3> ConstructionPreviewService::LookAt(const GameEntity& container) const {
     const GameEntity *player = game_.playerEntity(), *camera = game_.cameraEntity();
-    if (!player || !player->hasLookPoint() || !player->lookPoint().Value || !camera || !camera->hasLookDirection())
-        return {};
-    Vector3 eyes = player->lookPoint().Value->Position() + (camera->hasOffset() ? camera->offset().Value : Vector3());
-    return ConstructionPlaceUtils::Cast(setting_->sectionType, {eyes, camera->lookDirection().Value},
-                                        container.position().Value);
+    if (!player || !player->hasLookPoint() || !player->lookPoint() || !camera || !camera->hasLookDirection()) return {};
+    Vector3 eyes = player->lookPoint()->Position() + (camera->hasOffset() ? camera->offset() : Vector3());
+    return ConstructionPlaceUtils::Cast(setting_->sectionType, {eyes, camera->lookDirection()}, container.position());
 }
 
 void ConstructionPreviewService::Show(EObjectType type, const Quaternion& objectRotation,
@@ -84,7 +82,7 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
             ConstructionPlaceUtils::GetRotationFromQuaternion(setting_->sectionType, place_, objectRotation);
     }
     GameEntity* container = service_.GetClosestContainer();
-    container_ = container ? container->uid().Value : Uid::Empty();
+    container_ = container ? container->uid() : Uid::Empty();
     std::optional<Vector3> hit = container ? LookAt(*container) : std::nullopt;
     if (!hit) return PutAway();
 
@@ -92,14 +90,14 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
     rotation_ = ConstructionPlaceUtils::GetRotationBySection(setting_->sectionType, place, rotationPlace_);
     FindContainerResult result;
     bool canBuild = service_.CanBuild(*container, type, place, rotationPlace_, result, ignoreAttachedObjectUid);
-    container_ = result.ContainerEntity ? result.ContainerEntity->uid().Value : Uid::Empty();
+    container_ = result.ContainerEntity ? result.ContainerEntity->uid() : Uid::Empty();
     if (place_ != result.LocalPlace) Log::Info("[{0}] {1}", "ConstructionPreviewService", ToText(place));
     place_ = result.LocalPlace;
     isValid_ = canBuild && !preview_->HasCollisions();
 
     preview_->Initialize();
     constexpr Vector3 AboveWhatStandsThere{0, 0.03f, 0}; // or the two would flicker
-    preview_->GetTransform()->Position(container->position().Value +
+    preview_->GetTransform()->Position(container->position() +
                                        (canBuild ? ToVector3(place) : *hit + AboveWhatStandsThere));
     preview_->GetTransform()->Rotation(rotation_);
     preview_->SetMaterial(isValid_ ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
@@ -162,15 +160,15 @@ DoPlacementResponse PlacementService::DoChangePlaceOldObject(Uid uid) {
     // Its old cell is free for others.
     if (GameEntity* old = construction->hasParent() ? game_.GetEntityWithUid(construction->parent().Uid) : nullptr;
         old && old->hasConstructionsMap() && construction->hasPlace() &&
-        old->constructionsMap().Value.ContainObject(construction->place().Value, uid))
-        Silently(old->constructionsMap()).Value.Remove(construction->place().Value);
+        old->constructionsMap().ContainObject(construction->place(), uid))
+        Silently(old->constructionsMap()).Remove(construction->place());
 
     construction->isHidden(false);
     construction->ReplacePlace(preview_.Place());
     construction->ReplaceRotation(preview_.Rotation());
-    Uid container = preview_.ContainerEntity()->uid().Value;
+    Uid container = preview_.ContainerEntity()->uid();
     if (!construction->hasParent() || construction->parent().Uid != container) construction->ReplaceParent(container);
-    return Placed(construction->objectType().Value);
+    return Placed(construction->objectType());
 }
 
 // --- telling of it ---

@@ -67,7 +67,7 @@ TEST_F(PlacementTest, PiecesAreTakenElseMadeElseBuildingEnds) {
     EXPECT_EQ(placed, 1);
     auto taken = contexts.containerAction().GetGroup(ContainerActionMatcher::RemoveItemFromContainer());
     ASSERT_EQ(taken.Count(), 1);
-    EXPECT_EQ((*taken.begin())->removeItemFromContainer().ItemUid, floors.uid().Value);
+    EXPECT_EQ((*taken.begin())->removeItemFromContainer().ItemUid, floors.uid());
 
     floors.Destroy();
     Place();
@@ -98,8 +98,8 @@ TEST_F(PlacementTest, ABlockageGoesOnceItIsPaidFor) {
     purse.isFull = false;
     for (bool isFull : {false, true}) {
         purse.isFull = isFull;
-        action.CreateEntity().AddRemoveBlockageForItems(forItems->uid().Value);
-        action.CreateEntity().AddRemoveBlockageForCoins(forCoins->uid().Value);
+        action.CreateEntity().AddRemoveBlockageForItems(forItems->uid());
+        action.CreateEntity().AddRemoveBlockageForCoins(forCoins->uid());
         world.Frames(2);
         for (GameEntity* entity : {forItems, forCoins}) {
             EXPECT_EQ(entity->isInvisible(), isFull);

@@ -48,9 +48,9 @@ public:
 private:
     Collider* Strike(float reach) {
         GameEntity* player = game_.playerEntity();
-        if (!player || !player->hasLookPoint() || !player->lookPoint().Value) return nullptr;
-        Vector3 feet = player->position().Value, eyes = player->lookPoint().Value->Position();
-        Quaternion rotation = player->rotation().Value;
+        if (!player || !player->hasLookPoint() || !player->lookPoint()) return nullptr;
+        Vector3 feet = player->position(), eyes = player->lookPoint()->Position();
+        Quaternion rotation = player->rotation();
         Vector3 middle = feet + (eyes - feet) * 0.7f + rotation * Vector3{0, 0, reach / 2};
 
         std::array<Collider*, 8> near{};
@@ -101,10 +101,10 @@ private:
         float x = variation(), y = variation();
         Vector3 scattered{x, y, 1};
         GameEntity *player = game_.playerEntity(), *crosshair = game_.crosshairEntity();
-        if (player && player->hasTarget() && player->hasLookPoint() && player->lookPoint().Value && crosshair &&
+        if (player && player->hasTarget() && player->hasLookPoint() && player->lookPoint() && crosshair &&
             crosshair->hasCrosshairTarget() && crosshair->hasCrosshairState() &&
-            crosshair->crosshairState().Value == ECrosshairState::Focused) {
-            Vector3 aim = (crosshair->crosshairTarget().Value - player->lookPoint().Value->Position()).Normalized();
+            crosshair->crosshairState() == ECrosshairState::Focused) {
+            Vector3 aim = (crosshair->crosshairTarget() - player->lookPoint()->Position()).Normalized();
             return Quaternion::FromToRotation(scattered, Vector3::Forward()) * aim;
         }
         Camera* camera = camera_.GetCamera();
@@ -122,11 +122,11 @@ public:
     void ThrowObject(GameEntity& weaponEntity, const Vector3& direction) override {
         GameEntity* player = game_.playerEntity();
         if (!player) return;
-        const ThrowableSettingsVo& settings = settings_.Get(weaponEntity.weapon().Value.type);
+        const ThrowableSettingsVo& settings = settings_.Get(weaponEntity.weapon().type);
         Vector3 forward = direction.Normalized(), up = Vector3::Up();
         GameEntity& thrown = game_.CreateEntity();
         thrown.AddUid(UidGenerator::Next());
-        thrown.AddPosition(player->position().Value + forward * settings.offsetToShotDirection +
+        thrown.AddPosition(player->position() + forward * settings.offsetToShotDirection +
                            up * settings.offsetToUpDirection);
         thrown.AddPrefab(settings.prefabNameToSpawn);
         thrown.isInstantiate(true);
@@ -164,13 +164,12 @@ public:
     }
 
     void ApplyDamage(const GameEntity& weaponEntity, const SuccessfulHit& hit) override {
-        Uid target = hit.Target->uid().Value;
+        Uid target = hit.Target->uid();
         auto damage = static_cast<float>(RoundToInt(hit.Damage));
         blows_.Strike(target, damage);
         GameEntity* attacker = weaponEntity.hasOwner() ? game_.GetEntityWithUid(weaponEntity.owner().Uid) : nullptr;
         if (attacker)
-            signals_.CreateEntity().AddSignalDamage(attacker->uid().Value, target, attacker->lookDirection().Value,
-                                                    damage);
+            signals_.CreateEntity().AddSignalDamage(attacker->uid(), target, attacker->lookDirection(), damage);
     }
 
 private:

@@ -35,7 +35,7 @@ class MeleeBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
 public:
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Melee; }
     void BeginAttack(GameEntity& weaponEntity) override {
-        weaponEntity.ReplaceCountdown(weaponEntity.weapon().Value.reloadTimeSec);
+        weaponEntity.ReplaceCountdown(weaponEntity.weapon().reloadTimeSec);
         if (GameEntity* player = game_.playerEntity()) player->isMeleeAttacking(true);
     }
 
@@ -47,7 +47,7 @@ class RangeBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
 public:
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Range; }
     void BeginAttack(GameEntity& weaponEntity) override {
-        weaponEntity.ReplaceCountdown(weaponEntity.weapon().Value.reloadTimeSec);
+        weaponEntity.ReplaceCountdown(weaponEntity.weapon().reloadTimeSec);
     }
 };
 
@@ -55,7 +55,7 @@ class ThrowableBeginAttackStrategy final : public Implements<IBeginAttackStrateg
 public:
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Throwable; }
     void BeginAttack(GameEntity& weaponEntity) override {
-        weaponEntity.ReplaceCountdown(weaponEntity.weapon().Value.reloadTimeSec);
+        weaponEntity.ReplaceCountdown(weaponEntity.weapon().reloadTimeSec);
         if (GameEntity* player = game_.playerEntity()) player->isThrowableAttacking(true);
     }
 
@@ -70,7 +70,7 @@ class MeleeExecuteAttackStrategy final : public Implements<IExecuteAttackStrateg
 public:
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Melee; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
-        auto attacks = weapons_.CreateAttacks(weaponEntity.weapon().Value);
+        auto attacks = weapons_.CreateAttacks(weaponEntity.weapon());
         weaponEntity.ReplaceWeaponAttackInfos(attacks);
         if (attacks.size() != 1) Log::Error("[MeleeExecuteAttackStrategy] melee should have one shot info");
         if (attacks.empty() || !attacks[0].InteractedInfo) return;
@@ -78,7 +78,7 @@ public:
         EHitboxHitInfo hitbox;
         GameEntity* target = service_.TryGetTargetFromInfo(*attacks[0].InteractedInfo, hitbox);
         if (!target || !service_.IsValidTarget(*target)) return;
-        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid().Value, -1);
+        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid(), -1);
         service_.InteractTarget(*target, attacks);
         service_.ApplyDamage(weaponEntity, {target, attacks[0].AttackDamage * Surprise(*target)});
     }
@@ -87,7 +87,7 @@ private:
     float Surprise(const GameEntity& target) const {
         const GameEntity* player = game_.playerEntity();
         if (!player || !player->isStealthMode() || target.hasTarget()) return 1;
-        return 2 + (player->hasStealth() ? player->stealth().Value / 100 : 0);
+        return 2 + (player->hasStealth() ? player->stealth() / 100 : 0);
     }
 
     GameContext& game_ = Need();
@@ -101,10 +101,10 @@ class RangeExecuteAttackStrategy final : public Implements<IExecuteAttackStrateg
 public:
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Range; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
-        auto shots = weapons_.CreateShots(weaponEntity.weapon().Value);
+        auto shots = weapons_.CreateShots(weaponEntity.weapon());
         weaponEntity.ReplaceWeaponAttackInfos(shots);
-        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid().Value, -1);
-        SuccessfulHit hit = CalculateHit(weaponEntity.weapon().Value, shots);
+        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid(), -1);
+        SuccessfulHit hit = CalculateHit(weaponEntity.weapon(), shots);
         if (!hit.Target || !service_.IsValidTarget(*hit.Target)) return;
         service_.InteractTarget(*hit.Target, shots);
         service_.ApplyDamage(weaponEntity, hit);
@@ -120,10 +120,10 @@ private:
             if (!target) continue;
             float damage = shot.AttackDamage;
             if (hitbox != EHitboxHitInfo::None && target->hasEnemyType()) {
-                damage *= enemies_.Get(target->enemyType().Value).GetDamageMultiplier(hitbox);
+                damage *= enemies_.Get(target->enemyType()).GetDamageMultiplier(hitbox);
                 if (weapon.criticalStrikeProbability > random_.Value()) damage *= weapon.criticalDamageMultiplier;
                 if (hitbox == EHitboxHitInfo::Leg)
-                    bodyParts_.CreateEntity().AddChangeLegsHealth(target->uid().Value, -damage);
+                    bodyParts_.CreateEntity().AddChangeLegsHealth(target->uid(), -damage);
             }
             hit.Damage += damage;
             if (!hit.Target) hit.Target = target;
@@ -143,7 +143,7 @@ class ThrowableExecuteAttackStrategy final : public Implements<IExecuteAttackStr
 public:
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Throwable; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
-        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid().Value, -1);
+        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid(), -1);
         Camera* camera = camera_.GetCamera();
         weapons_.ThrowObject(weaponEntity, camera ? camera->GetTransform().Forward() : Vector3());
     }
@@ -159,7 +159,7 @@ private:
 template <class T>
 T* FindStrategy(const std::vector<T*>& strategies, const GameEntity& weapon) {
     for (T* strategy : strategies)
-        if (strategy->AttackType() == weapon.weapon().Value.attackType) return strategy;
+        if (strategy->AttackType() == weapon.weapon().attackType) return strategy;
     return nullptr;
 }
 
@@ -217,9 +217,9 @@ protected:
 class AttackFxSystem final : public AWeaponAttackSystem {
 protected:
     void Show(GameEntity& player, const GameEntity& weapon) override {
-        if (weapon.weapon().Value.attackType == EWeaponAttackType::Melee) return;
-        bool isBig = weapon.hasObjectType() && weapon.objectType().Value == EObjectType::Ak47;
-        for (const AttackInfo& shot : weapon.weaponAttackInfos().Value) {
+        if (weapon.weapon().attackType == EWeaponAttackType::Melee) return;
+        bool isBig = weapon.hasObjectType() && weapon.objectType() == EObjectType::Ak47;
+        for (const AttackInfo& shot : weapon.weaponAttackInfos()) {
             player.isPlayerShot(true);
             if (!shot.InteractedInfo) continue;
             const InteractedInfo& hit = *shot.InteractedInfo;
@@ -254,11 +254,11 @@ private:
 class WeaponCrosshairSystem final : public AWeaponAttackSystem {
 protected:
     void Show(GameEntity&, const GameEntity& weapon) override {
-        auto& attacks = weapon.weaponAttackInfos().Value;
+        auto& attacks = weapon.weaponAttackInfos();
         if (std::any_of(attacks.begin(), attacks.end(),
                         [&](const AttackInfo& attack) { return HitsSomething(attack); }))
             crosshair_.OnHit();
-        if (weapon.weapon().Value.attackType == EWeaponAttackType::Range) crosshair_.OnShoot();
+        if (weapon.weapon().attackType == EWeaponAttackType::Range) crosshair_.OnShoot();
     }
 
 private:
@@ -287,14 +287,14 @@ protected:
         const SignalDamageComponent& blow = signal.signalDamage();
         GameEntity* player = game_.playerEntity();
         if (!player || player->isPlayerDead()) return;
-        if (blow.Target == player->uid().Value) hud_.AddTakeDamage(player->lookDirection().Value, blow.Direction);
+        if (blow.Target == player->uid()) hud_.AddTakeDamage(player->lookDirection(), blow.Direction);
 
         GameEntity* target = game_.GetEntityWithUid(blow.Target);
         if (!target || !target->hasEnemyType()) return;
-        bus_.Fire(SignalDealDamageEnemy{blow.Target, WeaponOf(blow.Attacker), target->enemyType().Value,
-                                        target->isDead(), blow.Damage});
+        bus_.Fire(SignalDealDamageEnemy{blow.Target, WeaponOf(blow.Attacker), target->enemyType(), target->isDead(),
+                                        blow.Damage});
         if (!wave_.hasWaveStats()) return;
-        WaveModeStats stats = wave_.waveStats().Value;
+        WaveModeStats stats = wave_.waveStats();
         stats.damageDealt += RoundToInt(blow.Damage);
         wave_.ReplaceWaveStats(stats);
     }
@@ -304,7 +304,7 @@ private:
         GameEntity* entity = game_.GetEntityWithUid(attacker);
         GameEntity* weapon =
             entity && entity->hasItemInHands() ? game_.GetEntityWithUid(entity->itemInHands().ItemUid) : nullptr;
-        return weapon && weapon->hasObjectType() ? weapon->objectType().Value : EObjectType::None;
+        return weapon && weapon->hasObjectType() ? weapon->objectType() : EObjectType::None;
     }
 
     GameContext& game_ = Need();

@@ -97,8 +97,8 @@ struct AttacksTest : testing::Test {
         GameEntity& entity = game.CreateEntity();
         entity.AddUid(UidGenerator::Next());
         entity.AddWeapon(weapon);
-        entity.AddOwner(player.uid().Value);
-        player.ReplaceItemInHands(entity.uid().Value);
+        entity.AddOwner(player.uid());
+        player.ReplaceItemInHands(entity.uid());
         return entity;
     }
     /// The damage done, and "worn" if the weapon has worn.
@@ -108,7 +108,7 @@ struct AttacksTest : testing::Test {
         std::string text;
         for (auto* change :
              world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeHealth()).GetEntities()) {
-            EXPECT_EQ(change->changeHealth().Target, enemy.uid().Value);
+            EXPECT_EQ(change->changeHealth().Target, enemy.uid());
             text += Format("{0} ", -change->changeHealth().Delta);
             change->Destroy();
         }
@@ -128,7 +128,7 @@ TEST_F(AttacksTest, AttackingTakesItsTime) {
                                           {EWeaponAttackType::Melee, true, false},
                                           {EWeaponAttackType::Throwable, true, true}}) {
         GameEntity& weapon = Hold({.attackType = type, .reloadTimeSec = 1.5f});
-        world.contexts.action().CreateEntity().AddAttack(weapon.uid().Value);
+        world.contexts.action().CreateEntity().AddAttack(weapon.uid());
         world.Frames();
         EXPECT_EQ(weapon.countdown().CurrentTimeS, 1.5f);
         EXPECT_EQ(player.isMeleeAttacking(), isMelee);
@@ -142,7 +142,7 @@ TEST_F(AttacksTest, ABlowHitsWhatStandsNear) {
     player.isStealthMode(true);
     player.AddStealth(50);
     EXPECT_EQ(Attack(), "25 worn") << "from hiding";
-    enemy.AddTarget(player.uid().Value);
+    enemy.AddTarget(player.uid());
     EXPECT_EQ(Attack(), "10 worn") << "it has seen the player";
     SceneObject& wall = Box("Interactable", {0, 1, 1.15f});
     wall.Get<BoxCollider>()->Size({3, 3, 0.1f});
@@ -183,7 +183,7 @@ TEST_F(AttacksTest, AThrownThingFliesOnItsOwn) {
     EXPECT_EQ(Attack(), "worn");
     GameEntity* thrown = game.GetGroup(GameMatcher::Velocity()).GetSingleEntity();
     ASSERT_TRUE(thrown);
-    EXPECT_EQ(thrown->position().Value, (Vector3{0, 2, 1}));
-    EXPECT_EQ(thrown->velocity().Value, (Vector3{0, 0, 10}));
-    EXPECT_EQ(thrown->prefab().Value, "Grenade");
+    EXPECT_EQ(thrown->position(), (Vector3{0, 2, 1}));
+    EXPECT_EQ(thrown->velocity(), (Vector3{0, 0, 10}));
+    EXPECT_EQ(thrown->prefab(), "Grenade");
 }

@@ -35,9 +35,9 @@ protected:
     void CarryOut(ActionEntity& command) override {
         auto& [position, damage, radius] = command.fragExplosion();
         for (GameEntity* character : characters_) {
-            float distance = Distance(character->position().Value, position);
+            float distance = Distance(character->position(), position);
             if (distance < radius)
-                blows_.Strike(character->uid().Value, damage.max + (damage.min - damage.max) * distance / radius);
+                blows_.Strike(character->uid(), damage.max + (damage.min - damage.max) * distance / radius);
         }
     }
 
@@ -54,8 +54,8 @@ protected:
         const BurningInAreaComponent& fire = command.burningInArea();
         auto burn = [this, position = fire.Position, radius = fire.DamageRadius, buff = fire.BurningBuff] {
             for (GameEntity* character : characters_)
-                if ((character->position().Value - position).SqrMagnitude() < radius * radius)
-                    BuffActionExtensions::ApplyBurningBuff(buffs_, character->uid().Value, buff);
+                if ((character->position() - position).SqrMagnitude() < radius * radius)
+                    BuffActionExtensions::ApplyBurningBuff(buffs_, character->uid(), buff);
         };
         SchedulerExtensions::CreateIntervalActionWithTimer(scheduler_, burn, 1, static_cast<int>(fire.FireDuration));
     }

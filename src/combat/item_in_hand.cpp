@@ -38,8 +38,7 @@ void ItemInHand::OnDestroyed(GameEntity& entity) {
     wasDestroyed_ = true;
     pendingShot_.End();
     GameEntity* player = game_->playerEntity();
-    if (player && entity.hasWeapon() && entity.weapon().Value.attackType == EWeaponAttackType::Range)
-        player->isAiming(false);
+    if (player && entity.hasWeapon() && entity.weapon().attackType == EWeaponAttackType::Range) player->isAiming(false);
 }
 
 bool ItemInHand::CanBeUsed() const {
@@ -53,8 +52,8 @@ void ItemInHand::OnInteracting(GameEntity& entity) {
     if (!CanBeUsed()) return;
     if (entity.hasWeapon()) {
         if (entity.hasCountdown()) return; // the button asks once more before the first attack has begun
-        action_->CreateEntity().AddAttack(entity.uid().Value);
-        if (entity.weapon().Value.attackType == EWeaponAttackType::Range) Shoot();
+        action_->CreateEntity().AddAttack(entity.uid());
+        if (entity.weapon().attackType == EWeaponAttackType::Range) Shoot();
     } else if (entity.isTool()) {
         game_->playerEntity()->isUsingTool(true);
     }

@@ -27,8 +27,7 @@ public:
     void Configure(const std::vector<EWeaponModuleType>& installedModules,
                    std::optional<EWeaponModuleType> previewModule) override;
 
-    DERIVED_FIELDS(WeaponAttachmentBehaviour, Component, (attachPoint_, Named("attachPoint")),
-                   (attachments_, Named("attachments"), Near()))
+    DERIVED_FIELDS(WeaponAttachmentBehaviour, Component, attachPoint_, (attachments_, Near()))
 
 private:
     Ref<Transform> attachPoint_; // meets the stage's weapon point

@@ -48,10 +48,10 @@ private:
     void Equip(GameEntity& player, Uid uid) {
         ContainerItemEntity* item = items_.GetEntityWithUid(uid);
         if (!item || !player.hasUid()) return;
-        GameEntity& thing = factory_.Create(item->objectType().Value, uid);
-        if (item->hasDurability()) thing.ReplaceDurability(item->durability().Value);
-        thing.ReplaceOwner(player.uid().Value);
-        if (item->hasWeapon()) thing.ReplaceWeapon(item->weapon().Value);
+        GameEntity& thing = factory_.Create(item->objectType(), uid);
+        if (item->hasDurability()) thing.ReplaceDurability(item->durability());
+        thing.ReplaceOwner(player.uid());
+        if (item->hasWeapon()) thing.ReplaceWeapon(item->weapon());
         thing.isEquipped(true);
         thing.isInstantiate(true);
     }
@@ -75,7 +75,7 @@ protected:
         for (GameEntity* thing : things) {
             hands_.HandleEquip(*ViewOf(*thing));
             hands_.HandleDisarm(); // it hangs there until its entity goes
-            modules_.ShowInGame(thing->uid().Value);
+            modules_.ShowInGame(thing->uid());
         }
     }
 
@@ -92,21 +92,21 @@ class EquipWeaponIfNoInteractSystem final : public AReactiveSystemWithPool<GameE
 protected:
     Trigger GetTrigger() const override { return GameMatcher::InteractInfo().Added(); }
     bool Filter(const GameEntity& entity) const override {
-        return !entity.isDestroyed() && (!entity.hasInteractInfo() || !entity.interactInfo().Value);
+        return !entity.isDestroyed() && (!entity.hasInteractInfo() || !entity.interactInfo());
     }
     void Execute(std::span<GameEntity* const>) override {
         GameEntity* player = game_.playerEntity();
         ContainerItemEntity* weapon = EquippedWeapon();
         if (!player || !weapon) return;
-        Uid uid = weapon->uid().Value;
+        Uid uid = weapon->uid();
         if (!player->hasItemInHands() || player->itemInHands().ItemUid != uid) action_.CreateEntity().AddEquipItem(uid);
     }
 
 private:
     ContainerItemEntity* EquippedWeapon() const {
         if (ContainerEntity* equipment = container_.equipmentEntity())
-            for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(equipment->uid().Value))
-                if (item->hasEquippable() && item->equippable().Value == EEquipmentType::Weapon) return item;
+            for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(equipment->uid()))
+                if (item->hasEquippable() && item->equippable() == EEquipmentType::Weapon) return item;
         return nullptr;
     }
 
@@ -126,10 +126,9 @@ public:
         if (!game_.playerEntity()) return;
         GameEntity* thing = ThingInHands(game_);
         if (!thing || !thing->hasWeapon()) return game_.ReplaceWeaponInteractInfo({});
-        const WeaponVo& weapon = thing->weapon().Value;
-        float durability = thing->hasDurability() && thing->hasMaxDurability()
-                               ? thing->durability().Value / thing->maxDurability().Value
-                               : 0;
+        const WeaponVo& weapon = thing->weapon();
+        float durability =
+            thing->hasDurability() && thing->hasMaxDurability() ? thing->durability() / thing->maxDurability() : 0;
         float reload = thing->hasCountdown() && weapon.reloadTimeSec > 0
                            ? thing->countdown().CurrentTimeS / weapon.reloadTimeSec
                            : 0;
@@ -166,7 +165,7 @@ class AttackTargetSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         if (!input_.isInteractHeld() || !game_.hasWeaponInteractInfo()) return;
-        auto& info = game_.weaponInteractInfo().Value;
+        auto& info = game_.weaponInteractInfo();
         if (!info || !dynamic_cast<const WeaponInteractParameters*>(info->Parameters.get())) return;
         for (InputEntity* press : presses_) press->isDestroyed(true);
 
@@ -194,7 +193,7 @@ protected:
     void Execute(std::span<GameEntity* const>) override {
         GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
         if (!thing || !(player->hasTarget() || thing->isInteracting())) return;
-        if (!thing->hasWeapon() || thing->weapon().Value.attackType != EWeaponAttackType::Range) return;
+        if (!thing->hasWeapon() || thing->weapon().attackType != EWeaponAttackType::Range) return;
         player->isAiming(true);
         player->ReplaceAimingTimer(parameters_.AimTime());
     }
@@ -210,7 +209,7 @@ public:
     void Execute() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasAimingTimer()) return;
-        float left = player->aimingTimer().Value - time_.DeltaTime();
+        float left = player->aimingTimer() - time_.DeltaTime();
         player->ReplaceAimingTimer(left);
         if (left < 0) player->isAiming(false);
     }
@@ -239,8 +238,8 @@ class ProjectileMoveSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (GameEntity* flying : projectiles_)
-            flying->ReplacePosition(flying->position().Value + flying->rotation().Value * Vector3::Forward() *
-                                                                   (flying->speed().Value * time_.DeltaTime()));
+            flying->ReplacePosition(flying->position() +
+                                    flying->rotation() * Vector3::Forward() * (flying->speed() * time_.DeltaTime()));
     }
 
 private:
@@ -255,7 +254,7 @@ class DeathTimeDestroySystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (GameEntity* entity : mortals_)
-            if (entity->deathTime().Value < clock_.UnscaledTime()) entity->isDestroyed(true);
+            if (entity->deathTime() < clock_.UnscaledTime()) entity->isDestroyed(true);
     }
 
 private:

@@ -24,10 +24,10 @@ struct WeaponInHand : testing::Test {
             else if (thing.hasCountdown()) thing.ReplaceCountdown(thing.countdown().CurrentTimeS - PlayerYard::Frame);
             yard.Step();
             for (ActionEntity* command : commands) {
-                EXPECT_EQ(command->attack().WeaponUid, thing.uid().Value);
+                EXPECT_EQ(command->attack().WeaponUid, thing.uid());
                 command->Destroy();
                 thing.ReplaceCountdown(reload);
-                if (thing.weapon().Value.attackType == EWeaponAttackType::Melee) player.isMeleeAttacking(true);
+                if (thing.weapon().attackType == EWeaponAttackType::Melee) player.isMeleeAttacking(true);
             }
             if (player.isPlayerExecuteAttack()) hits.push_back(static_cast<float>(frame) / 30);
             player.isPlayerExecuteAttack(false);
@@ -40,7 +40,7 @@ struct WeaponInHand : testing::Test {
 
 TEST_F(WeaponInHand, ABlowLandsInTheMiddleOfItsSwing) {
     GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
-    EXPECT_EQ(yard.contexts.game().weaponInteractInfo().Value->Type, InteractType::Weapon);
+    EXPECT_EQ(yard.contexts.game().weaponInteractInfo()->Type, InteractType::Weapon);
     auto hits = Attack(bat, 2, 0.9f);
     yard.Picture("strike", Vector3{2.4f, 0.6f, 0.9f});
     ASSERT_EQ(hits.size(), 2u);
@@ -82,7 +82,7 @@ TEST_F(WeaponInHand, AToolWorksWhenItStrikes) {
 TEST_F(WeaponInHand, OneThingAtATime) {
     GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
     Ref<ItemInHand> view = ViewOf(bat);
-    Vector3 hand = player.modelView().Value->Animator().Bone(EBone::RightHand)->Position();
+    Vector3 hand = player.modelView()->Animator().Bone(EBone::RightHand)->Position();
     EXPECT_LT(Distance(view->GetTransform().Position(), hand), 0.05f);
 
     GameEntity& axe = yard.Hold(EObjectType::Axe);

@@ -25,7 +25,7 @@ namespace {
 std::vector<ContainerItemEntity*> ModulesOf(const ContainerItemContext& containerItem, Uid weapon) {
     std::vector<ContainerItemEntity*> modules;
     for (ContainerItemEntity* item : containerItem.GetEntitiesWithInContainer(weapon))
-        if (item->hasWeaponModuleType() && !(item->hasCount() && item->count().Value < 1)) modules.push_back(item);
+        if (item->hasWeaponModuleType() && !(item->hasCount() && item->count() < 1)) modules.push_back(item);
     return modules;
 }
 
@@ -37,7 +37,7 @@ void Call(const std::function<void()>& action) {
 class InitializeQualitySystem final : public IInitializeSystem {
 public:
     void Initialize() override {
-        for (const ContainerItemEntity* item : items_.GetEntities()) weapons_.Recalculate(item->uid().Value);
+        for (const ContainerItemEntity* item : items_.GetEntities()) weapons_.Recalculate(item->uid());
     }
 
 private:
@@ -52,11 +52,11 @@ protected:
     void CarryOut(ContainerActionEntity& command) override {
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.increaseItemQuality().ItemUid);
         if (!item || !item->hasQuality() || !item->hasObjectType()) return;
-        int quality = item->quality().Value + 1;
-        if (quality > improvements_.GetImprovementSettings(item->objectType().Value).MaxQuality()) return;
+        int quality = item->quality() + 1;
+        if (quality > improvements_.GetImprovementSettings(item->objectType()).MaxQuality()) return;
         item->ReplaceQuality(quality);
-        if (GameEntity* inHand = game_.GetEntityWithUid(item->uid().Value)) inHand->ReplaceQuality(quality);
-        weapons_.Recalculate(item->uid().Value);
+        if (GameEntity* inHand = game_.GetEntityWithUid(item->uid())) inHand->ReplaceQuality(quality);
+        weapons_.Recalculate(item->uid());
     }
 
 private:
@@ -85,7 +85,7 @@ private:
 void WeaponRecalculateService::Recalculate(Uid weaponUid) {
     ContainerItemEntity* item = containerItem_.GetEntityWithUid(weaponUid);
     if (!item || !item->hasWeapon() || !item->hasObjectType()) return;
-    EObjectType type = item->objectType().Value;
+    EObjectType type = item->objectType();
     item->ReplaceWeapon(weapons_.Get(type));
     if (int durability = objects_.GetObject(type).durability; durability > 0) item->ReplaceMaxDurability(durability);
     bonuses_.ApplyBonusByQuality(*item);
@@ -94,14 +94,13 @@ void WeaponRecalculateService::Recalculate(Uid weaponUid) {
 
 void WeaponModuleEffectService::ApplyEffects(ContainerItemEntity& entity) {
     if (!entity.hasWeapon()) return;
-    for (const ContainerItemEntity* item : ModulesOf(containerItem_, entity.uid().Value)) {
-        const WeaponModuleVo* module = modules_.Get(item->weaponModuleType().Value);
+    for (const ContainerItemEntity* item : ModulesOf(containerItem_, entity.uid())) {
+        const WeaponModuleVo* module = modules_.Get(item->weaponModuleType());
         if (!module) continue;
         for (const WeaponModuleEffect& effect : module->effects) {
             if (effect.effectType != EWeaponModuleEffect::Durability)
-                entity.ReplaceWeapon(ApplyEffectToWeapon(entity.weapon().Value, effect));
-            else if (entity.hasMaxDurability())
-                entity.ReplaceMaxDurability(entity.maxDurability().Value + effect.delta);
+                entity.ReplaceWeapon(ApplyEffectToWeapon(entity.weapon(), effect));
+            else if (entity.hasMaxDurability()) entity.ReplaceMaxDurability(entity.maxDurability() + effect.delta);
         }
     }
 }
@@ -191,9 +190,9 @@ void WeaponModuleService::BuyAndInstall(EWeaponModuleType moduleType, Uid weapon
 void WeaponModuleService::InstallModule(Uid moduleUid, Uid weaponUid, std::function<void()> postAction) {
     ContainerItemEntity* module = containerItem_.GetEntityWithUid(moduleUid);
     if (!module || !module->hasWeaponModuleType()) return;
-    const WeaponModuleVo* settings = modules_.Get(module->weaponModuleType().Value);
+    const WeaponModuleVo* settings = modules_.Get(module->weaponModuleType());
     bool isMultiple = settings && settings->moduleSlot == EWeaponModuleSlot::MultipleAllowed;
-    if (!isMultiple && GetInstalledModule(module->weaponModuleType().Value, weaponUid)) return;
+    if (!isMultiple && GetInstalledModule(module->weaponModuleType(), weaponUid)) return;
     module->ReplaceInContainer(weaponUid);
     weapons_.Recalculate(weaponUid);
     Call(postAction);
@@ -204,8 +203,8 @@ void WeaponModuleService::UninstallModule(Uid moduleUid, std::function<void()> p
     const ContainerEntity* inventory = container_.inventoryEntity();
     if (!module || !inventory) return;
     auto pay = [=, this] { PayAndUninstall(moduleUid, postAction); };
-    if (containers_.CanAddItem(module->objectType().Value, module->count().Value, inventory->uid().Value)) pay();
-    else containerAction_.CreateEntity().AddExpandContainer(inventory->uid().Value, 1, pay);
+    if (containers_.CanAddItem(module->objectType(), module->count(), inventory->uid())) pay();
+    else containerAction_.CreateEntity().AddExpandContainer(inventory->uid(), 1, pay);
 }
 
 void WeaponModuleService::PayAndUninstall(Uid moduleUid, std::function<void()> postAction) {
@@ -213,7 +212,7 @@ void WeaponModuleService::PayAndUninstall(Uid moduleUid, std::function<void()> p
         const ContainerItemEntity* module = containerItem_.GetEntityWithUid(moduleUid);
         if (!module || !module->hasInContainer()) return false;
         auto moved = [this, weaponUid = module->inContainer().Uid] { weapons_.Recalculate(weaponUid); };
-        containers_.MoveItemToAnotherContainer(moduleUid, container_.inventoryEntity()->uid().Value,
+        containers_.MoveItemToAnotherContainer(moduleUid, container_.inventoryEntity()->uid(),
                                                ItemToContainerSource::ModuleUninstall, moved);
         Call(postAction);
         return true;
@@ -223,7 +222,7 @@ void WeaponModuleService::PayAndUninstall(Uid moduleUid, std::function<void()> p
 
 ContainerItemEntity* WeaponModuleService::GetInstalledModule(EWeaponModuleType moduleType, Uid weaponUid) const {
     for (ContainerItemEntity* module : ModulesOf(containerItem_, weaponUid))
-        if (module->weaponModuleType().Value == moduleType) return module;
+        if (module->weaponModuleType() == moduleType) return module;
     return nullptr;
 }
 
@@ -232,9 +231,9 @@ std::vector<ContainerItemEntity*> WeaponModuleService::Carried() const {
     auto add = [&](Uid container) {
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(container)) items.push_back(item);
     };
-    if (const ContainerEntity* inventory = container_.inventoryEntity()) add(inventory->uid().Value);
+    if (const ContainerEntity* inventory = container_.inventoryEntity()) add(inventory->uid());
     if (const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_))
-        add(backpack->uid().Value);
+        add(backpack->uid());
     return items;
 }
 
@@ -243,7 +242,7 @@ std::vector<ContainerItemEntity*> WeaponModuleService::GetAllPlayerWeapons() con
     if (ContainerItemEntity* inHand = ContainerItemExtensions::GetEquippedWeapon(containerItem_))
         weapons.push_back(inHand);
     std::erase_if(weapons, [&](const ContainerItemEntity* item) {
-        return !item->hasWeapon() || !item->hasObjectType() || !availableModules_.Has(item->objectType().Value);
+        return !item->hasWeapon() || !item->hasObjectType() || !availableModules_.Has(item->objectType());
     });
     return weapons;
 }
@@ -253,14 +252,14 @@ std::vector<ContainerItemEntity*> WeaponModuleService::GetWeaponAndPlayerModules
     std::vector<ContainerItemEntity*> modules = ModulesOf(containerItem_, weaponUid), carried = Carried();
     modules.insert(modules.end(), carried.begin(), carried.end());
     std::erase_if(modules, [&](const ContainerItemEntity* item) {
-        return !item->hasWeaponModuleType() || item->weaponModuleType().Value != moduleType;
+        return !item->hasWeaponModuleType() || item->weaponModuleType() != moduleType;
     });
     return modules;
 }
 
 std::vector<EWeaponModuleType> WeaponModuleService::GetWeaponAvailableModules(Uid weaponUid) const {
     const ContainerItemEntity* item = containerItem_.GetEntityWithUid(weaponUid);
-    if (item && item->hasObjectType()) return availableModules_.Get(item->objectType().Value);
+    if (item && item->hasObjectType()) return availableModules_.Get(item->objectType());
     Log::Error("[{0}] Not a weapon {1}", "WeaponModuleService", item ? ToText(*item) : ToText(weaponUid));
     return {};
 }
@@ -270,7 +269,7 @@ bool WeaponModuleService::CanInstallModule(EWeaponModuleType moduleType, Uid wea
     if (!wanted) return false;
     if (wanted->moduleSlot == EWeaponModuleSlot::MultipleAllowed) return true;
     return std::ranges::none_of(ModulesOf(containerItem_, weaponUid), [&](const ContainerItemEntity* item) {
-        const WeaponModuleVo* installed = modules_.Get(item->weaponModuleType().Value);
+        const WeaponModuleVo* installed = modules_.Get(item->weaponModuleType());
         return installed && installed->moduleSlot == wanted->moduleSlot;
     });
 }
@@ -280,7 +279,7 @@ bool WeaponModuleService::CanInstallModule(EWeaponModuleType moduleType, Uid wea
 std::vector<EWeaponModuleType> WeaponsWorkbenchStageService::InstalledModules(Uid weaponUid) const {
     std::vector<EWeaponModuleType> types;
     for (const ContainerItemEntity* module : ModulesOf(containerItem_, weaponUid))
-        types.push_back(module->weaponModuleType().Value);
+        types.push_back(module->weaponModuleType());
     return types;
 }
 
@@ -293,7 +292,7 @@ void WeaponsWorkbenchStageService::ShowInWeaponsWorkbench(Uid weaponUid,
                                                           std::optional<EWeaponModuleType> previewModuleType) {
     if (const ContainerItemEntity* weapon = containerItem_.GetEntityWithUid(weaponUid);
         weapon && weapon->hasObjectType())
-        stage_.Value()->Configure(weapon->objectType().Value, InstalledModules(weaponUid), previewModuleType);
+        stage_.Value()->Configure(weapon->objectType(), InstalledModules(weaponUid), previewModuleType);
 }
 
 void WeaponsWorkbenchStageService::ShowInGame(Uid weaponUid) {

@@ -19,18 +19,12 @@
 
 namespace {
 
-class StationCraftSystem final : public AReactiveSystemWithPool<CraftStationActionEntity> {
+class StationCraftSystem final : public ACommandSystem<CraftStationActionMatcher::Craft> {
 protected:
-    Trigger GetTrigger() const override { return CraftStationActionMatcher::Craft().Added(); }
     bool Filter(const CraftStationActionEntity& command) const override {
-        return command.hasCraft() && !command.craft().CraftRequest.IsBlueprint && !command.isDestroyed();
+        return ACommandSystem::Filter(command) && !command.craft().CraftRequest.IsBlueprint;
     }
-    void Execute(std::span<CraftStationActionEntity* const> commands) override {
-        for (CraftStationActionEntity* command : commands) {
-            command->isDestroyed(true);
-            Craft(command->craft().CraftRequest);
-        }
-    }
+    void CarryOut(CraftStationActionEntity& command) override { Craft(command.craft().CraftRequest); }
 
 private:
     void Craft(const CraftRequest& request) {
@@ -70,18 +64,12 @@ protected:
 };
 
 /// By hand, at once, if there is room for it.
-class BlueprintCraftSystem final : public AReactiveSystemWithPool<CraftStationActionEntity> {
+class BlueprintCraftSystem final : public ACommandSystem<CraftStationActionMatcher::Craft> {
 protected:
-    Trigger GetTrigger() const override { return CraftStationActionMatcher::Craft().Added(); }
     bool Filter(const CraftStationActionEntity& command) const override {
-        return command.hasCraft() && command.craft().CraftRequest.IsBlueprint && !command.isDestroyed();
+        return ACommandSystem::Filter(command) && command.craft().CraftRequest.IsBlueprint;
     }
-    void Execute(std::span<CraftStationActionEntity* const> commands) override {
-        for (CraftStationActionEntity* command : commands) {
-            command->isDestroyed(true);
-            Craft(command->craft().CraftRequest);
-        }
-    }
+    void CarryOut(CraftStationActionEntity& command) override { Craft(command.craft().CraftRequest); }
 
 private:
     void Craft(const CraftRequest& request) {
@@ -98,9 +86,9 @@ private:
                 signal_.CreateEntity().AddSignalFrictionlessCraft(request);
             }
         } else if (containers_.CanExpandInventory()) {
-            containerAction_.CreateEntity().AddExpandContainer(
-                container_.inventoryEntity()->uid().Value, 1,
-                [this, request] { craftStationAction_.CreateEntity().AddCraft(request); });
+            containerAction_.CreateEntity().AddExpandContainer(container_.inventoryEntity()->uid(), 1, [this, request] {
+                craftStationAction_.CreateEntity().AddCraft(request);
+            });
         } else {
             bus_.Fire(SignalCannotExpandDuringCraft{EStationType::Blueprint});
         }
@@ -127,9 +115,9 @@ protected:
         if (!station || !station->isCompleted() || !station->hasOutcomeSlot()) return;
         const ContainerItemEntity* slot = containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid);
         if (!slot || !slot->hasObjectType()) return;
-        if (containers_.CanEquipItemOrAddToPlayer(slot->objectType().Value, slot->count().Value)) Take(uid);
+        if (containers_.CanEquipItemOrAddToPlayer(slot->objectType(), slot->count())) Take(uid);
         else if (containers_.CanExpandInventory())
-            containerAction_.CreateEntity().AddExpandContainer(container_.inventoryEntity()->uid().Value, 1,
+            containerAction_.CreateEntity().AddExpandContainer(container_.inventoryEntity()->uid(), 1,
                                                                [this, uid] { Take(uid); });
         else bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
     }
@@ -165,9 +153,8 @@ protected:
             CraftStationEntity* station =
                 slot && slot->hasInContainer() ? craftStation_.GetEntityWithUid(slot->inContainer().Uid) : nullptr;
             if (!station || !slot->hasObjectType() || !slot->hasCount()) continue;
-            int taken = std::min(command->addItemToContainer().Data.Count, slot->count().Value),
-                left = slot->count().Value - taken;
-            bus_.Fire(SignalTakeCraftedItem{station->station().Type, slot->objectType().Value, taken});
+            int taken = std::min(command->addItemToContainer().Data.Count, slot->count()), left = slot->count() - taken;
+            bus_.Fire(SignalTakeCraftedItem{station->station().Type, slot->objectType(), taken});
             if (left > 0) {
                 slot->ReplaceCount(left);
             } else {

@@ -33,8 +33,8 @@ void ACraftService::DoTakeItem(Uid itemUid) {
     const ContainerItemEntity* slot = containerItem_.GetEntityWithUid(itemUid);
     const ContainerEntity *inventory = container_.inventoryEntity(), *equipment = container_.equipmentEntity();
     if (!slot || !slot->hasObjectType() || !slot->hasCount() || !inventory) return;
-    EObjectType type = slot->objectType().Value;
-    int count = slot->count().Value;
+    EObjectType type = slot->objectType();
+    int count = slot->count();
     auto add = [&](AddItemToContainerData data) {
         data.ObjectType = type;
         data.Source = ItemToContainerSource::Craft;
@@ -46,13 +46,13 @@ void ACraftService::DoTakeItem(Uid itemUid) {
     if (equipmentType != EEquipmentType::None && equipment && equipment_.HasSlotOfType(equipmentType) &&
         !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipmentType)) {
         add({.Count = 1,
-             .ContainerUid = equipment->uid().Value,
+             .ContainerUid = equipment->uid(),
              .MaxItemCountInSlot = 1,
              .SlotIndex = equipment_.GetItem(equipmentType).Index});
         count--;
     }
     if (count < 1) return;
-    Uid to = inventory->uid().Value;
+    Uid to = inventory->uid();
     add({.Count = count, .ContainerUid = to});
     containerAction_.CreateEntity().AddSelectItemInContainer(type, to);
 }
@@ -69,7 +69,7 @@ int StationCraftService::GetTimeForSingleItem(Uid stationUid, EObjectType crafte
     const StationReceipt* receipt =
         station ? receipts_.GetReceiptNullable(station->station().Type, craftedItemType) : nullptr;
     if (!receipt) return 0;
-    int faster = bonuses_.GetBonus(station->station().Type, station->level().Value).processingSpeedBuffPercent;
+    int faster = bonuses_.GetBonus(station->station().Type, station->level()).processingSpeedBuffPercent;
     float factor = (static_cast<float>(faster) + 100) / 100;
     return static_cast<int>(static_cast<float>(receipt->processTimeS) / factor);
 }
@@ -78,15 +78,15 @@ int StationCraftService::GetStationCraftingAmount(Uid stationUid) const {
     const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
     const ContainerItemEntity* slot = slots_.GetStationSlot(stationUid);
     if (!station || !slot || !slot->hasObjectType() || !slot->hasCount()) return 0;
-    const StationReceipt* receipt = receipts_.GetReceiptNullable(station->station().Type, slot->objectType().Value);
-    return receipt && receipt->outcome.Count > 0 ? slot->count().Value / receipt->outcome.Count : 0;
+    const StationReceipt* receipt = receipts_.GetReceiptNullable(station->station().Type, slot->objectType());
+    return receipt && receipt->outcome.Count > 0 ? slot->count() / receipt->outcome.Count : 0;
 }
 
 void StationCraftService::InitSpeedUpCoins(CraftStationEntity& station) {
-    Uid uid = station.uid().Value;
+    Uid uid = station.uid();
     const ContainerItemEntity* slot = slots_.GetStationSlot(uid);
     if (!slot || !slot->hasObjectType()) return Log::Error("[StationCraftService] Can't init coins without slot item");
-    const StationReceipt* receipt = receipts_.GetReceiptNullable(station.station().Type, slot->objectType().Value);
+    const StationReceipt* receipt = receipts_.GetReceiptNullable(station.station().Type, slot->objectType());
     if (!receipt) return;
     station.ReplaceCoinsPerOne(receipt->skipTimePrice);
     station.ReplaceCoins(GetStationCraftingAmount(uid) * receipt->skipTimePrice);
@@ -118,7 +118,7 @@ CraftResponse StationCraftService::FrictionlessCraft(Uid stationUid, EObjectType
 
 CraftResponse StationCraftService::InternalCraft(CraftStationEntity& station, const StationReceipt& receipt, int price,
                                                  int craftAmount) {
-    Uid uid = station.uid().Value;
+    Uid uid = station.uid();
     EObjectType type = receipt.outcome.Type;
     ContainerItemEntity& slot = *slots_.GetStationSlot(uid);
     slot.ReplaceObjectType(type);
@@ -127,7 +127,7 @@ CraftResponse StationCraftService::InternalCraft(CraftStationEntity& station, co
     station.ReplaceTimestamp(dateTime_.UtcNow().ToUnixTimeSeconds() +
                              int64_t{craftAmount} * GetTimeForSingleItem(uid, type));
     station.isInProcessing(true);
-    return CraftResponse::Made(slot.uid().Value, station.station().Type, type, receipt.outcome.Count, price);
+    return CraftResponse::Made(slot.uid(), station.station().Type, type, receipt.outcome.Count, price);
 }
 
 // --- by hand ---
@@ -139,7 +139,7 @@ ContainerItemEntity* BlueprintCraftService::Slot() const {
 }
 
 void BlueprintCraftService::TakeItem() {
-    if (const ContainerItemEntity* slot = Slot()) DoTakeItem(slot->uid().Value);
+    if (const ContainerItemEntity* slot = Slot()) DoTakeItem(slot->uid());
 }
 
 CraftResponse BlueprintCraftService::Craft(const CraftRequest& request) {
@@ -165,22 +165,22 @@ CraftResponse BlueprintCraftService::InternalCraft(EObjectType craftItemType, in
     slot->ReplaceObjectType(craftItemType);
     slot->ReplaceCount(count);
     craftStation_.blueprintEntity()->isCompleted(true);
-    return CraftResponse::Made(slot->uid().Value, EStationType::Blueprint, craftItemType, count, price);
+    return CraftResponse::Made(slot->uid(), EStationType::Blueprint, craftItemType, count, price);
 }
 
 // --- faster ---
 
 SpeedUpCraftingItemResponse StationCraftSpeedUpService::Response(const CraftStationEntity& station, int coins,
                                                                  CompleteActionSourceType sourceType) const {
-    const ContainerItemEntity& slot = *slots_.GetStationSlot(station.uid().Value);
+    const ContainerItemEntity& slot = *slots_.GetStationSlot(station.uid());
     int price = sourceType == CompleteActionSourceType::SurvivalPoints ? coins * prices_.SurvivalPointsPerCoins() : 0;
-    return {station.station().Type, slot.objectType().Value, slot.count().Value, price, sourceType};
+    return {station.station().Type, slot.objectType(), slot.count(), price, sourceType};
 }
 
 SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpAllItems(Uid stationUid,
                                                                         CompleteActionSourceType sourceType) {
     CraftStationEntity& station = *craftStation_.GetEntityWithUid(stationUid);
-    auto response = Response(station, station.coins().Value, sourceType);
+    auto response = Response(station, station.coins(), sourceType);
     // The craft is over when its seconds are gone; one that has none yet must have had some.
     if (!station.hasCountdown()) station.AddCountdown(0);
     station.RemoveCountdown();
@@ -191,10 +191,9 @@ SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpAllItems(Uid stat
 SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpSingleItem(Uid stationUid,
                                                                           CompleteActionSourceType sourceType) {
     CraftStationEntity& station = *craftStation_.GetEntityWithUid(stationUid);
-    auto response = Response(station, station.coinsPerOne().Value, sourceType);
+    auto response = Response(station, station.coinsPerOne(), sourceType);
     if (station.hasTimestamp())
-        station.ReplaceTimestamp(station.timestamp().Value -
-                                 crafts_.GetTimeForSingleItem(stationUid, response.ItemType));
+        station.ReplaceTimestamp(station.timestamp() - crafts_.GetTimeForSingleItem(stationUid, response.ItemType));
     return response;
 }
 
@@ -203,7 +202,7 @@ SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpSingleItem(Uid st
 bool StationUpgradeService::HasNextUpgrade(Uid stationUid) const {
     const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
     return station && station->hasLevel() && station->hasStation() &&
-           station->level().Value < upgrades_.GetMaxLevel(station->station().Type);
+           station->level() < upgrades_.GetMaxLevel(station->station().Type);
 }
 
 int StationUpgradeService::GetRequiredLevel(Uid stationUid, EObjectType objectType) const {
@@ -217,13 +216,13 @@ int StationUpgradeService::GetRequiredLevel(Uid stationUid, EObjectType objectTy
 
 bool StationUpgradeService::IsUnlocked(Uid stationUid, EObjectType objectType) const {
     const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
-    return station && station->level().Value >= GetRequiredLevel(stationUid, objectType);
+    return station && station->level() >= GetRequiredLevel(stationUid, objectType);
 }
 
 std::optional<EObjectType> StationUpgradeService::GetNextUnlockedReceipt(Uid stationUid) const {
     if (const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid))
         for (const StationReceipt* receipt : receipts_.GetAllReceiptsSortedByLevel(station->station().Type))
-            if (receipt->requiredStationLevel > station->level().Value) return receipt->outcome.Type;
+            if (receipt->requiredStationLevel > station->level()) return receipt->outcome.Type;
     return {};
 }
 

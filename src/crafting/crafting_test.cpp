@@ -148,7 +148,7 @@ struct CraftingTest : testing::Test {
     void SetUp() override { world.Service<IStationSlotService>().InitStationSlot(station); }
     std::string Slot() {
         auto* slot = world.Service<IStationSlotService>().GetStationSlot(station);
-        return slot->hasObjectType() ? Format("{0} {1}", slot->count().Value, slot->objectType().Value) : "empty";
+        return slot->hasObjectType() ? Format("{0} {1}", slot->count(), slot->objectType()) : "empty";
     }
     CraftStationActionEntity& Command() { return contexts.craftStationAction().CreateEntity(); }
     void Craft(EObjectType type, int amount, std::function<void()> action = {}) {
@@ -166,7 +166,7 @@ TEST_F(CraftingTest, AStationTakesItsTime) {
     Craft(Nail, 4, [this] { told += "acted;"; });
     EXPECT_EQ(told + Slot(), "acted;made 2 Nail;8 Nail");
     EXPECT_EQ(world.In(world.inventory), "0: 1 Wood");
-    EXPECT_EQ(Station().coins().Value, 16);
+    EXPECT_EQ(Station().coins(), 16);
     EXPECT_EQ(contexts.playerAction().GetGroup(PlayerActionMatcher::CraftItem()).Count(), 1);
 
     told.clear();
@@ -174,7 +174,7 @@ TEST_F(CraftingTest, AStationTakesItsTime) {
     EXPECT_EQ(told, "Press take button to collect previous item;");
     Seconds(159); // 40 s each at this level
     EXPECT_TRUE(Station().isInProcessing());
-    EXPECT_EQ(Station().coins().Value, 4);
+    EXPECT_EQ(Station().coins(), 4);
     Command().AddTakeCraftedItem(station); // too early
     Seconds(3);
     EXPECT_TRUE(Station().isCompleted());
@@ -277,14 +277,14 @@ TEST_F(CraftingTest, StationsRise) {
     Craft(BaseballBat, 1); // not while it is rebuilt
     EXPECT_EQ(Slot(), "empty");
     Seconds(602);
-    EXPECT_EQ(Station().level().Value, 2);
+    EXPECT_EQ(Station().level(), 2);
 
     world.Put(Stone, 7, world.inventory, 1);
     Command().AddUpgradeForItems(station);
     world.Frames();
     Command().AddUpgradeForSurvivalPoints(station); // does not want to wait
     world.Frames(2);
-    EXPECT_EQ(Station().level().Value, 3);
+    EXPECT_EQ(Station().level(), 3);
     EXPECT_FALSE(Station().hasTimestamp());
     EXPECT_EQ(purse.paid, "70 CraftStationUpgrade;");
     EXPECT_EQ(told, "upgraded;upgraded;");
@@ -292,11 +292,11 @@ TEST_F(CraftingTest, StationsRise) {
     EXPECT_TRUE(upgrades.IsUnlocked(station, Ak47));
     Command().AddUpgradeForSurvivalPoints(station);
     world.Frames(2);
-    EXPECT_EQ(Station().level().Value, 3);
+    EXPECT_EQ(Station().level(), 3);
 }
 
 TEST_F(CraftingTest, BlueprintsAreMadeAtOnce) {
-    Uid hand = contexts.craftStation().blueprintEntity()->uid().Value;
+    Uid hand = contexts.craftStation().blueprintEntity()->uid();
     auto craft = [&] {
         Command().AddCraft(CraftRequest::Blueprint(hand, WoodenFloor, [this] { told += "placed;"; }));
         world.Frames();
@@ -357,9 +357,9 @@ TEST_F(RestorationTest, GetsWhatItLacksAndWorksAgain) {
 
     Ask().AddStartRestoration(station);
     world.Frames(2);
-    EXPECT_EQ(Restorable().coins().Value, 30);
+    EXPECT_EQ(Restorable().coins(), 30);
     Seconds(150);
-    EXPECT_EQ(Restorable().coins().Value, 23);
+    EXPECT_EQ(Restorable().coins(), 23);
     EXPECT_FALSE(Station().hasOutcomeSlot());
     Ask().AddSkipRestorationTime(station);
     world.Frames();

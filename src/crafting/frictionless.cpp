@@ -24,7 +24,7 @@
 #include "model/systems/command_system.h"
 #include "model/systems/player_actions.h"
 
-class FrictionlessCraftWindow;
+struct FrictionlessCraftWindow;
 
 namespace {
 
@@ -40,7 +40,7 @@ protected:
         };
         const AttributeEntity* player = attribute_.playerEntity();
         if (!player) return;
-        if (sourceType == CompleteActionSourceType::Coins && player->coins().Value < request.CoinsPrice)
+        if (sourceType == CompleteActionSourceType::Coins && player->coins() < request.CoinsPrice)
             signal_.CreateEntity().AddSignalFrictionPurchase(
                 {ERewardType::Coins, EObjectType::None, request.CoinsPrice}, complete,
                 EIapSourceType::FrictionlessCraft);
@@ -53,7 +53,7 @@ private:
     SignalContext& signal_ = Need();
 };
 
-class ACompleteFrictionlessCraftSystem : public AReactiveSystemWithPool<CraftStationActionEntity> {
+class ACompleteFrictionlessCraftSystem : public ACommandSystem<CraftStationActionMatcher::CompleteFrictionlessCraft> {
 protected:
     explicit ACompleteFrictionlessCraftSystem(bool isBlueprint) : isBlueprint_(isBlueprint) {}
 
@@ -62,19 +62,14 @@ protected:
     virtual CraftResponse Craft(const FrictionlessCraftRequest& request, CompleteActionSourceType sourceType) = 0;
     virtual void Crafted(const FrictionlessCraftRequest& request, const CraftResponse& response, int extra) = 0;
 
-    Trigger GetTrigger() const final { return CraftStationActionMatcher::CompleteFrictionlessCraft().Added(); }
     bool Filter(const CraftStationActionEntity& command) const final {
-        return command.hasCompleteFrictionlessCraft() &&
-               command.completeFrictionlessCraft().FrictionlessCraftRequest.IsBlueprint == isBlueprint_ &&
-               !command.isDestroyed();
+        return ACommandSystem::Filter(command) &&
+               command.completeFrictionlessCraft().FrictionlessCraftRequest.IsBlueprint == isBlueprint_;
     }
-    void Execute(std::span<CraftStationActionEntity* const> commands) final {
-        for (CraftStationActionEntity* command : commands) {
-            command->isDestroyed(true);
-            auto& [request, sourceType, completeAction] = command->completeFrictionlessCraft();
-            if (CanCraft(request)) Complete(request, sourceType);
-            if (completeAction) completeAction();
-        }
+    void CarryOut(CraftStationActionEntity& command) final {
+        auto& [request, sourceType, completeAction] = command.completeFrictionlessCraft();
+        if (CanCraft(request)) Complete(request, sourceType);
+        if (completeAction) completeAction();
     }
 
     SignalBus& bus_ = Need();
@@ -86,7 +81,7 @@ private:
         if (!player || !response.Success) return;
         if (sourceType == CompleteActionSourceType::Coins)
             attributeAction_.CreateEntity().AddChangeCoins({"InstantCraft", NameOf(request.CraftItemType)},
-                                                           player->uid().Value, -request.CoinsPrice);
+                                                           player->uid(), -request.CoinsPrice);
         containers_.RemoveItemsFromPlayer(request.ItemsToRemove, ItemFromContainerSource::FrictionlessCraft);
         PlayerActionExtensions::CreateCraftItem(playerAction_, response.ItemType);
         bus_.Fire(response);
@@ -117,7 +112,7 @@ protected:
     }
     void Crafted(const FrictionlessCraftRequest&, const CraftResponse& response, int extra) override {
         ContainerItemEntity* slot = containerItem_.GetEntityWithUid(response.SlotUid);
-        if (extra > 0 && slot) slot->ReplaceCount((slot->hasCount() ? slot->count().Value : 0) + extra);
+        if (extra > 0 && slot) slot->ReplaceCount((slot->hasCount() ? slot->count() : 0) + extra);
     }
 
 private:
@@ -142,7 +137,7 @@ protected:
             ContainerActionExtensions::CreateAddItemInContainer(containerAction_,
                                                                 {.ObjectType = request.CraftItemType,
                                                                  .Count = extra,
-                                                                 .ContainerUid = inventory->uid().Value,
+                                                                 .ContainerUid = inventory->uid(),
                                                                  .Source = ItemToContainerSource::Craft});
     }
 

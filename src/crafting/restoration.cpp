@@ -44,7 +44,7 @@ void RestorableFactory::InitSlots(Uid uid, const RestorableSettings& settings) {
     for (int index = 0; const ItemVo& item : settings.itemsToRestore) {
         ContainerItemEntity* slot = nullptr;
         for (ContainerItemEntity* saved : containerItem_.GetEntitiesWithInContainer(uid))
-            if (!slot && saved->hasObjectType() && saved->objectType().Value == item.Type) slot = saved;
+            if (!slot && saved->hasObjectType() && saved->objectType() == item.Type) slot = saved;
         if (slot) {
             ContainerItemExtensions::InitRestorableSlot(*slot);
             slot->ReplaceIndex(index);
@@ -60,25 +60,24 @@ void RestorableFactory::InitSlots(Uid uid, const RestorableSettings& settings) {
 
 const RestorableSettings* RestorableService::GetSettings(Uid restorableUid) const {
     const GameEntity* entity = game_.GetEntityWithUid(restorableUid);
-    return entity && entity->hasObjectType() ? settings_.GetNullable(entity->objectType().Value) : nullptr;
+    return entity && entity->hasObjectType() ? settings_.GetNullable(entity->objectType()) : nullptr;
 }
 
 bool RestorableService::CanBeRestored(Uid restorableUid) const {
     for (const ContainerItemEntity* slot : containerItem_.GetEntitiesWithInContainer(restorableUid))
-        if (slot->isRestorableSlot() && slot->count().Value < slot->capacity().Value) return false;
+        if (slot->isRestorableSlot() && slot->count() < slot->capacity()) return false;
     return true;
 }
 
 void RestorableService::TryAddItemToRestorationSlot(ContainerItemEntity& sourceSlot, ContainerItemEntity& targetSlot) {
     if (!targetSlot.isRestorableSlot() || !sourceSlot.hasObjectType() ||
-        sourceSlot.objectType().Value != targetSlot.objectType().Value)
+        sourceSlot.objectType() != targetSlot.objectType())
         return;
-    int moved = std::min(sourceSlot.count().Value, targetSlot.capacity().Value - targetSlot.count().Value);
+    int moved = std::min(sourceSlot.count(), targetSlot.capacity() - targetSlot.count());
     if (moved < 1) return;
-    sourceSlot.ReplaceCount(sourceSlot.count().Value - moved);
-    targetSlot.ReplaceCount(targetSlot.count().Value + moved);
-    Log::Info("[{0}] -> AddItemsToRepairSlot, object type: {1}", "RestorableDropStrategy",
-              targetSlot.objectType().Value);
+    sourceSlot.ReplaceCount(sourceSlot.count() - moved);
+    targetSlot.ReplaceCount(targetSlot.count() + moved);
+    Log::Info("[{0}] -> AddItemsToRepairSlot, object type: {1}", "RestorableDropStrategy", targetSlot.objectType());
 }
 
 void RestorableDestructor::OnGameEntityDestroyed(Uid uid) {
@@ -103,9 +102,9 @@ class FillRestorationItemsSystem final : public ACommandSystem<RestorableActionM
 protected:
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.fillRestorationItems().RestorableUid;
-        if (const ContainerEntity* inventory = container_.inventoryEntity()) Fill(uid, inventory->uid().Value);
+        if (const ContainerEntity* inventory = container_.inventoryEntity()) Fill(uid, inventory->uid());
         if (const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_))
-            Fill(uid, backpack->uid().Value);
+            Fill(uid, backpack->uid());
     }
 
 private:
@@ -151,7 +150,7 @@ class RecalculateRestoreCoinsSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (RestorableEntity* restorable : running_) {
-            const RestorableSettings* settings = restorables_.GetSettings(restorable->uid().Value);
+            const RestorableSettings* settings = restorables_.GetSettings(restorable->uid());
             if (!settings || settings->restorationTimeS <= 0) continue;
             float part = std::max(restorable->countdown().CurrentTimeS, 0.f) / settings->restorationTimeS;
             restorable->ReplaceCoins(static_cast<int>(std::ceil(part * static_cast<float>(settings->coinsToSkipTime))));
@@ -174,7 +173,7 @@ protected:
     }
     void Execute(std::span<RestorableEntity* const> restorables) override {
         for (const RestorableEntity* restorable : restorables)
-            restorableAction_.CreateEntity().AddCompleteRestoration(restorable->uid().Value);
+            restorableAction_.CreateEntity().AddCompleteRestoration(restorable->uid());
     }
 
 private:
@@ -195,7 +194,7 @@ protected:
             restorableAction_.CreateEntity().AddCompleteRestoration(uid);
             return true;
         };
-        transactions_.TransactCoins(restorable->coins().Value, skip, EIapSourceType::SpeedUpRestoration);
+        transactions_.TransactCoins(restorable->coins(), skip, EIapSourceType::SpeedUpRestoration);
     }
 
 private:
@@ -214,7 +213,7 @@ protected:
         destructor_.DestroyRestorableSlots(uid);
         restorable->isRestoring(false);
         restorable->isRestored(true);
-        if (restorable->hasRestoreStrategy()) restorable->restoreStrategy().Value->Restore(uid);
+        if (restorable->hasRestoreStrategy()) restorable->restoreStrategy()->Restore(uid);
     }
 
 private:

@@ -19,12 +19,12 @@ class RecalculateCraftSpeedUpCoinsSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (CraftStationEntity* station : running_) {
-            Uid uid = station->uid().Value;
+            Uid uid = station->uid();
             const ContainerItemEntity* slot = slots_.GetStationSlot(uid);
-            int time = slot && slot->hasObjectType() ? crafts_.GetTimeForSingleItem(uid, slot->objectType().Value) : 0;
+            int time = slot && slot->hasObjectType() ? crafts_.GetTimeForSingleItem(uid, slot->objectType()) : 0;
             if (time < 1) continue; // over at once
             float left = std::max(station->countdown().CurrentTimeS, 0.f) / static_cast<float>(time);
-            station->ReplaceCoins(station->coinsPerOne().Value * static_cast<int>(std::ceil(left)));
+            station->ReplaceCoins(station->coinsPerOne() * static_cast<int>(std::ceil(left)));
         }
     }
 
@@ -65,7 +65,7 @@ class SpeedUpSingleSystem final : public ASpeedUpSystem<CraftStationActionMatche
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         Pay(
-            command.speedUpSingle().StationUid, [](auto& station) { return station.coinsPerOne().Value; },
+            command.speedUpSingle().StationUid, [](auto& station) { return station.coinsPerOne(); },
             "CraftStationSpeedUpSingle",
             [](CraftStationActionEntity& next, Uid station) {
                 next.AddCompleteSpeedUpSingle(station, CompleteActionSourceType::SurvivalPoints);
@@ -77,8 +77,7 @@ class SpeedUpAllSystem final : public ASpeedUpSystem<CraftStationActionMatcher::
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
         Pay(
-            command.speedUpAll().StationUid, [](auto& station) { return station.coins().Value; },
-            "CraftStationSpeedUpAll",
+            command.speedUpAll().StationUid, [](auto& station) { return station.coins(); }, "CraftStationSpeedUpAll",
             [](CraftStationActionEntity& next, Uid station) {
                 next.AddCompleteSpeedUpAll(station, CompleteActionSourceType::SurvivalPoints);
             });

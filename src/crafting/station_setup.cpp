@@ -34,8 +34,8 @@ void GameStationInitService::InitStations(const std::vector<Ref<StationView>>& v
     std::map<int, GameEntity*> stations;
     for (GameEntity* entity : game_.GetEntitiesWithOwner(ownerUid))
         if (entity->hasStation() && entity->hasIndex() && !entity->isDestroyed() &&
-            !stations.emplace(entity->index().Value, entity).second)
-            FailDoubled(entity->index().Value);
+            !stations.emplace(entity->index(), entity).second)
+            FailDoubled(entity->index());
 
     std::set<int> seen;
     for (const Ref<StationView>& view : views) {
@@ -57,14 +57,13 @@ void GameStationInitService::Init(StationView& view, GameEntity& station, Uid ow
     station.isFurniture(true);
     LinkSceneView(view, station, game_, linkedEntities_);
     station.isInitialized(true);
-    if (view.IsRestorable())
-        restorables_.CreateOrInitExisting(station.uid().Value, ownerUid, view.objectType, strategy_);
+    if (view.IsRestorable()) restorables_.CreateOrInitExisting(station.uid(), ownerUid, view.objectType, strategy_);
 }
 
 // --- as one that crafts ---
 
 void StationCraftInitService::CreateOrInit(GameEntity& gameStation) {
-    Uid uid = gameStation.uid().Value;
+    Uid uid = gameStation.uid();
     CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
     if (!station)
         station = &CraftStationExtensions::CreateStation(craftStation_, uid, gameStation.owner().Uid,
@@ -73,8 +72,8 @@ void StationCraftInitService::CreateOrInit(GameEntity& gameStation) {
 }
 
 void StationCraftInitService::CreateOrInit(CraftStationEntity& craftStation, GameEntity& gameStation) {
-    Uid uid = craftStation.uid().Value;
-    if (gameStation.hasObjectType()) craftStation.ReplaceObjectType(gameStation.objectType().Value);
+    Uid uid = craftStation.uid();
+    if (gameStation.hasObjectType()) craftStation.ReplaceObjectType(gameStation.objectType());
     const RestorableEntity* broken = restorable_.GetEntityWithUid(uid);
     if (!broken || broken->isRestored()) slots_.InitStationSlot(uid);
     if (craftStation.isInProcessing()) crafts_.InitSpeedUpCoins(craftStation);
@@ -108,7 +107,7 @@ void StationSlotService::InitStationSlot(Uid stationUid) {
     ContainerItemEntity* slot = TryFindExisting(stationUid);
     if (slot) ContainerItemExtensions::InitStationSlot(*slot);
     else slot = &ContainerItemExtensions::CreateStationSlot(containerItem_, stationUid);
-    station->AddOutcomeSlot(slot->uid().Value);
+    station->AddOutcomeSlot(slot->uid());
 }
 
 namespace CraftStationExtensions {
@@ -146,8 +145,7 @@ class BlueprintInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
         CraftStationEntity& station = CraftStationExtensions::CreateBlueprintStation(craftStation_);
-        station.AddOutcomeSlot(
-            ContainerItemExtensions::CreateBlueprintSlot(containerItem_, station.uid().Value).uid().Value);
+        station.AddOutcomeSlot(ContainerItemExtensions::CreateBlueprintSlot(containerItem_, station.uid()).uid());
     }
 
 private:

@@ -15,8 +15,7 @@ namespace {
 
 /// A craft uses the clock of the station too.
 bool CanUpgrade(const CraftStationEntity* station, const IStationUpgradeBase& upgrades) {
-    return station && !station->isInProcessing() &&
-           station->level().Value < upgrades.GetMaxLevel(station->station().Type);
+    return station && !station->isInProcessing() && station->level() < upgrades.GetMaxLevel(station->station().Type);
 }
 
 class UpgradeForItemsSystem final : public ACommandSystem<CraftStationActionMatcher::UpgradeForItems> {
@@ -27,7 +26,7 @@ protected:
             return Log::Error("[UpgradeForItemsSystem] Upgrade for upgrading station");
         if (!CanUpgrade(station, upgrades_)) return;
         const StationUpgradeSettings& settings =
-            upgrades_.GetUpgradeSettings(station->station().Type, station->level().Value);
+            upgrades_.GetUpgradeSettings(station->station().Type, station->level());
         if (!transactions_.HasItemsForTransaction(settings.itemsForUpgrade)) return;
         transactions_.TransactItems(settings.itemsForUpgrade, [&] {
             station->ReplaceTimestamp(dateTime_.UtcNow().ToUnixTimeSeconds() + settings.upgradeTimeS);
@@ -51,7 +50,7 @@ protected:
     }
     void Execute(std::span<CraftStationEntity* const> stations) override {
         for (const CraftStationEntity* station : stations)
-            craftStationAction_.CreateEntity().AddCompleteUpgrade(station->uid().Value);
+            craftStationAction_.CreateEntity().AddCompleteUpgrade(station->uid());
     }
 
 private:
@@ -66,12 +65,12 @@ protected:
         Uid uid = command.upgradeForSurvivalPoints().StationUid;
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
         if (!CanUpgrade(station, upgrades_)) return;
-        int level = station->level().Value;
+        int level = station->level();
         const StationUpgradeSettings& settings = upgrades_.GetUpgradeSettings(station->station().Type, level);
         auto upgrade = [this, uid, level] {
             CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
             // The player may have taken long to pay.
-            if (!CanUpgrade(station, upgrades_) || station->level().Value != level) return false;
+            if (!CanUpgrade(station, upgrades_) || station->level() != level) return false;
             station->isUpgrading(true);
             craftStationAction_.CreateEntity().AddCompleteUpgrade(uid);
             return true;
@@ -98,7 +97,7 @@ protected:
         station->isUpgrading(false);
         if (station->hasCountdown()) station->RemoveCountdown();
         if (station->hasTimestamp()) station->RemoveTimestamp();
-        station->ReplaceLevel(station->level().Value + 1);
+        station->ReplaceLevel(station->level() + 1);
         bus_.Fire(SignalStationUpgraded{uid});
     }
 

@@ -77,19 +77,12 @@ protected:
     }
 };
 
-class OpenBlueprintSystem final : public AReactiveSystemWithPool<InputEntity> {
+class OpenBlueprintSystem final : public ACommandSystem<InputMatcher::OpenBlueprints> {
 protected:
-    Trigger GetTrigger() const override { return InputMatcher::OpenBlueprints().Added(); }
-    bool Filter(const InputEntity& entity) const override {
-        return entity.hasOpenBlueprints() && !entity.isDestroyed();
-    }
-    void Execute(std::span<InputEntity* const> requests) override {
-        for (InputEntity* request : requests) {
-            request->isDestroyed(true);
-            if (CraftStationEntity* station = stations_.blueprintEntity())
-                signal_.CreateEntity().AddSignalOpenStation(station->uid().Value, station->station().Type,
-                                                            request->openBlueprints().Action);
-        }
+    void CarryOut(InputEntity& request) override {
+        if (CraftStationEntity* station = stations_.blueprintEntity())
+            signal_.CreateEntity().AddSignalOpenStation(station->uid(), station->station().Type,
+                                                        request.openBlueprints().Action);
     }
 
 private:

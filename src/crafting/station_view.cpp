@@ -48,7 +48,7 @@ void StationView::OnInProcessingRemoved(CraftStationEntity&) {
 void StationView::OnRestored(RestorableEntity&) { ShowModel(true); }
 
 void StationView::ShowModels() {
-    Uid uid = LinkedEntity()->uid().Value;
+    Uid uid = LinkedEntity()->uid();
     if (changeInProcessing_) {
         if (CraftStationEntity* station = craftStations_->GetEntityWithUid(uid)) ShowModel(station->isInProcessing());
         return;

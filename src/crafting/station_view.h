@@ -41,10 +41,8 @@ public:
 
     EObjectType objectType{};
     EStationType stationType = EStationType::None;
-    DERIVED_FIELDS(StationView, FurnitureView, (index_, Named("index")), objectType, stationType,
-                   (restorable_, Named("restorable")), (changeInProcessing_, Named("changeInProcessing")),
-                   (restoredObject_, Named("restoredObject")), (brokenObject_, Named("brokenObject")),
-                   (processFxObjects_, Named("processFxObjects")))
+    DERIVED_FIELDS(StationView, FurnitureView, index_, objectType, stationType, restorable_, changeInProcessing_,
+                   restoredObject_, brokenObject_, processFxObjects_)
 
     int Index() const override { return index_; }
     void Index(int index) override { index_ = index; }

@@ -23,14 +23,14 @@ public:
     void LookToTarget(GameEntity& attacker, const GameEntity& target) override {
         Vector3 way = LookPosition(attacker, target) - GetPosition(attacker);
         Quaternion goal = Quaternion::LookRotation({way.x, 0, way.z});
-        float step = attacker.navMeshAgent().Value->angularSpeed * time_.DeltaTime() * 3;
-        attacker.ReplaceRotation(RotateTowards(attacker.rotation().Value, goal, step));
+        float step = attacker.navMeshAgent()->angularSpeed * time_.DeltaTime() * 3;
+        attacker.ReplaceRotation(RotateTowards(attacker.rotation(), goal, step));
     }
 
     bool IsTargetInAttackAngle(const GameEntity& attacker, float maxAngle) override {
         GameEntity* target = GetTarget(attacker);
         if (!target) return false;
-        Vector3 way = LookPosition(attacker, *target) - GetPosition(attacker), ahead = attacker.lookDirection().Value;
+        Vector3 way = LookPosition(attacker, *target) - GetPosition(attacker), ahead = attacker.lookDirection();
         return Angle(Vector3{way.x, 0, way.z}.Normalized(), Vector3{ahead.x, 0, ahead.z}) <= maxAngle;
     }
 
@@ -44,8 +44,8 @@ public:
     }
 
     Vector3 GetTargetPosition(const GameEntity& attacker, const GameEntity& target) override {
-        if (target.isLocomotive()) return attacker.trainTargetPoint().Value;
-        if (target.hasLookPoint() && target.lookPoint().Value) return target.lookPoint().Value->Position();
+        if (target.isLocomotive()) return attacker.trainTargetPoint();
+        if (target.hasLookPoint() && target.lookPoint()) return target.lookPoint()->Position();
         if (!target.isFurniture()) Log::Error("[{0}] No look point {1}", "AiService", target);
         return GetPosition(target);
     }
@@ -57,37 +57,36 @@ public:
     }
 
     float GetPotentialMaxAttackDistance(const GameEntity& attacker) override {
-        const AiPhaseSettingsVo& phase = attacker.aiPhaseSettings().Value;
+        const AiPhaseSettingsVo& phase = attacker.aiPhaseSettings();
         return std::max(phase.FirstAttack.MaxDistance, phase.SecondAttack.MaxDistance);
     }
 
     float GetCurrentMaxAttackDistance(const GameEntity& attacker) override {
-        const AiPhaseSettingsVo& phase = attacker.aiPhaseSettings().Value;
+        const AiPhaseSettingsVo& phase = attacker.aiPhaseSettings();
         if (attacker.hasAiFirstAttackCooldown()) return phase.SecondAttack.MaxDistance;
         if (attacker.hasAiSecondAttackCooldown()) return phase.FirstAttack.MaxDistance;
         return GetPotentialMaxAttackDistance(attacker);
     }
 
     bool IsTargetInRadius(const GameEntity& attacker, const GameEntity& target) override {
-        Vector3 position = target.isLocomotive() ? attacker.trainTargetPoint().Value : GetPosition(target);
+        Vector3 position = target.isLocomotive() ? attacker.trainTargetPoint() : GetPosition(target);
         float radius = GetDetectionRadius(attacker);
         return (position - GetDetectionRadiusCenter(attacker)).SqrMagnitude() <= radius * radius;
     }
 
     float GetDetectionRadius(const GameEntity& attacker) override {
-        return attacker.hasTarget() ? attacker.aiPassiveRadius().Value : attacker.aiAggressiveRadius().Value;
+        return attacker.hasTarget() ? attacker.aiPassiveRadius() : attacker.aiAggressiveRadius();
     }
 
     Vector3 GetDetectionRadiusCenter(const GameEntity& attacker) override {
-        return attacker.hasTarget() ? attacker.aiPassiveRadiusCenter().Value
-                                    : attacker.aiAggressiveRadiusCenter().Value;
+        return attacker.hasTarget() ? attacker.aiPassiveRadiusCenter() : attacker.aiAggressiveRadiusCenter();
     }
 
 private:
     /// What it turns to. The train is long: it looks between its middle and where it strikes.
     static Vector3 LookPosition(const GameEntity& attacker, const GameEntity& target) {
         Vector3 position = GetPosition(target);
-        return target.isLocomotive() ? (attacker.trainTargetPoint().Value + position) / 2 : position;
+        return target.isLocomotive() ? (attacker.trainTargetPoint() + position) / 2 : position;
     }
 
     GameContext& game_ = Need();

@@ -118,4 +118,4 @@ void CustomField<BTreeRootTask>::Read(const Json& json, BTreeRootTask& tree, Jso
     tree.Task = TaskOf(document.children[0].children[0]);
 }
 
-REGISTER_TABLE(IAiBTreeSettingsBase, AiBTreeSettingsBase)
+REGISTER_TABLE(IAiBTreeSettingsBase, AiBTreeSettingsBase, BoundBy::Installer)

@@ -35,7 +35,7 @@ REGISTER_SERVICE(AiTaskBuildersLibrary)
 class BehaviourTreeFactory final : public Implements<IBehaviourTreeFactory> {
 public:
     std::unique_ptr<BehaviourTree> Create(GameEntity& enemy) override {
-        EEnemyType type = enemy.enemyType().Value;
+        EEnemyType type = enemy.enemyType();
         TreeBuilder tree{std::string(NameOf(type))};
         tree.Random([this] { return random_.Value(); });
         BehaviourTreeBuilderExtensions::SelectorRepeater(tree, "selector repeater");

@@ -121,19 +121,15 @@ struct Enemies : testing::Test {
     }
     /// As its mind would.
     void Attack(GameEntity& enemy, GameEntity& target, const AiAttackData& attack) {
-        enemy.ReplaceTarget(target.uid().Value);
+        enemy.ReplaceTarget(target.uid());
         enemy.ReplaceAiCurrentAttackData(attack);
-        enemy.ReplaceAiAttack(target.uid().Value);
+        enemy.ReplaceAiAttack(target.uid());
     }
     AttributeEntity& Attributes(const GameEntity& enemy) {
-        return *yard.contexts.attribute().GetEntityWithUid(enemy.uid().Value);
+        return *yard.contexts.attribute().GetEntityWithUid(enemy.uid());
     }
-    BodyPartsEntity& Legs(const GameEntity& enemy) {
-        return *yard.contexts.bodyParts().GetEntityWithUid(enemy.uid().Value);
-    }
-    static ZombieModelView& Body(const GameEntity& enemy) {
-        return dynamic_cast<ZombieModelView&>(*enemy.modelView().Value);
-    }
+    BodyPartsEntity& Legs(const GameEntity& enemy) { return *yard.contexts.bodyParts().GetEntityWithUid(enemy.uid()); }
+    static ZombieModelView& Body(const GameEntity& enemy) { return dynamic_cast<ZombieModelView&>(*enemy.modelView()); }
     static size_t Hitboxes(const GameEntity& enemy) {
         size_t active = 0;
         for (Collider* part : Body(enemy).GetObject().GetAllInChildren<Collider>()) active += part->IsActive();
@@ -151,16 +147,16 @@ struct Enemies : testing::Test {
 TEST_F(Enemies, ComeToLifeAndGoWithAllThatIsTheirs) {
     GameEntity& enemy = Spawn({24, 0, 6});
     EXPECT_TRUE(enemy.hasBTree() && enemy.isAimable() && enemy.hasLink());
-    EXPECT_EQ(enemy.name().Value, settings.enemyName);
-    EXPECT_EQ(Attributes(enemy).health().Value, settings.phaseSettings[0].MaxHealth);
-    EXPECT_EQ(Legs(enemy).legsHealth().Value, settings.legsMaxHealth);
+    EXPECT_EQ(enemy.name(), settings.enemyName);
+    EXPECT_EQ(Attributes(enemy).health(), settings.phaseSettings[0].MaxHealth);
+    EXPECT_EQ(Legs(enemy).legsHealth(), settings.legsMaxHealth);
     EXPECT_EQ(Hitboxes(enemy), 14u);
     ZombieModelView* body = &Body(enemy);
     enemy.isDead(true);
     yard.Seconds(2);
     EXPECT_EQ(Hitboxes(enemy), 0u);
 
-    Uid uid = enemy.uid().Value;
+    Uid uid = enemy.uid();
     GameExtensions::CreateDropContainerForLink(yard.contexts.game(), {}).AddOwner(uid);
     yard.contexts.game().CreateEntity().AddOwner(uid);
     enemy.isDestroyed(true);
@@ -179,7 +175,7 @@ TEST_F(Enemies, OfTheTutorialOnlyStand) {
     The<Tutorial>().isCompleted = false;
     GameEntity& enemy = Spawn({24, 0, 6});
     EXPECT_FALSE(enemy.hasBTree() || enemy.isInstantiate());
-    EXPECT_EQ(Attributes(enemy).health().Value, settings.phaseSettings[0].MaxHealth);
+    EXPECT_EQ(Attributes(enemy).health(), settings.phaseSettings[0].MaxHealth);
     EXPECT_FALSE(Legs(enemy).hasLegsHealth());
 }
 
@@ -214,17 +210,17 @@ TEST_F(Enemies, WalkWhereTheyWantToBeUnlessAWindowIsOpen) {
     GameEntity& enemy = Spawn({24, 0, 6});
     enemy.ReplaceAiDesiredPosition({24, 0, 12});
     yard.Seconds(1);
-    float walked = enemy.position().Value.z - 6;
+    float walked = enemy.position().z - 6;
     EXPECT_NEAR(walked, settings.phaseSettings[0].Speed, 0.5f);
-    EXPECT_GT(enemy.lookDirection().Value.z, 0.9f);
+    EXPECT_GT(enemy.lookDirection().z, 0.9f);
     EXPECT_TRUE(Body(enemy).Animator().GetBool(Animator::Hash("Walk")));
 
     yard.contexts.game().isWindowOpened(true);
     yard.Seconds(1);
-    EXPECT_NEAR(enemy.position().Value.z - 6, walked, 0.1f);
+    EXPECT_NEAR(enemy.position().z - 6, walked, 0.1f);
     yard.contexts.game().isWindowOpened(false);
     yard.Seconds(5);
-    EXPECT_NEAR(enemy.position().Value.z, 12, 1);
+    EXPECT_NEAR(enemy.position().z, 12, 1);
 }
 
 TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
@@ -271,7 +267,7 @@ TEST_F(Enemies, BreakWhatWasBuilt) {
     for (float left : {3.f, 0.f}) {
         Attack(enemy, wall, attack);
         yard.Seconds(attack.AttackCooldown + 0.2f);
-        EXPECT_EQ(wall.health().Value, left);
+        EXPECT_EQ(wall.health(), left);
     }
 }
 
@@ -299,7 +295,7 @@ TEST_F(Enemies, MoveTheirLimbsOnlyNearTheCamera) {
     EXPECT_FALSE(Body(far).Animator().Enabled());
     far.isDead(true);
     yard.Seconds(2);
-    EXPECT_LT(Body(far).Bone(EBone::Head)->Position().y - far.position().Value.y, 0.6f) << "it is dead and stands";
+    EXPECT_LT(Body(far).Bone(EBone::Head)->Position().y - far.position().y, 0.6f) << "it is dead and stands";
 }
 
 TEST_F(Enemies, GetUpAgain) {
@@ -308,13 +304,13 @@ TEST_F(Enemies, GetUpAgain) {
     enemy.AddFakeDeathTimer(1);
     yard.Step(3);
     EXPECT_TRUE(enemy.isFakeDead());
-    EXPECT_EQ(Attributes(enemy).health().Value, settings.phaseSettings[0].MaxHealth);
+    EXPECT_EQ(Attributes(enemy).health(), settings.phaseSettings[0].MaxHealth);
     EXPECT_EQ(Hitboxes(enemy), 0u);
     yard.Picture("down", Vector3{2, 1, 2});
 
     yard.Seconds(1.1f);
     EXPECT_TRUE(!enemy.isFakeDead() && enemy.isAiWaking());
-    EXPECT_EQ(enemy.aiWakeCount().Value, 1);
+    EXPECT_EQ(enemy.aiWakeCount(), 1);
     yard.Seconds(3);
     EXPECT_FALSE(enemy.isAiWaking());
     EXPECT_EQ(Hitboxes(enemy), 14u);
@@ -323,19 +319,19 @@ TEST_F(Enemies, GetUpAgain) {
 TEST_F(Enemies, LimpUntilTheirLegsHaveHealedInPeace) {
     GameEntity& enemy = Spawn({24, 0, 6});
     auto shoot = [&](float damage) {
-        yard.contexts.bodyPartsAction().CreateEntity().AddChangeLegsHealth(enemy.uid().Value, -damage);
+        yard.contexts.bodyPartsAction().CreateEntity().AddChangeLegsHealth(enemy.uid(), -damage);
     };
     shoot(settings.legsMaxHealth - 1);
     yard.Step();
-    EXPECT_EQ(Legs(enemy).legsHealth().Value, 1);
+    EXPECT_EQ(Legs(enemy).legsHealth(), 1);
     shoot(5);
     shoot(5);
-    enemy.AddTarget(yard.player->uid().Value);
+    enemy.AddTarget(yard.player->uid());
     yard.Seconds(settings.legsRecoveryTimeS + 1);
-    EXPECT_EQ(Legs(enemy).legsHealth().Value, 0) << "it still runs after somebody";
+    EXPECT_EQ(Legs(enemy).legsHealth(), 0) << "it still runs after somebody";
     enemy.RemoveTarget();
     yard.Seconds(settings.legsRecoveryTimeS + 0.2f);
-    EXPECT_EQ(Legs(enemy).legsHealth().Value, settings.legsMaxHealth);
+    EXPECT_EQ(Legs(enemy).legsHealth(), settings.legsMaxHealth);
 }
 
 TEST_F(Enemies, SeeAheadAndHearAround) {
@@ -344,9 +340,9 @@ TEST_F(Enemies, SeeAheadAndHearAround) {
     enemy.AddAiAggressiveRadius(5);
     enemy.AddAiKeepTargetTimer(0.05f);
     yard.Step();
-    Vector3 ahead = enemy.aiAggressiveRadiusCenter().Value - enemy.aiPassiveRadiusCenter().Value;
+    Vector3 ahead = enemy.aiAggressiveRadiusCenter() - enemy.aiPassiveRadiusCenter();
     EXPECT_NEAR(ahead.Magnitude(), 4, 1e-3f);
-    EXPECT_GT(ahead.Dot(enemy.lookDirection().Value), 3.9f);
+    EXPECT_GT(ahead.Dot(enemy.lookDirection()), 3.9f);
     EXPECT_TRUE(enemy.hasAiKeepTargetTimer());
     yard.Step();
     EXPECT_FALSE(enemy.hasAiKeepTargetTimer());
@@ -356,8 +352,8 @@ TEST_F(Enemies, ArePushedAway) {
     GameEntity &near = Spawn({24, 0, 6}), &far = Spawn({24, 0, 12});
     The<IPushOutService>().PushOut({24, 0, 4}, 5, 3);
     yard.Step();
-    EXPECT_NEAR(near.position().Value.z, 9, 0.2f);
-    EXPECT_NEAR(far.position().Value.z, 12, 0.2f);
+    EXPECT_NEAR(near.position().z, 9, 0.2f);
+    EXPECT_NEAR(far.position().z, 12, 0.2f);
 }
 
 // --- how many there are ---
@@ -430,7 +426,7 @@ TEST(EnemyNumbers, ComeOneAfterAnotherUntilThereAreNoMore) {
     game.Frames();
     auto& respawn = c.Resolve<IAiRespawnService>();
     respawn.RespawnEnemies();
-    EXPECT_EQ(location.enemyCount().Value, 10);
+    EXPECT_EQ(location.enemyCount(), 10);
     EXPECT_EQ(called(), 3u);
 
     GameEntity &first = enemy(), &second = enemy();

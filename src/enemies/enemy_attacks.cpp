@@ -23,8 +23,8 @@ protected:
     virtual void ApplyDamage(const GameEntity& attacker, GameEntity& target) = 0;
 
     void AddSignalDamage(const GameEntity& attacker, float damage) {
-        signals_.CreateEntity().AddSignalDamage(attacker.uid().Value, attacker.target().Uid,
-                                                attacker.lookDirection().Value, damage);
+        signals_.CreateEntity().AddSignalDamage(attacker.uid(), attacker.target().Uid, attacker.lookDirection(),
+                                                damage);
     }
 
     Trigger GetTrigger() const final { return GameMatcher::AiAttacking().Added(); }
@@ -53,8 +53,8 @@ protected:
     bool FilterTarget(const GameEntity& target) const override { return target.isFurniture() || target.isLocomotive(); }
     void ApplyDamage(const GameEntity& attacker, GameEntity& target) override {
         if (!target.hasHealth()) return;
-        const AiAttackData& attack = attacker.aiCurrentAttackData().Value;
-        float health = target.health().Value;
+        const AiAttackData& attack = attacker.aiCurrentAttackData();
+        float health = target.health();
         float damage = std::min(
             static_cast<float>(RoundToInt(attack.Damage.Random(random_) * attack.ConstructionMultiplier)), health);
         target.ReplaceHealth(std::max(health - damage, 0.f));
@@ -67,21 +67,21 @@ class AiAttackingPlayerSystem final : public AAiAttackingSystem {
 protected:
     bool FilterTarget(const GameEntity& target) const override { return target.isPlayer(); }
     void ApplyDamage(const GameEntity& attacker, GameEntity& player) override {
-        const AiAttackData& attack = attacker.aiCurrentAttackData().Value;
+        const AiAttackData& attack = attacker.aiCurrentAttackData();
         if (player.isClimbingOn() || !Reaches(attacker, player, attack.MaxDistance) ||
             !ai_.IsTargetInAttackAngle(attacker, attack.AttackHitAngle))
             return;
         float damage = attack.Damage.Random(random_);
         if (attack.CriticalStrikeProbability > random_.Range(0.f, 1.f)) damage *= attack.CriticalDamageMultiplier;
         damage = static_cast<float>(RoundToInt(damage));
-        blows_.Strike(player.uid().Value, damage);
+        blows_.Strike(player.uid(), damage);
         AddSignalDamage(attacker, damage);
     }
 
 private:
     bool Reaches(const GameEntity& attacker, const GameEntity& player, float distance) const {
-        if (!attacker.hasAiBodyCenter() || !attacker.aiBodyCenter().Value) return false;
-        Vector3 from = attacker.aiBodyCenter().Value->Position(), to = player.position().Value + Vector3::Up();
+        if (!attacker.hasAiBodyCenter() || !attacker.aiBodyCenter()) return false;
+        Vector3 from = attacker.aiBodyCenter()->Position(), to = player.position() + Vector3::Up();
         std::array<RaycastHit, 4> hits;
         return rays_.SphereCastNonAlloc(from, 0.5f, (to - from).Normalized(), hits, distance, LayerMasks::Player,
                                         Triggers::Ignore) > 0;
@@ -96,12 +96,9 @@ private:
 class AiAttackAddCooldownSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::AiCurrentAttackData().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.hasAiCurrentAttackData() && !entity.isDestroyed();
-    }
     void Execute(std::span<GameEntity* const> attackers) override {
         for (GameEntity* attacker : attackers) {
-            const AiAttackData& attack = attacker->aiCurrentAttackData().Value;
+            const AiAttackData& attack = attacker->aiCurrentAttackData();
             if (attack.attackType == EAttackType::First) attacker->AddAiFirstAttackCooldown(attack.AttackCooldown);
             else attacker->AddAiSecondAttackCooldown(attack.AttackCooldown);
         }

@@ -8,27 +8,20 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/systems/change_parameter_system.h"
+#include "model/systems/command_system.h"
 #include "world/layer_masks.h"
 
 namespace {
 
 /// Once for each body: whoever gets it next has them too.
-class AttachHitboxSystem final : public AReactiveSystemWithPool<BodyPartsActionEntity> {
+class AttachHitboxSystem final : public ACommandSystem<BodyPartsActionMatcher::AttachHitboxes> {
 protected:
-    Trigger GetTrigger() const override { return BodyPartsActionMatcher::AttachHitboxes().Added(); }
-    bool Filter(const BodyPartsActionEntity& command) const override {
-        return command.hasAttachHitboxes() && !command.isDestroyed();
-    }
-    void Execute(std::span<BodyPartsActionEntity* const> commands) override {
-        for (BodyPartsActionEntity* command : commands) {
-            command->isDestroyed(true);
-            GameEntity* enemy = game_.GetEntityWithUid(command->attachHitboxes().Target);
-            auto* model = enemy && enemy->hasModelView()
-                              ? dynamic_cast<ZombieModelView*>(enemy->modelView().Value.Get())
-                              : nullptr;
-            if (!model) Log::Error("[AttachHitboxSystem] ModelView isn't ZombieModelView");
-            else if (!model->HasHitboxes()) Attach(*model, enemy->enemyType().Value);
-        }
+    void CarryOut(BodyPartsActionEntity& command) override {
+        GameEntity* enemy = game_.GetEntityWithUid(command.attachHitboxes().Target);
+        auto* model =
+            enemy && enemy->hasModelView() ? dynamic_cast<ZombieModelView*>(enemy->modelView().Get()) : nullptr;
+        if (!model) Log::Error("[AttachHitboxSystem] ModelView isn't ZombieModelView");
+        else if (!model->HasHitboxes()) Attach(*model, enemy->enemyType());
     }
 
 private:
@@ -77,18 +70,15 @@ private:
 class ChangeLegsHealthSystem final : public ABodyPartsChangeParameterSystem<float> {
 protected:
     Trigger GetTrigger() const override { return BodyPartsActionMatcher::ChangeLegsHealth().Added(); }
-    bool Filter(const BodyPartsActionEntity& command) const override {
-        return command.hasChangeLegsHealth() && !command.isDestroyed();
-    }
     Uid GetTarget(const BodyPartsActionEntity& command) const override { return command.changeLegsHealth().Target; }
     float GetDelta(const BodyPartsActionEntity& command) const override { return command.changeLegsHealth().Delta; }
     void UpdateParameter(BodyPartsEntity& legs, const float& delta) override {
         if (!legs.hasLegsHealth() || !legs.hasLegsMaxHealth()) return;
-        float health = std::clamp(legs.legsHealth().Value + delta, 0.f, legs.legsMaxHealth().Value);
+        float health = std::clamp(legs.legsHealth() + delta, 0.f, legs.legsMaxHealth());
         legs.ReplaceLegsHealth(health);
-        GameEntity* enemy = game_.GetEntityWithUid(legs.uid().Value);
+        GameEntity* enemy = game_.GetEntityWithUid(legs.uid());
         if (health == 0 && enemy && enemy->hasEnemyType())
-            legs.ReplaceLegsRecovery(settings_.Get(enemy->enemyType().Value).legsRecoveryTimeS);
+            legs.ReplaceLegsRecovery(settings_.Get(enemy->enemyType()).legsRecoveryTimeS);
     }
 
 private:
@@ -129,7 +119,7 @@ protected:
         return legs.hasLegsMaxHealth() && !legs.isLegsDamaged() && !legs.isDestroyed();
     }
     void Execute(std::span<BodyPartsEntity* const> all) override {
-        for (BodyPartsEntity* legs : all) legs->ReplaceLegsHealth(legs->legsMaxHealth().Value);
+        for (BodyPartsEntity* legs : all) legs->ReplaceLegsHealth(legs->legsMaxHealth());
     }
 };
 
@@ -138,9 +128,9 @@ class UpdateLegsDamageSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (BodyPartsEntity* legs : damaged_.GetEntities()) {
-            GameEntity* enemy = game_.GetEntityWithUid(legs->uid().Value);
+            GameEntity* enemy = game_.GetEntityWithUid(legs->uid());
             if (enemy && enemy->hasEnemyType() && enemy->hasTarget())
-                legs->ReplaceLegsRecovery(settings_.Get(enemy->enemyType().Value).legsRecoveryTimeS);
+                legs->ReplaceLegsRecovery(settings_.Get(enemy->enemyType()).legsRecoveryTimeS);
         }
     }
 

@@ -20,7 +20,7 @@ void AttributeExtensions::ReplacePhaseSettings(AttributeContext& attribute, Game
     const AiPhaseSettingsVo& phase = settings.GetCurrentPhaseSettings(enemy);
     enemy.ReplaceAiPhaseSettings(phase);
     enemy.ReplaceSpeed(phase.Speed);
-    AttributeEntity* attributes = attribute.GetEntityWithUid(enemy.uid().Value);
+    AttributeEntity* attributes = attribute.GetEntityWithUid(enemy.uid());
     if (!attributes) return;
     attributes->ReplaceHealth(phase.MaxHealth);
     attributes->ReplaceActiveMaxHealth(phase.MaxHealth);
@@ -60,11 +60,10 @@ protected:
 class AiWakeReplaceParametersSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isFakeDead() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> enemies) override {
         for (GameEntity* enemy : enemies) {
-            AttributeExtensions::ReplacePhaseSettings(attribute_, *enemy, settings_.Get(enemy->enemyType().Value));
-            action_.CreateEntity().AddAiRecalculateSpeed(enemy->uid().Value);
+            AttributeExtensions::ReplacePhaseSettings(attribute_, *enemy, settings_.Get(enemy->enemyType()));
+            action_.CreateEntity().AddAiRecalculateSpeed(enemy->uid());
         }
     }
 
@@ -83,12 +82,12 @@ protected:
     }
     void Execute(std::span<GameEntity* const> enemies) override {
         for (GameEntity* enemy : enemies) {
-            enemy->ReplaceAiWakeCount(enemy->aiWakeCount().Value + 1);
+            enemy->ReplaceAiWakeCount(enemy->aiWakeCount() + 1);
             enemy->isAiWaking(true);
             if (enemy->hasTarget()) enemy->RemoveTarget();
             // What it suffered on the ground counts from now on: who has burnt there does not walk away.
-            AttributeEntity* attributes = attribute_.GetEntityWithUid(enemy->uid().Value);
-            if (attributes && attributes->hasHealth()) attributes->ReplaceHealth(attributes->health().Value);
+            AttributeEntity* attributes = attribute_.GetEntityWithUid(enemy->uid());
+            if (attributes && attributes->hasHealth()) attributes->ReplaceHealth(attributes->health());
         }
     }
 
@@ -108,7 +107,7 @@ protected:
         else return entity.hasUid() && !entity.isDestroyed();
     }
     void Execute(std::span<TEntity* const> entities) final {
-        for (TEntity* entity : entities) action_.CreateEntity().AddAiRecalculateSpeed(entity->uid().Value);
+        for (TEntity* entity : entities) action_.CreateEntity().AddAiRecalculateSpeed(entity->uid());
     }
 
 private:
@@ -129,11 +128,11 @@ class AiDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
     Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
     bool Filter(const AttributeEntity& entity) const override {
-        return entity.isAi() && entity.hasHealth() && RoundToInt(entity.health().Value) == 0 && !entity.isDestroyed();
+        return entity.isAi() && entity.hasHealth() && RoundToInt(entity.health()) == 0 && !entity.isDestroyed();
     }
     void Execute(std::span<AttributeEntity* const> entities) override {
         for (AttributeEntity* entity : entities) {
-            GameEntity* enemy = game_.GetEntityWithUid(entity->uid().Value);
+            GameEntity* enemy = game_.GetEntityWithUid(entity->uid());
             if (enemy && !enemy->isDead() && !enemy->isFakeDead()) Die(*enemy);
         }
     }
@@ -141,14 +140,14 @@ protected:
 private:
     void Die(GameEntity& enemy) {
         bool isTaught = tutorial_.IsTutorialCompleted();
-        bool canWake = isTaught && enemy.aiWakeCount().Value < settings_.Get(enemy.enemyType().Value).MaxWakeCount();
+        bool canWake = isTaught && enemy.aiWakeCount() < settings_.Get(enemy.enemyType()).MaxWakeCount();
         if (canWake) {
             enemy.isFakeDead(true);
-            enemy.ReplaceFakeDeathTimer(enemy.aiPhaseSettings().Value.TimeBeforeWake);
+            enemy.ReplaceFakeDeathTimer(enemy.aiPhaseSettings().TimeBeforeWake);
             if (enemy.hasTarget()) enemy.RemoveTarget();
         } else { // whether it had a target counts for the one who killed it
             enemy.isDead(true);
-            if (isTaught) action_.CreateEntity().AddSetEnemyAsDropContainer(enemy.uid().Value, enemy.enemyType().Value);
+            if (isTaught) action_.CreateEntity().AddSetEnemyAsDropContainer(enemy.uid(), enemy.enemyType());
         }
         if (enemy.hasMotion()) enemy.RemoveMotion();
     }
@@ -168,7 +167,7 @@ protected:
     void Execute(std::span<GameEntity* const> killed) override {
         for (GameEntity* enemy : killed) {
             if (tutorial_.IsTutorialCompleted())
-                PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy->enemyType().Value, !enemy->hasTarget());
+                PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy->enemyType(), !enemy->hasTarget());
             if (enemy->hasTarget()) enemy->RemoveTarget();
         }
     }
@@ -188,11 +187,10 @@ protected:
 private:
     float SpeedOf(const GameEntity& enemy) const {
         if (enemy.hasAiAttack() || enemy.isFakeDead() || enemy.isDead() || enemy.isAiWaking()) return 0;
-        const AiPhaseSettingsVo& settings = enemy.aiPhaseSettings().Value;
+        const AiPhaseSettingsVo& settings = enemy.aiPhaseSettings();
         float speed = enemy.isNearDeath() ? settings.SpeedNearDeath : settings.Speed;
-        BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(enemy.uid().Value);
-        if (parts && parts->hasLegsHealth() && parts->legsHealth().Value == 0)
-            speed -= settings.DamagedLegsSpeedPenalty;
+        BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(enemy.uid());
+        if (parts && parts->hasLegsHealth() && parts->legsHealth() == 0) speed -= settings.DamagedLegsSpeedPenalty;
         return std::max(speed, 0.f);
     }
 

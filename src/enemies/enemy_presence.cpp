@@ -38,7 +38,7 @@ public:
         const LocationSpawnEnemyVo* settings = settings_.Get(type);
         if (!settings) return Log::Error("[{0}] No settings for spawn {1}", "AiRespawnService", type);
         location->ReplaceEnemyCount(settings->enemyCount);
-        for (int i = 0; i < settings->startEnemyCount; i++) action_.CreateEntity().AddSpawnEnemy(location->uid().Value);
+        for (int i = 0; i < settings->startEnemyCount; i++) action_.CreateEntity().AddSpawnEnemy(location->uid());
     }
 
 private:
@@ -59,9 +59,8 @@ class PushOutService final : public Implements<IPushOutService> {
 public:
     void PushOut(const Vector3& center, float radius, float power) override {
         for (GameEntity* enemy : enemies_.GetEntities()) {
-            Vector3 position = enemy->position().Value, way = position - center;
-            if (way.SqrMagnitude() < radius * radius)
-                enemy->navMeshAgent().Value->Warp(position + way.Normalized() * power);
+            Vector3 position = enemy->position(), way = position - center;
+            if (way.SqrMagnitude() < radius * radius) enemy->navMeshAgent()->Warp(position + way.Normalized() * power);
         }
     }
 
@@ -78,7 +77,6 @@ REGISTER_SERVICE(PushOutService)
 class SpawnNavMeshAreaBakeSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Ai().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isAi() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override {}
 };
 REGISTER_GAME_SYSTEM(SpawnNavMeshAreaBakeSystem)
@@ -96,7 +94,7 @@ public:
 protected:
     void OnLink(GameEntity& entity) override {
         ObjectView::OnLink(entity);
-        if (entity.hasNavMeshAreaMask()) OnNavMeshAreaMask(entity, entity.navMeshAreaMask().Value);
+        if (entity.hasNavMeshAreaMask()) OnNavMeshAreaMask(entity, entity.navMeshAreaMask());
     }
 
 private:
@@ -107,14 +105,10 @@ REGISTER_COMPONENT(NavMeshAreaView)
 class NavMeshRebakeSystem final : public AReactiveSystemWithPool<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::RebakeAllSurfaces().Added(); }
-    bool Filter(const ActionEntity& command) const override {
-        return command.hasRebakeAllSurfaces() && !command.isDestroyed();
-    }
     void Execute(std::span<ActionEntity* const> commands) override {
         for (GameEntity* baker : bakers_.GetEntities()) {
             bool isNear = std::any_of(commands.begin(), commands.end(), [&](const ActionEntity* command) {
-                return (command->rebakeAllSurfaces().SourcePosition - baker->position().Value).SqrMagnitude() <=
-                       16 * 16;
+                return (command->rebakeAllSurfaces().SourcePosition - baker->position()).SqrMagnitude() <= 16 * 16;
             });
             if (isNear) baker->isBakeNavMesh(true);
         }
@@ -144,12 +138,12 @@ public:
         if (!tutorial_.IsTutorialCompleted()) return; // it has enemies of its own
         auto view = view_.Value();
         GameEntity* location = view ? game_.GetEntityWithUid(view->LocationUid()) : nullptr;
-        if (!location || !location->hasEnemyCount() || location->enemyCount().Value == 0) return;
+        if (!location || !location->hasEnemyCount() || location->enemyCount() == 0) return;
         const LocationSpawnEnemyVo* settings = settings_.Get(view->LocationType());
-        if (!settings || CountLiving(location->uid().Value) >= settings->maxSpawnedEnemy) return;
+        if (!settings || CountLiving(location->uid()) >= settings->maxSpawnedEnemy) return;
 
-        float wait = location->hasWaitTime() ? location->waitTime().Value - time_.DeltaTime() : 0;
-        if (location->hasWaitTime() && wait <= 0) action_.CreateEntity().AddSpawnEnemy(location->uid().Value);
+        float wait = location->hasWaitTime() ? location->waitTime() - time_.DeltaTime() : 0;
+        if (location->hasWaitTime() && wait <= 0) action_.CreateEntity().AddSpawnEnemy(location->uid());
         location->ReplaceWaitTime(wait > 0 ? wait : random_.Range(settings->minSpawnDelay, settings->maxSpawnDelay));
     }
 
@@ -176,14 +170,13 @@ protected:
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.spawnEnemy().OasisUid;
         GameEntity* spawner = game_.GetEntityWithUid(uid);
-        if (!spawner || !spawner->hasEnemyCount() || spawner->enemyCount().Value == 0 ||
-            !spawner->hasSpawnEnemyPoints())
+        if (!spawner || !spawner->hasEnemyCount() || spawner->enemyCount() == 0 || !spawner->hasSpawnEnemyPoints())
             return;
-        auto& points = spawner->spawnEnemyPoints().Value;
+        auto& points = spawner->spawnEnemyPoints();
         if (points.empty()) return;
         const EnemySpawnPoint& point = points[random_.Range(0, static_cast<int>(points.size()))];
         GameExtensions::CreateAi(game_, point.EnemyType, point.Position).AddOwner(uid);
-        spawner->ReplaceEnemyCount(spawner->enemyCount().Value - 1);
+        spawner->ReplaceEnemyCount(spawner->enemyCount() - 1);
     }
 
 private:
@@ -200,7 +193,7 @@ protected:
         GameEntity* enemy = game_.GetEntityWithUid(uid);
         const SimpleDropContainerVo* leaves = settings_.Get(type);
         if (!enemy || !leaves) return;
-        GameEntity& container = containers_.CreateSimple(enemy->position().Value, enemy->rotation().Value, *leaves);
+        GameEntity& container = containers_.CreateSimple(enemy->position(), enemy->rotation(), *leaves);
         container.ReplaceOwner(uid);
         container.isInvisible(true);
     }

@@ -26,8 +26,8 @@ public:
         for (GameEntity* enemy : enemies_.GetEntities()) {
             Vector3 position = GameEntityExtensions::GetPosition(*enemy);
             enemy->ReplaceAiPassiveRadiusCenter(position);
-            enemy->ReplaceAiAggressiveRadiusCenter(position + (enemy->aiAggressiveRadius().Value - 1) *
-                                                                  enemy->lookDirection().Value);
+            enemy->ReplaceAiAggressiveRadiusCenter(position +
+                                                   (enemy->aiAggressiveRadius() - 1) * enemy->lookDirection());
         }
     }
 
@@ -45,7 +45,7 @@ protected:
     bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override {
         if (!tutorial_.IsTutorialCompleted()) return;
-        for (GameEntity* enemy : enemies_) action_.CreateEntity().AddAiRecalculateRadiuses(enemy->uid().Value);
+        for (GameEntity* enemy : enemies_) action_.CreateEntity().AddAiRecalculateRadiuses(enemy->uid());
     }
 
 private:
@@ -59,7 +59,7 @@ class AiKeepTargetTimerSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (GameEntity* enemy : hunters_.GetEntities()) {
-            float left = enemy->aiKeepTargetTimer().Value - time_.DeltaTime();
+            float left = enemy->aiKeepTargetTimer() - time_.DeltaTime();
             if (left > 0) enemy->ReplaceAiKeepTargetTimer(left);
             else enemy->RemoveAiKeepTargetTimer();
         }
@@ -131,9 +131,9 @@ protected:
         GameEntity *enemy = game_.GetEntityWithUid(uid), *player = game_.playerEntity();
         AttributeEntity* attributes = attribute_.GetEntityWithUid(uid);
         if (!enemy || !attributes || !player) return;
-        bool isHurt = attributes->health().Value < attributes->activeMaxHealth().Value;
-        float sight = std::max((isHurt ? 150 : 100) - player->stealth().Value, 0.f) / 100;
-        const ZombieSettingsVo& settings = settings_.Get(enemy->enemyType().Value);
+        bool isHurt = attributes->health() < attributes->activeMaxHealth();
+        float sight = std::max((isHurt ? 150 : 100) - player->stealth(), 0.f) / 100;
+        const ZombieSettingsVo& settings = settings_.Get(enemy->enemyType());
         float passive = sight * settings.passiveDetectionRadius;
         enemy->ReplaceAiPassiveRadius(passive);
         enemy->ReplaceAiAggressiveRadius(std::min(sight * settings.aggressiveDetectionRadius, passive / 2));

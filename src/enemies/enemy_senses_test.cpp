@@ -68,14 +68,14 @@ TEST_F(WorldActionsTest, StealthIsTheSumOfWhatHelpsAndHinders) {
         player.isOverloaded(isOverloaded);
         ActionExtensions::RecalculateStealth(action);
         world.Frames();
-        EXPECT_EQ(player.stealth().Value, stealth);
+        EXPECT_EQ(player.stealth(), stealth);
     }
 }
 
 TEST_F(WorldActionsTest, EnemiesNoticeTheStealthyLate) {
     GameEntity& enemy = Enemy();
     AttributeEntity& attributes = world.contexts.attribute().CreateEntity();
-    attributes.AddUid(enemy.uid().Value);
+    attributes.AddUid(enemy.uid());
     HealthVital::All(attributes, 50);
     struct Case {
         float stealth, health, passive, aggressive;
@@ -84,10 +84,10 @@ TEST_F(WorldActionsTest, EnemiesNoticeTheStealthyLate) {
          {Case{0, 50, 20, 10}, {50, 50, 10, 5}, {50, 40, 20, 10}, {100, 50, 0, 0}, {120, 40, 6, 3}, {200, 40, 0, 0}}) {
         player.ReplaceStealth(stealth);
         attributes.ReplaceHealth(health);
-        ActionExtensions::RecalculateAiRadiuses(action, enemy.uid().Value);
+        ActionExtensions::RecalculateAiRadiuses(action, enemy.uid());
         world.Frames();
-        EXPECT_FLOAT_EQ(enemy.aiPassiveRadius().Value, passive) << stealth;
-        EXPECT_FLOAT_EQ(enemy.aiAggressiveRadius().Value, aggressive) << stealth;
+        EXPECT_FLOAT_EQ(enemy.aiPassiveRadius(), passive) << stealth;
+        EXPECT_FLOAT_EQ(enemy.aiAggressiveRadius(), aggressive) << stealth;
     }
 }
 
@@ -99,11 +99,11 @@ TEST_F(WorldActionsTest, AnEnemyIsAsFastAsItsLegsAndPhaseAllow) {
     GameEntity& enemy = Enemy();
     enemy.AddAiPhaseSettings(phase);
     BodyPartsEntity& parts = world.contexts.bodyParts().CreateEntity();
-    parts.AddUid(enemy.uid().Value);
+    parts.AddUid(enemy.uid());
     auto speed = [&] {
-        ActionExtensions::RecalculateAiSpeed(action, enemy.uid().Value);
+        ActionExtensions::RecalculateAiSpeed(action, enemy.uid());
         world.Frames();
-        return enemy.speed().Value;
+        return enemy.speed();
     };
     parts.AddLegsHealth(1);
     EXPECT_EQ(speed(), 4);
@@ -133,10 +133,10 @@ TEST_F(WorldActionsTest, AFireBombHurtsAndKeepsBurning) {
             burn->isDestroyed(true);
         }
     }
-    EXPECT_EQ(damage, (std::map<Uid, float>{{near.uid().Value, 26.f}, {far.uid().Value, 14.f}}));
+    EXPECT_EQ(damage, (std::map<Uid, float>{{near.uid(), 26.f}, {far.uid(), 14.f}}));
     EXPECT_EQ(burns.size(), 2u);
-    EXPECT_GE(burns[near.uid().Value], 2);
-    EXPECT_FALSE(burns.contains(out.uid().Value));
+    EXPECT_GE(burns[near.uid()], 2);
+    EXPECT_FALSE(burns.contains(out.uid()));
     EXPECT_EQ(world.contexts.scheduler().Count(), 0);
 }
 
@@ -146,9 +146,9 @@ TEST_F(WorldActionsTest, AnOasisSendsSoManyEnemies) {
     oasis.AddEnemyCount(2);
     oasis.AddSpawnEnemyPoints({EnemySpawnPoint{}});
     for (int i = 0; i < 3; i++) {
-        action.CreateEntity().AddSpawnEnemy(oasis.uid().Value);
+        action.CreateEntity().AddSpawnEnemy(oasis.uid());
         world.Frames();
     }
-    EXPECT_EQ(oasis.enemyCount().Value, 0);
-    EXPECT_EQ(game.GetEntitiesWithOwner(oasis.uid().Value).Count(), 2);
+    EXPECT_EQ(oasis.enemyCount(), 0);
+    EXPECT_EQ(game.GetEntitiesWithOwner(oasis.uid()).Count(), 2);
 }

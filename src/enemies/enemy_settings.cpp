@@ -3,7 +3,7 @@
 #include "model/tables/tables.h"
 
 const AiPhaseSettingsVo& ZombieSettingsVo::GetCurrentPhaseSettings(const GameEntity& enemy) const {
-    size_t phase = static_cast<size_t>(enemy.aiWakeCount().Value);
+    size_t phase = static_cast<size_t>(enemy.aiWakeCount());
     if (phase >= phaseSettings.size()) throw TableError("[ZombieSettingsBase] no phase settings, index out of range");
     return phaseSettings[phase];
 }

@@ -31,7 +31,7 @@ class AAiInitializeSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
     /// The new entity is that of its legs.
     BodyPartsEntity& Initialize(GameEntity& enemy, const ZombieSettingsVo& settings) {
-        Uid uid = enemy.uid().Value;
+        Uid uid = enemy.uid();
         enemy.AddAiWakeCount(0);
         enemy.AddName(settings.enemyName);
         enemy.isAimable(true);
@@ -70,14 +70,14 @@ protected:
         if (!tutorial_.IsTutorialCompleted()) return;
         for (GameEntity* enemy : enemies) {
             enemy->AddBTree(trees_.Create(*enemy));
-            enemy->AddAiDesiredPosition(enemy->position().Value);
+            enemy->AddAiDesiredPosition(enemy->position());
             enemy->isInstantiate(true);
-            const ZombieSettingsVo& settings = settings_.Get(enemy->enemyType().Value);
+            const ZombieSettingsVo& settings = settings_.Get(enemy->enemyType());
             BodyPartsEntity& parts = Initialize(*enemy, settings);
             parts.AddLegsHealth(settings.legsMaxHealth);
             parts.AddLegsMaxHealth(settings.legsMaxHealth);
-            action_.CreateEntity().AddAiRecalculateSpeed(enemy->uid().Value);
-            action_.CreateEntity().AddAiRecalculateRadiuses(enemy->uid().Value);
+            action_.CreateEntity().AddAiRecalculateSpeed(enemy->uid());
+            action_.CreateEntity().AddAiRecalculateRadiuses(enemy->uid());
         }
     }
 
@@ -92,7 +92,7 @@ class AiInitializeTutorialSystem final : public AAiInitializeSystem {
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {
         if (tutorial_.IsTutorialCompleted()) return;
-        for (GameEntity* enemy : enemies) Initialize(*enemy, settings_.Get(enemy->enemyType().Value));
+        for (GameEntity* enemy : enemies) Initialize(*enemy, settings_.Get(enemy->enemyType()));
     }
 
 private:
@@ -107,7 +107,7 @@ protected:
     }
     void Execute(std::span<GameEntity* const> enemies) override {
         for (GameEntity* enemy : enemies)
-            if (AModelView* model = models_.Spawn(enemy->enemyType().Value)) enemy->AddModelView(model);
+            if (AModelView* model = models_.Spawn(enemy->enemyType())) enemy->AddModelView(model);
     }
 
 private:
@@ -125,7 +125,7 @@ public:
         Camera* camera = camera_.GetCamera();
         if (!isWave && !camera) return;
         for (GameEntity* enemy : minds_.GetEntities())
-            if (isWave || IsNear(*enemy, *camera)) enemy->bTree().Value->Tick(time_.DeltaTime());
+            if (isWave || IsNear(*enemy, *camera)) enemy->bTree()->Tick(time_.DeltaTime());
     }
 
 private:
@@ -150,11 +150,11 @@ public:
     void Late() override {
         if (game_.isGamePaused()) return;
         for (GameEntity* walker : walkers_) {
-            const Transform& transform = *walker->transform().Value;
+            const Transform& transform = *walker->transform();
             Quaternion rotation = transform.Rotation();
-            Silently(walker->position()).Value = transform.Position();
-            Silently(walker->rotation()).Value = rotation;
-            Silently(walker->lookDirection()).Value = rotation * Vector3::Forward();
+            Silently(walker->position()) = transform.Position();
+            Silently(walker->rotation()) = rotation;
+            Silently(walker->lookDirection()) = rotation * Vector3::Forward();
         }
     }
 
@@ -198,9 +198,9 @@ protected:
     bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override {
         for (GameEntity* walker : walkers_.GetEntities()) {
-            walker->navMeshAgent().Value->Enabled(!game_.isWindowOpened());
+            walker->navMeshAgent()->Enabled(!game_.isWindowOpened());
             if (walker->hasAiDesiredPosition())
-                walker->ReplaceAiDesiredPosition(walker->aiDesiredPosition().Value); // it has forgotten the way
+                walker->ReplaceAiDesiredPosition(walker->aiDesiredPosition()); // it has forgotten the way
         }
     }
 
@@ -221,7 +221,7 @@ protected:
     bool Filter(const GameEntity& entity) const override { return entity.isAi() && entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> enemies) override {
         for (GameEntity* enemy : enemies) {
-            Uid uid = enemy->uid().Value;
+            Uid uid = enemy->uid();
             if (AttributeEntity* attributes = attribute_.GetEntityWithUid(uid)) attributes->isDestroyed(true);
             if (BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(uid)) parts->isDestroyed(true);
             for (GameEntity* owned : game_.GetEntitiesWithOwner(uid))

@@ -66,8 +66,8 @@ void AAiView::OnLink(GameEntity& entity) {
     ObjectView::OnLink(entity);
     entity.isNavMesh(true);
     entity.AddNavMeshAgent(meshAgent);
-    if (entity.hasSpeed()) OnSpeed(entity, entity.speed().Value);
-    if (entity.hasNavMeshAreaMask()) OnNavMeshAreaMask(entity, entity.navMeshAreaMask().Value);
+    if (entity.hasSpeed()) OnSpeed(entity, entity.speed());
+    if (entity.hasNavMeshAreaMask()) OnNavMeshAreaMask(entity, entity.navMeshAreaMask());
 }
 
 void AAiView::OnPosition(GameEntity& entity, Vector3 value) {
@@ -102,7 +102,7 @@ void ZombieView::OnLink(GameEntity& entity) {
     entity.AddAiBodyCenter(bodyCenter);
     entity.AddLookPoint(lookPoint);
     isNear_ = entity.isNearbyPlayer();
-    if (entity.hasModelView()) OnModelView(entity, entity.modelView().Value);
+    if (entity.hasModelView()) OnModelView(entity, entity.modelView());
     if (entity.isDead()) Fall(entity);
     subscriptions_ += GetEngine().timers.Every(5, [this] { Mumble(); });
 }
@@ -124,7 +124,7 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
         &entity, *sounds_, surfaceReceiver.Get(),
         [footsteps = footsteps_](ESurfaceType surface) { return footsteps->GetRandomZombieStepClip(surface); });
     model_->SetHitboxesState(true);
-    model_->AssignUid(entity.uid().Value);
+    model_->AssignUid(entity.uid());
     Transform& body = model_->GetTransform();
     body.Parent(&GetTransform(), false);
     body.LocalPosition({});
@@ -133,7 +133,7 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
     Animator& animator = model_->Animator();
     animator.Refresh();
     animator.Enabled(isNear_);
-    if (entity.hasSpeed()) animator.SetFloat(Keys::Speed, entity.speed().Value / 2);
+    if (entity.hasSpeed()) animator.SetFloat(Keys::Speed, entity.speed() / 2);
     for (auto* attack : animator.GetBehaviours<AttackCallbackStateMachine>()) {
         subscriptions_ += attack->Trigger().Subscribe([this, &entity] { Land(entity); });
         subscriptions_ += attack->Exit().Subscribe([&entity] {
@@ -155,17 +155,17 @@ void ZombieView::OnSpeed(GameEntity& entity, float value) {
 void ZombieView::OnAiAttack(GameEntity& entity, Uid) {
     entity.isAiAttacking(false); // the last blow met nobody
     if (!model_) return;
-    model_->Animator().SetInteger(Keys::AttackType, static_cast<int>(entity.aiCurrentAttackData().Value.attackType));
+    model_->Animator().SetInteger(Keys::AttackType, static_cast<int>(entity.aiCurrentAttackData().attackType));
     model_->Animator().SetBool(Keys::Attack, true);
 }
 
 void ZombieView::Land(GameEntity& entity) {
     entity.isAiAttacking(true);
     if (!entity.hasAiCurrentAttackData()) return;
-    EAttackType type = entity.aiCurrentAttackData().Value.attackType;
+    EAttackType type = entity.aiCurrentAttackData().attackType;
     float volume = 0;
-    AudioClip clip = type == EAttackType::First ? voices_->GetRandomFirstAttack(entity.enemyType().Value, volume)
-                                                : voices_->GetRandomSecondAttack(entity.enemyType().Value, volume);
+    AudioClip clip = type == EAttackType::First ? voices_->GetRandomFirstAttack(entity.enemyType(), volume)
+                                                : voices_->GetRandomSecondAttack(entity.enemyType(), volume);
     sounds_->PlayOneShot(clip, volume);
 }
 
@@ -209,7 +209,7 @@ void ZombieView::SetSolid(bool solid) {
 
 void ZombieView::Say(const GameEntity& entity, Voice voice) {
     float volume = 0;
-    AudioClip clip = (voices_->*voice)(entity.enemyType().Value, volume);
+    AudioClip clip = (voices_->*voice)(entity.enemyType(), volume);
     sounds_->Play(clip, volume);
 }
 

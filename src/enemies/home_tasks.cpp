@@ -27,7 +27,7 @@ bool IsNear(const Vector3& a, const Vector3& b, float radius) { return (a - b).S
 
 bool IsAtHome(const GameEntity& home, const Vector3& position, float radius) {
     Vector3 middle = GetPosition(home);
-    return home.hasBounds() ? home.bounds().Value.Contains(position - middle) : IsNear(middle, position, radius);
+    return home.hasBounds() ? home.bounds().Contains(position - middle) : IsNear(middle, position, radius);
 }
 
 // --- idling and wandering ---
@@ -36,9 +36,8 @@ class ChanceIdleActionBuilder final : public ATaskBuilder {
 public:
     std::string_view Name() const override { return "chance idle"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
-        BehaviourTreeBuilderExtensions::RandomChance(tree, std::string(Name()), random_, [this, &enemy] {
-            return settings_.Get(enemy.enemyType().Value).idleChance;
-        });
+        BehaviourTreeBuilderExtensions::RandomChance(
+            tree, std::string(Name()), random_, [this, &enemy] { return settings_.Get(enemy.enemyType()).idleChance; });
     }
 
 private:
@@ -52,7 +51,7 @@ public:
     std::string_view Name() const override { return "idle"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
         BehaviourTreeBuilderExtensions::WaitCustomTime(tree, std::string(Name()), time_, [this, &enemy] {
-            return settings_.Get(enemy.enemyType().Value).idleRange.Random(random_);
+            return settings_.Get(enemy.enemyType()).idleRange.Random(random_);
         });
     }
 
@@ -70,13 +69,13 @@ public:
     bool Run(GameEntity& enemy) override {
         const GameEntity* home = HomeOf(enemy, game_);
         Vector3 middle = GetPosition(home ? *home : enemy);
-        if (home && home->hasWayPoints() && !home->wayPoints().Value.empty()) {
-            auto& points = home->wayPoints().Value;
+        if (home && home->hasWayPoints() && !home->wayPoints().empty()) {
+            auto& points = home->wayPoints();
             enemy.ReplaceEndPoint(middle +
                                   points[static_cast<size_t>(random_.Range(0, static_cast<int>(points.size())))]);
             return true;
         }
-        float distance = settings_.Get(enemy.enemyType().Value).wanderRange.Random(random_);
+        float distance = settings_.Get(enemy.enemyType()).wanderRange.Random(random_);
         Vector2 way = random_.GetNormalizedVector2() * distance;
         enemy.ReplaceEndPoint(middle + Vector3{way.x, 0, way.y});
         return true;
@@ -109,9 +108,9 @@ public:
     bool Run(GameEntity& enemy) override {
         const GameEntity* target = TargetOf(enemy, game_);
         if (!target) return false;
-        Vector3 way = GetPosition(*target) - GetPosition(enemy), ahead = enemy.lookDirection().Value;
+        Vector3 way = GetPosition(*target) - GetPosition(enemy), ahead = enemy.lookDirection();
         return Angle(Vector3{way.x, 0, way.z}.Normalized(), Vector3{ahead.x, 0, ahead.z}) <
-               settings_.Get(enemy.enemyType().Value).lookAngle;
+               settings_.Get(enemy.enemyType()).lookAngle;
     }
 
 private:
@@ -126,13 +125,13 @@ REGISTER_SERVICE(IsTargetInLookRangeConditionBuilder)
 
 bool StayInLairZoneConditionBuilder::Run(GameEntity& enemy) {
     const GameEntity* home = HomeOf(enemy, game_);
-    return home && IsAtHome(*home, GetPosition(enemy), settings_.Get(enemy.enemyType().Value).wanderRange.max);
+    return home && IsAtHome(*home, GetPosition(enemy), settings_.Get(enemy.enemyType()).wanderRange.max);
 }
 
 bool TargetInLairZoneConditionBuilder::Run(GameEntity& enemy) {
     const GameEntity *home = HomeOf(enemy, game_), *target = TargetOf(enemy, game_);
     if (!target) return false;
-    float radius = settings_.Get(enemy.enemyType().Value).wanderRange.max;
+    float radius = settings_.Get(enemy.enemyType()).wanderRange.max;
     return home ? IsAtHome(*home, GetPosition(*target), radius)
                 : IsNear(GetPosition(enemy), GetPosition(*target), radius);
 }
@@ -142,10 +141,10 @@ bool AppearActionBuilder::Run(GameEntity& enemy) {
     if (!player) return false;
     constexpr float Radius = 0.4f, Touch = 0.02f; // the ground below is not in the way
     for (float distance : {15.f, 16.5f, 18.f, 19.5f}) {
-        Vector3 place = GetPosition(*player) + Vector3{0, Radius, 0} - player->lookDirection().Value * distance;
+        Vector3 place = GetPosition(*player) + Vector3{0, Radius, 0} - player->lookDirection() * distance;
         if (rays_.OverlapSphereNonAlloc(place, Radius - Touch, colliders_, LayerMasks::Ground, Triggers::Ignore))
             continue;
-        enemy.ReplaceTarget(player->uid().Value);
+        enemy.ReplaceTarget(player->uid());
         enemy.ReplacePosition(rays_.GetMapPositionByRayCast(place.x, place.z));
         return true;
     }

@@ -146,7 +146,7 @@ public:
     /// Notices who is within 5 m, follows and hears over 10 m.
     GameEntity& Enemy(const Vector3& at) {
         GameEntity& enemy = Character(at, "Ai");
-        SceneObject& object = enemy.transform().Value->GetObject();
+        SceneObject& object = enemy.transform()->GetObject();
         enemy.isAi(true);
         enemy.AddEnemyType(EEnemyType::T1_Zombie_simple);
         enemy.AddAiBodyCenter(Point(object, 0.9f));

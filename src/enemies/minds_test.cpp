@@ -165,17 +165,17 @@ TEST_F(Minds, OfTheWaveModeGoForTheTrainAndWhoeverStandsInTheWay) {
         return yard.container->Resolve<IAiService>().GetTarget(enemy);
     };
     EXPECT_EQ(target(), &train);
-    EXPECT_EQ(enemy.aiDesiredPosition().Value, yard.container->Resolve<YardTrain>().point);
+    EXPECT_EQ(enemy.aiDesiredPosition(), yard.container->Resolve<YardTrain>().point);
     GameEntity& player = yard.Player({0, 0, 4});
     EXPECT_EQ(target(), &player);
-    EXPECT_EQ(enemy.aiDesiredPosition().Value.z, 4);
-    player.transform().Value->Position({0, 0, 15});
+    EXPECT_EQ(enemy.aiDesiredPosition().z, 4);
+    player.transform()->Position({0, 0, 15});
     EXPECT_EQ(target(), &train);
     enemy.isInteracted(true);
     target();
     enemy.isInteracted(false);
     EXPECT_EQ(target(), &player) << "it forgets at once who has hit it";
-    EXPECT_EQ(enemy.aiDesiredPosition().Value.z, 15);
+    EXPECT_EQ(enemy.aiDesiredPosition().z, 15);
     enemy.RemoveAiKeepTargetTimer();
     EXPECT_EQ(target(), &train);
 }

@@ -36,7 +36,7 @@ GameEntity* NoiseService::GetNoiseInRange(const Vector3& listener, float radius)
     GameEntity* nearest = nullptr;
     float smallest = 0;
     for (GameEntity* entity : noises_) {
-        float reach = entity->noise().Value.Radius();
+        float reach = entity->noise().Radius();
         if ((GameEntityExtensions::GetPosition(*entity) - listener).SqrMagnitude() >
             (reach + radius) * (reach + radius))
             continue;
@@ -70,7 +70,7 @@ public:
 protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
-        if (player && !player->isStealthMode() && player->hasVelocity() && player->velocity().Value.SqrMagnitude() > 0)
+        if (player && !player->isStealthMode() && player->hasVelocity() && player->velocity().SqrMagnitude() > 0)
             service_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::PlayerRun);
     }
 
@@ -84,7 +84,7 @@ class NoiseCountdownSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (GameEntity* entity : noises_) {
-            Noise noise = entity->noise().Value;
+            Noise noise = entity->noise();
             noise.SubtractTime(time_.DeltaTime());
             if (noise.RemainedTimeS > 0) entity->ReplaceNoise(noise);
             else entity->RemoveNoise();
@@ -123,7 +123,6 @@ REGISTER_GAME_SYSTEM(WasAttackedNoiseSystem)
 class ShotNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerShot().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isPlayerShot() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override {
         if (GameEntity* player = game_.playerEntity())
             service_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::GunShot);

@@ -20,7 +20,7 @@ namespace {
 bool IsPartOf(const RaycastHit& hit, const GameEntity& entity) {
     if (!entity.hasTransform()) return false;
     const SceneObject* object = hit.object;
-    while (object && &object->GetTransform() != entity.transform().Value.Get()) object = object->Parent();
+    while (object && &object->GetTransform() != entity.transform().Get()) object = object->Parent();
     return object;
 }
 
@@ -33,18 +33,18 @@ public:
         if (!attack) return false;
         if (target->isPlayer()) target->isInteracted(true); // which can be heard
         enemy.ReplaceAiCurrentAttackData(*attack);
-        enemy.ReplaceAiAttack(target->uid().Value);
+        enemy.ReplaceAiAttack(target->uid());
         return true;
     }
 
 private:
     /// Null if there is none that it could use now.
     const AiAttackData* ChooseAttack(const GameEntity& enemy, const GameEntity& target) {
-        Vector3 eye = enemy.lookPoint().Value->Position(), way = ai_.GetTargetPosition(enemy, target) - eye;
+        Vector3 eye = enemy.lookPoint()->Position(), way = ai_.GetTargetPosition(enemy, target) - eye;
         bool isTrain = target.isLocomotive();
         if (!isTrain && IsBlocked(eye, way, target)) return nullptr;
 
-        const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings().Value;
+        const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings();
         auto canUse = [&](const AiAttackData& attack, bool coolsDown) {
             return !coolsDown && (isTrain || way.Magnitude() <= attack.MaxDistance);
         };
@@ -74,7 +74,7 @@ protected:
         return player && !player->isPlayerDead() ? player : nullptr;
     }
     static bool IsWayTo(const GameEntity& enemy, const Vector3& position) {
-        NavMeshAgent* agent = enemy.navMeshAgent().Value.Get();
+        NavMeshAgent* agent = enemy.navMeshAgent().Get();
         return agent && agent->CanReach(position);
     }
     /// To the place nearest to the point, if that is within reach of it.
@@ -96,8 +96,7 @@ protected:
     }
     /// From there, with nothing in between that would stop a blow.
     bool IsInSight(const GameEntity& enemy, const Vector3& place, const GameEntity& target) {
-        Vector3 from = place + enemy.aiBodyCenter().Value->LocalPosition(),
-                way = GetPosition(target) + Vector3::Up() - from;
+        Vector3 from = place + enemy.aiBodyCenter()->LocalPosition(), way = GetPosition(target) + Vector3::Up() - from;
         int count =
             rays_.SphereCastNonAlloc(from, 0.3f, way.Normalized(), hits_, ai_.GetPotentialMaxAttackDistance(enemy),
                                      LayerMasks::Attackable, Triggers::Ignore);
@@ -147,11 +146,11 @@ private:
         if (target.isFurniture()) return PlaceBeside(enemy, target).value_or(GetPosition(target));
         if (!target.isLocomotive()) return GetPosition(target);
         train_.UpdateTrainTargetPoint(enemy);
-        return enemy.trainTargetPoint().Value;
+        return enemy.trainTargetPoint();
     }
     /// To a place beside it, so that another need not be looked for.
     bool IsOnItsWay(const GameEntity& enemy, const GameEntity& construction) {
-        return enemy.hasAiDesiredPosition() && Distance(enemy.aiDesiredPosition().Value, GetPosition(construction)) <=
+        return enemy.hasAiDesiredPosition() && Distance(enemy.aiDesiredPosition(), GetPosition(construction)) <=
                                                    ai_.GetPotentialMaxAttackDistance(enemy);
     }
 
@@ -166,7 +165,7 @@ public:
     bool Run(GameEntity& enemy) override {
         GameEntity* player = LivingPlayer();
         GameEntity* construction = player ? Choose(enemy, GetPosition(*player)) : nullptr;
-        if (construction) enemy.ReplaceTarget(construction->uid().Value);
+        if (construction) enemy.ReplaceTarget(construction->uid());
         return construction;
     }
 

@@ -17,7 +17,7 @@ public:
     bool Run(GameEntity& enemy) override {
         GameEntity* player = game_.playerEntity();
         if (!player || player->isPlayerDead()) return false;
-        enemy.ReplaceTarget(player->uid().Value);
+        enemy.ReplaceTarget(player->uid());
         return true;
     }
 
@@ -33,7 +33,7 @@ public:
         GameEntity* locomotive = game_.locomotiveEntity();
         if (!locomotive || locomotive->isDead()) return false;
         train_.UpdateTrainTargetPoint(enemy);
-        enemy.ReplaceTarget(locomotive->uid().Value);
+        enemy.ReplaceTarget(locomotive->uid());
         return true;
     }
 
@@ -84,7 +84,7 @@ public:
 private:
     void Start(GameEntity& enemy) {
         if (!ai_.GetTarget(enemy)) return Log::Error("[{0}] Ai has no target", "ContinueGoingToTargetActionBuilder");
-        enemy.ReplaceAiKeepTargetTimer(settings_.Get(enemy.enemyType().Value).pursuitTimerSRange.Random(random_));
+        enemy.ReplaceAiKeepTargetTimer(settings_.Get(enemy.enemyType()).pursuitTimerSRange.Random(random_));
     }
     ETaskStatus Update(const GameEntity& enemy) {
         if (!ai_.GetTarget(enemy)) return ETaskStatus::Failure;
@@ -115,8 +115,7 @@ class GoToNoiseActionBuilder final : public AInstantTaskBuilder {
 public:
     std::string_view Name() const override { return "go to noise"; }
     bool Run(GameEntity& enemy) override {
-        GameEntity* noise =
-            noises_.GetNoiseInRange(GameEntityExtensions::GetPosition(enemy), enemy.aiPassiveRadius().Value);
+        GameEntity* noise = noises_.GetNoiseInRange(GameEntityExtensions::GetPosition(enemy), enemy.aiPassiveRadius());
         if (noise) enemy.ReplaceAiDesiredPosition(GameEntityExtensions::GetPosition(*noise));
         return noise;
     }

@@ -69,7 +69,7 @@ public:
     using ATargetConditionBuilder::ATargetConditionBuilder;
     std::string_view Name() const override { return "is target in attack angle"; }
     bool Run(GameEntity& enemy) override {
-        const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings().Value;
+        const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings();
         return ai_.IsTargetInAttackAngle(enemy,
                                          std::max(phase.FirstAttack.AttackAngle, phase.SecondAttack.AttackAngle));
     }
@@ -116,7 +116,7 @@ public:
         if (type == RemainingDistanceType::UseThresholdValue)
             threshold = [low = FloatOf(values, "threshold")] { return low; };
         tree.Condition(std::string(Name()), [&enemy, threshold] {
-            NavMeshAgent* agent = enemy.navMeshAgent().Value.Get();
+            NavMeshAgent* agent = enemy.navMeshAgent().Get();
             return agent && agent->IsOnNavMesh() && (!agent->HasPath() || agent->RemainingDistance() <= threshold());
         });
     }

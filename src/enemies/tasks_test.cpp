@@ -12,29 +12,27 @@ struct EnemyTasks : testing::Test {
     FixedRandom& random = yard.container->Resolve<FixedRandom>();
     IAiService& ai = yard.container->Resolve<IAiService>();
 
-    static void Target(GameEntity& enemy, const GameEntity& target) { enemy.ReplaceTarget(target.uid().Value); }
+    static void Target(GameEntity& enemy, const GameEntity& target) { enemy.ReplaceTarget(target.uid()); }
 };
 
 TEST_F(EnemyTasks, AskAboutTheTarget) {
     GameEntity &player = yard.Player(), &wall = yard.Wall({0, 0, 8}), &train = yard.Locomotive({8, 0, 0});
     GameEntity& gone = yard.Thing({});
-    Uid none = gone.uid().Value;
+    Uid none = gone.uid();
     gone.Destroy();
     struct {
         std::optional<Uid> target;
         bool has, isPlayer, isConstruction, available, near;
     } cases[] = {
-        {{}, false, false, false, false, false},
-        {player.uid().Value, true, true, false, true, true},
-        {wall.uid().Value, true, false, true, false, false},
-        {train.uid().Value, true, false, false, false, true},
+        {{}, false, false, false, false, false},       {player.uid(), true, true, false, true, true},
+        {wall.uid(), true, false, true, false, false}, {train.uid(), true, false, false, false, true},
         {none, true, false, false, false, false},
     };
     GameEntity& enemy = yard.Enemy({0, 0, 2.5f});
     enemy.AddTrainTargetPoint({2, 0, 2.5f});
     for (auto& c : cases) {
         if (c.target) enemy.ReplaceTarget(*c.target);
-        if (c.target == wall.uid().Value) wall.AddLookPoint(wall.transform().Value);
+        if (c.target == wall.uid()) wall.AddLookPoint(wall.transform());
         EXPECT_EQ(yard.Does("has target", enemy), c.has);
         EXPECT_EQ(yard.Does("is player target", enemy), c.isPlayer);
         EXPECT_EQ(yard.Does("is construction target", enemy), c.isConstruction);
@@ -56,7 +54,7 @@ TEST_F(EnemyTasks, SeeOnlyWhatIsAhead) {
     EXPECT_FALSE(ai.IsTargetInAttackAngle(enemy, 44.9f));
 
     auto place = [&](float degrees) {
-        target.transform().Value->Position(Quaternion::Euler(0, degrees, 0) * Vector3{4, 0, 0});
+        target.transform()->Position(Quaternion::Euler(0, degrees, 0) * Vector3{4, 0, 0});
     };
     struct {
         float degrees;
@@ -67,7 +65,7 @@ TEST_F(EnemyTasks, SeeOnlyWhatIsAhead) {
         EXPECT_EQ(yard.Does("is target in attack angle", enemy), c.attack) << c.degrees; // the wider one of 60 and 90
         EXPECT_EQ(yard.Does("is target in look range", enemy), c.look) << c.degrees;     // 60 in its table
     }
-    target.transform().Value->Position({0, 3, 0});
+    target.transform()->Position({0, 3, 0});
     EXPECT_TRUE(ai.IsTargetInAttackAngle(enemy, 0)) << "right above";
 }
 
@@ -95,10 +93,10 @@ TEST_F(EnemyTasks, TurnToTheTarget) {
     EXPECT_FALSE(yard.Does("look to target", enemy));
     Target(enemy, yard.Player({4, 2, 0}));
     EXPECT_TRUE(yard.Does("look to target", enemy)); // 120° a second, three times as fast for this, in 0.02 s
-    EXPECT_NEAR(enemy.rotation().Value.EulerAngles().y, 7.2f, 0.01f);
+    EXPECT_NEAR(enemy.rotation().EulerAngles().y, 7.2f, 0.01f);
     for (int i = 0; i < 12; i++) yard.Does("look to target", enemy);
-    EXPECT_NEAR(enemy.rotation().Value.EulerAngles().y, 90, 0.01f);
-    EXPECT_NEAR(enemy.rotation().Value.EulerAngles().x, 0, 0.01f);
+    EXPECT_NEAR(enemy.rotation().EulerAngles().y, 90, 0.01f);
+    EXPECT_NEAR(enemy.rotation().EulerAngles().x, 0, 0.01f);
 }
 
 TEST_F(EnemyTasks, ChooseAnAttack) {
@@ -127,11 +125,11 @@ TEST_F(EnemyTasks, ChooseAnAttack) {
         EXPECT_EQ(yard.Does("attack", enemy), c.chosen.has_value()) << c.what;
         EXPECT_EQ(yard.Does("is attacking", enemy), c.chosen.has_value()) << c.what;
         if (c.chosen) {
-            EXPECT_EQ(enemy.aiCurrentAttackData().Value.attackType, *c.chosen) << c.what;
+            EXPECT_EQ(enemy.aiCurrentAttackData().attackType, *c.chosen) << c.what;
         }
         EXPECT_EQ(player.isInteracted(), c.chosen.has_value()) << "which can be heard";
         player.isInteracted(false);
-        enemy.transform().Value->GetObject().Destroy();
+        enemy.transform()->GetObject().Destroy();
         yard.Frames();
     }
 }
@@ -161,7 +159,7 @@ TEST_F(EnemyTasks, TakeAndDropTargets) {
     EXPECT_TRUE(yard.Does("set target player", enemy));
     EXPECT_EQ(ai.GetTarget(enemy), &player);
     EXPECT_TRUE(yard.Does("move to target", enemy));
-    EXPECT_EQ(enemy.aiDesiredPosition().Value, (Vector3{0, 0, 4}));
+    EXPECT_EQ(enemy.aiDesiredPosition(), (Vector3{0, 0, 4}));
     EXPECT_TRUE(yard.Does("remove desired position", enemy));
     EXPECT_TRUE(yard.Does("remove desired position", enemy)) << "nothing left to remove";
     EXPECT_TRUE(yard.Does("move stopped", enemy));
@@ -173,7 +171,7 @@ TEST_F(EnemyTasks, TakeAndDropTargets) {
     EXPECT_TRUE(yard.Does("set target train", enemy));
     yard.container->Resolve<YardTrain>().point = {6, 0, 1}; // it has moved on
     EXPECT_TRUE(yard.Does("move to target", enemy));
-    EXPECT_EQ(enemy.aiDesiredPosition().Value, (Vector3{6, 0, 1}));
+    EXPECT_EQ(enemy.aiDesiredPosition(), (Vector3{6, 0, 1}));
     yard.Does("remove target", enemy);
     train.isDead(true);
     EXPECT_FALSE(yard.Does("set target train", enemy));
@@ -182,15 +180,15 @@ TEST_F(EnemyTasks, TakeAndDropTargets) {
 TEST_F(EnemyTasks, RememberTheTargetForAWhile) {
     GameEntity& enemy = yard.Enemy({});
     EXPECT_TRUE(yard.Does("keep target", enemy, {{"minTimer", "2"}, {"maxTimer", "5"}}));
-    EXPECT_EQ(enemy.aiKeepTargetTimer().Value, 3.5f);
+    EXPECT_EQ(enemy.aiKeepTargetTimer(), 3.5f);
     EXPECT_TRUE(yard.Does("has keep target", enemy));
     EXPECT_THROW(yard.Does("keep target", enemy, {{"minTimer", "2"}}), std::exception);
 
     Target(enemy, yard.Player());
     auto mind = yard.Mind("continue going to target", enemy);
     EXPECT_EQ(mind->Tick(0.02f), ETaskStatus::Continue);
-    EXPECT_EQ(enemy.aiKeepTargetTimer().Value, 7); // 5 to 9 s in its table
-    mind->Reset();                                 // something else was more important
+    EXPECT_EQ(enemy.aiKeepTargetTimer(), 7); // 5 to 9 s in its table
+    mind->Reset();                           // something else was more important
     EXPECT_FALSE(yard.Does("has keep target", enemy));
     mind->Tick(0.02f);
     enemy.RemoveAiKeepTargetTimer(); // it has run out
@@ -209,7 +207,7 @@ TEST_F(EnemyTasks, GoWhereNoiseIsHeard) {
     EXPECT_FALSE(yard.Does("go to noise", enemy));
     noises.CreateNoise({0, 0, reach + 9.9f}, ENoiseType::PlayerRun);
     EXPECT_TRUE(yard.Does("go to noise", enemy));
-    EXPECT_EQ(enemy.aiDesiredPosition().Value.z, reach + 9.9f);
+    EXPECT_EQ(enemy.aiDesiredPosition().z, reach + 9.9f);
 }
 
 TEST_F(EnemyTasks, FindAWayToThePlayer) {
@@ -221,15 +219,15 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
     // Nobody can walk onto a bench, but an arm reaches up there; not so past a board, or on a roof.
     yard.Box({0, 0.6f, 8.3f}, {4, 1.2f, 0.6f}, "Ground");
     yard.engine.navigation.Rebuild({}, 20);
-    player.transform().Value->Position({0, 1.2f, 8.2f});
+    player.transform()->Position({0, 1.2f, 8.2f});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
     SceneObject& board = yard.Box({0, 1.35f, 7.5f}, {1, 0.1f, 0.8f}, "Default");
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
     board.Destroy();
-    player.transform().Value->Position({0, 4.2f, 8.2f});
+    player.transform()->Position({0, 4.2f, 8.2f});
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
 
-    player.transform().Value->Position({3, 0, 8});
+    player.transform()->Position({3, 0, 8});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
     player.isPlayerDead(true);
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
@@ -257,7 +255,7 @@ TEST_F(EnemyTasks, ChooseAConstruction) {
         EXPECT_EQ(ai.GetTarget(enemy), c.chosen < 0 ? nullptr : built[static_cast<size_t>(c.chosen)]);
         if (enemy.hasTarget()) enemy.RemoveTarget();
         for (GameEntity* construction : built) {
-            construction->transform().Value->GetObject().Destroy();
+            construction->transform()->GetObject().Destroy();
             construction->Destroy();
         }
         yard.Frames();
@@ -269,7 +267,7 @@ TEST_F(EnemyTasks, ChooseAConstruction) {
 
 TEST_F(EnemyTasks, KnowWhenTheyHaveNearlyArrived) {
     GameEntity& enemy = yard.Enemy({});
-    NavMeshAgent& agent = *enemy.navMeshAgent().Value;
+    NavMeshAgent& agent = *enemy.navMeshAgent();
     TaskValues low{{"distanceType", "UseThresholdValue"}, {"threshold", "1.5"}},
         reach{{"distanceType", "UseMaxAttackDistance"}, {"threshold", "0"}};
     EXPECT_TRUE(yard.Does("is remaining distance low", enemy, low)) << "it goes nowhere";
@@ -292,9 +290,9 @@ TEST_F(EnemyTasks, KnowWhenTheyHaveNearlyArrived) {
 TEST_F(EnemyTasks, RoamAndWait) {
     GameEntity& enemy = yard.Enemy({1, 0, 1});
     EXPECT_TRUE(yard.Does("find random point", enemy, {{"minOffset", "5"}, {"maxOffset", "10"}}));
-    EXPECT_LT(Distance(enemy.aiDesiredPosition().Value, {8, 0, 1}), 0.1f);
+    EXPECT_LT(Distance(enemy.aiDesiredPosition(), {8, 0, 1}), 0.1f);
     EXPECT_TRUE(yard.Does("find random point", enemy, {{"minOffset", "60"}, {"maxOffset", "60"}}));
-    EXPECT_NEAR(enemy.aiDesiredPosition().Value.x, 19.6f, 0.3f) << "the end of the world";
+    EXPECT_NEAR(enemy.aiDesiredPosition().x, 19.6f, 0.3f) << "the end of the world";
 
     auto wait = yard.Mind("wait time", enemy, {{"minWaitTime", "2"}, {"maxWaitTime", "6"}});
     random.part = 0; // drawn already
@@ -314,14 +312,14 @@ TEST_F(EnemyTasks, WanderAroundHome) {
     GameEntity& enemy = yard.Enemy({1, 0, 0});
     EXPECT_FALSE(yard.Does("has end point", enemy));
     EXPECT_TRUE(yard.Does("wander around home", enemy)); // 3 to 8 m in its table
-    EXPECT_EQ(enemy.endPoint().Value, (Vector3{6.5f, 0, 0}));
+    EXPECT_EQ(enemy.endPoint(), (Vector3{6.5f, 0, 0}));
     GameEntity& home = yard.Thing({0, 0, 10});
-    enemy.AddOwner(home.uid().Value);
+    enemy.AddOwner(home.uid());
     yard.Does("wander around home", enemy);
-    EXPECT_EQ(enemy.endPoint().Value, (Vector3{5.5f, 0, 10}));
+    EXPECT_EQ(enemy.endPoint(), (Vector3{5.5f, 0, 10}));
     home.AddWayPoints({{1, 0, 0}, {2, 0, 0}, {3, 0, 0}});
     yard.Does("wander around home", enemy);
-    EXPECT_EQ(enemy.endPoint().Value, (Vector3{2, 0, 10}));
+    EXPECT_EQ(enemy.endPoint(), (Vector3{2, 0, 10}));
     EXPECT_TRUE(yard.Does("has end point", enemy));
 
     random.part = 0.4f; // idles as often as not
@@ -349,14 +347,14 @@ TEST_F(EnemyTasks, KnowTheirLair) {
     Target(enemy, player);
     EXPECT_TRUE(comes.Run(enemy)); // within 8 m of itself
     GameEntity& home = yard.Thing({});
-    enemy.AddOwner(home.uid().Value);
+    enemy.AddOwner(home.uid());
     EXPECT_TRUE(stays.Run(enemy));
     home.ReplacePosition({-0.1f, 0, 0});
     EXPECT_FALSE(stays.Run(enemy));
     EXPECT_TRUE(comes.Run(enemy));
     home.AddBounds({{}, {9, 2, 9}});
     EXPECT_TRUE(stays.Run(enemy));
-    player.transform().Value->Position({0, 3, 0});
+    player.transform()->Position({0, 3, 0});
     EXPECT_FALSE(comes.Run(enemy));
 }
 
@@ -369,7 +367,7 @@ TEST_F(EnemyTasks, TurnUpBehindThePlayer) {
     yard.Box({0, 0.5f, -6.5f}, {1, 1, 0.5f}, "Ground");
     EXPECT_TRUE(appear.Run(enemy));
     EXPECT_EQ(ai.GetTarget(enemy), &player);
-    EXPECT_LT(Distance(enemy.position().Value, {0, 0, -8}), 0.01f);
+    EXPECT_LT(Distance(enemy.position(), {0, 0, -8}), 0.01f);
     yard.Box({0, 0.5f, -8}, {1, 1, 4}, "Ground");
     EXPECT_FALSE(appear.Run(enemy));
 }

@@ -59,14 +59,14 @@ TEST_F(EnvironmentTest, TheClockRunsOnAndTheLocationSaysWhereThePlayerIs) {
     game.Frames();
     game.Frames(10, 0.25f);
     EXPECT_EQ(environment.environmentEntity(), &saved);
-    EXPECT_EQ(saved.timeTotalSeconds().Value, 500000 + 2 * 60);
-    EXPECT_EQ(saved.locationType().Value, ELocationType::Station);
+    EXPECT_EQ(saved.timeTotalSeconds(), 500000 + 2 * 60);
+    EXPECT_EQ(saved.locationType(), ELocationType::Station);
     EXPECT_TRUE(environment.playerEntity());
 }
 
 TEST_F(EnvironmentTest, HoursTellDayFromNight) {
     game.Frames();
-    EXPECT_EQ(environment.environmentEntity()->timeTotalSeconds().Value, 20000);
+    EXPECT_EQ(environment.environmentEntity()->timeTotalSeconds(), 20000);
     struct {
         int hour;
         ETimeOfDay time;
@@ -78,7 +78,7 @@ TEST_F(EnvironmentTest, HoursTellDayFromNight) {
     for (auto& c : cases) {
         Clock(c.hour, 59);
         game.Frames();
-        EXPECT_EQ(environment.environmentEntity()->timeOfDay().Value, c.time) << c.hour;
+        EXPECT_EQ(environment.environmentEntity()->timeOfDay(), c.time) << c.hour;
     }
 }
 
@@ -90,14 +90,14 @@ TEST_F(EnvironmentTest, ClothesCountOnTheSideOfTheWeather) {
     auto felt = [&](int hour) {
         Clock(hour);
         game.Frames();
-        return environment.playerEntity()->temperature().Value;
+        return environment.playerEntity()->temperature();
     };
     Temperature night = felt(3), noon = felt(14);
     EXPECT_EQ(night.WeatherStatusType, EWeatherStatusType::Cold);
     EXPECT_EQ(noon.WeatherStatusType, EWeatherStatusType::Heat);
     ContainerItemEntity& coat = game.contexts.containerItem().CreateEntity();
     coat.AddObjectType(EObjectType::Windbreaker);
-    coat.AddInContainer(equipment.uid().Value);
+    coat.AddInContainer(equipment.uid());
     auto& clothes = game.container->Resolve<IClothingTemperatureBase>();
     for (auto [hour, bare] : {std::pair{3, night}, {14, noon}}) {
         auto worn = clothes.GetClothingTemperature(EObjectType::Windbreaker, bare.WeatherStatusType);
@@ -139,17 +139,17 @@ TEST_F(DebuffTest, AreThereAsLongAsTheirRowsHold) {
                     buff.AddUid(UidGenerator::Next());
                     buff.AddOwner(action->applyBuff().SubjectUid);
                     buff.AddBuffModel(action->applyBuff().Model);
-                    action->applyBuff().Model->ApplyAction(buff.uid().Value);
+                    action->applyBuff().Model->ApplyAction(buff.uid());
                     action->Destroy();
                 }
                 for (BuffActionEntity* action : actions.GetGroup(BuffActionMatcher::RemoveBuff()).GetEntities()) {
                     BuffEntity& buff = *game.contexts.buff().GetEntityWithUid(action->removeBuff().BuffUid);
-                    buff.buffModel().Value->RemoveAction(buff.uid().Value);
+                    buff.buffModel()->RemoveAction(buff.uid());
                     buff.Destroy();
                     action->Destroy();
                 }
-                for (BuffEntity* buff : game.contexts.buff().GetEntitiesWithOwner(attributes.uid().Value))
-                    EXPECT_TRUE(present.insert(dynamic_cast<EnvironmentBuff&>(*buff->buffModel().Value).Id).second);
+                for (BuffEntity* buff : game.contexts.buff().GetEntitiesWithOwner(attributes.uid()))
+                    EXPECT_TRUE(present.insert(dynamic_cast<EnvironmentBuff&>(*buff->buffModel()).Id).second);
                 EXPECT_EQ(present, expected) << multiplier;
                 game.Frames();
                 EXPECT_EQ(game.contexts.scheduler().Count(), static_cast<int>(expected.size()));
@@ -204,7 +204,7 @@ TEST_F(WeatherTest, AShowerEndsAndTheNextOneWaits) {
     rain.CanStartRain(false);
     rain.SetRandomRainState(1);
     EXPECT_FALSE(rain.HasRain() || clouds.clouds().RainEnabled);
-    EXPECT_EQ(rain.LastTimeOfSettingRandomRainState(), environment.environmentEntity()->timeTotalSeconds().Value);
+    EXPECT_EQ(rain.LastTimeOfSettingRandomRainState(), environment.environmentEntity()->timeTotalSeconds());
 }
 
 TEST_F(WeatherTest, TheSunRisesStandsHighAndSets) {
@@ -221,11 +221,11 @@ TEST_F(WeatherTest, TheSunRisesStandsHighAndSets) {
     SunSettings settings = game.container->Resolve<IWeatherBase>().SunSettings();
     float noon = (settings.timeSettings.startTime + settings.timeSettings.endTime) / 2;
     EXPECT_NEAR(height(static_cast<int>(noon)), 90, 1);
-    EXPECT_EQ(sun.radius().Value, 1);
+    EXPECT_EQ(sun.radius(), 1);
     EXPECT_LT(height(24 + 1), -30);
-    EXPECT_LT(sun.radius().Value, 1);
+    EXPECT_LT(sun.radius(), 1);
     EXPECT_EQ(game.engine.render.ambient.sky,
-              game.container->Resolve<IWeatherBase>().EnvironmentSettings().skyGradient.At(sun.radius().Value));
+              game.container->Resolve<IWeatherBase>().EnvironmentSettings().skyGradient.At(sun.radius()));
     EXPECT_NEAR(height(24 + static_cast<int>(settings.timeSettings.startTime)), settings.angleSettings.sunrise, 1);
 }
 

@@ -88,8 +88,6 @@ public:
     void TopPosition(const Vector3& position) override;
     void SetFog(const IFogSettings* settings) override;
 
-    DERIVED_FIELDS(CameraFogPostEffect, Component)
-
 protected:
     void OnEnabled() override { Show(); }
     void OnDisabled() override { Show(); }

@@ -32,9 +32,8 @@ public:
     void Initialize() override;
     void SetTarget(Transform& target) override { target_ = target; }
     void Frame() override;
-    DERIVED_FIELDS(GrassEngine, Component, (ground_, Named("ground")), (grassSetting_, Named("grassSetting")),
-                   (updateDistance_, Named("updateDistance")), (sliceDepth_, Named("sliceDepth")),
-                   (grassDensity_, Named("grassDensity")), (visibleRectSize_, Named("visibleRectSize")))
+    DERIVED_FIELDS(GrassEngine, Component, ground_, grassSetting_, updateDistance_, sliceDepth_, grassDensity_,
+                   visibleRectSize_)
 
 private:
     struct Triangle {

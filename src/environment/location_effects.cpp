@@ -12,7 +12,7 @@ REGISTER_SERVICE(LocationEffectService)
 
 Transform* LocationEffectService::Player() const {
     GameEntity* player = game_.playerEntity();
-    return player && player->hasLink() && player->hasTransform() ? player->transform().Value.Get() : nullptr;
+    return player && player->hasLink() && player->hasTransform() ? player->transform().Get() : nullptr;
 }
 
 Subscription LocationEffectService::Begin(Effect effect, std::function<bool()> begin) {
@@ -70,10 +70,8 @@ namespace {
 /// Brings a location's effects to life, and ends them with it.
 class LocationEffectInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(LocationEffectInstaller, Component, (grassEngine_, Named("grassEngine"), Near()),
-                   (rendererDisable_, Named("rendererDisable"), Near()),
-                   (treesAnimation_, Named("treesAnimation"), Near()), (waterDepth_, Named("waterDepth"), Near()),
-                   (skyStars_, Named("skyStars"), Near()))
+    DERIVED_FIELDS(LocationEffectInstaller, Component, (grassEngine_, Near()), (rendererDisable_, Near()),
+                   (treesAnimation_, Near()), (waterDepth_, Near()), (skyStars_, Near()))
 
     void Construct(ILocationEffectService& effects, ISkyStarsHolder& stars) {
         effects_ = &effects;

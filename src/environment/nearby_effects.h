@@ -10,7 +10,7 @@ public:
     Vector3 Position() const { return GetTransform().Position() + center_; }
     float Radius() const { return radius_; }
     void SetActive(bool active);
-    DERIVED_FIELDS(ARenderableBehaviour, Component, (center_, Named("center")), (radius_, Named("radius")))
+    DERIVED_FIELDS(ARenderableBehaviour, Component, center_, radius_)
 
 protected:
     virtual void RenderEnable() = 0;
@@ -24,7 +24,7 @@ private:
 
 class MeshRenderableBehaviour final : public ARenderableBehaviour {
 public:
-    DERIVED_FIELDS(MeshRenderableBehaviour, ARenderableBehaviour, (renderers_, Named("renderers"), Near()))
+    DERIVED_FIELDS(MeshRenderableBehaviour, ARenderableBehaviour, (renderers_, Near()))
 
 protected:
     void RenderEnable() override { Show(true); }
@@ -39,8 +39,7 @@ class RenderDisableBehaviour final : public Component, public IRendererDisableSe
 public:
     void SetTarget(Transform& target) override { target_ = target; }
     void Frame() override;
-    DERIVED_FIELDS(RenderDisableBehaviour, Component, (renderables_, Named("renderables"), Near()),
-                   (sqrExecutionOffset_, Named("sqrExecutionOffset")))
+    DERIVED_FIELDS(RenderDisableBehaviour, Component, (renderables_, Near()), sqrExecutionOffset_)
 
 protected:
     void OnStarted() override;
@@ -65,8 +64,7 @@ class TreesAnimationBehaviour final : public Component, public ITreeAnimationSer
 public:
     void SetTarget(Transform& target) override { target_ = target; }
     void Frame() override;
-    DERIVED_FIELDS(TreesAnimationBehaviour, Component, (crowns_, Named("crowns")),
-                   (amplitudeAngle_, Named("amplitudeAngle")), (speed_, Named("speed")), (detail_, Named("detail")))
+    DERIVED_FIELDS(TreesAnimationBehaviour, Component, crowns_, amplitudeAngle_, speed_, detail_)
 
 protected:
     void OnLinked() override;

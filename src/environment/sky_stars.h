@@ -14,9 +14,8 @@ public:
     void UpdateImmediately() override;
     void Frame() override { UpdateImmediately(); }
 
-    DERIVED_FIELDS(SkyStarsBehaviour, Component, (skyParticleSystem_, Named("skyParticleSystem"), Near()),
-                   (starsCount_, Named("starsCount")), (radius_, Named("radius")),
-                   (heightOffset_, Named("heightOffset")), (starsSizeCurve_, Named("starsSizeCurve")))
+    DERIVED_FIELDS(SkyStarsBehaviour, Component, (skyParticleSystem_, Near()), starsCount_, radius_, heightOffset_,
+                   starsSizeCurve_)
 
 protected:
     void OnEnabled() override;

@@ -10,7 +10,7 @@ REGISTER_COMPONENT(StandingSun)
 
 void SunView::OnLink(GameEntity& entity) {
     ObjectView::OnLink(entity);
-    if (entity.hasRadius()) OnRadius(entity, entity.radius().Value);
+    if (entity.hasRadius()) OnRadius(entity, entity.radius());
 }
 
 void SunView::OnRotation(GameEntity& entity, Quaternion value) {

@@ -8,7 +8,7 @@
 /// The light of the world comes from where this looks from. It turns in one plane, which leans.
 class SunView final : public ObjectView, public IRadiusListener {
 public:
-    DERIVED_FIELDS(SunView, ObjectView, (lean_, Named("lean")))
+    DERIVED_FIELDS(SunView, ObjectView, lean_)
 
     void OnRotation(GameEntity& entity, Quaternion value) override;
     /// How bright it is.
@@ -34,8 +34,7 @@ protected:
 /// They gather before it rains, and take the sun's light.
 class CloudsView final : public ObjectView, public ICloudsListener {
 public:
-    DERIVED_FIELDS(CloudsView, ObjectView, (rain_, Named("rain"), Near()), (fairWeather_, Named("fairWeather")),
-                   (gatherTime_, Named("gatherTime")))
+    DERIVED_FIELDS(CloudsView, ObjectView, (rain_, Near()), fairWeather_, gatherTime_)
 
     void OnClouds(GameEntity& entity, bool rainEnabled) override;
     void OnRotation(GameEntity& entity, Quaternion value) override;

@@ -41,7 +41,7 @@ public:
             angle = Lerp(sunset, sunrise + 360, part);
         }
         sun->ReplaceRadius(strength);
-        sun->ReplaceRotation(Quaternion::AngleAxis(angle, sun->transform().Value->Right()));
+        sun->ReplaceRotation(Quaternion::AngleAxis(angle, sun->transform()->Right()));
         render_.ambient.sky = weather_.EnvironmentSettings().skyGradient.At(strength);
         render_.ambient.equator = weather_.EnvironmentSettings().equatorGradient.At(strength);
         if (auto stars = stars_.Value()) stars->SetAlpha(isDay ? 0 : 1 - strength);
@@ -53,7 +53,7 @@ private:
     /// The clock moves once a second; the sun glides. It is never more than one tick behind.
     float SmoothTime() {
         EnvironmentEntity* world = environment_.environmentEntity();
-        auto time = static_cast<float>(world ? world->timeTotalSeconds().Value : 0);
+        auto time = static_cast<float>(world ? world->timeTotalSeconds() : 0);
         lastTimeTotalSeconds_ = std::max(Lerp(lastTimeTotalSeconds_, time, time_.DeltaTime()),
                                          time - static_cast<float>(settings_.RealSecondToGameSeconds()));
         return lastTimeTotalSeconds_;

@@ -20,7 +20,7 @@ std::shared_ptr<BuffModel> WeatherDebuffFactory::Create(const DebuffParameter& p
         auto drain = [&attribute = attribute_, &actions = attributeAction_,
                       change = static_cast<float>(parameter.changeValue)] {
             if (AttributeEntity* player = attribute.playerEntity())
-                AttributeActionExtensions::ChangeThirst(actions, player->uid().Value, change);
+                AttributeActionExtensions::ChangeThirst(actions, player->uid(), change);
         };
         SchedulerExtensions::CreateIntervalAction(scheduler_, drain, parameter.repeatPeriodSec, uid)
             .AddName(parameter.name);
@@ -49,11 +49,10 @@ protected:
         AttributeEntity* player = attribute_.playerEntity();
         if (!player) return;
         std::map<std::string, Uid> present; // by the row's id
-        for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(player->uid().Value))
-            if (auto* model =
-                    buff->hasBuffModel() ? dynamic_cast<EnvironmentBuff*>(buff->buffModel().Value.get()) : nullptr)
-                present[model->Id] = buff->uid().Value;
-        Update(player->uid().Value, GetDebuffs(players.front()->temperature().Value), present);
+        for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(player->uid()))
+            if (auto* model = buff->hasBuffModel() ? dynamic_cast<EnvironmentBuff*>(buff->buffModel().get()) : nullptr)
+                present[model->Id] = buff->uid();
+        Update(player->uid(), GetDebuffs(players.front()->temperature()), present);
     }
 
 private:

@@ -47,8 +47,7 @@ public:
 protected:
     void UpdateInterval() override {
         EnvironmentEntity* world = environment_.environmentEntity();
-        if (world)
-            world->ReplaceTimeTotalSeconds(world->timeTotalSeconds().Value + settings_.RealSecondToGameSeconds());
+        if (world) world->ReplaceTimeTotalSeconds(world->timeTotalSeconds() + settings_.RealSecondToGameSeconds());
     }
 
 private:
@@ -67,7 +66,7 @@ protected:
         return entity.isEnvironment() && entity.hasTimeTotalSeconds() && !entity.isDestroyed();
     }
     void Execute(std::span<EnvironmentEntity* const> worlds) final {
-        for (EnvironmentEntity* world : worlds) Update(*world, world->timeTotalSeconds().Value / 3600 % 24);
+        for (EnvironmentEntity* world : worlds) Update(*world, world->timeTotalSeconds() / 3600 % 24);
     }
 };
 
@@ -106,10 +105,10 @@ protected:
     void Execute(std::span<EnvironmentEntity* const> worlds) override {
         EnvironmentEntity* player = environment_.playerEntity();
         if (!player) return;
-        Temperature felt = worlds.front()->temperature().Value;
+        Temperature felt = worlds.front()->temperature();
         if (ContainerEntity* equipment = container_.equipmentEntity())
-            for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(equipment->uid().Value)) {
-                auto cloth = clothes_.GetClothingTemperature(item->objectType().Value, felt.WeatherStatusType);
+            for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(equipment->uid())) {
+                auto cloth = clothes_.GetClothingTemperature(item->objectType(), felt.WeatherStatusType);
                 if (cloth && cloth->WeatherStatusType == felt.WeatherStatusType) felt.Multiplier += cloth->Multiplier;
             }
         player->ReplaceTemperature(felt);

@@ -57,8 +57,7 @@ public:
     void SetTargetCamera(Camera& camera) override;
     void Clear() override;
     Camera* TargetCamera() const { return target_.Get(); }
-    DERIVED_FIELDS(WaterDepthTextureGrab, Component, (waterRenderer_, Named("waterRenderer"), Near()),
-                   (camera_, Named("camera")))
+    DERIVED_FIELDS(WaterDepthTextureGrab, Component, (waterRenderer_, Near()), camera_)
 
 protected:
     void OnLinked() override;
@@ -91,7 +90,7 @@ class UnderWaterPostProcessing final : public Component,
 public:
     void SetSettings(const IUnderWaterPosyProcessingSettings* settings) override;
     void AfterFrame() override;
-    DERIVED_FIELDS(UnderWaterPostProcessing, Component, (defaultSettings_, Named("defaultSettings")))
+    DERIVED_FIELDS(UnderWaterPostProcessing, Component, defaultSettings_)
 
 protected:
     void OnLinked() override { SetSettings(nullptr); }

@@ -25,7 +25,7 @@ RainService::RainService(GameContext& game, EnvironmentContext& environment, IRa
 
 int RainService::Now() const {
     EnvironmentEntity* world = environment_.environmentEntity();
-    return world ? world->timeTotalSeconds().Value : 0;
+    return world ? world->timeTotalSeconds() : 0;
 }
 
 void RainService::SetRandomRainState(float chance) {
@@ -52,7 +52,7 @@ protected:
         EnvironmentEntity* world = environment_.environmentEntity();
         if (!world) return;
         auto& settings = weather_.RainyWeatherSettings();
-        auto now = static_cast<float>(world->timeTotalSeconds().Value);
+        auto now = static_cast<float>(world->timeTotalSeconds());
         float end = static_cast<float>(rain_.RainStartTime()) + settings.duration * Hour;
         if (rain_.HasRain()) {
             if (end < now) rain_.SetRainState(false);
@@ -92,9 +92,9 @@ public:
         auto& settings = weather_.CloudsSettings();
         GameEntity* player = game_.playerEntity();
         if (player && player->hasPosition())
-            middle_ = Lerp(middle_, player->position().Value, time_.DeltaTime() * settings.speedMovingToPlayer);
+            middle_ = Lerp(middle_, player->position(), time_.DeltaTime() * settings.speedMovingToPlayer);
         for (GameEntity* clouds : clouds_.GetEntities()) {
-            Vector3 angles = clouds->rotation().Value.EulerAngles();
+            Vector3 angles = clouds->rotation().EulerAngles();
             clouds->ReplaceRotation(Quaternion::Euler({angles.x, angles.y + settings.rotationSpeed, angles.z}));
             clouds->ReplacePosition(middle_);
         }
@@ -113,7 +113,7 @@ class CloudsColorSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         EnvironmentEntity* world = environment_.environmentEntity();
-        if (world && world->timeOfDay().Value == ETimeOfDay::Night)
+        if (world && world->timeOfDay() == ETimeOfDay::Night)
             return Apply(weather_.CloudsSettings().nightCloudsColorSettings);
         for (GameEntity* clouds : clouds_)
             Apply(clouds->clouds().RainEnabled ? weather_.RainyWeatherSettings().cloudsColorSettings

@@ -77,13 +77,13 @@ void DetectInteractableService::AddInteracting(Transform& transform) {
     if (game_.hasInteractInfo()) game_.ReplaceInteractInfo({}); // whoever classifies the command fills it again
     last_ = transform;
     GameEntity* entity = GetEntityByTransform(&transform);
-    if (entity && !entity->isIgnoreInteracting()) action_.CreateEntity().AddInteractingWithItem(entity->uid().Value);
+    if (entity && !entity->isIgnoreInteracting()) action_.CreateEntity().AddInteractingWithItem(entity->uid());
 }
 
 void DetectInteractableService::RemoveInteracting() {
     GameEntity* entity = GetEntityByTransform(last_.Get());
     if (!entity) return;
-    action_.CreateEntity().AddRemoveInteractingFromItem(entity->uid().Value);
+    action_.CreateEntity().AddRemoveInteractingFromItem(entity->uid());
     last_ = nullptr;
 }
 
@@ -102,17 +102,16 @@ std::optional<float> DetectTargetService::Reach(const GameEntity& player) const 
     ContainerItemEntity* item =
         player.hasItemInHands() ? containerItem_.GetEntityWithUid(player.itemInHands().ItemUid) : nullptr;
     if (!item || !item->hasWeapon()) return std::nullopt;
-    const WeaponVo& weapon = item->weapon().Value;
+    const WeaponVo& weapon = item->weapon();
     return weapon.attackType == EWeaponAttackType::Range ? weapon.maxAttackDistance : meleeDistance_;
 }
 
 bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& position, const Vector3& lookDirection,
                                        float reach) {
     RaycastHit hit;
-    if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement}) || !player.hasLookPoint() ||
-        !player.lookPoint().Value ||
+    if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement}) || !player.hasLookPoint() || !player.lookPoint() ||
         !IsLookOnObject(position, lookDirection, hit, reach, LayerMasks::InteractableAndAi, Triggers::Ignore) ||
-        HasObstacles(player.lookPoint().Value->Position(), hit.point, reach, hit.object->GetTransform(), false))
+        HasObstacles(player.lookPoint()->Position(), hit.point, reach, hit.object->GetTransform(), false))
         return false;
 
     Transform& transform = hit.object->GetTransform();
@@ -120,7 +119,7 @@ bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& positi
     last_ = transform;
     GameEntity* entity = GetEntityByTransform(&transform);
     if (entity && !entity->isIgnoreInteracting() && (entity->hasHealth() || entity->isAi()))
-        player.ReplaceTarget(entity->uid().Value);
+        player.ReplaceTarget(entity->uid());
     return true;
 }
 

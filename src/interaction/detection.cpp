@@ -32,7 +32,7 @@ REGISTER_GAME_SYSTEM(DetectObjectSystem)
 class AMarkersOfInteractingObjectSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
     void SetVisible(std::span<GameEntity* const> objects, bool isVisible) {
-        for (GameEntity* object : objects) marker_.CreateEntity().AddSetMarkerVisible(object->uid().Value, isVisible);
+        for (GameEntity* object : objects) marker_.CreateEntity().AddSetMarkerVisible(object->uid(), isVisible);
     }
 
 private:

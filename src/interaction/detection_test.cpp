@@ -64,7 +64,7 @@ struct DetectionTest : testing::Test {
         ContainerItemEntity& weapon = game.contexts.containerItem().CreateEntity();
         weapon.AddUid(UidGenerator::Next());
         weapon.AddWeapon({.attackType = attack, .maxAttackDistance = 20});
-        return weapon.uid().Value;
+        return weapon.uid();
     }
 };
 
@@ -75,7 +75,7 @@ TEST_F(DetectionTest, TellsInEachFrameWhatThePlayerLooksAt) {
     Entity(door);
     game.game.ReplaceInteractInfo(InteractInfo{InteractType::Chest});
     EXPECT_EQ(Look(), "+1");
-    EXPECT_FALSE(game.game.interactInfo().Value);
+    EXPECT_FALSE(game.game.interactInfo());
     EXPECT_EQ(Look(), "+1");
     eyes->EulerAngles({0, 90, 0});
     EXPECT_EQ(Look(), "-1+2");

@@ -18,7 +18,7 @@ protected:
 
     /// Null while the player looks at nothing of use.
     const InteractInfo* Info() const {
-        auto& info = game_.interactInfo().Value;
+        auto& info = game_.interactInfo();
         return info ? &*info : nullptr;
     }
     /// Null if it is gone, too.
@@ -48,7 +48,7 @@ protected:
     template <class TParameters>
     bool Show(const GameEntity& object, InteractType type, bool success, const auto&... parameters) {
         game_.ReplaceInteractInfo(
-            InteractInfo{type, std::make_shared<TParameters>(object.uid().Value, parameters...), success});
+            InteractInfo{type, std::make_shared<TParameters>(object.uid(), parameters...), success});
         return true;
     }
     /// The same for an object that reacts to being looked at.
@@ -58,13 +58,10 @@ protected:
         return Show<TParameters>(object, type, true, parameters...);
     }
     static EObjectType TypeOf(const auto& object) {
-        return object.hasObjectType() ? object.objectType().Value : EObjectType::None;
+        return object.hasObjectType() ? object.objectType() : EObjectType::None;
     }
 
     Trigger GetTrigger() const final { return ActionMatcher::InteractingWithItem().Added(); }
-    bool Filter(const ActionEntity& command) const final {
-        return command.hasInteractingWithItem() && !command.isDestroyed();
-    }
     void Execute(std::span<ActionEntity* const> commands) final {
         for (ActionEntity* command : commands) {
             GameEntity* object = game_.GetEntityWithUid(command->interactingWithItem().ItemUid);
@@ -84,7 +81,7 @@ protected:
     bool TakePress() final {
         GameEntity* object = ObjectInFocus();
         if (!object || !IsOfKind(*object)) return false;
-        Command(action_.CreateEntity(), object->uid().Value);
+        Command(action_.CreateEntity(), object->uid());
         return true;
     }
 
@@ -109,7 +106,7 @@ protected:
 class AOpenInteractedSystem : public AInteractedSystem {
 protected:
     virtual void Open(GameEntity& object, Uid uid) = 0;
-    void Execute(std::span<GameEntity* const> objects) final { Open(*objects.back(), objects.back()->uid().Value); }
+    void Execute(std::span<GameEntity* const> objects) final { Open(*objects.back(), objects.back()->uid()); }
 
     SignalContext& signal_ = Need();
 };
@@ -119,9 +116,6 @@ protected:
     virtual void LookAway(ActionEntity& command, Uid uid, GameEntity* object) = 0;
 
     Trigger GetTrigger() const final { return ActionMatcher::RemoveInteractingFromItem().Added(); }
-    bool Filter(const ActionEntity& command) const final {
-        return command.hasRemoveInteractingFromItem() && !command.isDestroyed();
-    }
     void Execute(std::span<ActionEntity* const> commands) final {
         for (ActionEntity* command : commands) {
             Uid uid = command->removeInteractingFromItem().ItemUid;

@@ -115,7 +115,7 @@ TEST_F(InteractedTest, LootIsWornIfItCanBe) {
     added = Tap(helmet);
     EXPECT_EQ(added.at(0).ContainerUid, inventory);
     EXPECT_FALSE(added[0].SlotIndex);
-    added[0].SuccessAction(worn.hasUid() ? worn.uid().Value : Uid{77});
+    added[0].SuccessAction(worn.hasUid() ? worn.uid() : Uid{77});
     EXPECT_TRUE(helmet.isTemp() && helmet.isDestroyed());
     added[0].SuccessAction(Uid{77}); // it is gone, and that does not matter
 }
@@ -124,7 +124,7 @@ TEST_F(InteractedTest, AStrokeWearsTheTreeAndTheTool) {
     location.view = game.engine.scenes.Create("Village").Add<LocationView>();
     GameEntity &player = Thing(), &axe = Thing(), &tree = Thing();
     player.isPlayer(true);
-    player.AddItemInHands(axe.uid().Value);
+    player.AddItemInHands(axe.uid());
     tree.AddObjectType(EObjectType::Tree);
     tree.isResource(true);
     tree.AddOwner(Uid{1000});
@@ -134,7 +134,7 @@ TEST_F(InteractedTest, AStrokeWearsTheTreeAndTheTool) {
     auto added = Tap(tree);
     ASSERT_EQ(added.size(), 1u);
     EXPECT_EQ(added[0].ObjectType, EObjectType::Wood);
-    EXPECT_EQ(tree.durability().Value, 4);
+    EXPECT_EQ(tree.durability(), 4);
     EXPECT_EQ(game.contexts.containerAction().GetGroup(ContainerActionMatcher::ChangeItemDurability()).Count(), 1);
 }
 
@@ -142,7 +142,7 @@ TEST_F(InteractedTest, WhatIsBrokenOpensItsRepairOnly) {
     GameEntity& station = Thing();
     station.AddStation(EStationType::BasicWorkbench);
     RestorableEntity& broken = game.contexts.restorable().CreateEntity();
-    broken.AddUid(station.uid().Value);
+    broken.AddUid(station.uid());
     Tap(station);
     EXPECT_EQ(Signals(), "repair ");
     broken.isRestored(true);
@@ -176,7 +176,7 @@ TEST_F(InteractedTest, ASearchOpensTheContainerUnlessItIsBrokenOff) {
     };
     container.isInteracting(true);
     game.Frames();
-    EXPECT_EQ(inspection.shown, std::vector{container.uid().Value});
+    EXPECT_EQ(inspection.shown, std::vector{container.uid()});
     container.isInspectionInterrupted(true);
     EXPECT_EQ(search(), 0);
     EXPECT_FALSE(container.isInspected() || container.isBeingInspected());
@@ -198,7 +198,7 @@ struct Lever : IUseHandler {
 TEST_F(InteractedTest, AHandleIsUsedUntilItIsTouchedAgainOrRefuses) {
     Lever lever;
     GameEntity &train = Thing(), &handle = Thing();
-    handle.AddOwner(train.uid().Value);
+    handle.AddOwner(train.uid());
     handle.AddUseHandle(&lever);
     handle.isUsable(true);
     auto tap = [&] {

@@ -12,9 +12,6 @@ namespace {
 class InteractingClearFilterSystem final : public AReactiveSystemWithPool<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::InteractingWithItem().Added(); }
-    bool Filter(const ActionEntity& command) const override {
-        return command.hasInteractingWithItem() && !command.isDestroyed();
-    }
     void Execute(std::span<ActionEntity* const> commands) override {
         for (ActionEntity* command : commands) command->isDestroyed(true);
     }
@@ -30,7 +27,7 @@ protected:
                 owner->isInteracting(false);
         }
         if (!game_.hasInteractInfo()) return;
-        auto& info = game_.interactInfo().Value;
+        auto& info = game_.interactInfo();
         if (info && info->Parameters && info->Parameters->GetInteractedObjectUid() == uid)
             game_.ReplaceInteractInfo(std::nullopt);
     }

@@ -118,7 +118,7 @@ struct InteractionTest : testing::Test,
     }
 
     GameEntity* GetClosestContainer() const override { return nullptr; }
-    bool IsFloor(const GameEntity& entity) const override { return entity.objectType().Value == WoodenFloor; }
+    bool IsFloor(const GameEntity& entity) const override { return entity.objectType() == WoodenFloor; }
     bool CanBuild(GameEntity&, EObjectType, const ConstructionPlace&, int, FindContainerResult&,
                   std::optional<Uid>) const override {
         return false;
@@ -141,7 +141,7 @@ TEST_F(InteractionTest, EachKindOfObjectIsOfferedInItsWay) {
     GameEntity& house = Object();
     auto place = [&](GameEntity& object, int y) {
         object.AddPlace({0, y, 0});
-        object.AddParent(house.uid().Value);
+        object.AddParent(house.uid());
         object.AddRotation({});
     };
     for (auto& [name, mode, make, offer] : std::vector<Case>{
@@ -167,11 +167,11 @@ TEST_F(InteractionTest, EachKindOfObjectIsOfferedInItsWay) {
         game.ReplaceInteractInfo(std::nullopt);
         GameEntity& object = Object(Chest);
         make(object);
-        action.CreateEntity().AddInteractingWithItem(object.uid().Value);
+        action.CreateEntity().AddInteractingWithItem(object.uid());
         world.Frames();
-        auto& info = game.interactInfo().Value;
+        auto& info = game.interactInfo();
         EXPECT_EQ(info ? Format("{0}", info->Type) + (info->Success ? "" : ", but no") : "", offer) << name;
-        EXPECT_TRUE(!info || info->Parameters->GetInteractedObjectUid() == object.uid().Value) << name;
+        EXPECT_TRUE(!info || info->Parameters->GetInteractedObjectUid() == object.uid()) << name;
     }
 }
 
@@ -180,13 +180,13 @@ TEST_F(InteractionTest, TheToolForAResourceComesToHand) {
     tree.isResource(true);
     ContainerItemEntity& axe = world.Put(Axe, 1, world.inventory, 2);
     axe.ReplaceDurability(25);
-    action.CreateEntity().AddInteractingWithItem(tree.uid().Value);
+    action.CreateEntity().AddInteractingWithItem(tree.uid());
     world.Frames();
     ActionEntity* equip = action.GetGroup(ActionMatcher::EquipItem()).GetSingleEntity();
     ASSERT_TRUE(equip);
-    EXPECT_EQ(equip->equipItem().ItemUid, axe.uid().Value);
+    EXPECT_EQ(equip->equipItem().ItemUid, axe.uid());
     EXPECT_TRUE(tree.isInteracting());
-    auto& parameters = dynamic_cast<const ResourceInteractParameters&>(*game.interactInfo().Value->Parameters);
+    auto& parameters = dynamic_cast<const ResourceInteractParameters&>(*game.interactInfo()->Parameters);
     EXPECT_EQ(parameters.RemainToolDurabilityCoeff, 0.25f);
 }
 
@@ -194,7 +194,7 @@ TEST_F(InteractionTest, ADoorTurnsUnlessItIsLocked) {
     GameEntity& object = Object();
     object.AddDoor({});
     auto use = [&] {
-        action.CreateEntity().AddInteractedWithDoor(object.uid().Value);
+        action.CreateEntity().AddInteractedWithDoor(object.uid());
         world.Frames();
     };
     use();
@@ -211,7 +211,7 @@ TEST_F(InteractionTest, AContainerIsSearchedThenUnlockedThenOpened) {
     object.AddCoins(80);
     object.AddInspectionTime(3);
     auto use = [&] {
-        action.CreateEntity().AddInteractedWithDropContainer(object.uid().Value);
+        action.CreateEntity().AddInteractedWithDropContainer(object.uid());
         world.Frames();
     };
     use();
@@ -232,16 +232,15 @@ TEST_F(InteractionTest, LookingAwayEndsTheSearch) {
     GameEntity &zombie = Object(), &object = Object();
     zombie.isInteracting(true);
     object.isInteracting(true);
-    object.AddOwner(zombie.uid().Value);
+    object.AddOwner(zombie.uid());
     object.AddInspectionTime(3);
     object.AddCountdown(2);
     game.ReplaceInteractInfo(
-        InteractInfo{InteractType::DropContainer, std::make_shared<UsableInteractParameters>(object.uid().Value)});
-    ActionExtensions::CreateRemoveInteracting(action, object.uid().Value);
+        InteractInfo{InteractType::DropContainer, std::make_shared<UsableInteractParameters>(object.uid())});
+    ActionExtensions::CreateRemoveInteracting(action, object.uid());
     world.Frames();
     EXPECT_TRUE(object.isInspectionInterrupted());
-    EXPECT_FALSE(object.hasCountdown() || object.isInteracting() || zombie.isInteracting() ||
-                 game.interactInfo().Value);
+    EXPECT_FALSE(object.hasCountdown() || object.isInteracting() || zombie.isInteracting() || game.interactInfo());
     EXPECT_EQ(Told(), "hide;");
 }
 
@@ -249,8 +248,8 @@ TEST_F(InteractionTest, WhatIsInFocusIsUsedWhereThePlayerLooks) {
     GameEntity &radio = Object(), &blockage = Object(), &other = Object();
     radio.isInteracting(true);
     action.CreateEntity().isInteractedWithItem(true);
-    action.CreateEntity().AddInteractedWithNoiseSource(radio.uid().Value);
-    action.CreateEntity().AddInteractedWithBlockage(blockage.uid().Value);
+    action.CreateEntity().AddInteractedWithNoiseSource(radio.uid());
+    action.CreateEntity().AddInteractedWithBlockage(blockage.uid());
     world.Frames();
     EXPECT_TRUE(radio.isInteracted() && !other.isInteracted());
     EXPECT_EQ(radio.interactedInfo().Info.at(0).ObjectHash, 77);

@@ -33,22 +33,17 @@ protected:
 REGISTER_GAME_SYSTEM(PreventInteractSystem)
 
 /// A tap on a thing is a press of the use button.
-class TouchScreenToInteractSystem final : public AReactiveSystemWithPool<InputEntity> {
+class TouchScreenToInteractSystem final : public ACommandSystem<InputMatcher::TouchScreen> {
 protected:
-    Trigger GetTrigger() const override { return InputMatcher::TouchScreen().Added(); }
-    bool Filter(const InputEntity& entity) const override { return entity.hasTouchScreen() && !entity.isDestroyed(); }
-    void Execute(std::span<InputEntity* const> taps) override {
-        for (InputEntity* tap : taps) {
-            tap->isDestroyed(true);
-            Camera* camera = camera_.GetCamera();
-            auto ray = camera ? camera->ScreenToRay(tap->touchScreen().TouchPosition) : std::nullopt;
-            RaycastHit hit;
-            if (ray &&
-                rays_.Raycast(ray->origin, ray->direction, hit, Physics::Far, Physics::DefaultLayers(),
-                              Triggers::Collide) &&
-                hit.object->Layer() == Layers::InteractableLayer)
-                input_.CreateEntity().isInteract(true);
-        }
+    void CarryOut(InputEntity& tap) override {
+        Camera* camera = camera_.GetCamera();
+        auto ray = camera ? camera->ScreenToRay(tap.touchScreen().TouchPosition) : std::nullopt;
+        RaycastHit hit;
+        if (ray &&
+            rays_.Raycast(ray->origin, ray->direction, hit, Physics::Far, Physics::DefaultLayers(),
+                          Triggers::Collide) &&
+            hit.object->Layer() == Layers::InteractableLayer)
+            input_.CreateEntity().isInteract(true);
     }
 
 private:
@@ -89,7 +84,7 @@ private:
     void MoveObject(bool canBeMoved) {
         GameEntity* object = ObjectInFocus();
         if (canBeMoved && object) {
-            input_.ReplacePlacementMode(object->objectType().Value, object->uid().Value);
+            input_.ReplacePlacementMode(object->objectType(), object->uid());
             action_.CreateEntity().isInteractedWithItem(true);
         } else {
             bus_.Fire(SignalAlert{"Cannot move this object.\nPerhaps then another object above it."});

@@ -213,7 +213,7 @@ TEST_F(UseButton, MovesWhatWasBuilt) {
     game.Frames();
     EXPECT_EQ(placement.trace, "move 2 ");
     EXPECT_EQ(signals, "[Placement] ");
-    EXPECT_EQ(game.contexts.game().gameMode().Value, GameMode::EditPlacement);
+    EXPECT_EQ(game.contexts.game().gameMode(), GameMode::EditPlacement);
 
     object.AddPlace({});
     object.isHidden(true);
@@ -226,7 +226,7 @@ TEST_F(UseButton, MovesWhatWasBuilt) {
     game.contexts.input().ReplacePlacementMode(EObjectType::WoodenFloor, {});
     game.Frames();
     EXPECT_EQ(placement.trace, "move 2 end new WoodenFloor ");
-    EXPECT_EQ(game.contexts.game().gameMode().Value, GameMode::Placement);
+    EXPECT_EQ(game.contexts.game().gameMode(), GameMode::Placement);
 }
 
 } // namespace

@@ -12,7 +12,7 @@ using IAddItemProcessor = IProcessor<AddItemRequest, AddItemResponse>;
 
 /// Stacks that the request can top up.
 bool IsStackOf(const ContainerItemEntity& item, EObjectType type) {
-    return item.hasObjectType() && item.objectType().Value == type && item.hasCapacity() && item.hasCount();
+    return item.hasObjectType() && item.objectType() == type && item.hasCapacity() && item.hasCount();
 }
 
 class ItemsInContainerSortedByIndexProcessor final : public IAddItemProcessor {
@@ -25,7 +25,7 @@ public:
         items.clear();
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(request.ContainerUid))
             if (item->hasIndex()) items.push_back(item);
-        std::ranges::stable_sort(items, {}, [](const ContainerItemEntity* item) { return item->index().Value; });
+        std::ranges::stable_sort(items, {}, [](const ContainerItemEntity* item) { return item->index(); });
         chain.DoProcess(std::move(request), response);
     }
 
@@ -41,7 +41,7 @@ public:
         const ContainerEntity* container = container_.GetEntityWithUid(request.ContainerUid);
         auto isFree = [&](int slot) {
             return std::ranges::none_of(request.AllItemsInContainerSortedByIndex,
-                                        [&](auto* item) { return item->index().Value == slot; });
+                                        [&](auto* item) { return item->index() == slot; });
         };
         request.EmptySlots.clear();
         if (!container) {
@@ -50,7 +50,7 @@ public:
             request.EmptySlots = {*request.SpecificSlotIndex};
         } else if (container->hasCapacity() && !(request.SpecificSlotIndex && container->isEquipment())) {
             // Also if somebody was quicker to take the slot; but each slot of the equipment is for one kind of thing.
-            for (int slot = 0; slot < container->capacity().Value; slot++)
+            for (int slot = 0; slot < container->capacity(); slot++)
                 if (isFree(slot)) request.EmptySlots.push_back(slot);
         }
         chain.DoProcess(std::move(request), response);
@@ -65,7 +65,7 @@ public:
     void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
         int64_t left = request.Count;
         for (const ContainerItemEntity* item : request.AllItemsInContainerSortedByIndex)
-            if (IsStackOf(*item, request.ObjectType)) left -= int64_t{item->capacity().Value} - item->count().Value;
+            if (IsStackOf(*item, request.ObjectType)) left -= int64_t{item->capacity()} - item->count();
         int64_t places = static_cast<int64_t>(request.EmptySlots.size()) * request.Capacity;
         response.Success = request.Count >= 0 && request.Capacity > 0 && std::max<int64_t>(left, 0) <= places;
         response.Error = AddItemResponse::ErrorType::NoFreeSlots;
@@ -84,7 +84,7 @@ public:
         if (!ContainerExtensions::IsInventory(container_, request.ContainerUid)) return;
         const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_);
         if (!backpack) return;
-        request.ContainerUid = backpack->uid().Value;
+        request.ContainerUid = backpack->uid();
         request.SpecificSlotIndex.reset(); // it was one of the inventory
         chain.Reset();
         chain.DoProcess(std::move(request), response);
@@ -101,12 +101,11 @@ public:
         for (ContainerItemEntity* item : request.AllItemsInContainerSortedByIndex) {
             if (request.Count == 0) break;
             if (!IsStackOf(*item, request.ObjectType)) continue;
-            int count = item->count().Value;
-            int added =
-                std::min(request.Count, item->capacity().Value - count); // below 0 for a stack that is too large
+            int count = item->count();
+            int added = std::min(request.Count, item->capacity() - count); // below 0 for a stack that is too large
             item->ReplaceCount(count + added);
             request.Count -= added;
-            response.CreateOrUpdateItemUid = item->uid().Value;
+            response.CreateOrUpdateItemUid = item->uid();
         }
         chain.DoProcess(std::move(request), response);
     }
@@ -126,7 +125,7 @@ public:
             item.AddIndex(slot);
             item.ReplaceCapacity(request.Capacity);
             request.Count -= count;
-            response.CreateOrUpdateItemUid = item.uid().Value;
+            response.CreateOrUpdateItemUid = item.uid();
         }
         chain.DoProcess(std::move(request), response);
     }

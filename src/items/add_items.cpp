@@ -26,15 +26,12 @@ int StackSize(const AddItemToContainerData& data, const IObjectsSettingBase& obj
 class AddItemToInboxSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::AddItemToContainer().Added(); }
-    bool Filter(const ContainerActionEntity& command) const override {
-        return command.hasAddItemToContainer() && !command.isDestroyed();
-    }
     void Execute(std::span<ContainerActionEntity* const> commands) override {
         for (const ContainerActionEntity* command : commands) {
             const AddItemToContainerData& data = command->addItemToContainer().Data;
             ContainerEntity* container = container_.GetEntityWithUid(data.ContainerUid);
             if (container && container->isInbox())
-                container->ReplaceCapacity(container->capacity().Value + SlotsFor(data, objects_));
+                container->ReplaceCapacity(container->capacity() + SlotsFor(data, objects_));
         }
     }
 
@@ -100,7 +97,7 @@ protected:
             if (!container || !container->isInbox()) continue;
             int stacks = 0;
             for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(uid))
-                stacks += item->hasObjectType() && item->objectType().Value != EObjectType::None;
+                stacks += item->hasObjectType() && item->objectType() != EObjectType::None;
             container->ReplaceCapacity(stacks);
         }
     }

@@ -8,7 +8,7 @@
 #include "model/systems/command_system.h"
 #include "model/systems/game_modes.h"
 
-class ChestWindow;
+struct ChestWindow;
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "model/game.h"
 
 void ContainerDestroyService::DestroyContainer(GameEntity& container) {
-    Uid uid = container.uid().Value;
+    Uid uid = container.uid();
     for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(uid).GetEntities()) {
         item->RemoveInContainer();
         item->isDestroyed(true);

@@ -46,7 +46,7 @@ void ContainerItemFactory::InitializeEntity(ContainerItemEntity& entity, const O
     }
     if (settings.durability > 0) entity.ReplaceMaxDurability(settings.durability);
     if (weapons_.Has(settings.type)) entity.ReplaceWeapon(weapons_.Get(settings.type));
-    if (Uid uid = entity.uid().Value; availableModules_.Has(settings.type) && !container_.GetEntityWithUid(uid))
+    if (Uid uid = entity.uid(); availableModules_.Has(settings.type) && !container_.GetEntityWithUid(uid))
         ContainerExtensions::CreateWeaponModuleContainer(container_, uid,
                                                          static_cast<int>(availableModules_.Get(settings.type).size()));
     if (auto moduleType = modules_.GetModuleType(settings.type)) entity.ReplaceWeaponModuleType(*moduleType);
@@ -79,14 +79,14 @@ void ContainerItemFactory::InitializeByGroup(ContainerItemEntity& entity, const 
 ContainerItemEntity* ContainerItemService::GetFirstItemFromInventoryOrChests(EObjectType objectType) {
     auto find = [&](Uid container) -> ContainerItemEntity* {
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(container))
-            if (item->hasObjectType() && item->objectType().Value == objectType) return item;
+            if (item->hasObjectType() && item->objectType() == objectType) return item;
         return nullptr;
     };
     if (const ContainerEntity* inventory = container_.inventoryEntity())
-        if (ContainerItemEntity* item = find(inventory->uid().Value)) return item;
+        if (ContainerItemEntity* item = find(inventory->uid())) return item;
     for (const CraftStationEntity* station : craftStation_.GetGroup(
              CraftStationMatcher::AllOf(CraftStationMatcher::Station()).NoneOf(CraftStationMatcher::Destroyed())))
-        if (ContainerItemEntity* item = find(station->uid().Value)) return item;
+        if (ContainerItemEntity* item = find(station->uid())) return item;
     return nullptr;
 }
 

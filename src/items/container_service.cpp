@@ -14,10 +14,10 @@
 namespace {
 
 bool IsOf(const ContainerItemEntity& item, EObjectType type) {
-    return item.hasObjectType() && item.objectType().Value == type;
+    return item.hasObjectType() && item.objectType() == type;
 }
 
-int CountOf(const ContainerItemEntity& item) { return item.hasCount() ? item.count().Value : 0; }
+int CountOf(const ContainerItemEntity& item) { return item.hasCount() ? item.count() : 0; }
 
 int Clamped(int64_t count) { return static_cast<int>(std::min<int64_t>(count, std::numeric_limits<int>::max())); }
 
@@ -25,7 +25,7 @@ int Clamped(int64_t count) { return static_cast<int>(std::min<int64_t>(count, st
 
 std::optional<Uid> ContainerService::Backpack() const {
     const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_);
-    return backpack ? std::optional(backpack->uid().Value) : std::nullopt;
+    return backpack ? std::optional(backpack->uid()) : std::nullopt;
 }
 
 AddItemResponse ContainerService::AddItem(EObjectType objectType, int count, int capacity, Uid containerUid,
@@ -60,8 +60,7 @@ int ContainerService::Remove(EObjectType objectType, int countToRemove, Uid cont
         if (!IsOf(*item, objectType)) continue;
         int removed = std::min(::CountOf(*item), countToRemove);
         if (removed < 1) continue;
-        containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, removed, containerUid,
-                                                                   fromSource);
+        containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid(), removed, containerUid, fromSource);
         countToRemove -= removed;
     }
     return countToRemove;
@@ -75,10 +74,9 @@ void ContainerService::RemoveItem(EObjectType objectType, int countToRemove, Uid
 int ContainerService::GetFreeSlotIndex(Uid containerUid) {
     const ContainerEntity* container = container_.GetEntityWithUid(containerUid);
     if (!container || !container->hasCapacity()) return -1;
-    std::vector<bool> taken(std::max(container->capacity().Value, 0));
+    std::vector<bool> taken(std::max(container->capacity(), 0));
     for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
-        if (item->hasIndex() && static_cast<size_t>(item->index().Value) < taken.size())
-            taken[item->index().Value] = true;
+        if (item->hasIndex() && static_cast<size_t>(item->index()) < taken.size()) taken[item->index()] = true;
     auto free = std::ranges::find(taken, false);
     return free == taken.end() ? -1 : static_cast<int>(free - taken.begin());
 }
@@ -88,10 +86,9 @@ bool ContainerService::CanAddItem(EObjectType objectType, int count, Uid contain
     const ContainerEntity* container = container_.GetEntityWithUid(containerUid);
     if (!container) return false;
     auto items = containerItem_.GetEntitiesWithInContainer(containerUid);
-    if (container->hasCapacity() && items.Count() < container->capacity().Value) return true;
+    if (container->hasCapacity() && items.Count() < container->capacity()) return true;
     for (const ContainerItemEntity* item : items)
-        if (IsOf(*item, objectType) && item->hasCapacity() &&
-            int64_t{item->capacity().Value} - ::CountOf(*item) >= count)
+        if (IsOf(*item, objectType) && item->hasCapacity() && int64_t{item->capacity()} - ::CountOf(*item) >= count)
             return true;
     return false;
 }
@@ -103,7 +100,7 @@ bool ContainerService::CanEquipItemOrAddToPlayer(EObjectType objectType, int cou
         !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipmentType))
         return true;
     const ContainerEntity* inventory = container_.inventoryEntity();
-    if (inventory && CanAddItem(objectType, count, inventory->uid().Value)) return true;
+    if (inventory && CanAddItem(objectType, count, inventory->uid())) return true;
     auto backpack = Backpack();
     return backpack && CanAddItem(objectType, count, *backpack);
 }
@@ -111,8 +108,8 @@ bool ContainerService::CanEquipItemOrAddToPlayer(EObjectType objectType, int cou
 int ContainerService::AddNewSlots(Uid containerUid, int addNewSlots) {
     ContainerEntity* container = container_.GetEntityWithUid(containerUid);
     if (!container) return 0;
-    container->ReplaceCapacity((container->hasCapacity() ? container->capacity().Value : 0) + addNewSlots);
-    return container->capacity().Value;
+    container->ReplaceCapacity((container->hasCapacity() ? container->capacity() : 0) + addNewSlots);
+    return container->capacity();
 }
 
 int64_t ContainerService::CountOf(EObjectType objectType, Uid containerUid) const {
@@ -129,7 +126,7 @@ int ContainerService::GetCurrentItemCountInContainerByType(EObjectType objectTyp
 void ContainerService::Move(const ContainerItemEntity& item, Uid target, ItemToContainerSource source,
                             std::function<void()> successAction, int multiplier) {
     containerAction_.CreateEntity().AddMoveItemToAnotherContainer(
-        {.SourceUid = item.uid().Value,
+        {.SourceUid = item.uid(),
          .SourceContainerUid = item.hasInContainer() ? item.inContainer().Uid : Uid::Empty(),
          .TargetContainerUid = target,
          .Source = source,
@@ -154,7 +151,7 @@ void ContainerService::MoveItemsFromOneContainerToAnother(Uid sourceContainerUid
 void ContainerService::RemoveItemFromPlayer(EObjectType objectType, int countToRemove,
                                             ItemFromContainerSource fromSource) {
     if (const ContainerEntity* inventory = container_.inventoryEntity())
-        countToRemove = Remove(objectType, countToRemove, inventory->uid().Value, fromSource);
+        countToRemove = Remove(objectType, countToRemove, inventory->uid(), fromSource);
     if (countToRemove < 1) return;
     if (auto backpack = Backpack()) Remove(objectType, countToRemove, *backpack, fromSource);
 }
@@ -162,7 +159,7 @@ void ContainerService::RemoveItemFromPlayer(EObjectType objectType, int countToR
 int ContainerService::GetCurrentPlayerCountByType(EObjectType objectType) {
     const ContainerEntity* inventory = container_.inventoryEntity();
     auto backpack = Backpack();
-    return Clamped((inventory ? CountOf(objectType, inventory->uid().Value) : 0) +
+    return Clamped((inventory ? CountOf(objectType, inventory->uid()) : 0) +
                    (backpack ? CountOf(objectType, *backpack) : 0));
 }
 
@@ -173,8 +170,8 @@ void ContainerService::RemoveItemsFromPlayer(const std::vector<ItemVo>& items, I
 bool ContainerService::CanExpandInventory() {
     const ContainerEntity* inventory = container_.inventoryEntity();
     if (!inventory || !inventory->hasContainerSettings()) return false;
-    const ContainerSettings& settings = inventory->containerSettings().Value;
-    return inventory->capacity().Value < settings.startCapacity + settings.maxExpandSlots;
+    const ContainerSettings& settings = inventory->containerSettings();
+    return inventory->capacity() < settings.startCapacity + settings.maxExpandSlots;
 }
 
 REGISTER_SERVICE(ContainerService)

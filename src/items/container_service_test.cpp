@@ -23,8 +23,7 @@ struct ContainerServiceTest : testing::Test {
             text += Format("{0} of {1};", command->removeItemFromContainer().RemovedCount,
                            world.contexts.containerItem()
                                .GetEntityWithUid(command->removeItemFromContainer().ItemUid)
-                               ->objectType()
-                               .Value);
+                               ->objectType());
         return text;
     }
 };
@@ -36,7 +35,7 @@ TEST_F(ContainerServiceTest, FillsStacksAndThenTheLowestFreeSlots) {
     auto response = Add(Wood, 25);
     EXPECT_TRUE(response.Success);
     EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 10 Wood, 2: 10 Wood, 3: 2 Wood");
-    EXPECT_EQ(world.contexts.containerItem().GetEntityWithUid(response.CreateOrUpdateItemUid)->count().Value, 2);
+    EXPECT_EQ(world.contexts.containerItem().GetEntityWithUid(response.CreateOrUpdateItemUid)->count(), 2);
 
     EXPECT_TRUE(Add(Wood, 8).Success); // no free slot is needed
     EXPECT_TRUE(Add(Stone, 0).Success);
@@ -131,13 +130,13 @@ TEST(ContainerItemFactory, AThingIsWhatItsTablesSay) {
     auto& items = world.Service<IContainerItemFactory>();
     ContainerItemEntity& apple = items.Create(Apple);
     EXPECT_TRUE(apple.isConsumable());
-    EXPECT_EQ(apple.hunger().Value, 15);
+    EXPECT_EQ(apple.hunger(), 15);
     EXPECT_FALSE(apple.hasHealth());
     ContainerItemEntity& rifle = items.Create(Ak47);
-    EXPECT_EQ(rifle.equippable().Value, EEquipmentType::Weapon);
-    EXPECT_EQ(rifle.durability().Value, 100);
-    EXPECT_EQ(rifle.quality().Value, 0);
-    EXPECT_EQ(world.contexts.container().GetEntityWithUid(rifle.uid().Value)->capacity().Value,
+    EXPECT_EQ(rifle.equippable(), EEquipmentType::Weapon);
+    EXPECT_EQ(rifle.durability(), 100);
+    EXPECT_EQ(rifle.quality(), 0);
+    EXPECT_EQ(world.contexts.container().GetEntityWithUid(rifle.uid())->capacity(),
               4); // a slot for each module
     EXPECT_EQ(items.Create(Workbench).station().Type, EStationType::BasicWorkbench);
     int before = world.contexts.containerItem().Count();
@@ -162,9 +161,9 @@ TEST(ContainerItemFactory, ASavedStackBecomesWholeAgain) {
     LogCapture log;
     world.Frames();
     EXPECT_EQ(log.Errors().size(), 1u);
-    EXPECT_EQ(rifle.quality().Value, 2);
-    EXPECT_EQ(rifle.durability().Value, 30);
-    EXPECT_EQ(rifle.maxDurability().Value, 100);
+    EXPECT_EQ(rifle.quality(), 2);
+    EXPECT_EQ(rifle.durability(), 30);
+    EXPECT_EQ(rifle.maxDurability(), 100);
     EXPECT_TRUE(rifle.hasWeapon());
-    EXPECT_EQ(spare.quality().Value, 0);
+    EXPECT_EQ(spare.quality(), 0);
 }

@@ -85,16 +85,16 @@ ContainerEntity& CreateChest(ContainerContext& context, Uid mainUid, EObjectType
 
 bool IsInventory(const ContainerContext& context, Uid uid) {
     const ContainerEntity* inventory = context.inventoryEntity();
-    return inventory && inventory->uid().Value == uid;
+    return inventory && inventory->uid() == uid;
 }
 
 bool IsInventoryOrInbox(const ContainerContext& context, Uid uid) {
     const ContainerEntity* inbox = context.inboxEntity();
-    return IsInventory(context, uid) || (inbox && inbox->uid().Value == uid);
+    return IsInventory(context, uid) || (inbox && inbox->uid() == uid);
 }
 
 bool IsInventoryOrInbox(const ContainerContext& context, const ContainerEntity& container) {
-    return IsInventoryOrInbox(context, container.uid().Value);
+    return IsInventoryOrInbox(context, container.uid());
 }
 
 ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerEntity& container) {
@@ -182,8 +182,8 @@ namespace EcsEquipmentUtils {
 ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const ContainerItemContext& containerItem,
                                       EEquipmentType equipmentType) {
     if (const ContainerEntity* equipment = container.equipmentEntity())
-        for (ContainerItemEntity* item : containerItem.GetEntitiesWithInContainer(equipment->uid().Value))
-            if (item->hasEquippable() && item->equippable().Value == equipmentType) return item;
+        for (ContainerItemEntity* item : containerItem.GetEntitiesWithInContainer(equipment->uid()))
+            if (item->hasEquippable() && item->equippable() == equipmentType) return item;
     return nullptr;
 }
 

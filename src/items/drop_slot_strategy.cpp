@@ -17,27 +17,27 @@ void AContainerDropStrategy::MoveItemToEmptySlot(ContainerItemEntity& item, Uid 
     item.ReplaceIndex(slotIndex);
     item.isSelectedItem(false);
     Log::Info("[AContainerDropStrategy] -> MoveItemToEmptySlot, replace slot index: {0}", slotIndex);
-    ContainerActionExtensions::CreateSelectSlot(containerAction_, item.uid().Value);
+    ContainerActionExtensions::CreateSelectSlot(containerAction_, item.uid());
 }
 
 void AContainerDropStrategy::Merge(ContainerItemEntity& source, ContainerItemEntity& destination) {
-    int64_t total = int64_t{source.count().Value} + destination.count().Value;
-    int moved = static_cast<int>(std::min<int64_t>(total, destination.capacity().Value));
+    int64_t total = int64_t{source.count()} + destination.count();
+    int moved = static_cast<int>(std::min<int64_t>(total, destination.capacity()));
     destination.ReplaceCount(moved);
     source.ReplaceCount(static_cast<int>(total - moved));
-    ContainerActionExtensions::CreateSelectSlot(containerAction_, destination.uid().Value);
+    ContainerActionExtensions::CreateSelectSlot(containerAction_, destination.uid());
 }
 
 void AContainerDropStrategy::SwapSlots(ContainerItemEntity& source, ContainerItemEntity& destination) {
     Uid sourceContainer = source.inContainer().Uid, destinationContainer = destination.inContainer().Uid;
-    int sourceIndex = source.index().Value, destinationIndex = destination.index().Value;
+    int sourceIndex = source.index(), destinationIndex = destination.index();
     source.ReplaceInContainer(destinationContainer);
     destination.ReplaceInContainer(sourceContainer);
     source.ReplaceIndex(destinationIndex);
     destination.ReplaceIndex(sourceIndex);
     Log::Info("[AContainerDropStrategy] -> SwapSlots, source slot index: {0}, destination index: {1}", sourceIndex,
               destinationIndex);
-    ContainerActionExtensions::CreateSelectSlot(containerAction_, source.uid().Value);
+    ContainerActionExtensions::CreateSelectSlot(containerAction_, source.uid());
 }
 
 void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid,
@@ -49,10 +49,10 @@ void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem
     ContainerItemEntity* target = containerItem_.GetEntityWithUid(itemUid);
     if (!target) return;
     // Worn things change places only with their like.
-    if (selectedItem.isEquipped() && !(selectedItem.hasEquippable() && target->hasEquippable() &&
-                                       selectedItem.equippable().Value == target->equippable().Value))
+    if (selectedItem.isEquipped() &&
+        !(selectedItem.hasEquippable() && target->hasEquippable() && selectedItem.equippable() == target->equippable()))
         return;
-    if (selectedItem.objectType().Value == target->objectType().Value) return Merge(selectedItem, *target);
+    if (selectedItem.objectType() == target->objectType()) return Merge(selectedItem, *target);
     // Nothing is put into what is there to be emptied.
     const ContainerEntity* from = container_.GetEntityWithUid(selectedItem.inContainer().Uid);
     if (!from || !(from->isInbox() || from->isDropContainer())) SwapSlots(selectedItem, *target);
@@ -64,24 +64,23 @@ void ContainerDropSlotStrategy::SendAddItemSignal(const ContainerItemEntity& ite
     if (!to) return;
     std::optional<ItemToContainerSource> source;
     if (from) source = ContainerExtensions::GetAddItemSource(game_, *from);
-    SignalAddItemInContainer signal =
-        ItemsAdded(item.objectType().Value, item.count().Value, source, container_, *to, location_);
+    SignalAddItemInContainer signal = ItemsAdded(item.objectType(), item.count(), source, container_, *to, location_);
     signal.FromContainerUid = item.inContainer().Uid;
-    if (from && from->hasContainerID()) signal.DropContainerID = from->containerID().Value;
+    if (from && from->hasContainerID()) signal.DropContainerID = from->containerID();
     signal_.CreateEntity().AddSignalAddItemInContainer(signal);
 }
 
 void EquipmentDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid,
                                            int slotIndex) {
-    if (!selectedItem.hasEquippable() || selectedItem.equippable().Value != equipmentTypeSlot_) return;
+    if (!selectedItem.hasEquippable() || selectedItem.equippable() != equipmentTypeSlot_) return;
     if (itemUid == Uid::Empty()) {
-        int others = selectedItem.count().Value - 1, index = selectedItem.index().Value;
+        int others = selectedItem.count() - 1, index = selectedItem.index();
         Uid from = selectedItem.inContainer().Uid;
         selectedItem.ReplaceCount(1);
         MoveItemToEmptySlot(selectedItem, containerUid, slotIndex);
         if (others > 0)
             ContainerActionExtensions::CreateAddItemInContainer(containerAction_,
-                                                                {.ObjectType = selectedItem.objectType().Value,
+                                                                {.ObjectType = selectedItem.objectType(),
                                                                  .Count = others,
                                                                  .ContainerUid = from,
                                                                  .Source = ItemToContainerSource::OtherContainer,
@@ -89,8 +88,8 @@ void EquipmentDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Ui
         Log::Info("[AContainerDropStrategy] -> PutItemToEmptySlot, replace slot index: {0}", slotIndex);
     } else {
         ContainerItemEntity* worn = containerItem_.GetEntityWithUid(itemUid);
-        if (!worn || worn->objectType().Value == selectedItem.objectType().Value) return;
+        if (!worn || worn->objectType() == selectedItem.objectType()) return;
         SwapSlots(selectedItem, *worn);
     }
-    bus_.Fire(SignalEquipItem{selectedItem.objectType().Value, equipmentTypeSlot_});
+    bus_.Fire(SignalEquipItem{selectedItem.objectType(), equipmentTypeSlot_});
 }

@@ -29,13 +29,12 @@ using Items = std::span<ContainerItemEntity* const>;
 class InitializeBackpackSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Backpack().Added(); }
-    bool Filter(const ContainerItemEntity& item) const override { return item.isBackpack() && !item.isDestroyed(); }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items) {
-            Uid uid = item->uid().Value;
+            Uid uid = item->uid();
             ContainerEntity* container = container_.GetEntityWithUid(uid);
             if (!container) container = &ContainerExtensions::CreateBackpack(container_, uid);
-            container->ReplaceCapacity(backpacks_.Get(item->objectType().Value).capacity);
+            container->ReplaceCapacity(backpacks_.Get(item->objectType()).capacity);
         }
     }
 
@@ -50,10 +49,10 @@ protected:
     bool Filter(const ContainerItemEntity& item) const override {
         const ContainerEntity* equipment = container_.equipmentEntity();
         return equipment && item.hasEquippable() && item.hasInContainer() &&
-               item.inContainer().Uid == equipment->uid().Value && !item.isDestroyed();
+               item.inContainer().Uid == equipment->uid() && !item.isDestroyed();
     }
     void Execute(Items items) override {
-        for (const ContainerItemEntity* item : items) action_.CreateEntity().AddEquipItem(item->uid().Value);
+        for (const ContainerItemEntity* item : items) action_.CreateEntity().AddEquipItem(item->uid());
     }
 
 private:
@@ -71,8 +70,7 @@ protected:
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)
-            signal_.CreateEntity().AddSignalItemEquipped(
-                {item->uid().Value, item->objectType().Value, item->isBackpack()});
+            signal_.CreateEntity().AddSignalItemEquipped({item->uid(), item->objectType(), item->isBackpack()});
     }
 
 private:
@@ -81,7 +79,7 @@ private:
 
 void TellUnequipped(SignalContext& signal, Items items) {
     for (const ContainerItemEntity* item : items)
-        signal.CreateEntity().AddSignalItemUnequipped({item->objectType().Value, item->isBackpack()});
+        signal.CreateEntity().AddSignalItemUnequipped({item->objectType(), item->isBackpack()});
 }
 
 class EquippedRemovedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
@@ -116,7 +114,7 @@ protected:
     void Execute(Items items) final {
         for (const ContainerItemEntity* item : items) {
             GameEntity* owner = game_.GetEntityWithUid(item->owner().Uid);
-            if (owner && owner->hasItemInHands() && owner->itemInHands().ItemUid == item->uid().Value)
+            if (owner && owner->hasItemInHands() && owner->itemInHands().ItemUid == item->uid())
                 owner->RemoveItemInHands();
         }
     }
@@ -150,8 +148,7 @@ protected:
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)
-            if (GameEntity* inHand = game_.GetEntityWithUid(item->uid().Value))
-                inHand->ReplaceWeapon(item->weapon().Value);
+            if (GameEntity* inHand = game_.GetEntityWithUid(item->uid())) inHand->ReplaceWeapon(item->weapon());
     }
 
 private:
@@ -164,13 +161,13 @@ protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         return (item.hasEquippable() || item.isTool()) && item.hasInContainer() && item.hasCount() &&
-               item.count().Value == 0 && !item.isDestroyed();
+               item.count() == 0 && !item.isDestroyed();
     }
     void Execute(Items items) override {
         const GameEntity* player = game_.playerEntity();
         for (const ContainerItemEntity* item : items)
             if (item->hasObjectType() && player && player->hasItemInHands() &&
-                player->itemInHands().ItemUid == item->uid().Value)
+                player->itemInHands().ItemUid == item->uid())
                 Replace(*item);
     }
 
@@ -179,33 +176,33 @@ private:
         ContainerItemEntity* other = FindOther(old);
         if (!other) Offer(old);
         else if (other->hasEquippable())
-            EquipmentDropStrategy(containerAction_, containerItem_, other->equippable().Value, bus_)
-                .MoveItemToSlot(*other, old.inContainer().Uid, Uid::Empty(), old.index().Value);
-        else action_.CreateEntity().AddEquipItem(other->uid().Value);
+            EquipmentDropStrategy(containerAction_, containerItem_, other->equippable(), bus_)
+                .MoveItemToSlot(*other, old.inContainer().Uid, Uid::Empty(), old.index());
+        else action_.CreateEntity().AddEquipItem(other->uid());
     }
 
     ContainerItemEntity* FindOther(const ContainerItemEntity& old) const {
         const ContainerEntity* inventory = container_.inventoryEntity();
         if (!inventory) return nullptr;
-        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(inventory->uid().Value))
-            if (item->hasObjectType() && item->objectType().Value == old.objectType().Value && item->hasCount() &&
-                item->count().Value >= 1 && (!item->hasDurability() || item->durability().Value > 0))
+        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(inventory->uid()))
+            if (item->hasObjectType() && item->objectType() == old.objectType() && item->hasCount() &&
+                item->count() >= 1 && (!item->hasDurability() || item->durability() > 0))
                 return item;
         return nullptr;
     }
 
     void Offer(const ContainerItemEntity& old) {
-        EObjectType type = old.objectType().Value;
+        EObjectType type = old.objectType();
         const HintTexts& texts = HintTexts::GetTexts(EHintType::EquipWeapon);
         // A quarter of what the old one could stand.
         std::optional<float> durability;
-        if (old.hasMaxDurability()) durability = old.maxDurability().Value * 0.25f;
+        if (old.hasMaxDurability()) durability = old.maxDurability() * 0.25f;
         auto equip = [this, durability](Uid uid) {
             ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid);
             if (item && durability) item->ReplaceDurability(*durability);
             action_.CreateEntity().AddEquipItem(uid);
         };
-        auto accept = [this, type, equip, to = old.inContainer().Uid, slot = old.index().Value] {
+        auto accept = [this, type, equip, to = old.inContainer().Uid, slot = old.index()] {
             ContainerActionExtensions::CreateAddItemInContainer(containerAction_,
                                                                 {.ObjectType = type,
                                                                  .Count = 1,
@@ -238,16 +235,16 @@ protected:
         ContainerItemEntity* item = items_.GetEntityWithUid(uid);
         GameEntity* player = game_.playerEntity();
         if (!item || !player) return;
-        EEquipmentType type = item->hasEquippable() ? item->equippable().Value : EEquipmentType::None;
+        EEquipmentType type = item->hasEquippable() ? item->equippable() : EEquipmentType::None;
         if (item->hasEquippable()) {
             ContainerItemEntity* worn = EcsEquipmentUtils::FindEquippedItem(container_, items_, type);
             if (worn && worn != item) worn->isEquipped(false);
         }
         bool isHeld = player->hasItemInHands() && player->itemInHands().ItemUid == uid;
         if (!isHeld && (type == EEquipmentType::Weapon || item->isTool())) player->ReplaceItemInHands(uid);
-        item->ReplaceOwner(player->uid().Value);
+        item->ReplaceOwner(player->uid());
         item->isEquipped(true);
-        bus_.Fire(SignalEquipItem{item->objectType().Value, type});
+        bus_.Fire(SignalEquipItem{item->objectType(), type});
     }
 
 private:

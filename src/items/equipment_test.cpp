@@ -81,7 +81,7 @@ struct EquipmentTest : testing::Test {
         ContainerItemEntity& item = world.Put(type, count, container, slot);
         item.AddOwner(world.player);
         item.isEquipped(true);
-        player.ReplaceItemInHands(item.uid().Value);
+        player.ReplaceItemInHands(item.uid());
         world.Frames();
         Equipped(); // of its arrival
         return item;
@@ -96,9 +96,9 @@ struct EquipmentTest : testing::Test {
         return items;
     }
     void Wear(const ContainerItemEntity& item, float delta) {
-        ContainerActionExtensions::ChangeItemDurability(contexts.containerAction(), item.uid().Value, delta);
+        ContainerActionExtensions::ChangeItemDurability(contexts.containerAction(), item.uid(), delta);
     }
-    const WeaponVo& StatsOf(const ContainerItemEntity& item) { return item.weapon().Value; }
+    const WeaponVo& StatsOf(const ContainerItemEntity& item) { return item.weapon(); }
 };
 
 } // namespace
@@ -108,10 +108,10 @@ TEST_F(EquipmentTest, WhatLiesInTheEquipmentIsPutOn) {
     auto& backpack = world.Put(TouristBackpack, 1, world.inventory, 1);
     world.Frames();
     EXPECT_THAT(Equipped(), testing::IsEmpty());
-    EXPECT_EQ(contexts.container().GetEntityWithUid(backpack.uid().Value)->capacity().Value, 6);
+    EXPECT_EQ(contexts.container().GetEntityWithUid(backpack.uid())->capacity(), 6);
     helmet.ReplaceInContainer(world.equipment);
     world.Frames();
-    EXPECT_THAT(Equipped(), ElementsAre(helmet.uid().Value));
+    EXPECT_THAT(Equipped(), ElementsAre(helmet.uid()));
     helmet.isEquipped(true);
     world.Frames();
     helmet.isEquipped(false);
@@ -124,16 +124,16 @@ TEST_F(EquipmentTest, AWornOutStackGoesOnWithItsNextPiece) {
     auto& bats = InHands(BaseballBat, 2, world.equipment, 0);
     Wear(bats, -30);
     world.Frames();
-    EXPECT_EQ(bats.durability().Value, 20);
+    EXPECT_EQ(bats.durability(), 20);
     Wear(bats, -30);
     world.Frames(3);
     EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat");
-    EXPECT_EQ(bats.durability().Value, 50);
+    EXPECT_EQ(bats.durability(), 50);
 
     bats.isNonDestroyable(true);
     Wear(bats, -30);
     world.Frames();
-    EXPECT_EQ(bats.durability().Value, 50);
+    EXPECT_EQ(bats.durability(), 50);
 }
 
 TEST_F(EquipmentTest, TheWornPieceGoesAndNotItsNeighbour) {
@@ -142,7 +142,7 @@ TEST_F(EquipmentTest, TheWornPieceGoesAndNotItsNeighbour) {
     Wear(worn, -100);
     world.Frames(2);
     EXPECT_EQ(world.In(world.inventory), "0: 1 Axe");
-    EXPECT_EQ(fresh.durability().Value, 100);
+    EXPECT_EQ(fresh.durability(), 100);
 }
 
 TEST_F(EquipmentTest, AnotherOneTakesItsPlaceInTheHands) {
@@ -152,14 +152,14 @@ TEST_F(EquipmentTest, AnotherOneTakesItsPlaceInTheHands) {
     world.Frames(3);
     EXPECT_EQ(world.In(world.equipment) + " | " + world.In(world.inventory), "0: 1 BaseballBat | 2: 2 BaseballBat");
     EXPECT_FALSE(player.hasItemInHands());
-    EXPECT_THAT(Equipped(), ElementsAre(spare.uid().Value));
+    EXPECT_THAT(Equipped(), ElementsAre(spare.uid()));
 
     // Tools are taken straight from the inventory.
     auto& axe = InHands(Axe, 1, world.inventory, 0);
     auto& other = world.Put(Axe, 1, world.inventory, 1);
     Wear(axe, -100);
     world.Frames(2);
-    EXPECT_THAT(Equipped(), ElementsAre(other.uid().Value));
+    EXPECT_THAT(Equipped(), ElementsAre(other.uid()));
 }
 
 TEST_F(EquipmentTest, OrOneIsOffered) {
@@ -177,34 +177,34 @@ TEST_F(EquipmentTest, OrOneIsOffered) {
     EXPECT_EQ(world.In(world.equipment), "1: 1 FootballHelmet, 2: 1 Ak47"); // in its own slot
     const ContainerItemEntity* rifle =
         world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Ak47, world.equipment);
-    EXPECT_EQ(rifle->durability().Value, 25);
-    EXPECT_THAT(Equipped(), testing::Contains(rifle->uid().Value));
+    EXPECT_EQ(rifle->durability(), 25);
+    EXPECT_THAT(Equipped(), testing::Contains(rifle->uid()));
 }
 
 TEST_F(EquipmentTest, RepairsForResourcesOrCoins) {
     auto& repairs = world.Service<IRepairService>();
     auto& rifle = world.Put(Ak47, 1, world.inventory, 0);
     rifle.ReplaceDurability(5);
-    repairs.RepairByResources(rifle.uid().Value); // the player has none of it
+    repairs.RepairByResources(rifle.uid()); // the player has none of it
     world.Frames();
-    EXPECT_EQ(rifle.durability().Value, 5);
+    EXPECT_EQ(rifle.durability(), 5);
     world.Put(Wood, 3, world.inventory, 1);
     world.Put(Nail, 1, world.Backpack(1), 0);
-    repairs.RepairByResources(rifle.uid().Value);
+    repairs.RepairByResources(rifle.uid());
     world.Frames();
-    EXPECT_EQ(rifle.durability().Value, 100);
+    EXPECT_EQ(rifle.durability(), 100);
     EXPECT_EQ(world.In(world.inventory), "0: 1 Ak47, 1: 1 Wood");
 
     rifle.ReplaceDurability(5);
-    repairs.RepairByCoins(rifle.uid().Value); // 20 coins, which the player must buy first
+    repairs.RepairByCoins(rifle.uid()); // 20 coins, which the player must buy first
     world.Frames();
-    EXPECT_EQ(rifle.durability().Value, 5);
+    EXPECT_EQ(rifle.durability(), 5);
     const auto& offer =
         contexts.signal().GetGroup(SignalMatcher::SignalFrictionPurchase()).GetSingleEntity()->signalFrictionPurchase();
     EXPECT_EQ(offer.RewardVo.amount, 20);
     offer.SuccessAction(20);
     world.Frames();
-    EXPECT_EQ(rifle.durability().Value, 100);
+    EXPECT_EQ(rifle.durability(), 100);
     EXPECT_EQ(world.Coins(), "-20 Repair Ak47;");
     EXPECT_THROW(repairs.GetPriceToRepair(Wood), std::logic_error);
 }
@@ -214,38 +214,38 @@ TEST_F(EquipmentTest, EachStarCountsOnceAndForGood) {
     auto& rifle = world.Put(Ak47, 1, world.inventory, 0);
     contexts.attribute().playerEntity()->ReplaceCoins(1000);
     auto improve = [&] {
-        improvements.CoinsImprovement(rifle.uid().Value);
+        improvements.CoinsImprovement(rifle.uid());
         world.Frames();
     };
     improve();
     EXPECT_FLOAT_EQ(StatsOf(rifle).criticalStrikeProbability, 0.15f);
-    EXPECT_EQ(rifle.maxDurability().Value, 100);
+    EXPECT_EQ(rifle.maxDurability(), 100);
     improve();
     improve();
-    EXPECT_EQ(rifle.quality().Value, 3);
-    EXPECT_TRUE(improvements.HasMaxQuality(rifle.uid().Value));
-    EXPECT_THROW(improvements.CoinsImprovement(rifle.uid().Value), std::invalid_argument);
+    EXPECT_EQ(rifle.quality(), 3);
+    EXPECT_TRUE(improvements.HasMaxQuality(rifle.uid()));
+    EXPECT_THROW(improvements.CoinsImprovement(rifle.uid()), std::invalid_argument);
     // As after a start of the game.
-    world.Service<IWeaponRecalculateService>().Recalculate(rifle.uid().Value);
+    world.Service<IWeaponRecalculateService>().Recalculate(rifle.uid());
     EXPECT_FLOAT_EQ(StatsOf(rifle).criticalStrikeProbability, 0.15f);
-    EXPECT_EQ(rifle.maxDurability().Value, 126);
+    EXPECT_EQ(rifle.maxDurability(), 126);
 }
 
 TEST_F(EquipmentTest, ModulesChangeAWeaponWhileTheyAreOnIt) {
     auto& modules = world.Service<IWeaponModuleService>();
     auto& rifle = world.Put(Ak47, 1, world.inventory, 0);
-    Uid uid = rifle.uid().Value;
+    Uid uid = rifle.uid();
     modules.CraftAndInstall(EWeaponModuleType::Silencer, uid, {});
     EXPECT_EQ(StatsOf(rifle).damage, (Range{10, 18}));
     EXPECT_FALSE(modules.CanInstallModule(EWeaponModuleType::Brake, uid)); // the muzzle is taken
     EXPECT_TRUE(modules.CanInstallModule(EWeaponModuleType::Laser, uid));
     auto& laser = world.Put(Laser, 1, world.inventory, 1);
-    modules.InstallModule(laser.uid().Value, uid, {});
+    modules.InstallModule(laser.uid(), uid, {});
     EXPECT_FLOAT_EQ(StatsOf(rifle).criticalStrikeProbability, 0.15f);
     EXPECT_EQ(world.In(world.inventory), "0: 1 Ak47");
 
     bool closed = false;
-    modules.UninstallModule(modules.GetInstalledModule(EWeaponModuleType::Silencer, uid)->uid().Value,
+    modules.UninstallModule(modules.GetInstalledModule(EWeaponModuleType::Silencer, uid)->uid(),
                             [&] { closed = true; });
     world.Frames();
     EXPECT_TRUE(closed);

@@ -21,9 +21,9 @@ protected:
         int wanted = expansion.AddNewSlots;
         const ContainerEntity* container = container_.GetEntityWithUid(expansion.ContainerUid);
         if (!container || !container->hasContainerSettings() || !container->hasCapacity()) return;
-        const ContainerSettings& settings = container->containerSettings().Value;
+        const ContainerSettings& settings = container->containerSettings();
         int most = settings.startCapacity + settings.maxExpandSlots;
-        int slots = std::clamp(wanted, 0, std::max(most - container->capacity().Value, 0));
+        int slots = std::clamp(wanted, 0, std::max(most - container->capacity(), 0));
         if (slots == 0)
             return ShowAlert(
                 bus_, Format("Cannot add {0} slots. \nThis container  can contain at most {1} slots", wanted, most));
@@ -67,7 +67,7 @@ class SubtractKeysSystem final : public ACommandSystem<ContainerActionMatcher::S
 protected:
     void CarryOut(ContainerActionEntity& command) override {
         if (const ContainerEntity* inventory = container_.inventoryEntity())
-            containers_.RemoveItem(EObjectType::DropContainerKey, command.subtractKeys().Value, inventory->uid().Value,
+            containers_.RemoveItem(EObjectType::DropContainerKey, command.subtractKeys(), inventory->uid(),
                                    ItemFromContainerSource::Use);
     }
 

@@ -124,9 +124,9 @@ public:
 
 } // namespace
 
-REGISTER_TABLE(IIconsDatabase, IconsDatabase)
-REGISTER_TABLE(IInteractingIconBase, InteractingIconBase)
-REGISTER_TABLE(IPrimitiveStructureIconBase, PrimitiveStructureIconBase)
-REGISTER_TABLE(IRestorableIconsBase, RestorableIconsBase)
-REGISTER_TABLE(IStationIconsBase, StationIconsBase)
-REGISTER_TABLE(INoteBackImageBase, NoteBackSpriteBase)
+REGISTER_TABLE(IIconsDatabase, IconsDatabase, BoundBy::Installer)
+REGISTER_TABLE(IInteractingIconBase, InteractingIconBase, BoundBy::Installer)
+REGISTER_TABLE(IPrimitiveStructureIconBase, PrimitiveStructureIconBase, BoundBy::Installer)
+REGISTER_TABLE(IRestorableIconsBase, RestorableIconsBase, BoundBy::Installer)
+REGISTER_TABLE(IStationIconsBase, StationIconsBase, BoundBy::Installer)
+REGISTER_TABLE(INoteBackImageBase, NoteBackSpriteBase, BoundBy::Installer)

@@ -32,21 +32,21 @@ struct ItemActionsTest : testing::Test {
 
 TEST_F(ItemActionsTest, OneThingOfATypeIsWorn) {
     auto equip = [&](ContainerItemEntity& item) {
-        action.CreateEntity().AddEquipItem(item.uid().Value);
+        action.CreateEntity().AddEquipItem(item.uid());
         world.Frames();
     };
     ContainerItemEntity &bat = world.Put(BaseballBat, 1, world.equipment, 0),
                         &gun = world.Put(Ak47, 1, world.inventory, 0), &axe = world.Put(Axe, 1, world.inventory, 1),
                         &helmet = world.Put(FootballHelmet, 1, world.inventory, 2);
     equip(bat);
-    EXPECT_EQ(player.itemInHands().ItemUid, bat.uid().Value);
+    EXPECT_EQ(player.itemInHands().ItemUid, bat.uid());
     equip(gun);
     EXPECT_TRUE(gun.isEquipped() && !bat.isEquipped());
     equip(helmet);
-    EXPECT_EQ(player.itemInHands().ItemUid, gun.uid().Value);
+    EXPECT_EQ(player.itemInHands().ItemUid, gun.uid());
     EXPECT_TRUE(gun.isEquipped() && helmet.isEquipped());
     equip(axe);
-    EXPECT_EQ(player.itemInHands().ItemUid, axe.uid().Value);
+    EXPECT_EQ(player.itemInHands().ItemUid, axe.uid());
     EXPECT_EQ(heard, "BaseballBat;Ak47;FootballHelmet;Axe;");
 }
 
@@ -54,7 +54,7 @@ TEST_F(ItemActionsTest, WhatWasPaidForOpens) {
     GameEntity& door = world.contexts.game().CreateEntity();
     door.AddUid(UidGenerator::Next());
     door.isLocked(true);
-    action.CreateEntity().AddUnlockDoor(door.uid().Value, [this] { heard += "door;"; });
+    action.CreateEntity().AddUnlockDoor(door.uid(), [this] { heard += "door;"; });
     GameEntity& chest = world.contexts.game().CreateEntity();
     chest.AddUid(UidGenerator::Next());
     chest.isDropContainer(true);
@@ -62,13 +62,12 @@ TEST_F(ItemActionsTest, WhatWasPaidForOpens) {
     chest.AddKeys(3);
     chest.AddCoins(200);
     for (int i = 0; i < 2; i++)
-        action.CreateEntity().AddUnlockDropContainer(chest.uid().Value, CompleteActionSourceType::Keys);
-    ContainerEntity& inner =
-        ContainerExtensions::CreateInnerContainer(world.contexts.container(), chest.uid().Value, 2);
+        action.CreateEntity().AddUnlockDropContainer(chest.uid(), CompleteActionSourceType::Keys);
+    ContainerEntity& inner = ContainerExtensions::CreateInnerContainer(world.contexts.container(), chest.uid(), 2);
     inner.isDropContainer(true);
     inner.isLocked(true);
     inner.AddCoins(50);
-    action.CreateEntity().AddUnlockInnerContainer(inner.uid().Value, CompleteActionSourceType::Ads);
+    action.CreateEntity().AddUnlockInnerContainer(inner.uid(), CompleteActionSourceType::Ads);
     world.Frames();
     EXPECT_TRUE(!door.isLocked() && door.isOpened());
     EXPECT_TRUE(!chest.isLocked() && chest.isInteracted());
@@ -90,8 +89,8 @@ TEST_F(ItemActionsTest, RewardsComeAllOrNotAtAll) {
     const RewardVo coins{ERewardType::Object, Coin, 40}, wood{ERewardType::Object, Wood, 5};
     EXPECT_EQ(give({coins, wood, {ERewardType::Object, Ak47, 2}}), false);
     EXPECT_EQ(world.In(world.inventory), "0: 8 Wood, 1: 1 Axe");
-    EXPECT_EQ(attributes.coins().Value, 0);
+    EXPECT_EQ(attributes.coins(), 0);
     EXPECT_EQ(give({coins, wood, {ERewardType::Object, Ak47, 1}}), true);
     EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 1 Axe, 2: 3 Wood, 3: 1 Ak47");
-    EXPECT_EQ(attributes.coins().Value, 40);
+    EXPECT_EQ(attributes.coins(), 40);
 }

@@ -26,7 +26,7 @@ struct ItemCommandsTest : testing::Test {
     Uid MakeChest() {
         ContainerEntity& made = ContainerExtensions::CreateChest(contexts.container(), UidGenerator::Next(), Chest, {});
         made.AddCapacity(3);
-        return made.uid().Value;
+        return made.uid();
     }
     void Add(EObjectType type, int count, Uid to, std::optional<ItemToContainerSource> source = {}) {
         ContainerActionExtensions::CreateAddItemInContainer(
@@ -39,14 +39,14 @@ struct ItemCommandsTest : testing::Test {
     }
     void Move(const ContainerItemEntity& item, Uid to, int multiplier = 1) {
         contexts.containerAction().CreateEntity().AddMoveItemToAnotherContainer(
-            {item.uid().Value, item.inContainer().Uid, to, ItemToContainerSource::OtherContainer, multiplier,
+            {item.uid(), item.inContainer().Uid, to, ItemToContainerSource::OtherContainer, multiplier,
              [this] { told += "moved;"; }, [this] { told += "failed;"; }});
     }
     void Remove(const ContainerItemEntity& item, int count) {
-        contexts.containerAction().CreateEntity().AddRemoveItemFromContainer(
-            item.uid().Value, count, item.inContainer().Uid, ItemFromContainerSource::Use);
+        contexts.containerAction().CreateEntity().AddRemoveItemFromContainer(item.uid(), count, item.inContainer().Uid,
+                                                                             ItemFromContainerSource::Use);
     }
-    int Count(Uid item) { return contexts.containerItem().GetEntityWithUid(item)->count().Value; }
+    int Count(Uid item) { return contexts.containerItem().GetEntityWithUid(item)->count(); }
 };
 
 } // namespace
@@ -62,7 +62,7 @@ TEST_F(ItemCommandsTest, AddingTellsWhoAskedAndEverybody) {
 
     auto added = contexts.signal().GetGroup(SignalMatcher::SignalAddItemInContainer());
     ASSERT_EQ(added.Count(), 2);
-    const SignalAddItemInContainer& first = (*added.begin())->signalAddItemInContainer().Value;
+    const SignalAddItemInContainer& first = (*added.begin())->signalAddItemInContainer();
     EXPECT_EQ(first.AddedCount, 12);
     EXPECT_EQ(first.Source, ItemToContainerSource::Loot);
     EXPECT_TRUE(first.IsInventoryOrInbox);
@@ -71,8 +71,7 @@ TEST_F(ItemCommandsTest, AddingTellsWhoAskedAndEverybody) {
     const auto& failed = contexts.signal()
                              .GetGroup(SignalMatcher::SignalFailAddItemToContainer())
                              .GetSingleEntity()
-                             ->signalFailAddItemToContainer()
-                             .Value;
+                             ->signalFailAddItemToContainer();
     EXPECT_EQ(failed.Count, 31);
     EXPECT_TRUE(failed.IsInventory);
 
@@ -95,17 +94,17 @@ TEST_F(ItemCommandsTest, CoinsInTheInventoryAreMoney) {
 }
 
 TEST_F(ItemCommandsTest, TheInboxHoldsWhateverComes) {
-    Add(Wood, 35, inbox.uid().Value);
-    Add(Stone, 1, inbox.uid().Value);
+    Add(Wood, 35, inbox.uid());
+    Add(Stone, 1, inbox.uid());
     world.Frames();
-    EXPECT_EQ(world.In(inbox.uid().Value), "0: 10 Wood, 1: 10 Wood, 2: 10 Wood, 3: 5 Wood, 4: 1 Stone");
-    Remove(*world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Wood, inbox.uid().Value), 10);
+    EXPECT_EQ(world.In(inbox.uid()), "0: 10 Wood, 1: 10 Wood, 2: 10 Wood, 3: 5 Wood, 4: 1 Stone");
+    Remove(*world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Wood, inbox.uid()), 10);
     world.Frames();
-    EXPECT_EQ(inbox.capacity().Value, 4);
-    Add(Axe, 1, inbox.uid().Value);
+    EXPECT_EQ(inbox.capacity(), 4);
+    Add(Axe, 1, inbox.uid());
     world.Frames();
-    EXPECT_EQ(inbox.capacity().Value, 5);
-    EXPECT_THAT(world.In(inbox.uid().Value), testing::HasSubstr("1 Axe"));
+    EXPECT_EQ(inbox.capacity(), 5);
+    EXPECT_THAT(world.In(inbox.uid()), testing::HasSubstr("1 Axe"));
 }
 
 TEST_F(ItemCommandsTest, MovesWholeStacksOrNothing) {
@@ -130,14 +129,14 @@ TEST_F(ItemCommandsTest, AMovedWeaponStaysWhatItWas) {
     auto& rifle = world.Put(Ak47, 1, chest, 0);
     rifle.ReplaceDurability(30);
     rifle.ReplaceQuality(2);
-    world.Put(Silencer, 1, rifle.uid().Value, 0);
-    Uid old = rifle.uid().Value;
+    world.Put(Silencer, 1, rifle.uid(), 0);
+    Uid old = rifle.uid();
     Move(rifle, world.inventory);
     world.Frames();
     const ContainerItemEntity& moved = **contexts.containerItem().GetEntitiesWithInContainer(world.inventory).begin();
-    EXPECT_EQ(moved.durability().Value, 30);
-    EXPECT_EQ(moved.quality().Value, 2);
-    EXPECT_EQ(world.In(moved.uid().Value), "0: 1 Silencer");
+    EXPECT_EQ(moved.durability(), 30);
+    EXPECT_EQ(moved.quality(), 2);
+    EXPECT_EQ(world.In(moved.uid()), "0: 1 Silencer");
     EXPECT_FALSE(contexts.container().GetEntityWithUid(old));
 }
 
@@ -152,15 +151,15 @@ TEST_F(ItemCommandsTest, AnEmptiedStackCanBeReadUntilItGoes) {
     EXPECT_EQ(world.In(chest), "0: 0 Wood");
     auto removed = contexts.signal().GetGroup(SignalMatcher::SignalRemoveItemFromContainer());
     ASSERT_EQ(removed.Count(), 2);
-    EXPECT_EQ((*removed.begin())->signalRemoveItemFromContainer().Value.RemovedCount, 5);
-    EXPECT_TRUE((*removed.begin())->signalRemoveItemFromContainer().Value.IsInventory);
+    EXPECT_EQ((*removed.begin())->signalRemoveItemFromContainer().RemovedCount, 5);
+    EXPECT_TRUE((*removed.begin())->signalRemoveItemFromContainer().IsInventory);
 }
 
 TEST_F(ItemCommandsTest, SplitsInHalf) {
     auto& wood = world.Put(Wood, 7, world.inventory, 0);
     auto& axe = world.Put(Axe, 1, world.inventory, 1);
     auto split = [&](const ContainerItemEntity& item) {
-        contexts.containerAction().CreateEntity().AddSplitItemInContainer(item.uid().Value, world.inventory);
+        contexts.containerAction().CreateEntity().AddSplitItemInContainer(item.uid(), world.inventory);
         world.Frames();
     };
     split(wood);

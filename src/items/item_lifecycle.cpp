@@ -23,7 +23,7 @@ public:
             if (craftStation_.GetEntityWithUid(holder) || restorable_.GetEntityWithUid(holder))
                 continue; // slots, which are set up with them
             try {
-                items_.InitializeEntity(*item, objects_.GetObject(item->objectType().Value));
+                items_.InitializeEntity(*item, objects_.GetObject(item->objectType()));
             } catch (const std::exception& fault) { // of one kind; the others are still good
                 Log::Exception(fault);
             }
@@ -51,7 +51,7 @@ protected:
 
     void CarryOut(ContainerActionEntity&) final {
         for (ContainerEntity* container : dropContainers_.GetEntities()) {
-            if (containerItem_.GetEntitiesWithInContainer(container->uid().Value).Count() > 0) continue;
+            if (containerItem_.GetEntitiesWithInContainer(container->uid()).Count() > 0) continue;
             GameEntity* enemy = container->hasOwner() ? game_.GetEntityWithUid(container->owner().Uid) : nullptr;
             bool isOfEnemy = enemy && enemy->hasEnemyType();
             if (onlyOfEnemies_ && !isOfEnemy) continue;
@@ -125,15 +125,15 @@ public:
 private:
     void RemoveItemsInContainer(const auto& destroyed) {
         for (auto* entity : destroyed.GetEntities())
-            if (entity->hasUid()) RemoveItemsIn(entity->uid().Value);
+            if (entity->hasUid()) RemoveItemsIn(entity->uid());
     }
     void RemoveItemsIn(Uid holder) {
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(holder).GetEntities()) {
             if (item->isDestroyed()) continue;
             item->isDestroyed(true);
             if (!item->hasUid()) continue;
-            if (ContainerEntity* own = container_.GetEntityWithUid(item->uid().Value)) own->isDestroyed(true);
-            RemoveItemsIn(item->uid().Value);
+            if (ContainerEntity* own = container_.GetEntityWithUid(item->uid())) own->isDestroyed(true);
+            RemoveItemsIn(item->uid());
         }
     }
 
@@ -153,8 +153,8 @@ protected:
         const ContainerEntity* inventory = container_.inventoryEntity();
         GameEntity* player = game_.playerEntity();
         if (!inventory || !player) return;
-        int stacks = containerItem_.GetEntitiesWithInContainer(inventory->uid().Value).Count();
-        player->isOverloaded(stacks > inventory->capacity().Value / 2);
+        int stacks = containerItem_.GetEntitiesWithInContainer(inventory->uid()).Count();
+        player->isOverloaded(stacks > inventory->capacity() / 2);
     }
 
 private:

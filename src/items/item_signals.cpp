@@ -19,8 +19,7 @@ void ShowAlert(SignalBus& bus, std::string message) {
 void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name,
                std::string argument) {
     if (const AttributeEntity* player = attribute.playerEntity())
-        attributeAction.CreateEntity().AddChangeCoins({std::move(name), std::move(argument)}, player->uid().Value,
-                                                      coins);
+        attributeAction.CreateEntity().AddChangeCoins({std::move(name), std::move(argument)}, player->uid(), coins);
 }
 
 std::string NameOfSource(std::optional<ItemToContainerSource> source) { return source ? NameOf(*source) : ""; }
@@ -34,6 +33,6 @@ SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<I
             .AddedCount = count,
             .Source = source,
             .IsInventoryOrInbox = ContainerExtensions::IsInventoryOrInbox(container, to),
-            .ToContainerName = to.hasName() ? to.name().Value : "",
+            .ToContainerName = to.hasName() ? to.name() : "",
             .LocationName = locationName.empty() ? "None" : locationName};
 }

@@ -26,16 +26,16 @@
 
 #include <gtest/gtest.h>
 
-class ActionForAdWindow;
+struct ActionForAdWindow;
 class ActionForCoinsWindow;
-class ActionForSurvivalPointsWindow;
-class ComplexDropContainerWindow;
-class DropContainerWindow;
-class FrictionlessCraftWindow;
-class FrictionlessIapPurchaseWindow;
-class IapPurchaseWindow;
-class VideoAdOrCoinsWindow;
-class VideoAdOrKeysWindow;
+struct ActionForSurvivalPointsWindow;
+struct ComplexDropContainerWindow;
+struct DropContainerWindow;
+struct FrictionlessCraftWindow;
+struct FrictionlessIapPurchaseWindow;
+struct IapPurchaseWindow;
+struct VideoAdOrCoinsWindow;
+struct VideoAdOrKeysWindow;
 
 using enum EObjectType;
 
@@ -164,13 +164,13 @@ TEST_F(StartSignalsTest, BlowsAreShownAndCounted) {
     for (GameEntity* entity : {&enemy, &bat}) entity->AddUid(UidGenerator::Next());
     enemy.AddEnemyType(EEnemyType::T1_Zombie_fast);
     bat.AddObjectType(BaseballBat);
-    player.AddItemInHands(bat.uid().Value);
+    player.AddItemInHands(bat.uid());
     contexts.wave().ReplaceWaveStats({});
-    contexts.signal().CreateEntity().AddSignalDamage(enemy.uid().Value, world.player, {0, 0, -1}, 5.f);
-    contexts.signal().CreateEntity().AddSignalDamage(world.player, enemy.uid().Value, {0, 0, 1}, 12.f);
+    contexts.signal().CreateEntity().AddSignalDamage(enemy.uid(), world.player, {0, 0, -1}, 5.f);
+    contexts.signal().CreateEntity().AddSignalDamage(world.player, enemy.uid(), {0, 0, 1}, 12.f);
     world.Frames();
     EXPECT_EQ(Told(), "hurt from -1;12 by BaseballBat;");
-    EXPECT_EQ(contexts.wave().waveStats().Value.damageDealt, 12);
+    EXPECT_EQ(contexts.wave().waveStats().damageDealt, 12);
 }
 
 TEST_F(StartSignalsTest, AContainerOpensWithItsLockedPart) {

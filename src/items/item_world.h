@@ -72,10 +72,10 @@ public:
         attributes.AddUid(player);
         attributes.isPlayer(true);
         attributes.AddCoins(0);
-        inventory = ContainerExtensions::CreateInventory(contexts.container(), player, {4, 3, 50}).uid().Value;
+        inventory = ContainerExtensions::CreateInventory(contexts.container(), player, {4, 3, 50}).uid();
         ContainerEntity& worn = ContainerExtensions::CreateEquipment(contexts.container(), player);
         worn.AddCapacity(7);
-        equipment = worn.uid().Value;
+        equipment = worn.uid();
     }
 
     template <class I>
@@ -99,16 +99,15 @@ public:
     Uid Backpack(int capacity) {
         ContainerItemEntity& item = Put(EObjectType::TouristBackpack, 1, equipment, 4);
         item.isEquipped(true);
-        ContainerExtensions::CreateBackpack(contexts.container(), item.uid().Value).AddCapacity(capacity);
-        return item.uid().Value;
+        ContainerExtensions::CreateBackpack(contexts.container(), item.uid()).AddCapacity(capacity);
+        return item.uid();
     }
 
     /// By slots: "0: 10 Wood, 2: 1 Axe".
     std::string In(Uid uid) {
         std::map<int, std::string> slots;
         for (const ContainerItemEntity* item : contexts.containerItem().GetEntitiesWithInContainer(uid))
-            slots[item->index().Value] +=
-                Format("{0}: {1} {2}", item->index().Value, item->count().Value, item->objectType().Value);
+            slots[item->index()] += Format("{0}: {1} {2}", item->index(), item->count(), item->objectType());
         std::string text;
         for (auto& [slot, item] : slots) text += (text.empty() ? "" : ", ") + item;
         return text;

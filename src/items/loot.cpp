@@ -78,7 +78,7 @@ GameEntity& DropContainerFactory::CreateEmptyFromView(EDropContainerType contain
 GameEntity& DropContainerFactory::Create(EDropContainerType containerType, EContainerID containerID,
                                          InteractableView& view, bool fill) {
     GameEntity& entity = GameExtensions::CreateDropContainerForLink(game_, containerType);
-    Uid uid = entity.uid().Value;
+    Uid uid = entity.uid();
     CreateMain(entity, containerID);
 
     const ADropContainerVo* found = nullptr;
@@ -135,14 +135,14 @@ GameEntity& DropContainerFactory::CreateSimpleFromViewWithAllResources(Interacta
 
 GameEntity& DropContainerFactory::CreateSimple(GameEntity& entity, const SimpleDropContainerVo& containerVo,
                                                bool withAllResources) {
-    Uid uid = entity.uid().Value;
+    Uid uid = entity.uid();
     CreateMain(entity, containerVo.containerId);
     Fill(uid, withAllResources ? loot_.CreateItems(uid, containerVo) : loot_.GenerateItems(uid, containerVo));
     return entity;
 }
 
 ContainerEntity& DropContainerFactory::CreateMain(const GameEntity& entity, EContainerID containerID) {
-    ContainerEntity& container = ContainerExtensions::CreateDropContainer(container_, entity.uid().Value);
+    ContainerEntity& container = ContainerExtensions::CreateDropContainer(container_, entity.uid());
     int capacity = settings_.ContainerCapacity();
     container.AddObjectType(EObjectType::DropContainer);
     container.AddContainerID(containerID);
@@ -157,7 +157,7 @@ void DropContainerFactory::CreateInner(Uid mainUid, const ComplexDropContainerVo
     inner.AddContainerID(containerVo.containerId);
     inner.AddCoins(containerVo.unlockCoinsPrice);
     inner.isLocked(true);
-    if (fill) Fill(inner.uid().Value, loot_.GenerateItemsForInner(inner.uid().Value, containerVo));
+    if (fill) Fill(inner.uid(), loot_.GenerateItemsForInner(inner.uid(), containerVo));
 }
 
 void DropContainerFactory::Fill(Uid uid, const DropContainerContent& content) {

@@ -16,8 +16,8 @@
 #include "model/signals/items.h"
 #include "model/systems/command_system.h"
 
-class ComplexDropContainerWindow;
-class DropContainerWindow;
+struct ComplexDropContainerWindow;
+struct DropContainerWindow;
 
 namespace {
 
@@ -30,7 +30,7 @@ protected:
         return entity.isInteracting() && entity.hasInspectionTime() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> containers) override {
-        for (GameEntity* container : containers) inspection_.Show(container->uid().Value);
+        for (GameEntity* container : containers) inspection_.Show(container->uid());
     }
 
 private:
@@ -63,7 +63,7 @@ protected:
     }
     void Execute(std::span<GameEntity* const> containers) override {
         for (GameEntity* container : containers)
-            action_.CreateEntity().AddInteractedWithDropContainer(container->uid().Value);
+            action_.CreateEntity().AddInteractedWithDropContainer(container->uid());
     }
 
 private:
@@ -90,7 +90,7 @@ public:
 
 protected:
     bool IsOfKind(const GameEntity& object) const override {
-        return object.hasObjectType() && object.objectType().Value == EObjectType::DropContainer;
+        return object.hasObjectType() && object.objectType() == EObjectType::DropContainer;
     }
     void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithDropContainer(object); }
 };
@@ -116,10 +116,10 @@ private:
     void OfferToUnlock(const GameEntity& container) {
         if (!container.hasCoins())
             Log::Error("[{0}] Container has no coins {1}", "InteractedWithDropContainerSystem", ToText(container));
-        auto unlock = [&action = action_, uid = container.uid().Value](CompleteActionSourceType source) {
+        auto unlock = [&action = action_, uid = container.uid()](CompleteActionSourceType source) {
             action.CreateEntity().AddUnlockDropContainer(uid, source);
         };
-        payment_.Execute("Do you want to open container?", container.hasCoins() ? container.coins().Value : 0,
+        payment_.Execute("Do you want to open container?", container.hasCoins() ? container.coins() : 0,
                          "OpenLockedContainer", unlock, EIapSourceType::OpenDropContainer);
     }
 
@@ -157,8 +157,8 @@ protected:
         GameEntity* container = game_.GetEntityWithUid(uid);
         if (!container || !container->isDropContainer() || !container->isLocked()) return;
         int price = 0;
-        if (source == CompleteActionSourceType::Coins && container->hasCoins()) price = container->coins().Value;
-        if (source == CompleteActionSourceType::Keys && container->hasKeys()) price = container->keys().Value;
+        if (source == CompleteActionSourceType::Coins && container->hasCoins()) price = container->coins();
+        if (source == CompleteActionSourceType::Keys && container->hasKeys()) price = container->keys();
         bus_.Fire(SignalUnlockDropContainer{source, price});
         container->isLocked(false);
         container->isInteracted(true);
@@ -179,7 +179,7 @@ protected:
         auto [uid, source] = command.unlockInnerContainer();
         ContainerEntity* container = containers_.GetEntityWithUid(uid);
         if (!container || !container->isDropContainer() || !container->isLocked() || !container->hasCoins()) return;
-        int price = source == CompleteActionSourceType::Coins ? container->coins().Value : 0;
+        int price = source == CompleteActionSourceType::Coins ? container->coins() : 0;
         container->isLocked(false);
         container->RemoveCoins();
         bus_.Fire(SignalUnlockDropContainer{source, price});
@@ -214,7 +214,7 @@ protected:
             bus_.Fire(SignalOpenDropContainer{main});
             OpenWindow<DropContainerWindow>(bus_, EWindowLayer::Local);
         } else {
-            bus_.Fire(SignalOpenComplexContainer{inner[0]->uid().Value, main});
+            bus_.Fire(SignalOpenComplexContainer{inner[0]->uid(), main});
             OpenWindow<ComplexDropContainerWindow>(bus_, EWindowLayer::Local);
         }
     }

@@ -23,9 +23,7 @@ struct ADropContainerVo {
     FIELDS(ADropContainerVo, (containerId, Key()), name, inspectionTimeS, capacity, resources)
 };
 
-struct SimpleDropContainerVo : ADropContainerVo {
-    DERIVED_FIELDS(SimpleDropContainerVo, ADropContainerVo)
-};
+struct SimpleDropContainerVo : ADropContainerVo {};
 
 struct LockedDropContainerVo : ADropContainerVo {
     int unlockCoinsPrice = 0, unlockKeysAmount = 0;

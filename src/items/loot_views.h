@@ -13,7 +13,6 @@ class IVzAudio;
 class AInspectedView : public InteractableView, public IBeingInspectedListener {
 public:
     void Construct(IFxRepository& effects, IObjectHighlightService& highlights, IVzAudio& audio, ISoundBase& sounds);
-    DERIVED_FIELDS(AInspectedView, InteractableView)
 
     void OnInteracted(GameEntity& entity) override;
     void OnBeingInspected(GameEntity& entity) override;
@@ -31,7 +30,7 @@ private:
 /// Can be walked through while nobody sees it. What an enemy left behind makes no sound.
 class DropContainerView final : public AInspectedView {
 public:
-    DERIVED_FIELDS(DropContainerView, AInspectedView, (collider_, Named("collider"), Near()))
+    DERIVED_FIELDS(DropContainerView, AInspectedView, (collider_, Near()))
 
     void OnInvisible(GameEntity& entity) override;
     void OnInvisibleRemoved(GameEntity& entity) override;

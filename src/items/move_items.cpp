@@ -27,10 +27,10 @@ protected:
         const MoveItemToAnotherContainerData& data = command.moveItemToAnotherContainer().Data;
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(data.SourceUid);
         const ContainerEntity* target = container_.GetEntityWithUid(data.TargetContainerUid);
-        if (!item || !target || !item->hasObjectType() || !item->hasCount() || item->count().Value < 1) return;
+        if (!item || !target || !item->hasObjectType() || !item->hasCount() || item->count() < 1) return;
 
-        EObjectType type = item->objectType().Value;
-        int count = item->count().Value;
+        EObjectType type = item->objectType();
+        int count = item->count();
         int amount = type == EObjectType::Note ? count : count * data.Multiplier; // notes are never doubled
         if (type == EObjectType::Coin && target->isInventory()) {
             item->ReplaceCount(0);
@@ -43,14 +43,14 @@ protected:
                 return;
             }
             if (ContainerItemEntity* moved = containerItem_.GetEntityWithUid(response.CreateOrUpdateItemUid))
-                if (amount == count && moved->count().Value == count) KeepState(*item, *moved);
+                if (amount == count && moved->count() == count) KeepState(*item, *moved);
             item->ReplaceCount(0); // whoever wants to move it too comes too late
             command.isSuccess(true);
             SignalAddItemInContainer signal = ItemsAdded(type, amount, data.Source, container_, *target, location_);
             signal.FromContainerUid = data.SourceContainerUid;
             if (const ContainerEntity* source = container_.GetEntityWithUid(data.SourceContainerUid);
                 source && source->hasContainerID())
-                signal.DropContainerID = source->containerID().Value;
+                signal.DropContainerID = source->containerID();
             signal_.CreateEntity().AddSignalAddItemInContainer(signal);
             if (data.SuccessAction) data.SuccessAction();
         }
@@ -62,12 +62,12 @@ private:
     /// A stack that arrives as it was is still the same thing: its wear, its stars, what it is fitted with and what it
     /// carries.
     void KeepState(const ContainerItemEntity& from, ContainerItemEntity& to) {
-        if (from.hasDurability()) to.ReplaceDurability(from.durability().Value);
-        if (from.hasMaxDurability()) to.ReplaceMaxDurability(from.maxDurability().Value);
-        if (from.hasQuality()) to.ReplaceQuality(from.quality().Value);
-        if (from.hasWeapon()) to.ReplaceWeapon(from.weapon().Value);
-        for (ContainerItemEntity* inside : containerItem_.GetEntitiesWithInContainer(from.uid().Value).GetEntities())
-            inside->ReplaceInContainer(to.uid().Value);
+        if (from.hasDurability()) to.ReplaceDurability(from.durability());
+        if (from.hasMaxDurability()) to.ReplaceMaxDurability(from.maxDurability());
+        if (from.hasQuality()) to.ReplaceQuality(from.quality());
+        if (from.hasWeapon()) to.ReplaceWeapon(from.weapon());
+        for (ContainerItemEntity* inside : containerItem_.GetEntitiesWithInContainer(from.uid()).GetEntities())
+            inside->ReplaceInContainer(to.uid());
     }
 
     ContainerActionContext& containerAction_ = Need();
@@ -88,10 +88,10 @@ protected:
         auto& removal = command.removeItemFromContainer();
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(removal.ItemUid);
         if (!item || !item->hasObjectType()) return;
-        int count = item->hasCount() ? item->count().Value : 0;
+        int count = item->hasCount() ? item->count() : 0;
         item->ReplaceCount(std::max(count - removal.RemovedCount, 0));
         signal_.CreateEntity().AddSignalRemoveItemFromContainer(
-            {item->objectType().Value, removal.ItemUid, removal.RemovedCount, removal.ContainerUid,
+            {item->objectType(), removal.ItemUid, removal.RemovedCount, removal.ContainerUid,
              ContainerExtensions::IsInventory(container_, removal.ContainerUid), removal.Source});
     }
 
@@ -105,7 +105,7 @@ class DestroyItemInContainerSystem final : public AReactiveSystemWithPool<Contai
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return item.hasInContainer() && (!item.hasCount() || item.count().Value == 0) && !item.isNonDestroyable() &&
+        return item.hasInContainer() && (!item.hasCount() || item.count() == 0) && !item.isNonDestroyable() &&
                !item.isDestroyed();
     }
     void Execute(std::span<ContainerItemEntity* const> items) override {
@@ -113,7 +113,7 @@ protected:
             item->RemoveInContainer();
             item->isDestroyed(true);
             // The container of a backpack or of a weapon's modules goes with it.
-            if (ContainerEntity* own = container_.GetEntityWithUid(item->uid().Value)) own->isDestroyed(true);
+            if (ContainerEntity* own = container_.GetEntityWithUid(item->uid())) own->isDestroyed(true);
         }
     }
 
@@ -130,14 +130,14 @@ protected:
         int slot = containers_.GetFreeSlotIndex(containerUid);
         if (slot < 0) return ShowAlert(bus_, "No free space");
 
-        int count = item->count().Value, half = count / 2;
-        EObjectType type = item->objectType().Value;
+        int count = item->count(), half = count / 2;
+        EObjectType type = item->objectType();
         item->ReplaceCount(count - half);
         ContainerItemEntity& other = items_.Create(type);
         other.AddCount(half);
         other.AddIndex(slot);
         other.AddInContainer(containerUid);
-        if (item->hasCapacity()) other.ReplaceCapacity(item->capacity().Value);
+        if (item->hasCapacity()) other.ReplaceCapacity(item->capacity());
         Log::Info("[SplitItemInContainerSystem] replace index to {0} for item {1}", slot, type);
         signal_.CreateEntity().AddSignalSplitItemInContainer({itemUid, containerUid, true});
     }

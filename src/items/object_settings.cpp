@@ -134,9 +134,9 @@ public:
 } // namespace
 
 REGISTER_TABLE(IObjectsSettingBase, ObjectsSettingBase)
-REGISTER_TABLE(IObjectBase, ObjectBase)
+REGISTER_TABLE(IObjectBase, ObjectBase, BoundBy::Installer)
 REGISTER_TABLE(ILootReplacementBase, LootReplacementBase)
 REGISTER_TABLE(IConsumableObjectsBase, ConsumableObjectsBase)
 REGISTER_TABLE(IObjectsLocalizationBase, ObjectsLocalizationBase)
-REGISTER_TABLE(IDefaultItemsBase, DefaultItemsBase)
+REGISTER_TABLE(IDefaultItemsBase, DefaultItemsBase, BoundBy::Installer)
 REGISTER_TABLE(IStationsSettingBase, StationsSettingBase)

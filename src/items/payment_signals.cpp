@@ -8,13 +8,13 @@
 #include "model/systems/forward_system.h"
 #include "services/purchases/catalogue.h"
 
-class ActionForAdWindow;
+struct ActionForAdWindow;
 class ActionForCoinsWindow;
-class ActionForSurvivalPointsWindow;
-class FrictionlessIapPurchaseWindow;
-class IapPurchaseWindow;
-class VideoAdOrCoinsWindow;
-class VideoAdOrKeysWindow;
+struct ActionForSurvivalPointsWindow;
+struct FrictionlessIapPurchaseWindow;
+struct IapPurchaseWindow;
+struct VideoAdOrCoinsWindow;
+struct VideoAdOrKeysWindow;
 
 namespace {
 

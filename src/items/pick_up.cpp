@@ -28,16 +28,16 @@ protected:
     bool WorksWhileSwimming() const override { return true; }
     void Execute(std::span<GameEntity* const> things) override {
         for (GameEntity* thing : things) {
-            action_.CreateEntity().AddRemoveInteractingFromItem(thing->uid().Value);
+            action_.CreateEntity().AddRemoveInteractingFromItem(thing->uid());
             Collect(*thing);
         }
     }
 
 private:
     void Collect(const GameEntity& thing) {
-        EObjectType type = thing.objectType().Value;
+        EObjectType type = thing.objectType();
         AddItemToContainerData data{.ObjectType = type, .Count = 1, .Source = ItemToContainerSource::Loot};
-        data.SuccessAction = [&game = game_, &actions = playerAction_, uid = thing.uid().Value](Uid item) {
+        data.SuccessAction = [&game = game_, &actions = playerAction_, uid = thing.uid()](Uid item) {
             if (GameEntity* taken = game.GetEntityWithUid(uid)) {
                 taken->isTemp(true);
                 taken->isDestroyed(true);
@@ -48,18 +48,18 @@ private:
         EEquipmentType equipment = objects_.GetObject(type).equipmentType;
         ContainerEntity* worn = container_.equipmentEntity();
         if (equipment != EEquipmentType::None && worn && equipmentView_.HasSlotOfType(equipment) &&
-            !IsWorn(worn->uid().Value, equipment)) {
-            data.ContainerUid = worn->uid().Value;
+            !IsWorn(worn->uid(), equipment)) {
+            data.ContainerUid = worn->uid();
             data.MaxItemCountInSlot = 1;
             data.SlotIndex = equipmentView_.GetItem(equipment).Index;
         } else {
-            data.ContainerUid = container_.inventoryEntity()->uid().Value;
+            data.ContainerUid = container_.inventoryEntity()->uid();
         }
         containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
     }
     bool IsWorn(Uid equipmentContainer, EEquipmentType type) const {
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(equipmentContainer))
-            if (item->hasEquippable() && item->equippable().Value == type) return true;
+            if (item->hasEquippable() && item->equippable() == type) return true;
         return false;
     }
 

@@ -36,7 +36,7 @@ private:
 class SignalAddItemInContainerSystem final : public AItemsChangedSystem<M::SignalAddItemInContainer> {
 protected:
     void CarryOut(SignalEntity& signal) override {
-        const SignalAddItemInContainer& added = signal.signalAddItemInContainer().Value;
+        const SignalAddItemInContainer& added = signal.signalAddItemInContainer();
         bus_.Fire(added);
         for (auto* handler : handlers_)
             handler->HandleAddingItems(added.ObjectType, added.AddedCount, added.IsInventoryOrInbox);
@@ -50,7 +50,7 @@ private:
 class SignalRemoveItemFromContainerSystem final : public AItemsChangedSystem<M::SignalRemoveItemFromContainer> {
 protected:
     void CarryOut(SignalEntity& signal) override {
-        const SignalRemoveItemFromContainer& removed = signal.signalRemoveItemFromContainer().Value;
+        const SignalRemoveItemFromContainer& removed = signal.signalRemoveItemFromContainer();
         bus_.Fire(removed);
         for (auto* handler : handlers_)
             handler->HandleRemovingItems(removed.ObjectType, removed.RemovedCount, removed.IsInventory);
@@ -63,7 +63,7 @@ private:
 
 class SignalSplitItemInContainerSystem final : public ACommandSystem<M::SignalSplitItemInContainer> {
 protected:
-    void CarryOut(SignalEntity& signal) override { bus_.Fire(signal.signalSplitItemInContainer().Value); }
+    void CarryOut(SignalEntity& signal) override { bus_.Fire(signal.signalSplitItemInContainer()); }
 
 private:
     SignalBus& bus_ = Need();
@@ -73,12 +73,12 @@ private:
 class SignalFailAddItemInContainerSystem final : public ACommandSystem<M::SignalFailAddItemToContainer> {
 protected:
     void CarryOut(SignalEntity& signal) override {
-        const SignalFailAddItemToContainer& failed = signal.signalFailAddItemToContainer().Value;
+        const SignalFailAddItemToContainer& failed = signal.signalFailAddItemToContainer();
         bus_.Fire(failed);
         ContainerEntity* inventory = failed.IsInventory ? container_.inventoryEntity() : nullptr;
         if (!inventory) return;
-        const ContainerSettings& settings = inventory->containerSettings().Value;
-        if (inventory->capacity().Value >= settings.startCapacity + settings.maxExpandSlots) return;
+        const ContainerSettings& settings = inventory->containerSettings();
+        if (inventory->capacity() >= settings.startCapacity + settings.maxExpandSlots) return;
 
         auto payment = revenue_.Type() == ERevenueTargetingType::Paying ? CompleteActionSourceType::Coins
                                                                         : CompleteActionSourceType::Ads;
@@ -88,7 +88,7 @@ protected:
         hint.CompleteActionSourceType = payment;
         hint.CoinPrice = settings.priceForExpandOneSlot;
         hint.IapSourceType = EIapSourceType::ExpandContainer;
-        hint.ExecuteAction = [&actions = actions_, uid = inventory->uid().Value, payment] {
+        hint.ExecuteAction = [&actions = actions_, uid = inventory->uid(), payment] {
             actions.CreateEntity().AddCompleteExpandContainer(uid, 1, payment, 0, {});
         };
         bus_.Fire(hint);
@@ -104,7 +104,7 @@ private:
 class SignalCompleteContainerExpandSystem final : public ACommandSystem<M::SignalCompleteContainerExpand> {
 protected:
     void CarryOut(SignalEntity& signal) override {
-        const SignalContainerExpand& expanded = signal.signalCompleteContainerExpand().Value;
+        const SignalContainerExpand& expanded = signal.signalCompleteContainerExpand();
         for (auto* panel : panels_)
             if (panel->ContainerUid() == expanded.ContainerUid) panel->InitExpandButtons();
         bus_.Fire(expanded);

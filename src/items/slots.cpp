@@ -57,7 +57,7 @@ protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& [type, containerUid] = command.selectItemInContainer();
         if (ContainerItemEntity* item = containers_.GetFirstItemByTypeFromContainer(type, containerUid))
-            ContainerActionExtensions::CreateSelectSlot(containerAction_, item->uid().Value);
+            ContainerActionExtensions::CreateSelectSlot(containerAction_, item->uid());
     }
 
 private:
@@ -93,28 +93,23 @@ private:
 class DropSlotToBackpackSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::DropSlot().Added(); }
-    bool Filter(const ContainerActionEntity& command) const override {
-        return command.hasDropSlot() && !command.isDestroyed();
-    }
     void Execute(std::span<ContainerActionEntity* const> commands) override {
         const ContainerItemEntity* dragged = DraggedItem(containerItem_);
         if (!dragged || !dragged->isBackpack()) return;
         for (ContainerActionEntity* command : commands)
-            if (command->dropSlot().ItemUid != dragged->uid().Value &&
-                !CanMove(*dragged, command->dropSlot().ContainerUid))
+            if (command->dropSlot().ItemUid != dragged->uid() && !CanMove(*dragged, command->dropSlot().ContainerUid))
                 command->isDestroyed(true);
     }
 
 private:
     bool CanMove(const ContainerItemEntity& backpack, Uid target) {
-        Uid uid = backpack.uid().Value;
+        Uid uid = backpack.uid();
         if (!container_.GetEntityWithUid(uid))
             throw std::logic_error("[DropSlotSystem] Backpack item without backpack");
         if (target == uid) return false;
-        if (const ContainerEntity* equipment = container_.equipmentEntity();
-            equipment && equipment->uid().Value == target)
+        if (const ContainerEntity* equipment = container_.equipmentEntity(); equipment && equipment->uid() == target)
             for (const ContainerItemEntity* worn : containerItem_.GetEntitiesWithInContainer(target))
-                if (worn->isBackpack()) uid = worn->uid().Value; // it makes room for the other
+                if (worn->isBackpack()) uid = worn->uid(); // it makes room for the other
         if (containerItem_.GetEntitiesWithInContainer(uid).Count() == 0) return true;
         backpackView_.BlinkNonEmptySlots();
         return false;
@@ -130,9 +125,9 @@ protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& [containerUid, itemUid, slotIndex, strategy] = command.dropSlot();
         ContainerItemEntity* dragged = DraggedItem(containerItem_);
-        if (!dragged || dragged->uid().Value == itemUid) return;
-        if (dragged->objectType().Value == EObjectType::Coin) {
-            GainCoins(attributeAction_, attribute_, dragged->count().Value, "DropSlot");
+        if (!dragged || dragged->uid() == itemUid) return;
+        if (dragged->objectType() == EObjectType::Coin) {
+            GainCoins(attributeAction_, attribute_, dragged->count(), "DropSlot");
             dragged->ReplaceCount(0);
             return;
         }
@@ -146,7 +141,7 @@ private:
     /// Something may have come into the slot since the player saw it empty.
     Uid StackIn(Uid containerUid, int slotIndex, const ContainerItemEntity& dragged) const {
         for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
-            if (item != &dragged && item->hasIndex() && item->index().Value == slotIndex) return item->uid().Value;
+            if (item != &dragged && item->hasIndex() && item->index() == slotIndex) return item->uid();
         return Uid::Empty();
     }
 

@@ -33,10 +33,10 @@ struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICa
         made.AddUid(UidGenerator::Next());
         made.AddCapacity(3);
         setUp(made);
-        return made.uid().Value;
+        return made.uid();
     }
     void DrawSlot(const ContainerItemEntity& item, const Vector3& position) override {
-        shown += Format("{0} at {1};", item.objectType().Value, position.x);
+        shown += Format("{0} at {1};", item.objectType(), position.x);
     }
     void HideSlot() override { shown += "hidden;"; }
     void BlinkNonEmptySlots() override { shown += "blink;"; }
@@ -60,11 +60,11 @@ struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICa
     /// Drags the stack to a slot.
     void Drop(ContainerItemEntity& item, Uid container, int slot, std::shared_ptr<IDropSlotStrategy> strategy) {
         auto& action = contexts.containerAction();
-        ContainerActionExtensions::CreateSelectSlot(action, item.uid().Value);
-        ContainerActionExtensions::CreateDragSlot(action, item.uid().Value, {20, 0, 0});
+        ContainerActionExtensions::CreateSelectSlot(action, item.uid());
+        ContainerActionExtensions::CreateDragSlot(action, item.uid(), {20, 0, 0});
         Uid target;
         for (auto* other : contexts.containerItem().GetEntitiesWithInContainer(container))
-            if (other->index().Value == slot) target = other->uid().Value;
+            if (other->index() == slot) target = other->uid();
         ContainerActionExtensions::CreateDropContainerSlot(action, container, target, slot, std::move(strategy));
         ContainerActionExtensions::CreateEndDragContainerSlot(action);
         world.Frames(2);
@@ -132,7 +132,7 @@ TEST_F(SlotsTest, OnlyEmptyBackpacksMove) {
     EXPECT_THAT(shown, testing::HasSubstr("blink;"));
 
     auto& other = world.Put(TouristBackpack, 1, world.inventory, 1);
-    ContainerExtensions::CreateBackpack(contexts.container(), other.uid().Value);
+    ContainerExtensions::CreateBackpack(contexts.container(), other.uid());
     Drop(other, world.equipment, 4, OnEquipment(EEquipmentType::Backpack)); // the worn one is in use
     EXPECT_EQ(other.inContainer().Uid, world.inventory);
 
@@ -148,10 +148,10 @@ TEST_F(SlotsTest, SelectsOneStackAtATime) {
     EXPECT_TRUE(wood.isSelectedItem());
     auto& lost = contexts.containerItem().CreateEntity();
     lost.AddUid(UidGenerator::Next());
-    ContainerActionExtensions::CreateSelectSlot(contexts.containerAction(), lost.uid().Value); // lies nowhere
+    ContainerActionExtensions::CreateSelectSlot(contexts.containerAction(), lost.uid()); // lies nowhere
     world.Frames();
     EXPECT_TRUE(wood.isSelectedItem());
-    ContainerActionExtensions::CreateUnselectSlot(contexts.containerAction(), wood.uid().Value);
+    ContainerActionExtensions::CreateUnselectSlot(contexts.containerAction(), wood.uid());
     world.Frames();
     EXPECT_FALSE(wood.isSelectedItem());
 }

@@ -17,7 +17,7 @@ class InventoryRegularInitializeSystem : public IInitializeSystem {
 public:
     void Initialize() override {
         if (!containers_.inventoryEntity())
-            ContainerExtensions::CreateInventory(containers_, game_.playerEntity()->uid().Value,
+            ContainerExtensions::CreateInventory(containers_, game_.playerEntity()->uid(),
                                                  settings_.ContainerSettings());
     }
 
@@ -34,8 +34,7 @@ class ConfigureEquipmentInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
         ContainerEntity* equipment = containers_.equipmentEntity();
-        if (!equipment)
-            equipment = &ContainerExtensions::CreateEquipment(containers_, game_.playerEntity()->uid().Value);
+        if (!equipment) equipment = &ContainerExtensions::CreateEquipment(containers_, game_.playerEntity()->uid());
         equipment->ReplaceCapacity(view_.EquipmentSlotsCount());
     }
 
@@ -48,8 +47,7 @@ private:
 class ConfigureInboxInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
-        if (!containers_.inboxEntity())
-            ContainerExtensions::CreateInbox(containers_, game_.playerEntity()->uid().Value);
+        if (!containers_.inboxEntity()) ContainerExtensions::CreateInbox(containers_, game_.playerEntity()->uid());
     }
 
 private:
@@ -79,7 +77,7 @@ private:
         AddItemToContainerData data;
         data.ObjectType = type;
         data.Count = count;
-        data.ContainerUid = container.uid().Value;
+        data.ContainerUid = container.uid();
         data.Source = ItemToContainerSource::Default;
         data.SlotIndex = slot;
         ContainerActionExtensions::CreateAddItemInContainer(actions_, std::move(data));

@@ -46,12 +46,12 @@ TEST(StartItems, APlayerWhoComesFromNoSaveGetsThem) {
         ContainerContext& containers = game.contexts.container();
         for (auto* command : game.contexts.containerAction().GetGroup(ContainerActionMatcher::AddItemToContainer())) {
             auto& data = command->addItemToContainer().Data;
-            bool isWorn = data.ContainerUid == containers.equipmentEntity()->uid().Value;
+            bool isWorn = data.ContainerUid == containers.equipmentEntity()->uid();
             given.push_back(Format("{0} {1}{2}", data.Count, data.ObjectType, isWorn ? " worn" : ""));
         }
         EXPECT_EQ(given, isSaved ? std::vector<std::string>()
                                  : (std::vector<std::string>{"1 Jeans worn", "1 Jeans", "3 Apple", "1 Jeans"}));
-        EXPECT_EQ(containers.equipmentEntity()->capacity().Value, 4);
+        EXPECT_EQ(containers.equipmentEntity()->capacity(), 4);
         EXPECT_TRUE(containers.inboxEntity());
     }
 }

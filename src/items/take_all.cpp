@@ -19,7 +19,7 @@ namespace {
 void MoveToInventory(IContainerService& containers, const ContainerContext& container, Uid from,
                      ItemToContainerSource source, int multiplier) {
     if (const ContainerEntity* inventory = container.inventoryEntity())
-        containers.MoveItemsFromOneContainerToAnother(from, inventory->uid().Value, source, {}, multiplier);
+        containers.MoveItemsFromOneContainerToAnother(from, inventory->uid(), source, {}, multiplier);
 }
 
 class TakeAllItemsFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::TakeAllItemsFromContainer> {
@@ -74,8 +74,8 @@ protected:
         ContainerEntity *container = container_.GetEntityWithUid(uid), *inventory = container_.inventoryEntity();
         if (!container || !inventory || container->isInnerContainer()) return;
         const ContainerEntity* inner = OpenInner(uid);
-        int needed = takeItems_.GetTotalItemsCount(Items(uid), inner ? Items(inner->uid().Value)
-                                                                     : std::vector<ContainerItemEntity*>());
+        int needed = takeItems_.GetTotalItemsCount(Items(uid),
+                                                   inner ? Items(inner->uid()) : std::vector<ContainerItemEntity*>());
         if (needed == 0) return Tell(*container);
 
         auto takeRest = [this, uid, source, multiplier] {
@@ -84,11 +84,11 @@ protected:
             MoveToInventory(containers_, container_, uid, source, multiplier);
             Tell(*container);
             if (ContainerEntity* inner = OpenInner(uid)) {
-                MoveToInventory(containers_, container_, inner->uid().Value, source, 1);
+                MoveToInventory(containers_, container_, inner->uid(), source, 1);
                 Tell(*inner);
             }
         };
-        containerAction_.CreateEntity().AddExpandContainer(inventory->uid().Value, needed, takeRest);
+        containerAction_.CreateEntity().AddExpandContainer(inventory->uid(), needed, takeRest);
     }
 
 private:
@@ -103,7 +103,7 @@ private:
     }
     void Tell(ContainerEntity& container) {
         if (isDouble_ && !container.isInnerContainer()) container.isDoubled(true); // once is enough
-        bus_.Fire(SignalTakeAllItemsFromContainer{container.uid().Value, container.isDropContainer(), isDouble_});
+        bus_.Fire(SignalTakeAllItemsFromContainer{container.uid(), container.isDropContainer(), isDouble_});
     }
 
     ContainerActionContext& containerAction_ = Need();

@@ -47,7 +47,7 @@ struct TakeAllTest : testing::Test {
             world.bus.Subscribe<SignalAlert>([this](const SignalAlert& alert) { told += alert.Message + ";"; });
         world.Frames();
         ContainerExtensions::CreateDropContainer(contexts.container(), crate).AddCapacity(5);
-        inner = ContainerExtensions::CreateInnerContainer(contexts.container(), crate, 3).uid().Value;
+        inner = ContainerExtensions::CreateInnerContainer(contexts.container(), crate, 3).uid();
     }
     ContainerEntity& Of(Uid container) { return *contexts.container().GetEntityWithUid(container); }
     void TakeAll() {
@@ -82,8 +82,7 @@ TEST_F(TakeAllTest, TakesWhatFitsAndOffersRoomForTheRest) {
     auto& grown = contexts.signal()
                       .GetGroup(SignalMatcher::SignalCompleteContainerExpand())
                       .GetSingleEntity()
-                      ->signalCompleteContainerExpand()
-                      .Value;
+                      ->signalCompleteContainerExpand();
     EXPECT_EQ(grown.TotalSlots, 6);
     EXPECT_EQ(grown.Price, 100);
 }
@@ -120,12 +119,12 @@ TEST_F(TakeAllTest, AnInventoryGrowsToItsLimit) {
     EXPECT_EQ(prompt.asked, "Do you want to add slots to your inventory? 150 InventoryExpand");
     prompt.pay(CompleteActionSourceType::Ads);
     world.Frames();
-    EXPECT_EQ(Of(world.inventory).capacity().Value, 7);
+    EXPECT_EQ(Of(world.inventory).capacity(), 7);
     EXPECT_EQ(contexts.signal()
                   .GetGroup(SignalMatcher::SignalCompleteContainerExpand())
                   .GetSingleEntity()
                   ->signalCompleteContainerExpand()
-                  .Value.Price,
+                  .Price,
               0);
     prompt.asked.clear();
     expand(1);
@@ -152,7 +151,7 @@ TEST_F(TakeAllTest, ContainersGoWithTheirOwnersAndTakeTheirItems) {
     Held held(apple);
 
     Uid pocket = UidGenerator::Next();
-    ContainerExtensions::CreateDropContainer(contexts.container(), pocket).AddOwner(zombie.uid().Value);
+    ContainerExtensions::CreateDropContainer(contexts.container(), pocket).AddOwner(zombie.uid());
     contexts.containerAction().CreateEntity().isDestroyAllEnemyEmptyDropContainer(true);
     world.Frames();
     EXPECT_FALSE(contexts.container().GetEntityWithUid(pocket));

@@ -12,13 +12,13 @@ int TakeItemsHandler::GetTotalItemsCount(const std::vector<ContainerItemEntity*>
     std::vector<Room> rooms;
     for (const ContainerItemEntity* item : itemSet)
         if (item->hasObjectType() && item->hasCapacity())
-            rooms.push_back({item->objectType().Value, std::max(item->capacity().Value - item->count().Value, 0)});
+            rooms.push_back({item->objectType(), std::max(item->capacity() - item->count(), 0)});
 
     int slots = static_cast<int>(itemSet.size());
     for (const ContainerItemEntity* item : innerItemsSet) {
-        int left = item->count().Value;
+        int left = item->count();
         for (Room& room : rooms) {
-            if (!item->hasObjectType() || room.type != item->objectType().Value) continue;
+            if (!item->hasObjectType() || room.type != item->objectType()) continue;
             int moved = std::min(left, room.left);
             left -= moved;
             room.left -= moved;

@@ -84,7 +84,7 @@ void TransactionService::TransactCoins(int coins, std::function<bool()> callback
         if (callback && !callback()) return;
         attributeAction_.CreateEntity().AddChangeCoins({"Transaction", std::to_string(coins)}, Player(), -coins);
     };
-    if (Attributes().coins().Value >= coins) charge(coins);
+    if (Attributes().coins() >= coins) charge(coins);
     else
         signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = coins}, charge,
                                                          source);
@@ -95,7 +95,7 @@ void TransactionService::TransactFuel(int fuel, std::function<bool()> callback) 
         if (callback && !callback()) return;
         attributeAction_.CreateEntity().AddChangeFuel(Player(), -fuel);
     };
-    if (Attributes().trainFuel().Value >= fuel) charge(fuel);
+    if (Attributes().trainFuel() >= fuel) charge(fuel);
     else
         signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Gasoline, .amount = fuel}, charge,
                                                          EIapSourceType::AfterIap);
@@ -116,11 +116,11 @@ bool TransactionService::HasEnoughAttributes(const std::vector<PlayerAttributeVo
         const AttributeEntity& player = Attributes();
         auto enough = [&](float have) { return have >= static_cast<float>(attribute.Value); };
         switch (attribute.Type) {
-        case EPlayerAttribute::Health: return enough(player.activeMaxHealth().Value);
-        case EPlayerAttribute::Hunger: return enough(player.activeMaxHunger().Value);
-        case EPlayerAttribute::Thirst: return enough(player.activeMaxThirst().Value);
-        case EPlayerAttribute::Stamina: return enough(player.activeMaxStamina().Value);
-        case EPlayerAttribute::Vitality: return enough(player.activeMaxVitality().Value);
+        case EPlayerAttribute::Health: return enough(player.activeMaxHealth());
+        case EPlayerAttribute::Hunger: return enough(player.activeMaxHunger());
+        case EPlayerAttribute::Thirst: return enough(player.activeMaxThirst());
+        case EPlayerAttribute::Stamina: return enough(player.activeMaxStamina());
+        case EPlayerAttribute::Vitality: return enough(player.activeMaxVitality());
         default: Log::Error("[{0}] Unknown attribute type {1}", "TransactionService", attribute.Type); return false;
         }
     });
@@ -154,7 +154,7 @@ void TransactionService::SpendSurvivalPoints(int points, std::function<bool()> c
         int delta = callback && callback() ? -points : 0;
         attributeAction_.CreateEntity().AddChangeSurvivalPoints({source, std::to_string(points)}, Player(), delta);
     };
-    if (Attributes().survivalPoints().Value >= points) charge(0);
+    if (Attributes().survivalPoints() >= points) charge(0);
     else signal_.CreateEntity().AddSignalCoinsToSurvivalPointsConvert(points, charge);
 }
 
@@ -166,7 +166,7 @@ void TransactionService::SpendPerkPoints(int points, std::function<bool()> callb
     auto charge = [this, points, callback = std::move(callback)](int) {
         attributeAction_.CreateEntity().AddChangePerkPoints(Player(), callback && callback() ? -points : 0);
     };
-    if (Attributes().perkPoints().Value >= points) charge(0);
+    if (Attributes().perkPoints() >= points) charge(0);
     else signal_.CreateEntity().AddSignalCoinsToPerkPointsConvert(points, charge);
 }
 
@@ -176,7 +176,7 @@ const AttributeEntity& TransactionService::Attributes() const {
     return *player;
 }
 
-Uid TransactionService::Player() const { return Attributes().uid().Value; }
+Uid TransactionService::Player() const { return Attributes().uid(); }
 
 REGISTER_SERVICE(SurvivalPointsLimit)
 REGISTER_SERVICE(TransactionService)

@@ -19,7 +19,7 @@
 
 ContainerItemEntity* AUpkeepService::Find(Uid itemUid) const {
     ContainerItemEntity* item = containerItem_.GetEntityWithUid(itemUid);
-    return item && item->hasObjectType() && item->objectType().Value != EObjectType::None ? item : nullptr;
+    return item && item->hasObjectType() && item->objectType() != EObjectType::None ? item : nullptr;
 }
 
 bool AUpkeepService::HasAll(const std::vector<ItemVo>& items) const {
@@ -29,15 +29,14 @@ bool AUpkeepService::HasAll(const std::vector<ItemVo>& items) const {
 
 void AUpkeepService::PayCoins(const ContainerItemEntity& item, int price, std::string name, EIapSourceType source,
                               std::function<void()> complete) {
-    auto pay = [this, uid = item.uid().Value, type = item.objectType().Value, price, name,
-                complete = std::move(complete)] {
+    auto pay = [this, uid = item.uid(), type = item.objectType(), price, name, complete = std::move(complete)] {
         const AttributeEntity* player = attribute_.playerEntity();
         if (!player || !containerItem_.GetEntityWithUid(uid)) return;
         complete();
-        attributeAction_.CreateEntity().AddChangeCoins({name, NameOf(type)}, player->uid().Value, -price);
+        attributeAction_.CreateEntity().AddChangeCoins({name, NameOf(type)}, player->uid(), -price);
     };
     const AttributeEntity* player = attribute_.playerEntity();
-    if (player && player->hasCoins() && player->coins().Value >= price) pay();
+    if (player && player->hasCoins() && player->coins() >= price) pay();
     else
         signal_.CreateEntity().AddSignalFrictionPurchase(
             {ERewardType::Coins, EObjectType::None, price}, [pay](int) { pay(); }, source);
@@ -75,7 +74,7 @@ void RepairService::Repair(Uid itemUid) {
 void RepairService::RepairByResources(Uid itemUid) {
     const ContainerItemEntity* item = Find(itemUid);
     if (!item) return;
-    const std::vector<ItemVo>& items = GetItemsToRepair(item->objectType().Value);
+    const std::vector<ItemVo>& items = GetItemsToRepair(item->objectType());
     if (!HasAll(items)) return;
     containers_.RemoveItemsFromPlayer(items, ItemFromContainerSource::Repair);
     Repair(itemUid);
@@ -83,7 +82,7 @@ void RepairService::RepairByResources(Uid itemUid) {
 
 void RepairService::RepairByCoins(Uid itemUid) {
     if (const ContainerItemEntity* item = Find(itemUid))
-        PayCoins(*item, GetPriceToRepair(item->objectType().Value), "Repair", EIapSourceType::FrictionlessRepair,
+        PayCoins(*item, GetPriceToRepair(item->objectType()), "Repair", EIapSourceType::FrictionlessRepair,
                  [this, itemUid] { Repair(itemUid); });
 }
 
@@ -119,8 +118,8 @@ int ImprovementService::GetMaxItemQuality(EObjectType objectType) const {
 
 bool ImprovementService::HasMaxQuality(Uid itemEntityUid) const {
     const ContainerItemEntity* item = Find(itemEntityUid);
-    return item && item->hasQuality() && HasImprovementSettings(item->objectType().Value) &&
-           item->quality().Value >= GetMaxItemQuality(item->objectType().Value);
+    return item && item->hasQuality() && HasImprovementSettings(item->objectType()) &&
+           item->quality() >= GetMaxItemQuality(item->objectType());
 }
 
 void ImprovementService::Improve(Uid itemUid) {
@@ -131,7 +130,7 @@ void ImprovementService::Improve(Uid itemUid) {
 void ImprovementService::ResourceImprovement(Uid itemUid) {
     const ContainerItemEntity* item = Find(itemUid);
     if (!item || !item->hasQuality()) return;
-    const std::vector<ItemVo>& items = GetItemsToImprovement(item->objectType().Value, item->quality().Value);
+    const std::vector<ItemVo>& items = GetItemsToImprovement(item->objectType(), item->quality());
     if (!HasAll(items)) return;
     containers_.RemoveItemsFromPlayer(items, ItemFromContainerSource::Improvement);
     Improve(itemUid);
@@ -140,7 +139,7 @@ void ImprovementService::ResourceImprovement(Uid itemUid) {
 void ImprovementService::CoinsImprovement(Uid itemUid) {
     const ContainerItemEntity* item = Find(itemUid);
     if (!item || !item->hasQuality()) return;
-    int price = GetPriceToImprovement(item->objectType().Value, item->quality().Value);
+    int price = GetPriceToImprovement(item->objectType(), item->quality());
     PayCoins(*item, price, "Improve", EIapSourceType::FrictionlessImprovement, [this, itemUid] { Improve(itemUid); });
 }
 
@@ -148,16 +147,16 @@ void ImprovementService::CoinsImprovement(Uid itemUid) {
 
 void ImprovementBonusService::ApplyBonusByQuality(ContainerItemEntity& entity) {
     if (!entity.hasQuality() || !entity.hasObjectType() || !entity.hasWeapon()) return;
-    const auto& stars = improvements_.GetImprovementSettings(entity.objectType().Value).improvements;
-    size_t reached = std::min(static_cast<size_t>(std::max(entity.quality().Value, 0)), stars.size());
-    for (size_t star = 0; star < reached; star++) ApplyBonus(entity, entity.weapon().Value, stars[star]);
+    const auto& stars = improvements_.GetImprovementSettings(entity.objectType()).improvements;
+    size_t reached = std::min(static_cast<size_t>(std::max(entity.quality(), 0)), stars.size());
+    for (size_t star = 0; star < reached; star++) ApplyBonus(entity, entity.weapon(), stars[star]);
 }
 
 void ImprovementBonusService::ApplyBonus(ContainerItemEntity& entity, const WeaponVo& weaponVo,
                                          const ImprovementSettings::ImprovementVo& improvement) {
     if (improvement.improvementBonusType != EImprovementBonus::Durability)
         entity.ReplaceWeapon(ApplyBonusToWeapon(weaponVo, improvement));
-    else if (entity.hasMaxDurability()) entity.ReplaceMaxDurability(entity.maxDurability().Value + improvement.delta);
+    else if (entity.hasMaxDurability()) entity.ReplaceMaxDurability(entity.maxDurability() + improvement.delta);
 }
 
 WeaponVo ImprovementBonusService::ApplyBonusToWeapon(WeaponVo weaponVo,

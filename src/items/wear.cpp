@@ -15,7 +15,7 @@ using Items = std::span<ContainerItemEntity* const>;
 /// Of the stack and of the thing in hand.
 void SetDurability(ContainerItemEntity& item, GameContext& game, float durability) {
     item.ReplaceDurability(durability);
-    if (GameEntity* inHand = game.GetEntityWithUid(item.uid().Value)) inHand->ReplaceDurability(durability);
+    if (GameEntity* inHand = game.GetEntityWithUid(item.uid())) inHand->ReplaceDurability(durability);
 }
 
 class ChangeItemDurabilitySystem final : public ACommandSystem<ContainerActionMatcher::ChangeItemDurability> {
@@ -24,8 +24,7 @@ protected:
         auto& [itemUid, delta] = command.changeItemDurability();
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(itemUid);
         if (!item || item->isNonDestroyable() || !item->hasDurability()) return;
-        float durability = item->durability().Value,
-              most = item->hasMaxDurability() ? item->maxDurability().Value : durability;
+        float durability = item->durability(), most = item->hasMaxDurability() ? item->maxDurability() : durability;
         SetDurability(*item, game_, std::clamp(durability + delta, 0.f, std::max(most, 0.f)));
     }
 
@@ -39,7 +38,7 @@ protected:
     void CarryOut(ContainerActionEntity& command) override {
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.restoreItemDurability().ItemUid);
         if (!item) return;
-        if (item->hasMaxDurability()) SetDurability(*item, game_, item->maxDurability().Value);
+        if (item->hasMaxDurability()) SetDurability(*item, game_, item->maxDurability());
         else
             Log::Error("{0} doesn't have durability:{1} or max durability:{2}", ToText(*item), item->hasDurability(),
                        item->hasMaxDurability());
@@ -55,12 +54,12 @@ class DurabilityContainerItemDestroySystem final : public AReactiveSystemWithPoo
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Durability().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return item.hasDurability() && item.durability().Value <= 0 && item.hasInContainer() &&
-               !item.isNonDestroyable() && !item.isDestroyed();
+        return item.hasDurability() && item.durability() <= 0 && item.hasInContainer() && !item.isNonDestroyable() &&
+               !item.isDestroyed();
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)
-            containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, 1, item->inContainer().Uid,
+            containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid(), 1, item->inContainer().Uid,
                                                                        ItemFromContainerSource::DestroyByDurability);
     }
 
@@ -73,12 +72,12 @@ class RestoreEquippedItemDurabilityWhenCountChangedSystem final : public AReacti
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return (item.isEquipped() || item.isTool()) && item.hasInContainer() && item.hasCount() &&
-               item.count().Value > 0 && item.hasDurability() && item.durability().Value <= 0 && !item.isDestroyed();
+        return (item.isEquipped() || item.isTool()) && item.hasInContainer() && item.hasCount() && item.count() > 0 &&
+               item.hasDurability() && item.durability() <= 0 && !item.isDestroyed();
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)
-            ContainerActionExtensions::ChangeItemDurability(containerAction_, item->uid().Value,
+            ContainerActionExtensions::ChangeItemDurability(containerAction_, item->uid(),
                                                             std::numeric_limits<float>::max());
     }
 

@@ -18,7 +18,6 @@ public:
         InteractableView::OnInteracted(entity);
         if (AttributeEntity* player = attributes_->playerEntity()) Drink(*player, *actions_);
     }
-    DERIVED_FIELDS(ABottleView, InteractableView)
 
 protected:
     virtual void Drink(AttributeEntity& player, AttributeActionContext& actions) = 0;
@@ -34,8 +33,8 @@ public:
 
 protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
-        float before = player.health().Value, after = before + static_cast<float>(health);
-        AttributeActionExtensions::ChangeHealth(actions, player.uid().Value, (after > 0 ? after : 1) - before);
+        float before = player.health(), after = before + static_cast<float>(health);
+        AttributeActionExtensions::ChangeHealth(actions, player.uid(), (after > 0 ? after : 1) - before);
     }
 };
 
@@ -46,16 +45,14 @@ public:
 
 protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
-        AttributeActionExtensions::ChangeHunger(actions, player.uid().Value, static_cast<float>(hunger));
-        AttributeActionExtensions::ChangeThirst(actions, player.uid().Value, static_cast<float>(thirst));
+        AttributeActionExtensions::ChangeHunger(actions, player.uid(), static_cast<float>(hunger));
+        AttributeActionExtensions::ChangeThirst(actions, player.uid(), static_cast<float>(thirst));
     }
 };
 
 /// The cure. It also works when the bottle goes another way, but once.
 class BottleRestoreAttributesView final : public ABottleView {
 public:
-    DERIVED_FIELDS(BottleRestoreAttributesView, ABottleView)
-
 protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
         if (std::exchange(restored_, true)) return;
@@ -63,7 +60,7 @@ protected:
         constexpr float All = std::numeric_limits<float>::max(); // each goes up to its own maximum
         for (auto change : {ChangeActiveMaxHealth, ChangeHealth, ChangeActiveMaxHunger, ChangeHunger,
                             ChangeActiveMaxThirst, ChangeThirst})
-            change(actions, player.uid().Value, All);
+            change(actions, player.uid(), All);
     }
     void DestroyObject() override {
         if (AttributeEntity* player = attributes_->playerEntity()) Drink(*player, *actions_);

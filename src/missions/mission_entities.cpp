@@ -27,7 +27,7 @@ MissionCompletedEntity& MissionExtensions::CreateCompletedMission(MissionComplet
 static MissionEntity* FirstWith(EMissionStatus status, MissionContext& missions) {
     for (MissionEntity* mission :
          missions.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
-        if (mission->missionStatus().Value == status) return mission;
+        if (mission->missionStatus() == status) return mission;
     return nullptr;
 }
 MissionEntity* MissionExtensions::GetRunningMission(MissionContext& missions) {
@@ -58,13 +58,13 @@ std::vector<QuestEntity*> QuestExtensions::GetQuestByMissionId(const QuestContex
 
 QuestEntity* QuestExtensions::GetQuestByIndex(const QuestContext& quests, EMissionId missionId, int index) {
     for (QuestEntity* quest : quests.GetEntitiesWithInMission(missionId))
-        if (quest->index().Value == index) return quest;
+        if (quest->index() == index) return quest;
     return nullptr;
 }
 
 QuestEntity* QuestExtensions::GetFirstRunningQuest(QuestContext& quests) {
     for (QuestEntity* quest :
          quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::QuestStatus()).NoneOf(QuestMatcher::Destroyed())))
-        if (quest->questStatus().Value == EQuestStatus::Running) return quest;
+        if (quest->questStatus() == EQuestStatus::Running) return quest;
     return nullptr;
 }

@@ -67,7 +67,7 @@ public:
     }
     QuestInfo GetQuestInfo(const QuestInfoNode& quest) const override { return Quest(MissionOf(quest), quest.index); }
     QuestInfo GetQuestInfo(const QuestEntity& quest) const override {
-        return Quest(quest.inMission().MissionId, quest.index().Value);
+        return Quest(quest.inMission().MissionId, quest.index());
     }
     QuestStepInfo GetStepTitle(const QuestStepNode& step) const override {
         QuestInfoNode* quest = resolver_.ResolveQuest(step);

@@ -19,15 +19,15 @@ public:
             if (isOfType && std::find(sorted.begin(), sorted.end(), missionId) == sorted.end())
                 sorted.push_back(missionId);
         };
-        for (MissionEntity* mission : missions_.GetGroup(MissionMatcher::MissionId())) add(mission->missionId().Value);
+        for (MissionEntity* mission : missions_.GetGroup(MissionMatcher::MissionId())) add(mission->missionId());
         for (MissionCompletedEntity* mission : completed_.GetGroup(MissionCompletedMatcher::MissionId()))
-            add(mission->missionId().Value);
+            add(mission->missionId());
         for (auto& graph : graphs_.AllMissions()) add(graph->missionId);
         return sorted;
     }
     bool IsMissionRunning(EMissionId missionId) const override {
         MissionEntity* mission = missions_.GetEntityWithMissionId(missionId);
-        return mission && mission->missionStatus().Value == EMissionStatus::Running;
+        return mission && mission->missionStatus() == EMissionStatus::Running;
     }
     bool IsMissionAvailable(EMissionId missionId) const override { return missions_.GetEntityWithMissionId(missionId); }
     bool IsMissionUndiscovered(EMissionId missionId) const override {
@@ -42,7 +42,7 @@ public:
         activation_.End();
         MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
         if (!running) return;
-        EMissionId missionId = running->missionId().Value;
+        EMissionId missionId = running->missionId();
         commands_.CreateEntity().AddStopMission(missionId);
         activation_ =
             timers_.EndOfNextFrame([this, missionId] { commands_.CreateEntity().AddActivateMission(missionId); });

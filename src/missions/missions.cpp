@@ -50,13 +50,13 @@ protected:
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.activateMission().MissionId;
         MissionEntity* mission = missions_.GetEntityWithMissionId(missionId);
-        if (!mission || mission->missionStatus().Value == EMissionStatus::Completed) return;
+        if (!mission || mission->missionStatus() == EMissionStatus::Completed) return;
         MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
         if (running && running != mission)
-            commands_.CreateEntity().AddStopMission(running->missionId().Value); // carried out in the next frame
+            commands_.CreateEntity().AddStopMission(running->missionId()); // carried out in the next frame
         banner_.Start(missionId);
         mission->ReplaceMissionStatus(EMissionStatus::Running);
-        questCommands_.CreateEntity().AddStartQuest(QuestToStart(missionId).uid().Value);
+        questCommands_.CreateEntity().AddStartQuest(QuestToStart(missionId).uid());
         bus_.Fire(SignalMissionStarted{missionId});
     }
 
@@ -67,9 +67,9 @@ private:
         auto* firstNode = dynamic_cast<QuestInfoNode*>(graph.FirstStartQuestInfo());
         QuestEntity* first = nullptr;
         for (QuestEntity* quest : quests_.GetEntitiesWithInMission(missionId)) {
-            EQuestStatus status = quest->questStatus().Value;
+            EQuestStatus status = quest->questStatus();
             if (status == EQuestStatus::Running || status == EQuestStatus::Stopped) return *quest;
-            if (firstNode && quest->index().Value == firstNode->index) first = quest;
+            if (firstNode && quest->index() == firstNode->index) first = quest;
         }
         if (!first) throw std::invalid_argument("No first quest for mission " + graph.Name());
         return *first;
@@ -90,10 +90,9 @@ protected:
     void CarryOut(MissionActionEntity& command) override {
         MissionEntity* mission = missions_.GetEntityWithMissionId(command.stopMission().MissionId);
         if (!mission) return;
-        if (mission->missionStatus().Value == EMissionStatus::Running)
-            mission->ReplaceMissionStatus(EMissionStatus::Stopped);
-        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(mission->missionId().Value))
-            questCommands_.CreateEntity().AddStopQuest(quest->uid().Value);
+        if (mission->missionStatus() == EMissionStatus::Running) mission->ReplaceMissionStatus(EMissionStatus::Stopped);
+        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(mission->missionId()))
+            questCommands_.CreateEntity().AddStopQuest(quest->uid());
     }
 
 private:
@@ -113,7 +112,7 @@ protected:
         mission->ReplaceMissionStatus(EMissionStatus::Completed);
         mission->isDestroyed(true);
         MissionExtensions::CreateCompletedMission(completed_, missionId);
-        questCommands_.CreateEntity().AddDestroyQuests(mission->uid().Value);
+        questCommands_.CreateEntity().AddDestroyQuests(mission->uid());
         actions_.CreateEntity().isSaveGame(true);
     }
 
@@ -134,8 +133,8 @@ protected:
     }
     void Execute(std::span<MissionEntity* const> missions) override {
         for (MissionEntity* mission : missions) {
-            EMissionId missionId = mission->missionId().Value;
-            switch (mission->missionStatus().Value) {
+            EMissionId missionId = mission->missionId();
+            switch (mission->missionStatus()) {
             case EMissionStatus::Created:
             case EMissionStatus::Running: break;
             case EMissionStatus::Stopped: bus_.Fire(SignalMissionStopped{missionId}); break;
@@ -155,8 +154,8 @@ public:
     void Initialize() override {
         for (MissionEntity* mission :
              missions_.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
-            if (mission->missionStatus().Value == EMissionStatus::Running)
-                commands_.CreateEntity().AddActivateMission(mission->missionId().Value);
+            if (mission->missionStatus() == EMissionStatus::Running)
+                commands_.CreateEntity().AddActivateMission(mission->missionId());
         for (IMissionInitializer* hook : hooks_) hook->Initialize();
     }
 

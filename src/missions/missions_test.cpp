@@ -96,7 +96,7 @@ protected:
     std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& info) override {
         TreeBuilder tree("quest");
         tree.Sequence().Until("done", [this, &quest] {
-            return done.contains({quest.inMission().MissionId, quest.index().Value});
+            return done.contains({quest.inMission().MissionId, quest.index()});
         });
         info.output.First<CompleteQuestNode>()->Fill(tree, quest, all.quest(), all.questAction(), all.missionAction());
         return tree.Build();
@@ -105,8 +105,7 @@ protected:
     std::string Quests(EMissionId missionId) {
         std::map<int, std::string> quests;
         for (QuestEntity* quest : all.quest().GetEntitiesWithInMission(missionId))
-            quests[quest->index().Value] =
-                std::string(NameOf(quest->questStatus().Value)) + (quest->hasBTree() ? "* " : " ");
+            quests[quest->index()] = std::string(NameOf(quest->questStatus())) + (quest->hasBTree() ? "* " : " ");
         std::string text;
         for (auto& [index, quest] : quests) text += quest;
         return text;
@@ -114,7 +113,7 @@ protected:
     std::string Status(EMissionId missionId) {
         if (service().IsMissionCompleted(missionId)) return "Done";
         MissionEntity* mission = all.mission().GetEntityWithMissionId(missionId);
-        return mission ? std::string(NameOf(mission->missionStatus().Value)) : "";
+        return mission ? std::string(NameOf(mission->missionStatus())) : "";
     }
     void CreateMission(EMissionId missionId) {
         all.missionAction().CreateEntity().AddCreateMission(missionId);
@@ -192,7 +191,7 @@ TEST_F(MissionsTest, OneMissionRunsAndTheOthersWait) {
 
 TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
     CreateMission(FirstSteps);
-    auto before = all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree().Value;
+    auto before = all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree();
     Told();
     Subscription arrival =
         timers.NextFrame([this] { game.container->Resolve<IOnLoadLocationHandler>().OnLoadLocation(); });
@@ -201,7 +200,7 @@ TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
     EXPECT_EQ(Quests(FirstSteps), "Stopped Created ");
     game.Frames();
     EXPECT_EQ(Told(), "FirstSteps! FirstSteps started. ");
-    EXPECT_NE(all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree().Value, before);
+    EXPECT_NE(all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree(), before);
 }
 
 } // namespace

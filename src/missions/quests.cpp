@@ -32,8 +32,8 @@ using M = QuestActionMatcher;
 
 QuestInfoNode& NodeOf(const QuestEntity& quest, IMissionGraphBase& graphs) {
     const MissionGraph& graph = graphs.GetMissionById(quest.inMission().MissionId);
-    QuestInfoNode* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest.index().Value);
-    if (!node) throw std::invalid_argument(Format("{0} has no quest {1}", graph.Name(), quest.index().Value));
+    QuestInfoNode* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest.index());
+    if (!node) throw std::invalid_argument(Format("{0} has no quest {1}", graph.Name(), quest.index()));
     return *node;
 }
 
@@ -56,13 +56,13 @@ class StartQuestSystem final : public ACommandSystem<M::StartQuest> {
 protected:
     void CarryOut(QuestActionEntity& command) override {
         QuestEntity* quest = quests_.GetEntityWithUid(command.startQuest().QuestUid);
-        if (!quest || quest->questStatus().Value == EQuestStatus::Completed) return;
+        if (!quest || quest->questStatus() == EQuestStatus::Completed) return;
         QuestInfoNode& node = NodeOf(*quest, graphs_);
         std::shared_ptr<BehaviourTree> tree = trees_.Create(*quest, node);
         quest->ReplaceBTree(tree);
         quest->ReplaceProgress({0, node.TotalProgress()});
         if (auto* player = PlayerInScene()) player->SetRunningQuestBehaviourTree(tree);
-        signals_.CreateEntity().AddSignalStartQuest(quest->uid().Value);
+        signals_.CreateEntity().AddSignalStartQuest(quest->uid());
         quest->ReplaceQuestStatus(EQuestStatus::Running);
     }
 
@@ -89,14 +89,14 @@ public:
 
     void Execute() override {
         for (QuestEntity* quest : quests_.GetEntities()) {
-            if (!quest->hasBTree() || quest->questStatus().Value != EQuestStatus::Running) continue;
-            auto tree = quest->bTree().Value; // its tasks may end the quest
+            if (!quest->hasBTree() || quest->questStatus() != EQuestStatus::Running) continue;
+            auto tree = quest->bTree(); // its tasks may end the quest
             tree->Tick(time_.DeltaTime());
         }
     }
     /// What tasks undo when they end needs the screen, which goes with the match.
     void TearDown() override {
-        for (QuestEntity* quest : quests_) quest->bTree().Value->Reset();
+        for (QuestEntity* quest : quests_) quest->bTree()->Reset();
     }
 
 private:
@@ -115,7 +115,7 @@ public:
         BTreeDebugger::Create("Quest behaviour trees debugger", *panel_.GetControls().treesRoot, [quests = quests_] {
             std::vector<std::shared_ptr<const BehaviourTree>> running;
             for (QuestEntity* quest : quests)
-                if (quest->questStatus().Value == EQuestStatus::Running) running.push_back(quest->bTree().Value);
+                if (quest->questStatus() == EQuestStatus::Running) running.push_back(quest->bTree());
             return running;
         });
     }
@@ -130,14 +130,14 @@ class StopQuestSystem final : public ACommandSystem<M::StopQuest> {
 protected:
     void CarryOut(QuestActionEntity& command) override {
         QuestEntity* quest = quests_.GetEntityWithUid(command.stopQuest().QuestUid);
-        if (!quest || quest->questStatus().Value != EQuestStatus::Running) return;
+        if (!quest || quest->questStatus() != EQuestStatus::Running) return;
         quest->ReplaceQuestStatus(EQuestStatus::Stopped);
         if (quest->hasBTree()) {
-            quest->bTree().Value->Reset();
+            quest->bTree()->Reset();
             quest->RemoveBTree();
         }
         quest->ReplaceQuestParams({});
-        commands_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid().Value);
+        commands_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid());
         banner_.Hide(*quest);
     }
 
@@ -155,7 +155,7 @@ protected:
         auto& [questUid, added, successAction] = command.updateQuestProgress();
         QuestEntity* quest = quests_.GetEntityWithUid(questUid);
         if (!quest || !quest->hasProgress()) return;
-        QuestProgress progress = quest->progress().Value;
+        QuestProgress progress = quest->progress();
         progress.CurrentValue = std::min(progress.CurrentValue + added, progress.TotalValue);
         quest->ReplaceProgress(progress);
         if (successAction) successAction(progress.Max());
@@ -177,11 +177,11 @@ protected:
     }
     void CarryOut(QuestActionEntity& command) override {
         QuestEntity* quest = quests_.GetEntityWithUid(command.completeQuest().QuestUid);
-        if (!quest || quest->questStatus().Value == EQuestStatus::Completed) return; // it is paid for once
+        if (!quest || quest->questStatus() == EQuestStatus::Completed) return; // it is paid for once
         const QuestInfoNode& node = NodeOf(*quest, graphs_);
         EMissionId missionId = quest->inMission().MissionId;
         quest->ReplaceQuestStatus(EQuestStatus::Completed);
-        commands_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid().Value);
+        commands_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid());
         for (const RewardVo& reward : node.rewards)
             actions_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::Quest);
         signals_.CreateEntity().AddSignalCompleteQuest(missionId, localizer_.GetQuestInfo(node).Title, node.rewards);
@@ -191,7 +191,7 @@ protected:
 private:
     bool IsDone(EMissionId missionId) const {
         for (QuestEntity* quest : quests_.GetEntitiesWithInMission(missionId))
-            if (quest->questStatus().Value != EQuestStatus::Completed) return false;
+            if (quest->questStatus() != EQuestStatus::Completed) return false;
         return true;
     }
 
@@ -211,8 +211,7 @@ protected:
     void CarryOut(QuestActionEntity& command) override {
         MissionEntity* mission = missions_.GetEntityWithUid(command.destroyQuests().MissionUid);
         if (!mission) return;
-        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(mission->missionId().Value))
-            quest->isDestroyed(true);
+        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(mission->missionId())) quest->isDestroyed(true);
     }
 
 private:
@@ -230,7 +229,7 @@ protected:
     void Execute(std::span<QuestEntity* const> quests) override {
         for (QuestEntity* quest : quests) {
             EMissionId missionId = quest->inMission().MissionId;
-            switch (quest->questStatus().Value) {
+            switch (quest->questStatus()) {
             case EQuestStatus::Created:
             case EQuestStatus::Stopped: break;
             case EQuestStatus::Running:

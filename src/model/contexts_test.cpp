@@ -31,7 +31,7 @@ TEST_F(ContextsTest, AUniqueComponentIsOnOneEntity) {
                                                          "You should check if the context already has a gameModeEntity "
                                                          "before setting it or use context.ReplaceGameMode()."));
     game.ReplaceGameMode(GameMode::Game);
-    EXPECT_EQ(mode.gameMode().Value, GameMode::Game);
+    EXPECT_EQ(mode.gameMode(), GameMode::Game);
 
     game.isCamera(true);
     game.cameraEntity()->AddPosition({1, 2, 3});
@@ -80,7 +80,7 @@ TEST_F(ContextsTest, EntitiesReadWellInLogs) {
 /// For each entity class that has the component.
 template <IHealthEntity TEntity>
 float HealthOf(const TEntity& entity) {
-    return entity.health().Value;
+    return entity.health();
 }
 
 TEST_F(ContextsTest, ComponentsInCommonServeOneFunctionForAll) {
@@ -238,7 +238,7 @@ TEST_F(ContextsTest, CopiersFillRecordsAndEntities) {
     EXPECT_EQ(record.Health, 7);
     EXPECT_FALSE(record.Owner);
     each([&](auto access) { access.SetObjectValue(loaded, record); });
-    EXPECT_EQ(loaded.health().Value, 7);
+    EXPECT_EQ(loaded.health(), 7);
     EXPECT_FALSE(loaded.hasOwner());
     EXPECT_TRUE(loaded.isLocked());
     each([&](auto access) { access.Reset(record); });
@@ -259,7 +259,7 @@ TEST_F(ContextsTest, UnitsAreSavedWithTheirItems) {
     EXPECT_EQ(record.Items, std::vector<ItemAccessState>()); // none is saved as an empty list
     record.Items = {{1, 5}, {2, 300}};
     Ecs::Unit::ItemsPropertyAccess::SetObjectValue(copy, record);
-    EXPECT_THAT(copy.items().Value, testing::ElementsAre(Item{1, 5}, Item{2, 300}));
+    EXPECT_THAT(copy.items(), testing::ElementsAre(Item{1, 5}, Item{2, 300}));
 }
 
 } // namespace

@@ -27,7 +27,7 @@ namespace Ecs::Unit {
 
 struct IdPropertyAccess {
     static void SetObjectValue(auto& entity, const auto& record) { entity.AddId(record.Id); }
-    static void SetPropertyValue(const auto& entity, auto& record) { record.Id = entity.id().Value; }
+    static void SetPropertyValue(const auto& entity, auto& record) { record.Id = entity.id(); }
     static void Reset(auto& record) { record.Id = -1; }
 };
 
@@ -36,7 +36,7 @@ struct PositionPropertyAccess {
         if (record.Position) entity.AddPosition(*record.Position);
     }
     static void SetPropertyValue(const auto& entity, auto& record) {
-        if (entity.hasPosition()) record.Position = entity.position().Value;
+        if (entity.hasPosition()) record.Position = entity.position();
     }
     static void Reset(auto& record) { record.Position.reset(); }
 };
@@ -51,7 +51,7 @@ struct ItemsPropertyAccess {
     static void SetPropertyValue(const auto& entity, auto& record) {
         record.Items.emplace();
         if (!entity.hasItems()) return;
-        for (auto& item : entity.items().Value) record.Items->push_back(item.GetState());
+        for (auto& item : entity.items()) record.Items->push_back(item.GetState());
     }
     static void Reset(auto& record) { record.Items.reset(); }
 };

@@ -23,7 +23,7 @@
 #include "world/location_parts.h"
 #include "world/scene_views.h"
 
-class BlockageRemoveWindow;
+struct BlockageRemoveWindow;
 
 namespace {
 
@@ -98,7 +98,7 @@ protected:
         if (!entity || !entity->hasBlockageVo())
             return Log::Error("[{0}] Blockage is invalid {1}", system, entity ? ToText(*entity) : "");
         if (entity->isInvisible()) return Log::Error("[{0}] Attempt to remove invisible blockage", system);
-        Pay(*entity, entity->blockageVo().Value.requiredItems);
+        Pay(*entity, entity->blockageVo().requiredItems);
     }
 
     ActionContext& action_ = Need();
@@ -111,9 +111,8 @@ protected:
         Remove(command.removeBlockageForItems().BlockageUid, "RemoveBlockageForItemsSystem");
     }
     void Pay(GameEntity& blockage, const std::vector<ItemVo>& price) override {
-        transactions_.TransactItems(price, [&action = action_, uid = blockage.uid().Value] {
-            action.CreateEntity().AddCompleteRemoveBlockage(uid);
-        });
+        transactions_.TransactItems(
+            price, [&action = action_, uid = blockage.uid()] { action.CreateEntity().AddCompleteRemoveBlockage(uid); });
     }
 
 private:
@@ -126,7 +125,7 @@ protected:
         Remove(command.removeBlockageForCoins().BlockageUid, "RemoveBlockageForCoinsSystem");
     }
     void Pay(GameEntity& blockage, const std::vector<ItemVo>& price) override {
-        auto remove = [&action = action_, &game = game_, uid = blockage.uid().Value] {
+        auto remove = [&action = action_, &game = game_, uid = blockage.uid()] {
             GameEntity* blockage = game.GetEntityWithUid(uid);
             if (!blockage || blockage->isInvisible()) return false; // it went while the player bought coins
             action.CreateEntity().AddCompleteRemoveBlockage(uid);

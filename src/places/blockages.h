@@ -15,8 +15,7 @@ class ILocationViewHolder;
 class BlockageView final : public InteractableView, public IIndexedView {
 public:
     EBlockageType blockageType{};
-    DERIVED_FIELDS(BlockageView, InteractableView, (index_, Named("index")), blockageType,
-                   (colliders_, Named("colliders"), Near()))
+    DERIVED_FIELDS(BlockageView, InteractableView, index_, blockageType, (colliders_, Near()))
 
     int Index() const override { return index_; }
     void Index(int index) override { index_ = index; }

@@ -18,7 +18,7 @@ protected:
     void InitializeLocation() override {
         if (!game_.isGameLoaded()) return;
         for (GameEntity* container : containers_.GetEntities())
-            if (container->containerType().Value == EDropContainerType::Simple) destroyer_.DestroyContainer(*container);
+            if (container->containerType() == EDropContainerType::Simple) destroyer_.DestroyContainer(*container);
     }
 
 private:

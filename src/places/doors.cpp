@@ -100,7 +100,7 @@ public:
 
 protected:
     bool IsOfKind(const GameEntity& object) const override {
-        return object.hasObjectType() && object.objectType().Value == EObjectType::Door;
+        return object.hasObjectType() && object.objectType() == EObjectType::Door;
     }
     void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithDoor(object); }
 };
@@ -111,11 +111,11 @@ protected:
         Uid uid = command.interactedWithDoor().DoorUid;
         GameEntity* door = game_.GetEntityWithUid(uid);
         if (!door) return;
-        if (door->isLocked()) return bus_.Fire(SignalShowLockedDoor{uid, door->door().Value});
+        if (door->isLocked()) return bus_.Fire(SignalShowLockedDoor{uid, door->door()});
         door->isOpened(!door->isOpened());
         auto location = location_.Value();
-        bus_.Fire(SignalDoorInteracted{door->hasIndex() ? door->index().Value : 0,
-                                       location ? location->LocationName() : "", door->isOpened()});
+        bus_.Fire(SignalDoorInteracted{door->hasIndex() ? door->index() : 0, location ? location->LocationName() : "",
+                                       door->isOpened()});
     }
 
 private:

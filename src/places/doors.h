@@ -25,8 +25,8 @@ public:
     EOpenType openType{};
     Ref<AudioSource> audioSource;
     Ref<Transform> doorTransform, doorTransform2; // the second one may be absent; it opens to the other side
-    DERIVED_FIELDS(DoorView, InteractableView, (index_, Named("index")), doorType, openType, (audioSource, Near()),
-                   doorTransform, doorTransform2)
+    DERIVED_FIELDS(DoorView, InteractableView, index_, doorType, openType, (audioSource, Near()), doorTransform,
+                   doorTransform2)
 
     int Index() const override { return index_; }
     void Index(int index) override { index_ = index; }

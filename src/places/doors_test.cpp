@@ -78,7 +78,7 @@ TEST_F(DoorsTest, ASavedDoorIsFoundByItsIndex) {
     GameEntity& saved = Saved(2); // somebody has unlocked it
     game.Frames();
     EXPECT_EQ(second.LinkedEntity(), &saved);
-    EXPECT_EQ(saved.door().Value, EDoorType::Wood);
+    EXPECT_EQ(saved.door(), EDoorType::Wood);
     EXPECT_FALSE(saved.isLocked());
     EXPECT_TRUE(first.LinkedEntity()->isLocked());
     EXPECT_FALSE(simple.LinkedEntity()->isLocked());

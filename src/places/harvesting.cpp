@@ -46,7 +46,7 @@ protected:
             resource->AddRespawnTime(
                 settings_.GetResourceSettings(location_.Value()->LocationType(), place->ObjectType).respawnTime);
             resource->AddOwner(location_.Value()->LocationUid());
-            action_.CreateEntity().AddRespawnResource(resource->uid().Value);
+            action_.CreateEntity().AddRespawnResource(resource->uid());
         }
     }
 
@@ -67,7 +67,7 @@ protected:
         EObjectType tool = tools_.GetToolTypeByResource(TypeOf(object));
         std::optional<float> durability = TryEquipToolForCollectResource(tool);
         if (durability) object.isInteracting(true);
-        else if (object.isInteracting()) ActionExtensions::CreateRemoveInteracting(action_, object.uid().Value);
+        else if (object.isInteracting()) ActionExtensions::CreateRemoveInteracting(action_, object.uid());
         return Show<ResourceInteractParameters>(object, InteractType::Resource, durability.has_value(), TypeOf(object),
                                                 tool, durability.value_or(-1));
     }
@@ -84,17 +84,16 @@ private:
         if (tool == EObjectType::None) return {};
         for (ContainerEntity* container : {container_.inventoryEntity(), container_.equipmentEntity()}) {
             if (!container) continue;
-            for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(container->uid().Value)) {
+            for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(container->uid())) {
                 if (TypeOf(*item) != tool) continue;
-                action_.CreateEntity().AddEquipItem(item->uid().Value);
+                action_.CreateEntity().AddEquipItem(item->uid());
                 return DurabilityOf(*item);
             }
         }
         return {};
     }
     static float DurabilityOf(const auto& tool) {
-        return tool.hasDurability() && tool.hasMaxDurability() ? tool.durability().Value / tool.maxDurability().Value
-                                                               : 0;
+        return tool.hasDurability() && tool.hasMaxDurability() ? tool.durability() / tool.maxDurability() : 0;
     }
 
     ActionContext& action_ = Need();
@@ -119,7 +118,7 @@ private:
     void Offer(EObjectType tool) {
         bus_.Fire(SignalToolRequired{tool});
         ContainerEntity* inventory = container_.inventoryEntity();
-        if (!inventory || !containers_.CanAddItem(tool, 1, inventory->uid().Value)) return;
+        if (!inventory || !containers_.CanAddItem(tool, 1, inventory->uid())) return;
 
         auto& texts = HintTexts::GetTexts(EHintType::AddRequiredTool);
         SignalDisplayHint hint{Format(texts.Message, tool), texts.ButtonText, EHintType::AddRequiredTool};
@@ -128,7 +127,7 @@ private:
                                             : CompleteActionSourceType::Ads;
         hint.CoinPrice = objects_.GetObject(tool).coinsEquivalentPerOne;
         hint.ObjectType = tool;
-        hint.ExecuteAction = [&commands = containerAction_, tool, uid = inventory->uid().Value] {
+        hint.ExecuteAction = [&commands = containerAction_, tool, uid = inventory->uid()] {
             commands.CreateEntity().AddAddItemToContainer(
                 {.ObjectType = tool, .Count = 1, .ContainerUid = uid, .Source = ItemToContainerSource::Hint});
         };
@@ -162,18 +161,18 @@ private:
         return item && item->isTool() ? item : nullptr;
     }
     void Harvest(GameEntity& resource, const GameEntity& tool) {
-        auto& settings = locations_.GetResourceSettings(location_.Value()->LocationType(), resource.objectType().Value);
+        auto& settings = locations_.GetResourceSettings(location_.Value()->LocationType(), resource.objectType());
         for (const ItemVo& item : settings.outcomeItems) {
             AddItemToContainerData data{
                 .ObjectType = item.Type, .Count = item.Count, .Source = ItemToContainerSource::Harvest};
-            data.ContainerUid = container_.inventoryEntity()->uid().Value;
+            data.ContainerUid = container_.inventoryEntity()->uid();
             data.SuccessAction = [&actions = playerAction_, type = item.Type](Uid) {
                 PlayerActionExtensions::CreateHarvest(actions, type);
             };
             containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
         }
-        resource.ReplaceDurability(resource.durability().Value - 1);
-        containerAction_.CreateEntity().AddChangeItemDurability(tool.uid().Value, -1);
+        resource.ReplaceDurability(resource.durability() - 1);
+        containerAction_.CreateEntity().AddChangeItemDurability(tool.uid(), -1);
     }
 
     ContainerContext& container_ = Need();
@@ -188,8 +187,8 @@ class DestroyResourceSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Durability().Added(); }
     bool Filter(const GameEntity& entity) const override {
-        return entity.hasObjectType() && entity.isResource() && entity.hasDurability() &&
-               entity.durability().Value <= 0 && entity.hasRespawnTime() && entity.hasOwner() && !entity.isDestroyed();
+        return entity.hasObjectType() && entity.isResource() && entity.hasDurability() && entity.durability() <= 0 &&
+               entity.hasRespawnTime() && entity.hasOwner() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) {
@@ -221,7 +220,7 @@ public:
     void Execute() override {
         for (GameEntity* resource : pending_.GetEntities()) {
             resource->isPendingRespawn(false);
-            action_.CreateEntity().AddRespawnResource(resource->uid().Value);
+            action_.CreateEntity().AddRespawnResource(resource->uid());
         }
     }
 
@@ -241,10 +240,10 @@ protected:
         auto location = location_.Value();
         if (!resource || !location) return;
         const LocationResourceVo& settings =
-            settings_.GetResourceSettings(location->LocationType(), resource->objectType().Value);
+            settings_.GetResourceSettings(location->LocationType(), resource->objectType());
         resource->ReplaceDurability(
             static_cast<float>(random_.Range(settings.minDurability, settings.maxDurability + 1)));
-        resource->ReplacePosition(resource->initialPosition().Value);
+        resource->ReplacePosition(resource->initialPosition());
         resource->ReplaceRotation(Quaternion::Euler(0, random_.Range(0.f, 360.f), 0));
         resource->isCanBeInteracted(true);
         resource->isInvisible(false);

@@ -8,7 +8,7 @@
 /// Whoever is in its box can climb.
 class LadderView final : public InteractableView {
 public:
-    DERIVED_FIELDS(LadderView, InteractableView, (bounds_, Named("bounds"), Near()))
+    DERIVED_FIELDS(LadderView, InteractableView, (bounds_, Near()))
 
 protected:
     void OnLink(GameEntity& entity) override;
@@ -29,10 +29,7 @@ protected:
     void OnLink(GameEntity& entity) override;
 };
 
-class MapGroundView final : public ObjectView {
-public:
-    DERIVED_FIELDS(MapGroundView, ObjectView)
-};
+class MapGroundView final : public ObjectView {};
 
 /// Carries a building grid.
 class ConstructionContainerView final : public ObjectView {
@@ -47,7 +44,7 @@ protected:
 /// A place with things of its own.
 class EnvironmentCompositeView final : public ObjectView {
 public:
-    DERIVED_FIELDS(EnvironmentCompositeView, ObjectView, (spawnPoints_, Named("spawnPoints"), Near()))
+    DERIVED_FIELDS(EnvironmentCompositeView, ObjectView, (spawnPoints_, Near()))
 
 protected:
     void OnLink(GameEntity& entity) override;

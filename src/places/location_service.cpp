@@ -31,7 +31,7 @@ void LocationEntities::DestroyOwned(Uid owner) {
     for (GameEntity* entity : game_.GetEntitiesWithOwner(owner)) {
         if (entity->isDestroyed()) continue; // also ends a ring of owners
         entity->isDestroyed(true);
-        if (entity->hasUid()) DestroyOwned(entity->uid().Value);
+        if (entity->hasUid()) DestroyOwned(entity->uid());
     }
 }
 
@@ -50,8 +50,7 @@ private:
 /// Looks once a frame.
 class UntilProcess final : public Process {
 public:
-    UntilProcess(Timers& timers, std::function<bool()> condition)
-        : timers_(timers), condition_(std::move(condition)) {}
+    UntilProcess(Timers& timers, std::function<bool()> condition) : timers_(timers), condition_(std::move(condition)) {}
     void Do(std::function<void()> complete) override {
         if (condition_()) return complete();
         looking_ = timers_.Every(

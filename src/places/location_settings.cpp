@@ -207,7 +207,7 @@ public:
 REGISTER_TABLE(ILocationSceneBase, LocationSceneBase)
 REGISTER_TABLE(ILocationSettingsBase, LocationSettingsBase)
 REGISTER_TABLE(ILocationSpawnEnemyBase, LocationSpawnEnemyBase)
-REGISTER_TABLE(ILocationIconsBase, LocationIconsBase)
+REGISTER_TABLE(ILocationIconsBase, LocationIconsBase, BoundBy::Installer)
 REGISTER_TABLE(ILocationBase, LocationBaseScriptable)
 REGISTER_TABLE(IObjectSpawnSettingsBase, ObjectSpawnSettingsBase)
 REGISTER_TABLE(ILootBase, LootBase)

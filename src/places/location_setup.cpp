@@ -27,7 +27,7 @@ protected:
         auto view = view_.Value();
         GameEntity* location = game_.locationEntity();
         if (!location) location = &GameExtensions::CreateLocation(game_);
-        view->LocationUid(location->uid().Value);
+        view->LocationUid(location->uid());
 
         std::vector<Vector3> points;
         for (auto* place : Present(view->PlayerRespawnPointViews())) points.push_back(place->GetTransform().Position());

@@ -99,7 +99,7 @@ struct LocationThingsTest : testing::Test {
         return view;
     }
     ContainerEntity& ContainerOf(const GameEntity& entity) {
-        return *contexts.container().GetEntityWithUid(entity.uid().Value);
+        return *contexts.container().GetEntityWithUid(entity.uid());
     }
 
     struct NoEffects final : IFxRepository {
@@ -119,24 +119,24 @@ TEST_F(LocationThingsTest, LootIsDrawnWhenAContainerIsMade) {
     auto& view = Stand<FurnitureDropContainerView>("Shelf");
     GameEntity& box = factory.CreateFromView(EDropContainerType::Simple, EContainerID::Box01, view);
     world.Frames();
-    EXPECT_EQ(world.In(box.uid().Value), "0: 7 Wood");
+    EXPECT_EQ(world.In(box.uid()), "0: 7 Wood");
     EXPECT_EQ(box.inspectionTime().ConstTimeS, 2);
-    EXPECT_EQ(ContainerOf(box).capacity().Value, 10);
+    EXPECT_EQ(ContainerOf(box).capacity(), 10);
     EXPECT_EQ(links.TryGet(view.Hash()), &box);
 
     GameEntity& safe = factory.CreateEmptyFromView(EDropContainerType::Locked, EContainerID::Weapon_Source_01,
                                                    Stand<FurnitureDropContainerView>("Safe"));
     EXPECT_TRUE(safe.isLocked());
-    EXPECT_EQ(safe.keys().Value, 1);
-    EXPECT_EQ(safe.coins().Value, 5);
+    EXPECT_EQ(safe.keys(), 1);
+    EXPECT_EQ(safe.coins(), 5);
 
     GameEntity& car = factory.CreateFromView(EDropContainerType::Complex, EContainerID::Car01,
                                              Stand<FurnitureDropContainerView>("Car"));
     world.Frames();
-    ContainerEntity& trunk = *ContainerExtensions::TryGetInnerContainer(contexts.container(), car.uid().Value);
-    EXPECT_EQ(world.In(car.uid().Value) + " | " + world.In(trunk.uid().Value), "0: 2 Wood | 0: 14 Nail");
+    ContainerEntity& trunk = *ContainerExtensions::TryGetInnerContainer(contexts.container(), car.uid());
+    EXPECT_EQ(world.In(car.uid()) + " | " + world.In(trunk.uid()), "0: 2 Wood | 0: 14 Nail");
     EXPECT_TRUE(trunk.isLocked());
-    EXPECT_EQ(trunk.coins().Value, 20);
+    EXPECT_EQ(trunk.coins(), 20);
     EXPECT_FALSE(car.hasInspectionTime());
 
     LogCapture log;
@@ -184,8 +184,8 @@ TEST_F(LocationThingsTest, ASavedChestKeepsWhatItHolds) {
     auto made = contexts.game().GetGroup(GameMatcher::Chest());
     ASSERT_EQ(made.Count(), 2);
     for (GameEntity* chest : made.GetEntities()) world.Service<IChestContainerInitService>().CreateOrInit(*chest);
-    EXPECT_EQ(links.Get(views[1]->Hash()).uid().Value, saved);
-    EXPECT_EQ(ContainerOf(links.Get(views[0]->Hash())).capacity().Value, 8);
+    EXPECT_EQ(links.Get(views[1]->Hash()).uid(), saved);
+    EXPECT_EQ(ContainerOf(links.Get(views[0]->Hash())).capacity(), 8);
     EXPECT_EQ(contexts.container().GetGroup(ContainerMatcher::Chest()).Count(), 2);
 }
 
@@ -201,7 +201,7 @@ TEST_F(LocationThingsTest, AClearedBlockageIsThereButNotInTheWay) {
     cleared.isInvisible(true);
     auto& car = Stand<BlockageView>("Car");
     factory.InitExisting(cleared, {.type = EBlockageType::BrokenCar}, car);
-    EXPECT_EQ(cleared.blockageVo().Value.type, EBlockageType::BrokenCar);
+    EXPECT_EQ(cleared.blockageVo().type, EBlockageType::BrokenCar);
     EXPECT_FALSE(cleared.isCanBeInteracted());
     EXPECT_FALSE(links.HasItem(car.Hash()));
 }
@@ -272,7 +272,7 @@ struct StationSetupTest : LocationThingsTest, IEquipmentView {
         world.Service<IGameStationInitService>().InitStations({view}, location);
         GameEntity& entity = links.Get(view.Hash());
         world.Service<IStationCraftInitService>().CreateOrInit(entity);
-        return *contexts.craftStation().GetEntityWithUid(entity.uid().Value);
+        return *contexts.craftStation().GetEntityWithUid(entity.uid());
     }
 };
 
@@ -293,8 +293,8 @@ TEST_F(StationSetupTest, ASavedStationGoesOnWithItsWork) {
     StationView& view = Station(3);
     CraftStationEntity& station = SetUpStation(view);
     EXPECT_EQ(&station, &saved);
-    EXPECT_EQ(station.coins().Value, 12);
-    EXPECT_EQ(world.Service<IStationSlotService>().GetStationSlot(uid)->count().Value, 6);
+    EXPECT_EQ(station.coins(), 12);
+    EXPECT_EQ(world.Service<IStationSlotService>().GetStationSlot(uid)->count(), 6);
     EXPECT_TRUE(fx.isOn);
 
     world.Service<IGameStationInitService>().InitStations({view}, location); // changes nothing
@@ -306,9 +306,9 @@ TEST_F(StationSetupTest, ASavedStationGoesOnWithItsWork) {
 TEST_F(StationSetupTest, ABrokenStationHasNoSlotYet) {
     CraftStationEntity& station = SetUpStation(Station(0, R"({ "restorable": true })"));
     EXPECT_FALSE(station.hasOutcomeSlot());
-    Uid uid = station.uid().Value;
+    Uid uid = station.uid();
     EXPECT_EQ(world.In(uid), "0: 0 Wood");
     EXPECT_EQ(contexts.restorable().GetEntityWithUid(uid)->owner().Uid, location);
-    contexts.restorable().GetEntityWithUid(uid)->restoreStrategy().Value->Restore(uid);
+    contexts.restorable().GetEntityWithUid(uid)->restoreStrategy()->Restore(uid);
     EXPECT_TRUE(station.hasOutcomeSlot());
 }

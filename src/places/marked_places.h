@@ -7,26 +7,17 @@
 
 class FurnitureDropContainerView;
 
-class PlayerRespawnPlace final : public Component {
-public:
-    DERIVED_FIELDS(PlayerRespawnPlace, Component)
-};
+class PlayerRespawnPlace final : public Component {};
 
 class EnemySpawnPointPlace final : public Component {
 public:
     EEnemyType EnemyType{};
     DERIVED_FIELDS(EnemySpawnPointPlace, Component, (EnemyType, Named("enemyType")))
 };
-class AnyEnemySpawnPointPlace final : public Component {
-public:
-    DERIVED_FIELDS(AnyEnemySpawnPointPlace, Component)
-};
+class AnyEnemySpawnPointPlace final : public Component {};
 
 /// Between these, in their order, enemies wander.
-class WayPointView final : public Component {
-public:
-    DERIVED_FIELDS(WayPointView, Component)
-};
+class WayPointView final : public Component {};
 
 class SpawnPointView final : public Component {
 public:

@@ -14,7 +14,7 @@
 #include "world/location_parts.h"
 #include "world/scene_views.h"
 
-class NoteWindow;
+struct NoteWindow;
 
 REGISTER_COMPONENT_AS(WorldNoteView, NoteView)
 REGISTER_COMPONENT(NoteInQuestView)

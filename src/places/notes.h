@@ -22,10 +22,7 @@ public:
     DERIVED_FIELDS(ANoteView, InteractableView, uiBackType, uiBlood, localization)
 };
 
-class NoteView final : public ANoteView {
-public:
-    DERIVED_FIELDS(NoteView, ANoteView)
-};
+class NoteView final : public ANoteView {};
 
 /// Stays when its entity goes.
 class NoteInQuestView final : public ANoteView {

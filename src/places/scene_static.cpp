@@ -55,7 +55,7 @@ namespace {
 /// Brings the scenery of its scene.
 class SceneStaticLoaderExample final : public Component {
 public:
-    DERIVED_FIELDS(SceneStaticLoaderExample, Component, (scenePersistenceBase_, Named("scenePersistenceBase")))
+    DERIVED_FIELDS(SceneStaticLoaderExample, Component, scenePersistenceBase_)
 
 protected:
     void OnLinked() override {

@@ -11,16 +11,9 @@ class Navigation;
 class SpawnPoint : public Component {
 public:
     Vector3 Position() const { return GetTransform().Position(); }
-    DERIVED_FIELDS(SpawnPoint, Component)
 };
-class PlayerSpawnPoint final : public SpawnPoint {
-public:
-    DERIVED_FIELDS(PlayerSpawnPoint, SpawnPoint)
-};
-class BotSpawnPoint final : public SpawnPoint {
-public:
-    DERIVED_FIELDS(BotSpawnPoint, SpawnPoint)
-};
+class PlayerSpawnPoint final : public SpawnPoint {};
+class BotSpawnPoint final : public SpawnPoint {};
 
 ENUM(ERestrictionType, Nothing, NavMeshArea)
 ENUM(EInstantiationType, Instant, Interval)
@@ -38,7 +31,7 @@ struct SpawnerSettings {
 class SpawnerBehaviour final : public Component {
 public:
     const SpawnerSettings& Settings() const { return settings_; }
-    DERIVED_FIELDS(SpawnerBehaviour, Component, (settings_, Named("settings")))
+    DERIVED_FIELDS(SpawnerBehaviour, Component, settings_)
 
 private:
     SpawnerSettings settings_;

@@ -13,8 +13,7 @@ class TreeView final : public InteractableView {
 public:
     void Construct(IFxRepository& effects, IObjectHighlightService& highlights, IRandomProvider& random,
                    IVzAudio& audio, ISoundBase& sounds);
-    DERIVED_FIELDS(TreeView, InteractableView, (collider_, Named("collider"), Near()),
-                   (shakeTarget_, Named("shakeTarget")))
+    DERIVED_FIELDS(TreeView, InteractableView, (collider_, Near()), shakeTarget_)
 
     void OnInteracted(GameEntity& entity) override;
     void OnInvisible(GameEntity& entity) override;

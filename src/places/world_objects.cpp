@@ -78,7 +78,7 @@ protected:
     }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities)
-            previews_.Show(entity->objectType().Value, entity->position().Value, entity->rotation().Value);
+            previews_.Show(entity->objectType(), entity->position(), entity->rotation());
     }
 
 private:

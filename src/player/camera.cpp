@@ -137,7 +137,7 @@ public:
         Vector3 position = Position(*crosshair, *player);
         if (crosshair->hasCrosshairTarget() && position.SqrMagnitude() < 9.9999994e-11f)
             crosshair->RemoveCrosshairTarget();
-        Silently(crosshair->position()).Value = position;
+        Silently(crosshair->position()) = position;
         EachListener<IGamePositionListener>(*crosshair, GameComponentsLookup::GamePositionListener,
                                             [&](auto& listener) { listener.OnPosition(*crosshair, position); });
     }
@@ -147,11 +147,11 @@ private:
         Camera* camera = camera_.GetCamera();
         if (!camera || !service_.CanFocusCrosshair()) return {}; // a melee weapon never does
         GameEntity* target = game_.GetEntityWithUid(player.target().Uid);
-        if (!target || !target->hasTargetPoints() || !player.hasLookPoint() || !player.lookPoint().Value) return {};
+        if (!target || !target->hasTargetPoints() || !player.hasLookPoint() || !player.lookPoint()) return {};
 
-        Vector3 from = player.lookPoint().Value->Position(), forward = camera->GetTransform().Forward();
+        Vector3 from = player.lookPoint()->Position(), forward = camera->GetTransform().Forward();
         std::optional<Vector3> best;
-        for (auto& point : target->targetPoints().Value) {
+        for (auto& point : target->targetPoints()) {
             if (!point) continue;
             Vector3 position = point->Position();
             if (!best || Angle(forward, position - from) < Angle(forward, *best - from)) best = position;
@@ -160,7 +160,7 @@ private:
 
         crosshair.ReplaceCrosshairTarget(*best);
         Vector2 screen = service_.GetCrosshairScreenPosition(*best);
-        return Lerp(crosshair.position().Value, {screen.x, screen.y, 0}, time_.DeltaTime() * 20);
+        return Lerp(crosshair.position(), {screen.x, screen.y, 0}, time_.DeltaTime() * 20);
     }
 
     GameContext& game_ = Need();

@@ -51,14 +51,14 @@ TEST(PlayerCamera, TheCrosshairRestsOnTheNearestPointOfTheTarget) {
     GameEntity& crosshair = GameExtensions::CreateCrosshair(yard.contexts.game());
     yard.player->AddTarget(Uid{77});
     yard.Step(30);
-    EXPECT_EQ(crosshair.crosshairState().Value, ECrosshairState::Focused);
-    EXPECT_LT(Distance(crosshair.position().Value, {100, 150, 0}), 0.5f);
+    EXPECT_EQ(crosshair.crosshairState(), ECrosshairState::Focused);
+    EXPECT_LT(Distance(crosshair.position(), {100, 150, 0}), 0.5f);
 
     yard.container->Resolve<Crosshair>().canFocus = false; // another weapon
     yard.player->ReplaceItemInHands(Uid());
     yard.Step(2);
-    EXPECT_EQ(crosshair.crosshairState().Value, ECrosshairState::Idle);
-    EXPECT_EQ(crosshair.position().Value, Vector3());
+    EXPECT_EQ(crosshair.crosshairState(), ECrosshairState::Idle);
+    EXPECT_EQ(crosshair.position(), Vector3());
     EXPECT_FALSE(crosshair.hasCrosshairTarget());
 }
 

@@ -24,16 +24,15 @@ private:
 REGISTER_SERVICE(ClimbService)
 
 bool ClimbService::CanClimbOn(GameEntity& player, GameEntity& ladder) {
-    return ladder.bounds().Value.Max().y - player.position().Value.y < settings_.Settings().distanceToTopUntilClimb;
+    return ladder.bounds().Max().y - player.position().y < settings_.Settings().distanceToTopUntilClimb;
 }
 
 void ClimbService::StayOnLadder(GameEntity& climber, GameEntity& ladder) {
-    const Bounds& box = ladder.bounds().Value;
+    const Bounds& box = ladder.bounds();
     float top = box.Max().y;
     if (!climber.hasOnLadder())
         top -= settings_.Settings().distanceToTopUntilClimb + 0.05f; // who gets on does not climb over at once
-    climber.ReplacePosition(
-        {box.center.x, std::max(std::min(climber.position().Value.y, top), box.Min().y), box.center.z});
+    climber.ReplacePosition({box.center.x, std::max(std::min(climber.position().y, top), box.Min().y), box.center.z});
 }
 
 /// The use button lets go of the ladder, whatever else is in reach.
@@ -58,7 +57,7 @@ protected:
         GameEntity *player = game_.playerEntity(), *ladder = ObjectInFocus();
         if (!player || player->hasOnLadder() || !ladder || !ladder->isLadder() || !ladder->hasBounds()) return false;
         service_.StayOnLadder(*player, *ladder);
-        player->AddOnLadder(ladder->uid().Value);
+        player->AddOnLadder(ladder->uid());
         return true;
     }
 
@@ -90,8 +89,8 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasOnLadder()) return;
         GameEntity* ladder = game_.GetEntityWithUid(player->onLadder().LadderUid);
-        if (ladder && ladder->hasTransform() && ladder->transform().Value)
-            ActionExtensions::CreatePlayerLook(action_, ladder->transform().Value->Rotation());
+        if (ladder && ladder->hasTransform() && ladder->transform())
+            ActionExtensions::CreatePlayerLook(action_, ladder->transform()->Rotation());
     }
 
 private:
@@ -108,10 +107,10 @@ public:
         GameEntity* ladder = game_.GetEntityWithUid(player->onLadder().LadderUid);
         if (!ladder) return; // it went with its location
 
-        float stick = input_.moveVelocity().Value.z;
+        float stick = input_.moveVelocity().z;
         int direction = stick > 0.3f ? 1 : stick < -0.3f ? -1 : 0;
         Vector3 step{0, settings_.Settings().climbingSpeed * direction * time_.FixedDeltaTime(), 0};
-        Silently(player->velocity()).Value = step;
+        Silently(player->velocity()) = step;
         MoveNow(*player, step);
         service_.StayOnLadder(*player, *ladder);
         if (direction > 0 && service_.CanClimbOn(*player, *ladder)) player->isClimbingOn(true);
@@ -137,9 +136,9 @@ protected:
     void Execute(std::span<GameEntity* const> players) override {
         auto& settings = settings_.Settings();
         for (GameEntity* player : players) {
-            Vector3 forward = player->lookDirection().Value;
+            Vector3 forward = player->lookDirection();
             forward.y = 0;
-            PlaceNow(*player, player->position().Value + forward.Normalized() * settings.climbForwardMotion +
+            PlaceNow(*player, player->position() + forward.Normalized() * settings.climbForwardMotion +
                                   Vector3{0, settings.climbUpMotion, 0});
         }
     }

@@ -23,7 +23,7 @@ TEST(EquipmentModels, ThePlayerCanBeSeenInWhateverCanBeWorn) {
     yard.Seconds(0.6f);
     SceneObject& shoe = *equipment.models.front()->GetObject().Parent()->Find("Sneakers/LeftFoot");
     EXPECT_LT(Distance(shoe.GetTransform().Position(),
-                       yard.player->modelView().Value->Animator().Bone(EBone::LeftFoot)->Position()),
+                       yard.player->modelView()->Animator().Bone(EBone::LeftFoot)->Position()),
               0.01f);
     yard.Picture("worn", Vector3{1.6f, 0.4f, 1.6f});
     yard.Picture("wornBack", Vector3{1.6f, 0.4f, -1.6f});

@@ -30,7 +30,7 @@ public:
         if ((point - GameEntityExtensions::GetPosition(*player)).SqrMagnitude() < 0.5f)
             return action_.RemoveLookTo(); // stands there
 
-        Quaternion present = input_.rotation().Value;
+        Quaternion present = input_.rotation();
         Quaternion wanted = Quaternion::LookRotation((point - camera->GetTransform().Position()).Normalized());
         if (Angle(wanted, present) < 0.5f) action_.RemoveLookTo();
         ActionExtensions::CreatePlayerLook(action_, Slerp(present, wanted, time_.DeltaTime() * 5));
@@ -61,7 +61,7 @@ public:
             if (canLook) input_.ReplaceRotation(look->playerLook().Rotation);
         }
         if (!canLook || !input_.hasRotation()) return;
-        Vector3 angles = input_.rotation().Value.EulerAngles();
+        Vector3 angles = input_.rotation().EulerAngles();
         bool isReset = resets_.Count() > 0;
         if (isReset) input_.ReplaceRotation(Quaternion::Euler(angles.x = 0, angles.y, 0));
         for (ActionEntity* reset : resets_) reset->isDestroyed(true);
@@ -73,7 +73,7 @@ public:
 private:
     /// For the views alone: it happens in every frame, and no rule waits for it.
     static void TurnBody(GameEntity& player, const Quaternion& rotation) {
-        if (player.hasRotation()) Silently(player.rotation()).Value = rotation;
+        if (player.hasRotation()) Silently(player.rotation()) = rotation;
         else player.AddRotation(rotation);
         EachListener<IRotationListener>(player, GameComponentsLookup::RotationListener,
                                         [&](auto& listener) { listener.OnRotation(player, rotation); });
@@ -100,7 +100,7 @@ protected:
         auto& [uid, direction] = command.moveTo();
         GameEntity* entity = game_.GetEntityWithUid(uid);
         if (entity && entity->hasPosition() && entity->hasLink() && !entity->isDestroyed())
-            entity->ReplaceVelocity(direction * (entity->speed().Value * time_.DeltaTime()));
+            entity->ReplaceVelocity(direction * (entity->speed() * time_.DeltaTime()));
     }
 
 private:
@@ -117,7 +117,7 @@ protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
         if (!player) return;
-        Vector3 position = player->position().Value;
+        Vector3 position = player->position();
         for (GameEntity* entity : usable_)
             entity->isNearbyPlayer((GameEntityExtensions::GetPosition(*entity) - position).SqrMagnitude() <=
                                    distance_ * distance_);
@@ -139,9 +139,9 @@ public:
     void Execute() override {
         GameEntity* player = game_.playerEntity();
         if (!player) return;
-        Vector3 position = player->position().Value, ahead = player->lookDirection().Value;
+        Vector3 position = player->position(), ahead = player->lookDirection();
         for (GameEntity* resource : resources_) {
-            Vector3 way = resource->initialPosition().Value - position;
+            Vector3 way = resource->initialPosition() - position;
             resource->isInFocus(way.SqrMagnitude() <= distance_ * distance_ || ahead.Dot(way) > 0);
         }
     }

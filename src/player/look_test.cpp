@@ -43,7 +43,7 @@ TEST_F(LookTest, TheBodyTurnsAndTheCameraTilts) {
     game.ReplaceCameraCenteringTimer(1);
     ActionExtensions::CreatePlayerLook(action, Quaternion::Euler(30, 90, 0));
     world.Frames();
-    EXPECT_LT(Angle(player.rotation().Value, Quaternion::Euler(0, 90, 0)), 0.1f);
+    EXPECT_LT(Angle(player.rotation(), Quaternion::Euler(0, 90, 0)), 0.1f);
     EXPECT_LT(Angle(follow.LocalRotation(), Quaternion::Euler(40, 0, 0)), 0.1f);
 
     game.RemoveCameraCenteringTimer();
@@ -60,15 +60,15 @@ TEST_F(LookTest, TheBodyTurnsAndTheCameraTilts) {
     player.isPlayerDead(true);
     ActionExtensions::CreatePlayerLook(action, Quaternion::Euler(0, 180, 0));
     world.Frames();
-    EXPECT_LT(Angle(player.rotation().Value, {}), 0.1f);
+    EXPECT_LT(Angle(player.rotation(), {}), 0.1f);
 }
 
 TEST_F(LookTest, TheViewTurnsToATarget) {
     action.ReplaceLookTo(Uid::Empty(), {10, 0, 0}, {});
     world.Frames(10);
-    float angle = Angle(player.rotation().Value, Quaternion::Euler(0, 90, 0));
+    float angle = Angle(player.rotation(), Quaternion::Euler(0, 90, 0));
     EXPECT_TRUE(angle > 5 && angle < 85) << angle;
     world.Frames(200);
-    EXPECT_LT(Angle(player.rotation().Value, Quaternion::Euler(0, 90, 0)), 1);
+    EXPECT_LT(Angle(player.rotation(), Quaternion::Euler(0, 90, 0)), 1);
     EXPECT_FALSE(action.hasLookTo());
 }

@@ -18,7 +18,7 @@ class ModelMoveBehaviour final : public AModelBehaviour, public IAfterFrameHook 
 public:
     void Construct(InputContext& input) { input_ = &input; }
     void AfterFrame() override {
-        Vector3 stick = input_->hasMoveVelocity() ? input_->moveVelocity().Value : Vector3();
+        Vector3 stick = input_->hasMoveVelocity() ? input_->moveVelocity() : Vector3();
         Vector2 shown = Lerp(shown_, {stick.x, stick.z}, GetEngine().clock.DeltaTime() * lerpSpeed);
         shown_ = {std::clamp(shown.x, -1.f, 1.f), std::clamp(shown.y, -1.f, 1.f)};
         animator->SetFloat(AnimationKeys::X, shown_.x);
@@ -132,7 +132,7 @@ public:
     void OnVelocity(GameEntity& player, Vector3 value) override {
         bool swims = player.hasInWater();
         if (swims) {
-            float seconds = Clock::FixedDeltaTime(), speed = player.speed().Value;
+            float seconds = Clock::FixedDeltaTime(), speed = player.speed();
             speed_ = Lerp(speed_, std::min(value.Magnitude(), speed) / seconds / speed, seconds);
             animator->SetFloat(AnimationKeys::SwimSpeed, speed_);
         }
@@ -142,7 +142,6 @@ public:
         if (!std::exchange(isInWater_, true)) Play(clips_->GetRandomLand(ESurfaceType::Water));
     }
     void OnInWaterRemoved(GameEntity&) override { isInWater_ = false; }
-    DERIVED_FIELDS(ModelSwimBehavior, AModelBehaviour)
 
 private:
     IPlayerSoundBase* clips_ = nullptr;
@@ -185,9 +184,8 @@ public:
             return t * t * (3 - 2 * t);
         };
         auto& settings = settings_->Settings();
-        player_->transform().Value->Position(
-            player_->position().Value + Vector3{0, settings.climbUpMotion * ease(0, 0.7f), 0} +
-            player_->lookDirection().Value * (settings.climbForwardMotion * ease(0.5f, 1)));
+        player_->transform()->Position(player_->position() + Vector3{0, settings.climbUpMotion * ease(0, 0.7f), 0} +
+                                       player_->lookDirection() * (settings.climbForwardMotion * ease(0.5f, 1)));
     }
     /// A hand takes a rung.
     bool OnClipEvent(std::string_view method, int) override {
@@ -195,7 +193,6 @@ public:
         Play(clips_->GetRandomPlayerStepClip(ESurfaceType::Wood));
         return true;
     }
-    DERIVED_FIELDS(ModelClimbBehaviour, AModelBehaviour)
 
 protected:
     void OnLink(GameEntity& player) override {
@@ -244,7 +241,6 @@ public:
         player.isThrowableAttacking(false);
         animator->SetBool(AnimationKeys::Attack, true);
     }
-    DERIVED_FIELDS(ModelAttackBehaviour, AModelBehaviour)
 
 protected:
     void OnLink(GameEntity&) override {
@@ -260,7 +256,7 @@ private:
     void Hit() {
         GameEntity* thing = ThingInHands(*game_);
         if (!thing || !thing->hasWeapon()) return;
-        EWeaponAttackType type = thing->weapon().Value.attackType;
+        EWeaponAttackType type = thing->weapon().attackType;
         if (type == EWeaponAttackType::Melee) {
             if (auto* handler = HandlerOf<IMeleeAttackEventHandler>(*thing)) handler->OnMeleeAttackEvent();
         } else if (type == EWeaponAttackType::Throwable) {
@@ -280,7 +276,6 @@ public:
         player.isUsingTool(false);
         animator->SetBool(AnimationKeys::UseTool, true);
     }
-    DERIVED_FIELDS(ModelToolBehaviour, AModelBehaviour)
 
 protected:
     void OnLink(GameEntity&) override {
@@ -306,7 +301,6 @@ class ModelAimingBehaviour final : public AModelBehaviour, public IAimingListene
 public:
     void OnAiming(GameEntity&) override { animator->SetBool(AnimationKeys::Aiming, true); }
     void OnAimingRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Aiming, false); }
-    DERIVED_FIELDS(ModelAimingBehaviour, AModelBehaviour)
 
 protected:
     void OnLink(GameEntity& player) override { animator->SetBool(AnimationKeys::Aiming, player.isAiming()); }
@@ -321,7 +315,6 @@ class ModelDeathBehaviour final : public AModelBehaviour,
 public:
     void OnPlayerDead(GameEntity&) override { animator->SetBool(AnimationKeys::Dead, true); }
     void OnPlayerDeadRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Dead, false); }
-    DERIVED_FIELDS(ModelDeathBehaviour, AModelBehaviour)
 
 protected:
     void OnLink(GameEntity& player) override { animator->SetBool(AnimationKeys::Dead, player.isPlayerDead()); }
@@ -334,7 +327,6 @@ class ModelKnockedBehaviour final : public AModelBehaviour,
 public:
     void OnPlayerKnocked(GameEntity&) override { animator->SetBool(AnimationKeys::Knocked, true); }
     void OnPlayerKnockedRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Knocked, false); }
-    DERIVED_FIELDS(ModelKnockedBehaviour, AModelBehaviour)
 
 protected:
     void OnLink(GameEntity& player) override { animator->SetBool(AnimationKeys::Knocked, player.isPlayerKnocked()); }
@@ -347,7 +339,6 @@ class ModelFirstPersonBehaviour final : public AModelBehaviour,
 public:
     void OnFirstPerson(GameEntity&) override { Show(true); }
     void OnFirstPersonRemoved(GameEntity&) override { Show(false); }
-    DERIVED_FIELDS(ModelFirstPersonBehaviour, AModelBehaviour)
 
 protected:
     void OnLink(GameEntity& player) override { Show(player.isFirstPerson()); }

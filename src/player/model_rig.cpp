@@ -196,9 +196,9 @@ void ModelRigBehaviour::UpdateHands() {
     if (item_ && item_->Renderer()) item_->Renderer()->Enabled(canHoldWeapon_);
 
     isThingHeld_ = thing && canHoldWeapon_;
-    rig_ = isThingHeld_ ? settings_->GetNullable(thing->objectType().Value) : nullptr;
+    rig_ = isThingHeld_ ? settings_->GetNullable(thing->objectType()) : nullptr;
     isGrabOnly_ =
-        isThingHeld_ && (!rig_ || (thing->hasWeapon() && thing->weapon().Value.attackType != EWeaponAttackType::Range));
+        isThingHeld_ && (!rig_ || (thing->hasWeapon() && thing->weapon().attackType != EWeaponAttackType::Range));
 
     UpdateHandTargets();
     if (auto settings = Settings()) {

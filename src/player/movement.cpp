@@ -57,7 +57,7 @@ REGISTER_SERVICE(PlayerMoveService)
 
 Vector3 PlayerMoveService::GetPlayerVelocity(GameEntity& player, float speed, const Vector3& velocity) {
     float angle = SignedAngle(Vector3::Forward(), velocity, Vector3::Up());
-    return Quaternion::AngleAxis(angle, Vector3::Up()) * player.lookDirection().Value * (velocity.Magnitude() * speed);
+    return Quaternion::AngleAxis(angle, Vector3::Up()) * player.lookDirection() * (velocity.Magnitude() * speed);
 }
 
 float PlayerMoveService::GetGravity(float seconds) const {
@@ -66,15 +66,15 @@ float PlayerMoveService::GetGravity(float seconds) const {
 
 Vector2 PlayerMoveService::GetPlayerJumpForce(GameEntity& player) {
     static const Vector2 direction{std::sin(15 * Deg2Rad), std::cos(15 * Deg2Rad)};
-    float& time = Silently(player.jumpTime()).Value;
+    float& time = Silently(player.jumpTime());
     time += time_.DeltaTime() * parameters_.JumpSpeed();
     return direction * (time * parameters_.JumpForce()) + Vector2{0, GetGravity(time)};
 }
 
 float PlayerMoveService::GetPlayerGravityForce(GameEntity& player) {
-    float& time = Silently(player.gravityTime()).Value;
-    float& force = Silently(player.gravityForce()).Value;
-    if (Has(player.collisionFlags().Value, CollisionFlags::Below)) {
+    float& time = Silently(player.gravityTime());
+    float& force = Silently(player.gravityForce());
+    if (Has(player.collisionFlags(), CollisionFlags::Below)) {
         time = 0;
         force = 1; // a metre down each frame: slopes, steps and the moving train never lose the player
     }
@@ -85,8 +85,7 @@ float PlayerMoveService::GetPlayerGravityForce(GameEntity& player) {
 }
 
 void PlayerMoveService::CheckJumpAction(GameEntity& player) {
-    if (!player.hasJumpTime() || !Has(player.collisionFlags().Value, CollisionFlags::Above | CollisionFlags::Below))
-        return;
+    if (!player.hasJumpTime() || !Has(player.collisionFlags(), CollisionFlags::Above | CollisionFlags::Below)) return;
     player.RemoveJumpTime();
     controller_.OnJumpComplete();
 }
@@ -134,9 +133,9 @@ public:
         GameEntity* player = MovablePlayer(game_);
         if (!player || player->hasInWater() || player->hasOnLadder()) return;
 
-        Vector3 stick = input_.moveVelocity().Value;
-        Vector3 step = service_.GetPlayerVelocity(*player, player->speed().Value * time_.DeltaTime(), stick);
-        Silently(player->velocity()).Value = step;
+        Vector3 stick = input_.moveVelocity();
+        Vector3 step = service_.GetPlayerVelocity(*player, player->speed() * time_.DeltaTime(), stick);
+        Silently(player->velocity()) = step;
         if (IsMoving(step)) PlayerActionExtensions::CreateMove(playerAction_);
 
         if (player->hasJumpTime()) {
@@ -167,13 +166,13 @@ public:
         if (drags_.Count() == 0) return;
         Vector2 sum;
         for (InputEntity* drag : drags_) {
-            sum += drag->rotateVelocity().Value;
+            sum += drag->rotateVelocity();
             drag->Destroy();
         }
         GameEntity* player = game_.playerEntity();
         if (player && player->hasOnLadder()) return;
 
-        Vector3 angles = input_.rotation().Value.EulerAngles();
+        Vector3 angles = input_.rotation().EulerAngles();
         if (sum.SqrMagnitude() > 0.00001f) {
             float degrees = settings_.Settings().CameraSensitivity * time_.DeltaTime();
             auto& limits = camera_.Settings();
@@ -201,8 +200,8 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasLink()) return;
         std::array<RaycastHit, 5> buffer;
-        int count = rays_.SphereCastNonAlloc(player->position().Value + Vector3{0, 0.5f, 0}, 0.4f, -Vector3::Up(),
-                                             buffer, 10, LayerMasks::GroundAndFloor, Triggers::Ignore);
+        int count = rays_.SphereCastNonAlloc(player->position() + Vector3{0, 0.5f, 0}, 0.4f, -Vector3::Up(), buffer, 10,
+                                             LayerMasks::GroundAndFloor, Triggers::Ignore);
         auto hits = std::span(buffer).first(count);
         auto isOn = [&](int layer) {
             return std::any_of(hits.begin(), hits.end(), [&](auto& hit) { return hit.object->Layer() == layer; });

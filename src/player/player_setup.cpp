@@ -16,8 +16,8 @@ public:
     void Initialize() override {
         AttributeEntity* saved = attribute_.playerEntity();
         AttributeEntity& player = saved ? *saved : attribute_.CreateEntity();
-        player.AddUid(game_.playerEntity()->uid().Value);
-        player.AddLevel(player.hasExperience() ? levels_.GetLevelByExperience(player.experience().Value) : 0);
+        player.AddUid(game_.playerEntity()->uid());
+        player.AddLevel(player.hasExperience() ? levels_.GetLevelByExperience(player.experience()) : 0);
         player.isPlayer(true);
 
         attribute_.SetSurvivalPointsLimit(limit_.PointsGain(), limit_.TotalLimit(), limit_.ExtraLimit());
@@ -71,12 +71,12 @@ protected:
         player.AddActiveMaxArmor(0);
         player.AddPermanentMaxArmor(0);
         if (player.isLoaded()) return;
-        Uid uid = player.uid().Value;
-        ChangeHealth(actions_, uid, player.health().Value);
-        ChangeOxygen(actions_, uid, player.oxygen().Value);
-        ChangeStamina(actions_, uid, player.stamina().Value);
-        ChangeHunger(actions_, uid, player.hunger().Value);
-        ChangeThirst(actions_, uid, player.thirst().Value);
+        Uid uid = player.uid();
+        ChangeHealth(actions_, uid, player.health());
+        ChangeOxygen(actions_, uid, player.oxygen());
+        ChangeStamina(actions_, uid, player.stamina());
+        ChangeHunger(actions_, uid, player.hunger());
+        ChangeThirst(actions_, uid, player.thirst());
     }
 
 private:

@@ -119,16 +119,15 @@ struct PlayerSetupTest : testing::Test, ISurvivalPointsLimit, IExecuteActionServ
 
 TEST_F(PlayerSetupTest, ANewPlayerIsWhole) {
     Start([&] { GivePoints(0); });
-    EXPECT_EQ(Player().uid().Value, world.player);
+    EXPECT_EQ(Player().uid(), world.player);
     for (float hundred :
-         {Player().health().Value, Player().activeMaxHealth().Value, Player().permanentMaxHealth().Value,
-          Player().hunger().Value, Player().permanentMaxHunger().Value, Player().thirst().Value,
-          Player().stamina().Value, Player().permanentMaxStamina().Value})
+         {Player().health(), Player().activeMaxHealth(), Player().permanentMaxHealth(), Player().hunger(),
+          Player().permanentMaxHunger(), Player().thirst(), Player().stamina(), Player().permanentMaxStamina()})
         EXPECT_EQ(hundred, 100);
-    EXPECT_EQ(Player().vitality().Value, 5);
-    EXPECT_EQ(Player().coins().Value, 7);
-    EXPECT_EQ(Player().level().Value, 0);
-    EXPECT_EQ(Player().armor().Value, 0);
+    EXPECT_EQ(Player().vitality(), 5);
+    EXPECT_EQ(Player().coins(), 7);
+    EXPECT_EQ(Player().level(), 0);
+    EXPECT_EQ(Player().armor(), 0);
     EXPECT_EQ(contexts.attribute().survivalPointsLimit().PointsGain, 3);
     EXPECT_EQ(contexts.attributeAction().Count(), 0);
 }
@@ -138,20 +137,20 @@ TEST_F(PlayerSetupTest, ASavedPlayerComesBackAsTheyWere) {
         GivePoints(2);
         Load(25);
     });
-    EXPECT_EQ(Player().health().Value, 30);
-    EXPECT_EQ(Player().activeMaxHealth().Value, 80);
-    EXPECT_EQ(Player().permanentMaxHealth().Value, 112);
-    EXPECT_EQ(Player().thirst().Value, 40);
-    EXPECT_EQ(Player().activeMaxThirst().Value, 60);
-    EXPECT_EQ(Player().permanentMaxThirst().Value, 103);
-    EXPECT_EQ(Player().strength().Value, 10);
-    EXPECT_EQ(Player().permanentMaxStrength().Value, 22);
-    EXPECT_EQ(Player().vitality().Value, 8);
-    EXPECT_EQ(world.body.basicStealth().Value, 30);
+    EXPECT_EQ(Player().health(), 30);
+    EXPECT_EQ(Player().activeMaxHealth(), 80);
+    EXPECT_EQ(Player().permanentMaxHealth(), 112);
+    EXPECT_EQ(Player().thirst(), 40);
+    EXPECT_EQ(Player().activeMaxThirst(), 60);
+    EXPECT_EQ(Player().permanentMaxThirst(), 103);
+    EXPECT_EQ(Player().strength(), 10);
+    EXPECT_EQ(Player().permanentMaxStrength(), 22);
+    EXPECT_EQ(Player().vitality(), 8);
+    EXPECT_EQ(world.body.basicStealth(), 30);
 
-    EXPECT_EQ(Player().level().Value, 2) << "it follows from the experience";
+    EXPECT_EQ(Player().level(), 2) << "it follows from the experience";
     EXPECT_THAT(levelUps, ElementsAre()) << "and was rewarded when it was won";
-    EXPECT_EQ(Points().attributePoints().Value, 2);
+    EXPECT_EQ(Points().attributePoints(), 2);
 }
 
 TEST_F(PlayerSetupTest, LevelsBringPoints) {
@@ -162,11 +161,11 @@ TEST_F(PlayerSetupTest, LevelsBringPoints) {
     world.Frames(2);
     EXPECT_EQ(world.screen.told, "+45 experience;");
     EXPECT_THAT(levelUps, ElementsAre(3));
-    EXPECT_EQ(Points().attributePoints().Value, 3);
-    EXPECT_EQ(Player().perkPoints().Value, 6);
+    EXPECT_EQ(Points().attributePoints(), 3);
+    EXPECT_EQ(Player().perkPoints(), 6);
     AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player, -40);
     world.Frames(2);
-    EXPECT_EQ(Player().level().Value, 3);
+    EXPECT_EQ(Player().level(), 3);
 }
 
 TEST_F(PlayerSetupTest, APointInStrengthIsPaidFirstAndThenMakesWhole) {
@@ -177,15 +176,15 @@ TEST_F(PlayerSetupTest, APointInStrengthIsPaidFirstAndThenMakesWhole) {
     world.Frames(2);
     EXPECT_EQ(question, "Do you want to upgrade STRENGTH?");
     EXPECT_EQ(price, 20);
-    EXPECT_EQ(Points().strengthPoints().Value, 1);
+    EXPECT_EQ(Points().strengthPoints(), 1);
 
     paid(CompleteActionSourceType::SurvivalPoints);
     world.Frames();
-    EXPECT_EQ(Points().strengthPoints().Value, 2);
-    EXPECT_EQ(Points().attributePoints().Value, 0);
-    EXPECT_EQ(Player().health().Value, 112);
-    EXPECT_EQ(Player().permanentMaxOxygen().Value, 62);
-    EXPECT_EQ(Player().activeMaxOxygen().Value, 82);
+    EXPECT_EQ(Points().strengthPoints(), 2);
+    EXPECT_EQ(Points().attributePoints(), 0);
+    EXPECT_EQ(Player().health(), 112);
+    EXPECT_EQ(Player().permanentMaxOxygen(), 62);
+    EXPECT_EQ(Player().activeMaxOxygen(), 82);
 }
 
 TEST_F(PlayerSetupTest, TheLimitOfSurvivalPointsEndsWithTheDay) {
@@ -204,6 +203,6 @@ TEST_F(PlayerSetupTest, TheLimitOfSurvivalPointsEndsWithTheDay) {
 TEST(PlayerAttributePoints, ANewPlayerHasNone) {
     PlayerWorld world{{GameSystemRow::PlayerAttributePointsInitializeSystem}};
     world.Frames();
-    EXPECT_EQ(world.contexts.attributePoint().playerEntity()->vitalityPoints().Value, 0);
-    EXPECT_NE(world.contexts.attributePoint().playerEntity()->uid().Value, Uid::Empty());
+    EXPECT_EQ(world.contexts.attributePoint().playerEntity()->vitalityPoints(), 0);
+    EXPECT_NE(world.contexts.attributePoint().playerEntity()->uid(), Uid::Empty());
 }

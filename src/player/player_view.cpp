@@ -40,9 +40,9 @@ void PlayerView::OnVelocity(GameEntity& entity, Vector3 value) {
     Vector3 before = GetTransform().Position();
     CollisionFlags touched = characterController->Move(value);
     Vector3 position = GetTransform().Position();
-    Silently(entity.collisionFlags()).Value = touched;
+    Silently(entity.collisionFlags()) = touched;
     entity.isCharacterGrounded(characterController->IsGrounded());
-    Silently(entity.position()).Value = position;
+    Silently(entity.position()) = position;
     if (entity.hasInWater() || entity.hasOnLadder()) step_ = position - before;
 }
 

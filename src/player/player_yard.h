@@ -113,11 +113,11 @@ struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
     IPrefabsBase& prefabs = Need();
     IObjectBase& objects = Need();
     ILinkable* Spawn(GameEntity& entity) override {
-        auto& name = entity.hasPrefab()      ? prefabs.Get(entity.prefab().Value)
-                     : entity.hasEnemyType() ? prefabs.Get(NameOf(entity.enemyType().Value))
-                                             : objects.Get(entity.objectType().Value);
+        auto& name = entity.hasPrefab()      ? prefabs.Get(entity.prefab())
+                     : entity.hasEnemyType() ? prefabs.Get(NameOf(entity.enemyType()))
+                                             : objects.Get(entity.objectType());
         return container
-            .InstantiateTemplate(name.name, {.position = entity.hasPosition() ? entity.position().Value : Vector3()})
+            .InstantiateTemplate(name.name, {.position = entity.hasPosition() ? entity.position() : Vector3()})
             .Get<ILinkable>();
     }
 };
@@ -137,9 +137,9 @@ struct YardLook final : ILateSystem {
         }
         GameEntity* player = game.playerEntity();
         if (!player || !input.hasRotation() || !camera.Follow()) return;
-        Vector3 angles = input.rotation().Value.EulerAngles();
+        Vector3 angles = input.rotation().EulerAngles();
         Quaternion turn = Quaternion::Euler(0, angles.y, 0);
-        Silently(player->rotation()).Value = turn;
+        Silently(player->rotation()) = turn;
         EachListener<IRotationListener>(*player, GameComponentsLookup::RotationListener,
                                         [&](auto& listener) { listener.OnRotation(*player, turn); });
         camera.Follow()->LocalEulerAngles({angles.x, 0, 0});
@@ -229,7 +229,7 @@ struct PlayerYard {
     /// Presses the use button with this thing in focus.
     void Use(GameEntity& thing, InteractType type) {
         contexts.game().ReplaceInteractInfo(
-            InteractInfo{type, std::make_shared<UsableInteractParameters>(thing.uid().Value)});
+            InteractInfo{type, std::make_shared<UsableInteractParameters>(thing.uid())});
         contexts.input().CreateEntity().isInteract(true);
         Step();
     }
@@ -240,9 +240,9 @@ struct PlayerYard {
         item.AddObjectType(type);
         auto& weapons = container->Resolve<IWeaponBase>();
         if (weapons.Has(type)) item.AddWeapon(weapons.Get(type));
-        player->ReplaceItemInHands(item.uid().Value);
+        player->ReplaceItemInHands(item.uid());
         Step(4);
-        return *contexts.game().GetEntityWithUid(item.uid().Value);
+        return *contexts.game().GetEntityWithUid(item.uid());
     }
     GameEntity& Ladder() {
         SceneObject& object = *engine.scenes.FindObject("Ladder");
@@ -253,7 +253,7 @@ struct PlayerYard {
     }
     /// Its surface is 20 cm below the ground. Who stands in it up to the hips begins to swim.
     void FillPool() { contexts.game().CreateEntity().AddWater(Bounds::FromMinMax({-14, -3, 6}, {-6, -1.05f, 16})); }
-    Vector3 Position() const { return player->position().Value; }
+    Vector3 Position() const { return player->position(); }
     Camera& Eye() { return *container->Resolve<IPlayerCameraHolder>().GetCamera(); }
 
     /// Seen by the player, or from a place relative to the player.

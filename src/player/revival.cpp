@@ -55,7 +55,7 @@ REGISTER_SERVICE(PlayerRespawnPointService)
 
 void PlayerRespawnPointService::MovePlayerToDefaultRespawnPoint() {
     for (GameEntity* place : Places()) {
-        auto& points = place->playerRespawnPoints().Value;
+        auto& points = place->playerRespawnPoints();
         if (points.empty()) Log::Error("[PlayerRespawnPointService] Spawn points count is 0");
         else SetPlayerPosition(points.front());
         return;
@@ -69,7 +69,7 @@ void PlayerRespawnPointService::MovePlayerToClosestRespawnPoint() {
     Vector3 position = GameEntityExtensions::GetPosition(*player);
     std::optional<Vector3> closest;
     for (GameEntity* place : Places())
-        for (const Vector3& point : place->playerRespawnPoints().Value)
+        for (const Vector3& point : place->playerRespawnPoints())
             if (!closest || (point - position).SqrMagnitude() < (*closest - position).SqrMagnitude()) closest = point;
     if (closest) SetPlayerPosition(*closest);
     else Log::Error("[PlayerRespawnPointService] No spawn point entities");
@@ -108,18 +108,18 @@ void PlayerSecondBreathService::ClicksOnButton(int clicks) {
 
 void PlayerSecondBreathService::ActivateSecondBreath() {
     GameEntity* player = game_.playerEntity();
-    AttributeEntity* attributes = player ? attribute_.GetEntityWithUid(player->uid().Value) : nullptr;
+    AttributeEntity* attributes = player ? attribute_.GetEntityWithUid(player->uid()) : nullptr;
     if (!attributes) return;
     player->isPlayerKnocked(false);
 
-    Uid uid = player->uid().Value;
+    Uid uid = player->uid();
     auto& buff = settings_.HealthInvulnerabilityBuff();
     buffs_.TryApplyBuff(uid, buff.buffName, [&] {
         return buffFactory_.Create(uid, buff.buffName, buff.multiplierToStopHealthChanges, buff.duration, {});
     });
 
-    attributes->ReplaceHealth(attributes->activeMaxHealth().Value);
-    attributes->ReplaceStamina(attributes->activeMaxStamina().Value);
+    attributes->ReplaceHealth(attributes->activeMaxHealth());
+    attributes->ReplaceStamina(attributes->activeMaxStamina());
 }
 
 // --- back to life ---
@@ -157,26 +157,26 @@ void AReviveService::Revive() {
 
 void AReviveService::ResetPlayer() {
     GameEntity* player = game_.playerEntity();
-    AttributeEntity* attributes = player ? attribute_.GetEntityWithUid(player->uid().Value) : nullptr;
+    AttributeEntity* attributes = player ? attribute_.GetEntityWithUid(player->uid()) : nullptr;
     if (!attributes) return;
     AttributeEntity& a = *attributes;
-    a.ReplaceActiveMaxHealth(a.permanentMaxHealth().Value);
-    a.ReplaceHealth(a.permanentMaxHealth().Value);
-    a.ReplaceThirst(a.permanentMaxThirst().Value);
-    a.ReplaceHunger(a.permanentMaxHunger().Value);
-    a.ReplacePermanentMaxStamina(a.permanentMaxStamina().Value); // others follow a change of it
-    a.ReplaceStamina(a.activeMaxStamina().Value);
-    a.ReplaceVitality(a.permanentMaxVitality().Value);
-    a.ReplaceActiveMaxVitality(a.permanentMaxVitality().Value);
-    a.ReplaceStrength(a.permanentMaxStrength().Value);
-    a.ReplaceActiveMaxStrength(a.permanentMaxStrength().Value);
+    a.ReplaceActiveMaxHealth(a.permanentMaxHealth());
+    a.ReplaceHealth(a.permanentMaxHealth());
+    a.ReplaceThirst(a.permanentMaxThirst());
+    a.ReplaceHunger(a.permanentMaxHunger());
+    a.ReplacePermanentMaxStamina(a.permanentMaxStamina()); // others follow a change of it
+    a.ReplaceStamina(a.activeMaxStamina());
+    a.ReplaceVitality(a.permanentMaxVitality());
+    a.ReplaceActiveMaxVitality(a.permanentMaxVitality());
+    a.ReplaceStrength(a.permanentMaxStrength());
+    a.ReplaceActiveMaxStrength(a.permanentMaxStrength());
     player->isPlayerDead(false);
 }
 
 class GameReviveService final : public AReviveService {
 protected:
     void ResetWorld() override {
-        for (GameEntity* usable : usables_) usable->useHandle().Value->Reset(*usable);
+        for (GameEntity* usable : usables_) usable->useHandle()->Reset(*usable);
         noises_.DestroyAllNoise();
     }
     void BringEnemiesBack() override {
@@ -219,7 +219,7 @@ protected:
         if (!entity.isPlayer() || entity.isDestroyed() || !entity.hasHealth() || !entity.hasActiveMaxHealth() ||
             game_.isPlayerDead())
             return false;
-        return IsZero(game_.isPlayerKnocked() ? entity.activeMaxHealth().Value : entity.health().Value);
+        return IsZero(game_.isPlayerKnocked() ? entity.activeMaxHealth() : entity.health());
     }
     void Execute(std::span<AttributeEntity* const>) override {
         GameEntity* player = game_.playerEntity();
@@ -242,7 +242,7 @@ protected:
         return entity.isPlayer() && entity.hasHealth() && entity.hasPermanentMaxHealth() && !entity.isDestroyed();
     }
     void Execute(std::span<AttributeEntity* const> players) override {
-        controller_.SetHealth(players.front()->health().Value / players.front()->permanentMaxHealth().Value);
+        controller_.SetHealth(players.front()->health() / players.front()->permanentMaxHealth());
     }
 
 private:
@@ -266,7 +266,6 @@ REGISTER_GAME_SYSTEM(PlayerKnockedViewControllerSystem)
 class GameEndedWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isPlayerDead() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override { OpenWindow(bus_, "GameEnded", EWindowLayer::Local); }
 
 private:

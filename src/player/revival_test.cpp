@@ -69,20 +69,20 @@ TEST_F(Revival, ThePlayerComesBackAtTheNearestPoint) {
     LogCapture log;
     points.MovePlayerToClosestRespawnPoint();
     points.MovePlayerToDefaultRespawnPoint();
-    EXPECT_EQ(player.position().Value, (Vector3{10, 0, 0})); // there is none
+    EXPECT_EQ(player.position(), (Vector3{10, 0, 0})); // there is none
     EXPECT_EQ(log.Errors().size(), 2u);
 
     Place({{11, 0, 0}}).isLocomotive(true); // for locations without a place of their own
     points.MovePlayerToDefaultRespawnPoint();
-    EXPECT_EQ(player.position().Value, (Vector3{11, 0, 0}));
+    EXPECT_EQ(player.position(), (Vector3{11, 0, 0}));
     player.ReplacePosition({10, 0, 0});
 
     Place({{0, 0, 0}, {13, 0, 0}});
     Place({{7, 0, 0}, {99, 0, 0}});
     points.MovePlayerToClosestRespawnPoint();
-    EXPECT_EQ(player.position().Value, (Vector3{13, 0, 0})); // the first of two at the same distance
+    EXPECT_EQ(player.position(), (Vector3{13, 0, 0})); // the first of two at the same distance
     points.MovePlayerToDefaultRespawnPoint();
-    EXPECT_EQ(player.position().Value, (Vector3{0, 0, 0}));
+    EXPECT_EQ(player.position(), (Vector3{0, 0, 0}));
 }
 
 TEST_F(Revival, EnoughTapsGetThePlayerUp) {
@@ -124,8 +124,8 @@ TEST_F(Revival, EnoughTapsGetThePlayerUp) {
     EXPECT_TRUE(player.isPlayerKnocked());
     breath.ClicksOnButton(breath.ClicksOnButton() + 1);
     EXPECT_FALSE(player.isPlayerKnocked());
-    EXPECT_EQ(body.health().Value, 40);
-    EXPECT_EQ(body.stamina().Value, 80);
+    EXPECT_EQ(body.health(), 40);
+    EXPECT_EQ(body.stamina(), 80);
     EXPECT_EQ(buffs.applied, "Second breath of 1 for 3");
 }
 

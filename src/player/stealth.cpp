@@ -18,9 +18,6 @@ namespace {
 class SwitchStealthModeSystem final : public AReactiveSystemWithPool<InputEntity> {
 protected:
     Trigger GetTrigger() const override { return InputMatcher::StealthModePressed().Added(); }
-    bool Filter(const InputEntity& entity) const override {
-        return entity.isStealthModePressed() && !entity.isDestroyed();
-    }
     void Execute(std::span<InputEntity* const>) override {
         input_.isStealthModePressed(false);
         if (GameEntity* player = game_.playerEntity()) player->isStealthMode(!player->isStealthMode());
@@ -89,7 +86,7 @@ protected:
     void OnReplaced(GameEntity& player, const bool& sneakedBefore, const bool& sneaks) override {
         if (sneaks == sneakedBefore || player.isDestroyed()) return;
         auto speed = [&](bool stealth) { return stealth ? parameters_.StealthSpeed() : parameters_.Speed(); };
-        player.ReplaceSpeed(player.speed().Value / speed(sneakedBefore) * speed(sneaks));
+        player.ReplaceSpeed(player.speed() / speed(sneakedBefore) * speed(sneaks));
     }
 
 private:
@@ -113,20 +110,16 @@ REGISTER_GAME_SYSTEM(SetStealthUiSystem)
 class RecalculateStealthSystem final : public AReactiveSystemWithPool<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::RecalculateStealth().Added(); }
-    bool Filter(const ActionEntity& command) const override {
-        return command.isRecalculateStealth() && !command.isDestroyed();
-    }
     /// Once, however many ask for it.
     void Execute(std::span<ActionEntity* const> commands) override {
         for (ActionEntity* command : commands) command->isDestroyed(true);
         GameEntity* player = game_.playerEntity();
         if (!player) return;
-        float stealth = player->hasBasicStealth() ? player->basicStealth().Value : 0;
+        float stealth = player->hasBasicStealth() ? player->basicStealth() : 0;
         if (player->isStealthMode()) stealth += parameters_.StealthBonusInStealthMode();
         if (player->isOverloaded()) stealth -= parameters_.StealthPenaltyIfOverloaded();
-        for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(player->uid().Value))
-            if (auto* model =
-                    buff->isDestroyed() ? nullptr : dynamic_cast<StealthBuffModel*>(buff->buffModel().Value.get()))
+        for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(player->uid()))
+            if (auto* model = buff->isDestroyed() ? nullptr : dynamic_cast<StealthBuffModel*>(buff->buffModel().get()))
                 stealth += model->ChangeDelta;
         player->ReplaceStealth(stealth);
     }

@@ -51,15 +51,15 @@ TEST(Stealth, LastsAsLongAsThePlayerStands) {
     };
     press();
     EXPECT_TRUE(player.isStealthMode() && button.isOn);
-    EXPECT_FLOAT_EQ(player.speed().Value, 1.5f);
+    EXPECT_FLOAT_EQ(player.speed(), 1.5f);
     press();
     EXPECT_FALSE(player.isStealthMode() || button.isOn);
-    EXPECT_FLOAT_EQ(player.speed().Value, 6);
+    EXPECT_FLOAT_EQ(player.speed(), 6);
     press();
     player.isCharacterGrounded(false); // jumps
     game.Frames();
     EXPECT_FALSE(player.isStealthMode() || button.isEnabled);
-    EXPECT_FLOAT_EQ(player.speed().Value, 6);
+    EXPECT_FLOAT_EQ(player.speed(), 6);
     player.isCharacterGrounded(true);
     game.Frames();
     EXPECT_TRUE(button.isEnabled);
@@ -92,7 +92,7 @@ TEST_F(Noises, TheSmallestThatReachesTheListenerIsHeard) {
     Service().CreateNoise({10, 0, 0}, ENoiseType::PlayerRun);
     auto heard = [&](float x, float hearing) {
         GameEntity* noise = Service().GetNoiseInRange({x, 0, 0}, hearing);
-        return noise ? noise->noise().Value.Radius() : 0;
+        return noise ? noise->noise().Radius() : 0;
     };
     EXPECT_EQ(heard(4, 1), 5);
     EXPECT_EQ(heard(3, 1), 30);
@@ -126,7 +126,7 @@ TEST_F(Noises, ComeFromRunningFeet) {
         return Service().GetNoiseInRange({1, 2, 3}, 0) != nullptr;
     };
     EXPECT_FALSE(heard());
-    Silently(player.velocity()).Value = {0, 0, 0.1f};
+    Silently(player.velocity()) = {0, 0, 0.1f};
     EXPECT_TRUE(heard());
     player.isStealthMode(true);
     EXPECT_FALSE(heard());

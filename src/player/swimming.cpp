@@ -40,7 +40,7 @@ public:
 
     void Execute() override {
         for (GameEntity* swimmer : dry_)
-            if (waters_.At(swimmer->position().Value)) swimmer->AddInWater(0);
+            if (waters_.At(swimmer->position())) swimmer->AddInWater(0);
     }
 
 private:
@@ -57,7 +57,7 @@ public:
 
     void Execute() override {
         for (GameEntity* swimmer : wet_)
-            if (!waters_.At(swimmer->position().Value)) swimmer->RemoveInWater();
+            if (!waters_.At(swimmer->position())) swimmer->RemoveInWater();
     }
 
 private:
@@ -75,7 +75,7 @@ public:
 protected:
     void UpdateInterval() override {
         for (GameEntity* swimmer : wet_) {
-            Vector3 position = swimmer->position().Value;
+            Vector3 position = swimmer->position();
             if (auto* water = waters_.At(position)) swimmer->ReplaceInWater(water->Max().y - position.y);
         }
     }
@@ -120,9 +120,8 @@ public:
         if (!player || !player->hasInWater() || player->hasOnLadder()) return;
 
         float seconds = time_.FixedDeltaTime();
-        Vector3 step =
-            service_.GetPlayerVelocity(*player, settings_.SwimmingSpeed() * seconds, input_.moveVelocity().Value);
-        Silently(player->velocity()).Value = step;
+        Vector3 step = service_.GetPlayerVelocity(*player, settings_.SwimmingSpeed() * seconds, input_.moveVelocity());
+        Silently(player->velocity()) = step;
         if (IsMoving(step)) PlayerActionExtensions::CreateSwim(playerAction_);
 
         step.y = settings_.DivingSpeed() * seconds * controller_.VerticalSwimVelocity();

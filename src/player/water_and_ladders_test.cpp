@@ -11,7 +11,7 @@ struct WaterAndLadders : testing::Test {
     YardHud& hud = yard.container->Resolve<YardHud>();
     GameEntity& player = *yard.player;
 
-    GameMode Mode() { return yard.contexts.game().gameMode().Value; }
+    GameMode Mode() { return yard.contexts.game().gameMode(); }
 };
 
 TEST_F(WaterAndLadders, ThePlayerWadesInSwimsAndWalksOut) {

@@ -113,7 +113,6 @@ namespace {
 
 class CloudPersistenceInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(CloudPersistenceInstaller, Component)
     void InstallBindings(Container& container) override {
         container.BindInterfacesTo<EmulatorCloudPersistenceService>().AsSingle();
     }

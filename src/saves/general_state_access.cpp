@@ -50,9 +50,9 @@ public:
             return IsKnown(id) && missionBase_.GetMissionType(id) != EMissionType::Tutorial;
         };
         WriteAll(missions_, MissionMatcher::MissionId(), state.Missions,
-                 [&](auto& mission) { return counts(mission.missionId().Value); });
+                 [&](auto& mission) { return counts(mission.missionId()); });
         WriteAll(missionsCompleted_, MissionCompletedMatcher::MissionId(), state.MissionsCompleted,
-                 [&](auto& mission) { return counts(mission.missionId().Value); });
+                 [&](auto& mission) { return counts(mission.missionId()); });
         WriteAll(quests_, QuestMatcher::InMission(), state.Quests,
                  [&](auto& quest) { return counts(quest.inMission().MissionId); });
 
@@ -135,7 +135,7 @@ private:
     int SlotsOfWornThings() const {
         int slots = 0;
         for (BuffEntity* buff : buffs_.GetGroup(BuffMatcher::BuffModel()))
-            if (auto* bonus = dynamic_cast<const IncreaseCapacityBuffModel*>(buff->buffModel().Value.get()))
+            if (auto* bonus = dynamic_cast<const IncreaseCapacityBuffModel*>(buff->buffModel().get()))
                 slots += bonus->AddedSlots;
         return slots;
     }

@@ -9,15 +9,15 @@ ItemPlaces::ItemPlaces(ContainerContext& containers, ContainerItemContext& items
     using M = ContainerMatcher;
     for (auto* container :
          containers.GetGroup(M::AnyOf(M::Inventory(), M::Equipment(), M::Inbox()).NoneOf(M::Destroyed())))
-        if (container->hasUid()) known_[container->uid().Value] = ESavePlace::Player;
+        if (container->hasUid()) known_[container->uid()] = ESavePlace::Player;
     for (auto* container : containers.GetGroup(M::AllOf(M::DropContainer(), M::Uid()).NoneOf(M::Destroyed())))
-        known_[container->uid().Value] = ESavePlace::None;
+        known_[container->uid()] = ESavePlace::None;
     // The player's chests stand on the train only some frames after they were loaded.
     for (auto* container : containers.GetGroup(M::AllOf(M::Chest(), M::Uid(), M::Owner()).NoneOf(M::Destroyed())))
-        if (IsPlayer(container->owner().Uid)) known_[container->uid().Value] = ESavePlace::Player;
+        if (IsPlayer(container->owner().Uid)) known_[container->uid()] = ESavePlace::Player;
 }
 
-bool ItemPlaces::IsPlayer(Uid owner) const { return player_ && player_->hasUid() && player_->uid().Value == owner; }
+bool ItemPlaces::IsPlayer(Uid owner) const { return player_ && player_->hasUid() && player_->uid() == owner; }
 
 ESavePlace ItemPlaces::Of(const ContainerItemEntity& item) const {
     const ContainerItemEntity* outermost = &item;

@@ -87,7 +87,7 @@ TEST_F(JsonStores, EntitiesComeBackWithTheirComponents) {
     auto loaded = service.LoadAllEntitiesInContext(other);
     ASSERT_EQ(loaded.size(), 1u);
     EXPECT_TRUE(loaded[0]->isUsable() && !loaded[0]->isUsed() && !loaded[0]->hasMass());
-    EXPECT_EQ(loaded[0]->velocity().Value, (Vector3{1.5f, 0, -2}));
+    EXPECT_EQ(loaded[0]->velocity(), (Vector3{1.5f, 0, -2}));
 
     UnitContext units;
     auto& unit = units.CreateEntity();
@@ -95,7 +95,7 @@ TEST_F(JsonStores, EntitiesComeBackWithTheirComponents) {
     unit.AddItems({{5, 300}});
     auto states = ConvertToStates<UnitState>(units.GetGroup(UnitMatcher::Id()));
     unit.Destroy();
-    EXPECT_EQ(ConvertToEntities(units, states)[0]->items().Value, (std::vector<Item>{{5, 300}}));
+    EXPECT_EQ(ConvertToEntities(units, states)[0]->items(), (std::vector<Item>{{5, 300}}));
 }
 
 } // namespace

@@ -74,9 +74,9 @@ public:
             [this](auto& resource) {
                 resource.isResource(true);
                 resource.isLoaded(true);
-                resource.AddRespawnTime(SettingsOf(resource.objectType().Value)->respawnTime);
+                resource.AddRespawnTime(SettingsOf(resource.objectType())->respawnTime);
                 resource.isInstantiate(true);
-                bool grows = resource.hasCountdown() || (resource.hasDurability() && resource.durability().Value <= 0);
+                bool grows = resource.hasCountdown() || (resource.hasDurability() && resource.durability() <= 0);
                 resource.isInvisible(grows);
                 resource.isCanBeInteracted(!grows);
             },

@@ -29,7 +29,6 @@ public:
 
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::SaveGame().Added(); }
-    bool Filter(const ActionEntity& entity) const override { return entity.isSaveGame() && !entity.isDestroyed(); }
     void Execute(std::span<ActionEntity* const> entities) override {
         for (ActionEntity* entity : entities) entity->isDestroyed(true);
         isWanted_ = true;

@@ -118,7 +118,7 @@ struct Session {
         item.AddObjectType(type);
         item.AddInContainer(in);
         item.AddCount(1);
-        return item.uid().Value;
+        return item.uid();
     }
     GameEntity& Thing(Uid owner, int index) {
         auto& thing = world.CreateEntity();
@@ -131,10 +131,10 @@ struct Session {
         auto& station = Thing(owner, index);
         station.AddStation(EStationType::Campfire);
         auto& craft = craftStations.CreateEntity();
-        craft.AddUid(station.uid().Value);
+        craft.AddUid(station.uid());
         craft.AddStation(EStationType::Campfire);
         craft.AddOwner(owner);
-        return station.uid().Value;
+        return station.uid();
     }
     Uid Chest(Uid owner, int index) {
         auto& container = containers.CreateEntity();
@@ -142,7 +142,7 @@ struct Session {
         container.isChest(true);
         container.AddIndex(index);
         container.AddOwner(owner);
-        return container.uid().Value;
+        return container.uid();
     }
 
     /// Everything that has an identity, with its context.
@@ -151,7 +151,7 @@ struct Session {
         Identities alive;
         auto add = [&]<class TContext>(TContext& context) {
             for (auto* entity : context.GetGroup(TContext::Matcher::Uid()))
-                alive.emplace(context.Name(), entity->uid().Value);
+                alive.emplace(context.Name(), entity->uid());
         };
         add(containers), add(items), add(craftStations), add(world);
         return alive;

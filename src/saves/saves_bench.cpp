@@ -17,7 +17,7 @@ struct World {
 
     /// Half of it is the player's, half lies in the location.
     void Fill(saved_game::Session& game, int entities) {
-        Uid player = game.Thing({}, 0).uid().Value;
+        Uid player = game.Thing({}, 0).uid();
         game.world.GetEntityWithUid(player)->isPlayer(true);
         Uid bag = game.Chest(player, 0);
         for (int i = 0; i < entities / 2; i++) game.Item(EObjectType::Plank, bag);

@@ -35,13 +35,13 @@ struct SavesTest : testing::Test {
         auto& entity = session.world.CreateEntity();
         entity.AddUid(UidGenerator::Next());
         entity.isLocation(true);
-        return entity.uid().Value;
+        return entity.uid();
     }
     Uid MakeContainer(Session& session, void (ContainerEntity::*flag)(bool)) {
         auto& container = session.containers.CreateEntity();
         container.AddUid(UidGenerator::Next());
         (container.*flag)(true);
-        return container.uid().Value;
+        return container.uid();
     }
     static void ModdedWeapon(Session& session, Uid in) {
         session.Item(EObjectType::Flashlight, session.Item(EObjectType::Ak47, in));
@@ -120,7 +120,7 @@ TEST_F(SavesTest, EachThingComesBackAsItShould) {
         traveler.AddTimestamp(5'000'000'000);
 
         game.craftStations.GetEntityWithUid(game.Station(player, 0))->isBlueprint(true);
-        Uid stranger = game.Thing(place, 1).uid().Value;
+        Uid stranger = game.Thing(place, 1).uid();
         for (Uid holder : {player, place, stranger}) {
             auto& restorable = all.restorable().CreateEntity();
             restorable.AddUid(UidGenerator::Next());
@@ -145,23 +145,23 @@ TEST_F(SavesTest, EachThingComesBackAsItShould) {
     EXPECT_TRUE(log.Has("There is no mission 200 any more"));
     Session game(folder.Path(), prefs, Here);
     auto& all = game.game.contexts;
-    EXPECT_EQ(all.mission().GetGroup(MissionMatcher::MissionId()).GetSingleEntity()->missionId().Value, EMissionId{1});
+    EXPECT_EQ(all.mission().GetGroup(MissionMatcher::MissionId()).GetSingleEntity()->missionId(), EMissionId{1});
     EXPECT_TRUE(all.mission().GetEntityWithMissionId(EMissionId{1})->hasUid());
     EXPECT_EQ(all.missionCompleted().GetGroup(MissionCompletedMatcher::MissionId()).Count(), 1);
     EXPECT_TRUE(all.quest().GetGroup(QuestMatcher::InMission()).GetSingleEntity()->hasQuestParams());
-    EXPECT_EQ(all.perk().GetGroup(PerkMatcher::PerkType()).GetSingleEntity()->level().Value, 2);
+    EXPECT_EQ(all.perk().GetGroup(PerkMatcher::PerkType()).GetSingleEntity()->level(), 2);
     auto& player = *all.attribute().GetGroup(AttributeMatcher::Player()).GetSingleEntity();
     EXPECT_TRUE(player.isLoaded());
-    EXPECT_EQ(player.health().Value, 42);
+    EXPECT_EQ(player.health(), 42);
     EXPECT_FALSE(player.hasOxygen());
-    EXPECT_EQ(game.containers.inventoryEntity()->capacity().Value, 8) << "what is worn adds its slots again";
+    EXPECT_EQ(game.containers.inventoryEntity()->capacity(), 8) << "what is worn adds its slots again";
     EXPECT_TRUE(all.travel().GetGroup(TravelMatcher::Traveler()).GetSingleEntity()->isTraveling());
     EXPECT_EQ(game.craftStations.GetGroup(CraftStationMatcher::Uid()).Count(), 0);
     EXPECT_EQ(all.restorable().GetGroup(RestorableMatcher::Uid()).Count(), 2);
 
     auto& door = *game.world.GetGroup(GameMatcher::Door()).GetSingleEntity();
     EXPECT_TRUE(door.isLocked() && door.isCanBeInteracted() && !door.isOpened());
-    EXPECT_EQ(door.objectType().Value, EObjectType::Door);
+    EXPECT_EQ(door.objectType(), EObjectType::Door);
     EXPECT_EQ(door.owner().Uid, owner);
     EXPECT_EQ(game.world.GetGroup(GameMatcher::Loot()).Count(), 0);
     int grown = 0, growing = 0;
@@ -192,7 +192,7 @@ TEST_F(SavesTest, NothingIsReadTwice) {
 
     state = {.Perks = {{EPerkType::Medic, 1}, {EPerkType::Medic, 2}}};
     access.ReadState(state); // a damaged file: the good part of it counts
-    EXPECT_EQ(game.game.contexts.perk().GetEntityWithPerkType(EPerkType::Medic)->level().Value, 1);
+    EXPECT_EQ(game.game.contexts.perk().GetEntityWithPerkType(EPerkType::Medic)->level(), 1);
     EXPECT_TRUE(log.Has("PerkType"));
 }
 

@@ -37,7 +37,7 @@ protected:
         Step step(*this, aim.name);
         ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
                                            aim.facesObject ? Quaternion::LookRotation(-aim.from) : Quaternion());
-        SetPlayerPosition(aim.object.transform().Value->Position() + aim.from);
+        SetPlayerPosition(aim.object.transform()->Position() + aim.from);
         Pause(1);
         if (aim.walk > 0) {
             FakeMoveForward();
@@ -49,7 +49,7 @@ protected:
             FakeTouchLeft(aim.left);
             Pause(1);
         }
-        EXPECT_EQ(InView(), aim.object.transform().Value.Get()) << aim.name;
+        EXPECT_EQ(InView(), aim.object.transform().Get()) << aim.name;
     }
 };
 
@@ -59,10 +59,10 @@ TEST_F(AimsTest, EachScenarioSeesTheObjectThatItMeans) {
     Check({.name = "a ladder from below", .object = ladder, .from = {0, 1, -1}});
     Check({.name = "a ladder from above", .object = ladder, .from = {0, 4, 1}, .left = 150, .facesObject = true});
     for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) {
-        Check({.name = Format("a {0} door", door->door().Value), .object = *door, .from = {0, 0, -3}, .walk = 1});
+        Check({.name = Format("a {0} door", door->door()), .object = *door, .from = {0, 0, -3}, .walk = 1});
         door->isOpened(true);
         Pause(1);
-        Check({.name = Format("an open {0} door", door->door().Value),
+        Check({.name = Format("an open {0} door", door->door()),
                .object = *door,
                .from = {0, 0, -3},
                .walk = 1.5f,

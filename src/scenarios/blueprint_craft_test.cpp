@@ -57,8 +57,8 @@ protected:
 TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_Success) {
     Load("TestLocation");
     for (const ItemVo& item : Receipt().income) GiveItem(item.Type, item.Count);
-    float hunger = Attributes().activeMaxHunger().Value;
-    int experience = Attributes().experience().Value, cell = 0;
+    float hunger = Attributes().activeMaxHunger();
+    int experience = Attributes().experience(), cell = 0;
     Pause(1);
     OpenInventory();
     for (const ItemVo& item : Receipt().income) InventoryHasItem(cell++, item.Type, item.Count);
@@ -66,9 +66,9 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_Success) {
 
     StartCraft();
     ExpectCraftedItem(cell);
-    EXPECT_NEAR(hunger - Attributes().activeMaxHunger().Value, 2, 1e-4);
-    EXPECT_GT(Attributes().experience().Value, experience);
-    EXPECT_EQ(Attributes().experience().Value, 10);
+    EXPECT_NEAR(hunger - Attributes().activeMaxHunger(), 2, 1e-4);
+    EXPECT_GT(Attributes().experience(), experience);
+    EXPECT_EQ(Attributes().experience(), 10);
     PlayerExperienceView& hud = AssertUiViewActive<PlayerExperienceView>();
     EXPECT_EQ(hud.TextLevel->Plain(), "LVL. 1");
     EXPECT_EQ(hud.ImageProgress->Amount(), 0.5f);
@@ -101,7 +101,7 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_Fricti
     CarryAtStart(std::vector<ItemVo>(10, {EObjectType::BottleOfWater, 10}));
     Load("TestLocation");
     SceneServices().Resolve<IContainerService>().AddItem(
-        EObjectType::BaseballBat, 1, 1, Contexts::sharedInstance().container().equipmentEntity()->uid().Value);
+        EObjectType::BaseballBat, 1, 1, Contexts::sharedInstance().container().equipmentEntity()->uid());
     SetPlayerCoins(1000);
     SetPlayerSurvivalPoints(1000);
     StartCraft();

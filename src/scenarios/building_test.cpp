@@ -54,8 +54,8 @@ protected:
         std::vector<EObjectType> types;
         auto& world = Contexts::sharedInstance();
         for (ContainerItemEntity* item :
-             world.containerItem().GetEntitiesWithInContainer(world.container().equipmentEntity()->uid().Value))
-            types.push_back(item->objectType().Value);
+             world.containerItem().GetEntitiesWithInContainer(world.container().equipmentEntity()->uid()))
+            types.push_back(item->objectType());
         return types;
     }
 };
@@ -111,7 +111,7 @@ protected:
     static size_t Floors() {
         size_t count = 0;
         for (GameEntity* built : GameWorld().GetGroup(GameMatcher::Place()))
-            count += built->objectType().Value == EObjectType::WoodenFloor;
+            count += built->objectType() == EObjectType::WoodenFloor;
         return count;
     }
 };

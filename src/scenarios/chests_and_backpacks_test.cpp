@@ -30,9 +30,9 @@ protected:
         auto chests = GameWorld().GetGroup(GameMatcher::Chest());
         if (chests.Count() == 0) Fail("There is no chest");
         GameEntity& chest = **chests.begin();
-        ContainerEntity* container = Contexts::sharedInstance().container().GetEntityWithUid(chest.uid().Value);
+        ContainerEntity* container = Contexts::sharedInstance().container().GetEntityWithUid(chest.uid());
         if (!container || !container->isChest()) Fail("It has no container");
-        SetPlayerPosition(chest.transform().Value->Position() + Vector3{0, 0, -1});
+        SetPlayerPosition(chest.transform()->Position() + Vector3{0, 0, -1});
         Pause(1);
         FakeTouchDown(600);
         Pause(1);
@@ -42,12 +42,12 @@ protected:
     }
     void Expand(Ref<Button> VideoAdOrCoinsView::*way) {
         ContainerEntity& chest = OpenChest();
-        EXPECT_EQ(chest.capacity().Value, 10);
+        EXPECT_EQ(chest.capacity(), 10);
         EXPECT_EQ(AssertUiViewActive<ChestPanelView>().linkableContainerItems->Count(), 15);
         ExpandContainer<ChestPanelView>();
         Click(*(AssertUiViewActive<VideoAdOrCoinsView>().*way));
         Pause(3);
-        EXPECT_EQ(chest.capacity().Value, 11);
+        EXPECT_EQ(chest.capacity(), 11);
     }
 };
 
@@ -88,7 +88,7 @@ protected:
     static GameEntity* FindChest() {
         for (GameEntity* chest :
              GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Chest(), GameMatcher::Transform())))
-            if (chest->transform().Value->Position().Magnitude() < 10) return chest;
+            if (chest->transform()->Position().Magnitude() < 10) return chest;
         return nullptr;
     }
 };
@@ -129,12 +129,12 @@ protected:
         for (const ItemVo& item : items)
             ContainerActionExtensions::CreateAddItemInContainer(
                 Contexts::sharedInstance().containerAction(),
-                {.ObjectType = item.Type, .Count = item.Count, .ContainerUid = chest->uid().Value});
+                {.ObjectType = item.Type, .Count = item.Count, .ContainerUid = chest->uid()});
         Pause(1);
-        return *Contexts::sharedInstance().container().GetEntityWithUid(chest->uid().Value);
+        return *Contexts::sharedInstance().container().GetEntityWithUid(chest->uid());
     }
     void OpenChest() {
-        Vector3 chest = FindChest()->transform().Value->Position();
+        Vector3 chest = FindChest()->transform()->Position();
         SetPlayerPosition(chest + Vector3{0, 0, -1.5f});
         LookAt(chest + Vector3{0, 0.3f, 0});
         Interact();
@@ -146,7 +146,7 @@ protected:
 
 TEST_F(GameChestActionsPlayableTest, Expand_Last_Slot_AndItStays) {
     ContainerEntity& chest = Start();
-    const ContainerSettings& settings = chest.containerSettings().Value;
+    const ContainerSettings& settings = chest.containerSettings();
     int most = settings.startCapacity + settings.maxExpandSlots;
     SetPlayerCoins(100);
     chest.ReplaceCapacity(most - 1);
@@ -171,7 +171,7 @@ TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Success) {
     ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::IronOre, 20}});
     OpenChest();
     Press("[ChestView] Button - TakeAll");
-    EXPECT_EQ(ItemsIn(chest.uid().Value).Count(), 0u);
+    EXPECT_EQ(ItemsIn(chest.uid()).Count(), 0u);
     InventoryHasItem(0, EObjectType::Plank, 10);
     InventoryHasItem(1, EObjectType::IronOre, 20);
     Press("[CloseView] Button - Close");
@@ -184,7 +184,7 @@ TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Frictionless_ExpandInven
     Press("[ChestView] Button - TakeAll");
     Click(*AssertUiViewActive<VideoAdOrCoinsView>().VideoAdButton);
     Pause(3);
-    EXPECT_EQ(ItemsIn(chest.uid().Value).Count(), 0u);
+    EXPECT_EQ(ItemsIn(chest.uid()).Count(), 0u);
 }
 
 // --- the backpack ---
@@ -198,10 +198,9 @@ protected:
     /// Of the backpack that he wears.
     std::set<Uid> Packed() {
         std::set<Uid> packed;
-        for (ContainerItemEntity* worn :
-             ItemsIn(Contexts::sharedInstance().container().equipmentEntity()->uid().Value)) {
+        for (ContainerItemEntity* worn : ItemsIn(Contexts::sharedInstance().container().equipmentEntity()->uid())) {
             if (!worn->isBackpack()) continue;
-            for (ContainerItemEntity* item : ItemsIn(worn->uid().Value)) packed.insert(item->uid().Value);
+            for (ContainerItemEntity* item : ItemsIn(worn->uid())) packed.insert(item->uid());
             return packed;
         }
         Fail("He wears no backpack");
@@ -239,7 +238,7 @@ TEST_F(BackpackPlayableTest, TryUnequip_NonEmptyBackpack_Test) {
 
     DragItem(Cell<BackpackView>(0), Cell<InventoryView>(0));
     TakeOff();
-    EXPECT_EQ(ItemsIn(Contexts::sharedInstance().container().equipmentEntity()->uid().Value).Count(), 0u);
+    EXPECT_EQ(ItemsIn(Contexts::sharedInstance().container().equipmentEntity()->uid()).Count(), 0u);
 }
 
 TEST_F(BackpackPlayableTest, TryDrop_Backpack_IntoSelf_Test) {

@@ -52,12 +52,12 @@ TEST_F(DiaryPlayableTest, OpenDiary_With_CompletedMission) {
     EXPECT_EQ(Offers(page), "set aside");
 
     MissionEntity& mission = *World().mission().GetEntityWithMissionId(EMissionId::FirstSteps);
-    EXPECT_EQ(mission.missionStatus().Value, EMissionStatus::Running);
+    EXPECT_EQ(mission.missionStatus(), EMissionStatus::Running);
     Press("[Diary] Button - SetAside");
-    EXPECT_EQ(mission.missionStatus().Value, EMissionStatus::Stopped);
+    EXPECT_EQ(mission.missionStatus(), EMissionStatus::Stopped);
     EXPECT_EQ(Offers(page), "begin");
     Press("[Diary] Button - Begin");
-    EXPECT_EQ(mission.missionStatus().Value, EMissionStatus::Running);
+    EXPECT_EQ(mission.missionStatus(), EMissionStatus::Running);
     EXPECT_EQ(Offers(page), "set aside");
 }
 

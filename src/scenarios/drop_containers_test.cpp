@@ -69,15 +69,15 @@ protected:
     static Contexts& World() { return Contexts::sharedInstance(); }
     GameEntity& GoTo(EDropContainerType type) {
         for (GameEntity* container : GameWorld().GetGroup(GameMatcher::DropContainer())) {
-            if (container->containerType().Value != type) continue;
-            SetPlayerPosition(container->transform().Value->Position() + Vector3{0, 0, -1});
+            if (container->containerType() != type) continue;
+            SetPlayerPosition(container->transform()->Position() + Vector3{0, 0, -1});
             Pause(0.5f);
             FakeTouchDown(600);
             return *container;
         }
         Fail(Format("There is no {0} container", type));
     }
-    static size_t CountIn(const GameEntity& container) { return ItemsIn(container.uid().Value).Count(); }
+    static size_t CountIn(const GameEntity& container) { return ItemsIn(container.uid()).Count(); }
     template <class TView>
     int Filled() {
         auto& cells = *AssertUiViewActive<TView>().linkableContainerItems;
@@ -185,7 +185,7 @@ TEST_F(DropContainerPlayableTest, Open_Locked_DropContainer_For_Survival_Points)
     Load("TestLocation");
     SetPlayerSurvivalPoints(500);
     UnlockAndEmpty();
-    EXPECT_EQ(World().attribute().playerEntity()->survivalPoints().Value, 500);
+    EXPECT_EQ(World().attribute().playerEntity()->survivalPoints(), 500);
 }
 
 TEST_F(DropContainerPlayableTest, Open_Inner_Container_ForSurvivalPoints) {
@@ -194,16 +194,15 @@ TEST_F(DropContainerPlayableTest, Open_Inner_Container_ForSurvivalPoints) {
     Load("TestLocation");
     SetPlayerSurvivalPoints(500);
     GameEntity& container = OpenComplex();
-    const ContainerEntity& inner =
-        *ContainerExtensions::TryGetInnerContainer(World().container(), container.uid().Value);
+    const ContainerEntity& inner = *ContainerExtensions::TryGetInnerContainer(World().container(), container.uid());
     ASSERT_TRUE(inner.isLocked());
-    int price = inner.coins().Value * 10;
+    int price = inner.coins() * 10;
     TakeAll();
-    EXPECT_EQ(ItemsIn(inner.uid().Value).Count(), 2u) << "it is locked";
+    EXPECT_EQ(ItemsIn(inner.uid()).Count(), 2u) << "it is locked";
     EXPECT_FALSE(CanTakeAll());
 
     Press("[InnerContainer] Button - Unlock");
-    EXPECT_EQ(World().attribute().playerEntity()->survivalPoints().Value, 500 - price);
+    EXPECT_EQ(World().attribute().playerEntity()->survivalPoints(), 500 - price);
     EXPECT_FALSE(inner.isLocked() || inner.hasCoins());
     EXPECT_TRUE(CanTakeAll());
     TakeAll();
@@ -318,14 +317,14 @@ protected:
         Load("TestLocation");
         int count = 0;
         for (GameEntity* container : GameWorld().GetGroup(GameMatcher::ContainerType())) {
-            if (container->containerType().Value != type) continue;
+            if (container->containerType() != type) continue;
             count++;
             EXPECT_FALSE(container->isLocked() || container->hasCoins() || container->hasKeys());
             std::vector<EObjectType> found;
-            for (ContainerItemEntity* item : ItemsIn(container->uid().Value)) found.push_back(item->objectType().Value);
+            for (ContainerItemEntity* item : ItemsIn(container->uid())) found.push_back(item->objectType());
             EXPECT_TRUE(std::is_permutation(found.begin(), found.end(), expected.begin(), expected.end()));
             const ContainerEntity* inner =
-                ContainerExtensions::TryGetInnerContainer(World().container(), container->uid().Value);
+                ContainerExtensions::TryGetInnerContainer(World().container(), container->uid());
             EXPECT_EQ(inner && inner->isLocked() && inner->hasCoins(), withInner);
         }
         return count;

@@ -63,10 +63,10 @@ protected:
     float PassiveRadius() {
         GameEntity& reference = Enemy({500, 500, 500});
         Pause(0.5f);
-        return reference.aiPassiveRadius().Value;
+        return reference.aiPassiveRadius();
     }
     static AttributeEntity& Attributes(const GameEntity& entity) {
-        return *Contexts::sharedInstance().attribute().GetEntityWithUid(entity.uid().Value);
+        return *Contexts::sharedInstance().attribute().GetEntityWithUid(entity.uid());
     }
 
     IZombieSettingsBase* settings_ = nullptr;
@@ -88,12 +88,12 @@ TEST_F(AiPlayableTest, AiReceivesStealthDamage) {
     Attack();
     Pause(2);
 
-    const WeaponVo& weapon = GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid)->weapon().Value;
-    auto expected = static_cast<float>(RoundToInt(weapon.damage.min * (Player().stealth().Value + 200) / 100));
+    const WeaponVo& weapon = GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid)->weapon();
+    auto expected = static_cast<float>(RoundToInt(weapon.damage.min * (Player().stealth() + 200) / 100));
     EXPECT_EQ(weapon.attackType, EWeaponAttackType::Melee);
     EXPECT_LT(weapon.damage.min, expected);
     EXPECT_EQ(weapon.criticalStrikeProbability, 0);
-    EXPECT_NEAR(Attributes(enemy).health().Value, Attributes(enemy).permanentMaxHealth().Value - expected, 1);
+    EXPECT_NEAR(Attributes(enemy).health(), Attributes(enemy).permanentMaxHealth() - expected, 1);
     WaitUntil([&] { return enemy.hasTarget(); }, 8, "it notices the player");
     Pause(1);
 }
@@ -120,13 +120,13 @@ TEST_F(AiPlayableTest, AiReceiveDamage) {
     FakeTouchLeft(200);
     Pause(1);
     AttributeEntity& attributes = Attributes(enemy);
-    EXPECT_EQ(attributes.health().Value, attributes.permanentMaxHealth().Value);
-    auto aim = GameWorld().weaponInteractInfo().Value;
+    EXPECT_EQ(attributes.health(), attributes.permanentMaxHealth());
+    auto aim = GameWorld().weaponInteractInfo();
     Attack();
     Pause(2);
     ASSERT_TRUE(aim);
     EXPECT_TRUE(dynamic_cast<const WeaponInteractParameters*>(aim->Parameters.get()));
-    EXPECT_LT(attributes.health().Value, attributes.permanentMaxHealth().Value);
+    EXPECT_LT(attributes.health(), attributes.permanentMaxHealth());
     Pause(1);
 }
 
@@ -146,11 +146,11 @@ TEST_F(AiPlayableTest, AiWakingAfterDeath) {
     Picture("enemy_feigns_death");
     WaitUntil([&] { return !enemy.isFakeDead() && enemy.isAiWaking(); }, 11, "it wakes");
     WaitUntil([&] { return !enemy.isAiWaking(); }, 4, "it is up");
-    EXPECT_EQ(enemy.aiWakeCount().Value, settings_->Get(enemy.enemyType().Value).MaxWakeCount());
+    EXPECT_EQ(enemy.aiWakeCount(), settings_->Get(enemy.enemyType()).MaxWakeCount());
     Attack();
     Pause(2);
     EXPECT_TRUE(enemy.isDead());
-    EXPECT_EQ(Attributes(enemy).health().Value, 0);
+    EXPECT_EQ(Attributes(enemy).health(), 0);
     Pause(1);
 }
 
@@ -191,7 +191,7 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterRadioEnable) {
     GameEntity& enemy = Enemy(InFront(PassiveRadius() + 2));
     Pause(1);
     EXPECT_FALSE(enemy.hasTarget());
-    Vector3 shelf = Player().position().Value + Vector3{0.15f, 1.1f, 1}; // nobody can look at his feet
+    Vector3 shelf = Player().position() + Vector3{0.15f, 1.1f, 1}; // nobody can look at his feet
     GameEntity& radio =
         GameExtensions::CreateNoiseSource(GameWorld(), shelf, ENoiseType::Radio, EObjectType::RadioTablet);
     Pause(1);
@@ -225,7 +225,7 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     Pause(5);
     EXPECT_TRUE(enemy.isDead());
 
-    int experience = Attributes(Player()).experience().Value;
+    int experience = Attributes(Player()).experience();
     EXPECT_EQ(experience, kills.GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple)->SuddenExperience);
     int level = levels.GetLevelByExperience(experience), start = levels.GetExperienceByLevel(level);
     auto& shown = AssertUiViewActive<PlayerExperienceView>();
@@ -234,8 +234,8 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
                     static_cast<float>(experience - start) /
                         static_cast<float>(levels.GetExperienceByLevel(level + 1) - start));
 
-    SetPlayerPosition(enemy.position().Value + Vector3{0, 0, 1.2f});
-    LookAt(enemy.position().Value);
+    SetPlayerPosition(enemy.position() + Vector3{0, 0, 1.2f});
+    LookAt(enemy.position());
     InteractWithContainer();
     Pause(1);
     auto& inventory = *AssertUiViewActive<InventoryView>().linkableContainerItems;
@@ -270,7 +270,7 @@ TEST_F(AiPlayableTest, Breaking_Walls) {
         SceneServices().Resolve<IFurnitureFactory>().Create(yard, type, place, Quaternion::Euler(0, turn, 0));
     Pause(1);
     Enemy({0.5f, 0.3f, -5.5f});
-    WaitUntil([&] { return Attributes(Player()).health().Value < Attributes(Player()).activeMaxHealth().Value; }, 20,
+    WaitUntil([&] { return Attributes(Player()).health() < Attributes(Player()).activeMaxHealth(); }, 20,
               "Player received damage");
 }
 
@@ -297,27 +297,27 @@ protected:
 TEST_F(ThrowableWeaponPlayableTest, AiDeadByFragGrenade) {
     GameEntity& enemy = LoadWith(EObjectType::PrimitiveGrenade, 20);
     Pause(2);
-    float healthy = Attributes(enemy).health().Value;
+    float healthy = Attributes(enemy).health();
     EXPECT_FALSE(enemy.hasTarget());
     Attack();
     Pause(3);
     Attack();
     Pause(6);
-    float lost = healthy - Attributes(enemy).health().Value;
+    float lost = healthy - Attributes(enemy).health();
     EXPECT_TRUE(lost >= 10 && lost <= 80) << lost;
-    EXPECT_EQ(Attributes(enemy).health().Value, 0);
+    EXPECT_EQ(Attributes(enemy).health(), 0);
 }
 
 TEST_F(ThrowableWeaponPlayableTest, AiDeadByIncendiaryGrenade) {
     GameEntity& enemy = LoadWith(EObjectType::IncendiaryGrenade, 12);
     Pause(2);
-    float healthy = Attributes(enemy).health().Value;
+    float healthy = Attributes(enemy).health();
     EXPECT_FALSE(enemy.hasTarget());
     Attack();
     Pause(9);
-    float lost = healthy - Attributes(enemy).health().Value;
+    float lost = healthy - Attributes(enemy).health();
     EXPECT_TRUE(lost >= 15 && lost <= 75) << lost;
-    EXPECT_EQ(Attributes(enemy).health().Value, 0);
+    EXPECT_EQ(Attributes(enemy).health(), 0);
 }
 
 } // namespace

@@ -12,13 +12,13 @@ protected:
     void SubstituteResources() override { StartAfresh(); }
 
     void WaitUntilNear(const GameEntity& enemy, const Vector3& place, float seconds) {
-        WaitUntil([&] { return Distance(enemy.position().Value, place) < 1.2f; }, seconds,
+        WaitUntil([&] { return Distance(enemy.position(), place) < 1.2f; }, seconds,
                   Format("it comes to {0}, {1}", place.x, place.z));
     }
     static AttributeEntity& Attributes(const GameEntity& entity) {
-        return *Contexts::sharedInstance().attribute().GetEntityWithUid(entity.uid().Value);
+        return *Contexts::sharedInstance().attribute().GetEntityWithUid(entity.uid());
     }
-    float Health() { return Attributes(Player()).health().Value; }
+    float Health() { return Attributes(Player()).health(); }
 };
 
 TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
@@ -28,18 +28,18 @@ TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
     FakeMoveStop();
     Vector3 home{0, 0, 25};
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, home);
-    WaitUntil([&] { return Distance(enemy.position().Value, home) > 1; }, 40, "it wanders about");
+    WaitUntil([&] { return Distance(enemy.position(), home) > 1; }, 40, "it wanders about");
 
-    Vector3 noise = enemy.position().Value + Vector3{8, 0, 4};
+    Vector3 noise = enemy.position() + Vector3{8, 0, 4};
     SceneServices().Resolve<INoiseService>().CreateNoise(noise, ENoiseType::RockThrow);
     WaitUntilNear(enemy, noise, 9);
     EXPECT_FALSE(enemy.hasTarget());
 
-    SetPlayerPosition(enemy.position().Value + enemy.lookDirection().Value * 5);
+    SetPlayerPosition(enemy.position() + enemy.lookDirection() * 5);
     WaitUntil([&] { return enemy.hasTarget(); }, 0.5f, "it notices the player");
     WaitUntil([&] { return enemy.hasAiAttack(); }, 6, "it strikes");
     Picture("zombie_strikes");
-    EXPECT_GT(Distance(enemy.position().Value, Player().position().Value), 0.7f) << "it stands inside the player";
+    EXPECT_GT(Distance(enemy.position(), Player().position()), 0.7f) << "it stands inside the player";
     float healthy = Health();
     WaitUntil([&] { return Health() < healthy - 1; }, 6, "it hurts");
 
@@ -47,10 +47,10 @@ TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
     Pause(1);
     EXPECT_TRUE(enemy.hasTarget()) << "it gives up at once";
     WaitUntil([&] { return !enemy.hasTarget(); }, 7, "it gives up");
-    Vector3 here = enemy.position().Value;
+    Vector3 here = enemy.position();
     Pause(2);
-    EXPECT_LT(Distance(enemy.position().Value, here), 0.1f);
-    WaitUntil([&] { return Distance(enemy.position().Value, here) > 1; }, 40, "it wanders on");
+    EXPECT_LT(Distance(enemy.position(), here), 0.1f);
+    WaitUntil([&] { return Distance(enemy.position(), here) > 1; }, 40, "it wanders on");
 }
 
 TEST_F(EnemyLifeTest, DoesNotGetUpFromTheFlames) {
@@ -59,7 +59,7 @@ TEST_F(EnemyLifeTest, DoesNotGetUpFromTheFlames) {
         GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, 10}); // gets up once
     Pause(1);
     auto burn = [&] {
-        AttributeActionExtensions::ChangeHealth(Contexts::sharedInstance().attributeAction(), enemy.uid().Value, -1000);
+        AttributeActionExtensions::ChangeHealth(Contexts::sharedInstance().attributeAction(), enemy.uid(), -1000);
     };
     burn();
     Pause(1);

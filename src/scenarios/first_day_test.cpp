@@ -17,7 +17,7 @@ protected:
 TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
     GoOn();
     Pause(1);
-    EXPECT_GT(Player().lookDirection().Value.x, 0.9f) << "into the village";
+    EXPECT_GT(Player().lookDirection().x, 0.9f) << "into the village";
     Picture("day_arrival");
     SetPlayerPosition({10.9f, 0, 0}); // a mission waits there, and the train for its end
     WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 5, "a thought");
@@ -34,13 +34,13 @@ TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
 
     TravelTo(Station);
     Pause(1);
-    EXPECT_GT(Player().lookDirection().Value.x, 0.9f) << "not at the lever any more";
+    EXPECT_GT(Player().lookDirection().x, 0.9f) << "not at the lever any more";
     Picture("day_station");
     Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(21 * 3600);
     Pause(60);
     Picture("day_night");
-    EXPECT_GT(Body().health().Value, 50) << "who stands at the platform is left alone";
-    EXPECT_GT(std::min(Body().hunger().Value, Body().thirst().Value), 80);
+    EXPECT_GT(Body().health(), 50) << "who stands at the platform is left alone";
+    EXPECT_GT(std::min(Body().hunger(), Body().thirst()), 80);
 }
 
 } // namespace

@@ -24,13 +24,11 @@ protected:
     }
 
     static Contexts& World() { return Contexts::sharedInstance(); }
-    float HealthOf(const GameEntity& who) {
-        return World().attribute().GetEntityWithUid(who.uid().Value)->health().Value;
-    }
+    float HealthOf(const GameEntity& who) { return World().attribute().GetEntityWithUid(who.uid())->health(); }
     void TakeInHand(EObjectType type) {
         for (ContainerItemEntity* item :
              World().containerItem().GetGroup(ContainerItemMatcher::ObjectType()).GetEntities())
-            if (item->objectType().Value == type) World().action().CreateEntity().AddEquipItem(item->uid().Value);
+            if (item->objectType() == type) World().action().CreateEntity().AddEquipItem(item->uid());
         WaitUntil([&] { return Player().hasItemInHands(); }, 2, "a weapon in hand");
     }
     /// Strikes whenever the button answers.
@@ -59,7 +57,7 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     StrikeUntil(zombie, [&] { return zombie.isFakeDead(); });
     Pause(1);
     Picture("zombie_down");
-    WaitUntil([&] { return zombie.aiWakeCount().Value == 1 && !zombie.isAiWaking(); }, 15, "it stands again");
+    WaitUntil([&] { return zombie.aiWakeCount() == 1 && !zombie.isAiWaking(); }, 15, "it stands again");
     StrikeUntil(zombie, [&] { return zombie.isDead(); });
     Pause(2);
     Picture("zombie_dead");
@@ -67,11 +65,10 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     int reward =
         services.Resolve<IExperienceByKillBase>().GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple2)->Experience +
         services.Resolve<IExperienceByActionBase>().GetExperienceByAction(EPlayerAction::EnemyKill);
-    EXPECT_EQ(World().attribute().GetEntityWithUid(Player().uid().Value)->experience().Value, reward)
-        << "it was no surprise";
+    EXPECT_EQ(World().attribute().GetEntityWithUid(Player().uid())->experience(), reward) << "it was no surprise";
 
-    SetPlayerPosition(zombie.position().Value + Vector3{0, 0, 1.2f});
-    LookAt(zombie.position().Value);
+    SetPlayerPosition(zombie.position() + Vector3{0, 0, 1.2f});
+    LookAt(zombie.position());
     Pause(1);
     Picture("zombie_loot");
     InteractWithContainer();
@@ -94,12 +91,12 @@ TEST_F(FirstZombieTest, IsHurtByWhereAShotHits) {
             GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {0, 0, 8}); // it looks away
         Pause(1);
         float health = HealthOf(zombie);
-        LookAt(zombie.targetPoints().Value[bone]->Position());
+        LookAt(zombie.targetPoints()[bone]->Position());
         Attack(0.1f);
         Pause(0.2f);
         EXPECT_EQ(health - HealthOf(zombie), RoundToInt(5 * settings.GetDamageMultiplier(hit)))
             << static_cast<int>(hit);
-        EXPECT_EQ(World().bodyParts().GetEntityWithUid(zombie.uid().Value)->legsHealth().Value < settings.legsMaxHealth,
+        EXPECT_EQ(World().bodyParts().GetEntityWithUid(zombie.uid())->legsHealth() < settings.legsMaxHealth,
                   hit == EHitboxHitInfo::Leg);
         zombie.isDestroyed(true);
         Pause(1);
@@ -110,13 +107,13 @@ TEST_F(FirstZombieTest, TheVillageIsNotEmpty) {
     Load("FishermanVillage");
     auto enemies = GameWorld().GetGroup(GameMatcher::Ai());
     EXPECT_EQ(enemies.Count(), 5);
-    EXPECT_EQ(GameWorld().locationEntity()->enemyCount().Value, 15);
+    EXPECT_EQ(GameWorld().locationEntity()->enemyCount(), 15);
     for (GameEntity* enemy : enemies) {
-        EXPECT_TRUE(enemy->hasLink() && enemy->navMeshAgent().Value->IsOnNavMesh());
-        EXPECT_GT(Distance(enemy->position().Value, Player().position().Value), 20);
+        EXPECT_TRUE(enemy->hasLink() && enemy->navMeshAgent()->IsOnNavMesh());
+        EXPECT_GT(Distance(enemy->position(), Player().position()), 20);
     }
     GameEntity& one = **enemies.GetEntities().begin();
-    SetPlayerPosition(one.position().Value + one.lookDirection().Value * 4);
+    SetPlayerPosition(one.position() + one.lookDirection() * 4);
     Pause(0.5f);
     LookAt(one);
     Picture("village_zombie");

@@ -30,7 +30,7 @@ protected:
         Load("TestLocation");
         GameEntity& loot = *SceneServices().Resolve<IObjectService>().SpawnLoot(EObjectType::Apple, {0.5f, 1, 1});
         Pause(1); // it falls
-        LookAt(loot.transform().Value->Position());
+        LookAt(loot.transform()->Position());
     }
     void Collect(int cell) {
         Interact();
@@ -64,7 +64,7 @@ protected:
         Press("[HintView] Button - Accept");
         EXPECT_EQ(AssertUiViewActive<HintView>().Canvas->Alpha(), 0);
     }
-    static int Capacity() { return Contexts::sharedInstance().container().inventoryEntity()->capacity().Value; }
+    static int Capacity() { return Contexts::sharedInstance().container().inventoryEntity()->capacity(); }
 };
 
 TEST_F(LootPlayableTest, Collect_Loot) {
@@ -124,8 +124,8 @@ protected:
         GameEntity& tree = *SceneServices().Resolve<IObjectService>().SpawnLoot(EObjectType::Tree, place);
         tree.AddInitialPosition(place);
         tree.AddRespawnTime(1);
-        tree.AddOwner(GameWorld().locationEntity()->uid().Value);
-        Contexts::sharedInstance().action().CreateEntity().AddRespawnResource(tree.uid().Value);
+        tree.AddOwner(GameWorld().locationEntity()->uid());
+        Contexts::sharedInstance().action().CreateEntity().AddRespawnResource(tree.uid());
         Pause(1);
     }
     void Harvest() {
@@ -135,8 +135,7 @@ protected:
     }
     static int Count(EObjectType type) {
         int count = 0;
-        for (ContainerItemEntity* item : ItemsIn(Inventory()))
-            count += item->objectType().Value == type ? item->count().Value : 0;
+        for (ContainerItemEntity* item : ItemsIn(Inventory())) count += item->objectType() == type ? item->count() : 0;
         return count;
     }
 };

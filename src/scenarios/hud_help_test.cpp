@@ -46,7 +46,7 @@ TEST_F(HudHelpScenario, HintsOfferHelp) {
     Press("[HintView] Button - Accept");
     EXPECT_EQ(view.Canvas->Alpha(), 0);
     EXPECT_EQ(helped, 1);
-    EXPECT_EQ(Contexts::sharedInstance().attribute().playerEntity()->coins().Value, 6);
+    EXPECT_EQ(Contexts::sharedInstance().attribute().playerEntity()->coins(), 6);
 
     offer(CompleteActionSourceType::Ads);
     Press("[HintView] Button - Accept");

@@ -24,8 +24,8 @@ protected:
         Pause(1);
     }
     static GameContext& GameWorld() { return Contexts::sharedInstance().game(); }
-    static Vector3 PlayerPosition() { return GameWorld().playerEntity()->position().Value; }
-    float CameraTurn() const { return Contexts::sharedInstance().input().rotation().Value.EulerAngles().y; }
+    static Vector3 PlayerPosition() { return GameWorld().playerEntity()->position(); }
+    float CameraTurn() const { return Contexts::sharedInstance().input().rotation().EulerAngles().y; }
     Vector2 MiddleOf(const std::string& name) {
         return InScenes().FindObject(name)->GetTransform().Rectangle()->ScreenRect().Center();
     }

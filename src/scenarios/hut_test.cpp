@@ -32,11 +32,11 @@ protected:
     }
     void Give(EObjectType type, int count) {
         auto& world = Contexts::sharedInstance();
-        ContainerActionExtensions::CreateAddItemInContainer(
-            world.containerAction(), {.ObjectType = type,
-                                      .Count = count,
-                                      .ContainerUid = world.container().inventoryEntity()->uid().Value,
-                                      .Source = ItemToContainerSource::Loot});
+        ContainerActionExtensions::CreateAddItemInContainer(world.containerAction(),
+                                                            {.ObjectType = type,
+                                                             .Count = count,
+                                                             .ContainerUid = world.container().inventoryEntity()->uid(),
+                                                             .Source = ItemToContainerSource::Loot});
         Pause(0.2f);
     }
     void Choose(Kind kind, int material = 0) {
@@ -68,7 +68,7 @@ protected:
     }
     GameEntity* At(const ConstructionPlace& cell) {
         for (GameEntity* built : GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent())))
-            if (built->place().Value == cell) return built;
+            if (built->place() == cell) return built;
         return nullptr;
     }
     size_t Pieces() {
@@ -111,14 +111,14 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {-3, 0, -4});
     auto isDamaged = [] {
         for (GameEntity* built : GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent())))
-            if (built->health().Value < built->permanentMaxHealth().Value) return true;
+            if (built->health() < built->permanentMaxHealth()) return true;
         return false;
     };
     WaitUntil(isDamaged, 40, "blows against the hut");
     Picture("hut_siege");
     Vector3 outside = GameEntityExtensions::GetPosition(enemy) - Vector3{-1.5f, 0, 0}; // from the middle
     EXPECT_TRUE(std::abs(outside.x) > 3 || std::abs(outside.z) > 1.5f);
-    EXPECT_EQ(Contexts::sharedInstance().attribute().playerEntity()->health().Value, 100);
+    EXPECT_EQ(Contexts::sharedInstance().attribute().playerEntity()->health(), 100);
     DestroyZombies();
 
     // --- through the door, and up ---
@@ -132,13 +132,13 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     FakeMoveForward();
     Pause(1);
     FakeMoveStop();
-    EXPECT_GT(Player().position().Value.z, -1.3f);
+    EXPECT_GT(Player().position().z, -1.3f);
     SetPlayerPosition({1.35f, 0.3f, 0});
     LookAt({-1.5f, 4, 0});
     FakeMoveForward();
     Pause(0.8f);
     FakeMoveStop();
-    EXPECT_GT(Player().position().Value.y, 3);
+    EXPECT_GT(Player().position().y, 3);
     Picture("hut_roof");
 
     // --- a wall finds another place ---
@@ -157,7 +157,7 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     // --- furniture, and what lies in it ---
     GameEntity& ground = *GameWorld().GetEntityWithUid(At({0, 0, 0})->parent().Uid);
     auto& furniture = SceneServices().Resolve<IFurnitureFactory>();
-    Uid chest = furniture.Create(ground, EObjectType::Chest, {6, 1, 0}, {}).uid().Value;
+    Uid chest = furniture.Create(ground, EObjectType::Chest, {6, 1, 0}, {}).uid();
     furniture.Create(ground, EObjectType::Campfire, {-4, 1, 1}, {});
     Pause(0.5f);
     SceneServices().Resolve<IContainerService>().AddItem(EObjectType::Apple, 3, 10, chest, {});

@@ -96,7 +96,7 @@ TEST_F(UseItemFromInventoryPlayableTest, Use_Item) {
     auto levels = UseTable<IExperienceLevelBase>("Experience/TestExperienceLevelBase");
     LoadAndOpenInventory();
     const AttributeEntity& player = *Contexts::sharedInstance().attribute().playerEntity();
-    int experience = player.experience().Value;
+    int experience = player.experience();
     AssertStartItems();
     AssertOffersFor(0, "Use Drop");
     Press("[InventoryView] Button - Use");
@@ -105,7 +105,7 @@ TEST_F(UseItemFromInventoryPlayableTest, Use_Item) {
     AssertOffersFor(1, "Use Drop Split");
     CloseInventory();
 
-    EXPECT_GT(player.experience().Value, experience);
+    EXPECT_GT(player.experience(), experience);
     EXPECT_EQ(levels->GetLevelByExperience(19), 1);
     EXPECT_EQ(levels->GetLevelByExperience(21), 2);
     auto& hud = AssertUiViewActive<PlayerExperienceView>();

@@ -15,7 +15,7 @@ protected:
         return **ladders.begin();
     }
     void PutPlayerNearLadder() {
-        Transform& ladder = *GetLadder().transform().Value;
+        Transform& ladder = *GetLadder().transform();
         Vector3 place = ladder.Position() - ladder.Forward();
         SetPlayerPosition({place.x, 1, place.z});
         Pause(1);
@@ -25,7 +25,7 @@ protected:
         Interact();
         Pause(1);
         if (!Player().hasOnLadder()) Fail("The player is not on the ladder");
-        EXPECT_EQ(Player().onLadder().LadderUid, GetLadder().uid().Value);
+        EXPECT_EQ(Player().onLadder().LadderUid, GetLadder().uid());
     }
 };
 
@@ -38,7 +38,7 @@ TEST_F(PlayerClimbPlayableTest, ClimbOnLadder_Test) {
     FakeMoveStop();
     WaitWhile([&] { return Player().isClimbingOn(); }, 2, "ClimbingOn");
     Pause(1);
-    EXPECT_GT(Player().position().Value.y, 3);
+    EXPECT_GT(Player().position().y, 3);
     EXPECT_FALSE(Player().hasOnLadder());
 
     Vector3 toLadder = GameEntityExtensions::GetPosition(GetLadder()) - GameEntityExtensions::GetPosition(Player());
@@ -66,7 +66,7 @@ TEST_F(PlayerClimbPlayableTest, DropFromLadder_Test) {
     Interact();
     Pause(4);
     EXPECT_FALSE(Player().hasOnLadder());
-    SetPlayerPosition(GetLadder().transform().Value->Position() - Vector3{0, 0, 5});
+    SetPlayerPosition(GetLadder().transform()->Position() - Vector3{0, 0, 5});
     Pause(2);
 }
 

@@ -28,11 +28,11 @@ protected:
 
     static Contexts& World() { return Contexts::sharedInstance(); }
     static GameEntity& Player() { return *World().game().playerEntity(); }
-    static Uid Inventory() { return World().container().inventoryEntity()->uid().Value; }
+    static Uid Inventory() { return World().container().inventoryEntity()->uid(); }
     static int CountIn(Uid container) {
         int count = 0;
         for (ContainerItemEntity* item : World().containerItem().GetEntitiesWithInContainer(container))
-            count += item->count().Value;
+            count += item->count();
         return count;
     }
     void StartMatch() {
@@ -106,7 +106,7 @@ TEST_F(LootScenario, SurvivalPointsOpenACompartment) {
     World().attribute().playerEntity()->ReplaceSurvivalPoints(1000);
     Uid crate = Search({-18, 0, 12.5f});
     ContainerEntity& inner = *ContainerExtensions::TryGetInnerContainer(World().container(), crate);
-    Uid compartment = inner.uid().Value;
+    Uid compartment = inner.uid();
     ASSERT_TRUE(inner.isLocked());
     int hidden = CountIn(compartment);
     ASSERT_GT(hidden, 0);
@@ -118,7 +118,7 @@ TEST_F(LootScenario, SurvivalPointsOpenACompartment) {
 
     Press("[InnerContainer] Button - Unlock");
     ObjectInactive("[InnerContainer] Button - Unlock");
-    EXPECT_LT(World().attribute().playerEntity()->survivalPoints().Value, 1000);
+    EXPECT_LT(World().attribute().playerEntity()->survivalPoints(), 1000);
     Press("[InnerContainer] Button - TakeAll");
     WaitUntil([&] { return CountIn(compartment) == 0; }, 2, "an empty compartment");
     Press(Close);
@@ -131,7 +131,7 @@ TEST_F(LootScenario, AChestGivesBackWhatItKeeps) {
         ContainerExtensions::CreateChest(World().container(), UidGenerator::Next(), EObjectType::Chest, std::nullopt);
     chest.AddCapacity(12);
     chest.AddContainerSettings({.startCapacity = 12, .maxExpandSlots = 12, .priceForExpandOneSlot = 5});
-    Uid uid = chest.uid().Value;
+    Uid uid = chest.uid();
     ContainerActionExtensions::CreateAddItemInContainer(
         World().containerAction(), {.ObjectType = EObjectType::Wood, .Count = 3, .ContainerUid = uid});
     Frames(3);

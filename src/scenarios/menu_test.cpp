@@ -102,7 +102,7 @@ TEST_F(CloudScenario, BringsBackWhatWasKept) {
     Picture("cloud_restored");
     Press("[AlertView] - CloseButton");
     GoOn();
-    EXPECT_EQ(Purse().coins().Value, 77);
+    EXPECT_EQ(Purse().coins(), 77);
 }
 
 } // namespace

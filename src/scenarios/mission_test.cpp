@@ -125,11 +125,11 @@ TEST_F(MissionScenario, Pitfall) {
 
     ComeBack("1.1.4 Garbage_note");
     EXPECT_EQ(Banner(), "Look at the building site");
-    int experience = World().attribute().playerEntity()->experience().Value;
+    int experience = World().attribute().playerEntity()->experience();
     GoTo("1.1.2 View the construction site", {1.5f, 0, 0});
     Read(PlaceOf("1.1.4 Garbage_note"), "pitfall_note");
     Picture("pitfall_reward");
-    EXPECT_GE(World().attribute().playerEntity()->experience().Value, experience + 50);
+    EXPECT_GE(World().attribute().playerEntity()->experience(), experience + 50);
     Pause(4);
     EXPECT_EQ(Banner(), "Find the builders' camp");
 
@@ -203,14 +203,14 @@ TEST_F(MissionScenario, BobMedicine) {
         Use(PlaceOf(bottle), "bob_" + bottle);
     };
     drink("3.4.2 BottleDecreaseHealth");
-    EXPECT_LT(player.health().Value, 90);
+    EXPECT_LT(player.health(), 90);
     drink("3.4.2 BottleDecreaseHungerAndThirst");
-    EXPECT_LT(player.hunger().Value, 90);
-    EXPECT_LT(player.thirst().Value, 90);
+    EXPECT_LT(player.hunger(), 90);
+    EXPECT_LT(player.thirst(), 90);
     drink("3.4.2 BottleRestoreAttributes");
-    EXPECT_GT(player.health().Value, 99);
-    EXPECT_GT(player.hunger().Value, 99);
-    EXPECT_GT(player.thirst().Value, 99);
+    EXPECT_GT(player.health(), 99);
+    EXPECT_GT(player.hunger(), 99);
+    EXPECT_GT(player.thirst(), 99);
     Listen("bob_better");
     IsCompleted(EMissionId::BobMedicine);
 }
@@ -274,7 +274,7 @@ protected:
         ContainerActionExtensions::CreateAddItemInContainer(
             World().containerAction(), {.ObjectType = type,
                                         .Count = count,
-                                        .ContainerUid = World().container().inventoryEntity()->uid().Value,
+                                        .ContainerUid = World().container().inventoryEntity()->uid(),
                                         .Source = source});
         Pause(1);
     }

@@ -33,7 +33,7 @@ protected:
         Close();
         Pause(1);
     }
-    static float Stamina() { return Contexts::sharedInstance().attribute().playerEntity()->activeMaxStamina().Value; }
+    static float Stamina() { return Contexts::sharedInstance().attribute().playerEntity()->activeMaxStamina(); }
 
     OfferForActionView& AskFor(EDoorType type) {
         SetPlayerPosition(Door(type).Position() + Vector3{0, 0, -3});
@@ -131,8 +131,7 @@ TEST_F(BlockagePlayableTest, Blockage_Remove_Resources) {
     Click(AskForTree().buttonResource->GetButton());
     AssertRemoved();
     auto& world = Contexts::sharedInstance();
-    EXPECT_EQ(
-        world.containerItem().GetEntitiesWithInContainer(world.container().inventoryEntity()->uid().Value).Count(), 0u);
+    EXPECT_EQ(world.containerItem().GetEntitiesWithInContainer(world.container().inventoryEntity()->uid()).Count(), 0u);
 }
 
 TEST_F(BlockagePlayableTest, Blockage_Remove_Coins) {

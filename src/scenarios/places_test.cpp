@@ -18,7 +18,7 @@ class PlacesScenario : public JourneyTest {
 protected:
     void DropApple() {
         GameEntity& apple = SceneServices().Resolve<IGameObjectFactory>().Create(EObjectType::Apple);
-        apple.AddOwner(GameWorld().locationEntity()->uid().Value);
+        apple.AddOwner(GameWorld().locationEntity()->uid());
         apple.AddPosition({2, 0, 3});
         apple.isInstantiate(true);
     }
@@ -35,13 +35,13 @@ protected:
         for (GameEntity* resource : GameWorld().GetGroup(GameMatcher::Resource()).GetEntities())
             resource->ReplaceDurability(strokes++);
 
-        Uid place = GameWorld().locationEntity()->uid().Value;
+        Uid place = GameWorld().locationEntity()->uid();
         DropApple();
 
         // One bench is being mended, the other one works on.
         for (CraftStationEntity* station :
              Contexts::sharedInstance().craftStation().GetEntitiesWithOwner(place).GetEntities()) {
-            Uid uid = station->uid().Value;
+            Uid uid = station->uid();
             for (ContainerItemEntity* slot :
                  Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(uid).GetEntities())
                 slot->ReplaceCount(1);
@@ -96,7 +96,7 @@ TEST_F(PlacesScenario, WhatIsPickedUpAtTheLastMomentIsNotFoundAgain) {
     Frames(2);
     auto apples = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Loot()).NoneOf(GameMatcher::Destroyed()));
     auto& containers = SceneServices().Resolve<IContainerService>();
-    Uid inventory = Contexts::sharedInstance().container().inventoryEntity()->uid().Value;
+    Uid inventory = Contexts::sharedInstance().container().inventoryEntity()->uid();
     int before = containers.GetCurrentPlayerCountByType(EObjectType::Apple);
     SetOut(Station);
     while (apples.Count() > 0) {
@@ -156,7 +156,7 @@ TEST_P(LocationScenario, GivesEachOfItsThingsAnEntity) {
     ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(
         std::make_shared<Mock::GameSceneNameProvider>(GetParam()));
     GoOn();
-    for (GameEntity* entity : GameWorld().GetEntitiesWithOwner(GameWorld().locationEntity()->uid().Value))
+    for (GameEntity* entity : GameWorld().GetEntitiesWithOwner(GameWorld().locationEntity()->uid()))
         EXPECT_TRUE(entity->hasTransform() || entity->isEmptyMarker()) << ToText(*entity);
     for (LinkableView* view : InScenes().FindAll<LinkableView>()) {
         SceneObject& object = view->GetObject();

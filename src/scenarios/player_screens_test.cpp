@@ -19,9 +19,8 @@ TEST_F(PlayerScreensScenario, TheInventoryShowsWhatIsCarried) {
     auto& slots = *inventory.linkableContainerItems;
     size_t filled = std::count_if(slots.begin(), slots.end(), [](auto* slot) { return slot->EntityUid() != Uid(); });
     auto& world = Contexts::sharedInstance();
-    EXPECT_EQ(
-        filled,
-        world.containerItem().GetEntitiesWithInContainer(world.container().inventoryEntity()->uid().Value).Count());
+    EXPECT_EQ(filled,
+              world.containerItem().GetEntitiesWithInContainer(world.container().inventoryEntity()->uid()).Count());
     EXPECT_GT(filled, 0u);
     Picture("inventory");
 }

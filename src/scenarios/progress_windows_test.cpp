@@ -56,7 +56,7 @@ TEST_F(ProgressScenario, PointsBesideTheEquipment) {
 
 TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     Load("TestLocation");
-    Uid inbox = World().container().inboxEntity()->uid().Value;
+    Uid inbox = World().container().inboxEntity()->uid();
     auto arrive = [&](EObjectType type, int count) {
         ContainerActionExtensions::CreateAddItemInContainer(
             World().containerAction(), {.ObjectType = type, .Count = count, .ContainerUid = inbox});

@@ -37,7 +37,7 @@ protected:
         StartAfresh();
     }
     static Contexts& World() { return Contexts::sharedInstance(); }
-    static Uid Inventory() { return World().container().inventoryEntity()->uid().Value; }
+    static Uid Inventory() { return World().container().inventoryEntity()->uid(); }
 
     // --- missions ---
 
@@ -45,7 +45,7 @@ protected:
         auto completed = [] {
             size_t found = 0;
             for (auto* quest : World().quest().GetGroup(QuestMatcher::QuestStatus()))
-                found += quest->questStatus().Value == EQuestStatus::Completed;
+                found += quest->questStatus() == EQuestStatus::Completed;
             return found;
         };
         WaitUntil([&] { return completed() == count; }, 2,
@@ -70,7 +70,7 @@ protected:
     }
     void DestroyAllMission() {
         for (MissionEntity* mission : World().mission().GetGroup(MissionMatcher::MissionId())) {
-            for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(mission->missionId().Value))
+            for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(mission->missionId()))
                 quest->isDestroyed(true);
             mission->isDestroyed(true);
         }
@@ -112,7 +112,7 @@ protected:
     }
     ContainerItemEntity& Carried(EObjectType type) {
         for (ContainerItemEntity* item : World().containerItem().GetGroup(ContainerItemMatcher::ObjectType()))
-            if (!item->isDestroyed() && item->objectType().Value == type) return *item;
+            if (!item->isDestroyed() && item->objectType() == type) return *item;
         Fail(Format("The player has no {0}", type));
     }
     void PlaceInFrontOfPlayer(EObjectType type) {
@@ -154,14 +154,14 @@ protected:
     GameEntity& BrokenStation() {
         std::vector<GameEntity*> broken;
         for (RestorableEntity* restorable : World().restorable().GetGroup(RestorableMatcher::Uid()))
-            if (!restorable->isRestored()) broken.push_back(GameWorld().GetEntityWithUid(restorable->uid().Value));
+            if (!restorable->isRestored()) broken.push_back(GameWorld().GetEntityWithUid(restorable->uid()));
         if (broken.size() != 1) Fail(Format("{0} stations are broken", broken.size()));
         return *broken[0];
     }
     void CompleteRestoration(GameEntity& station) {
         auto& commands = World().restorableAction();
-        Uid uid = station.uid().Value;
-        Gain(SceneServices().Resolve<IRestorableBase>().GetNullable(station.objectType().Value)->itemsToRestore);
+        Uid uid = station.uid();
+        Gain(SceneServices().Resolve<IRestorableBase>().GetNullable(station.objectType())->itemsToRestore);
         commands.CreateEntity().AddFillRestorationItems(uid);
         Pause(1);
         commands.CreateEntity().AddStartRestoration(uid);
@@ -192,7 +192,7 @@ TEST_F(QuestPlayableTest, Quest_Actions_Success) {
     player.ReplaceCoins(999);
     player.ReplaceSurvivalPoints(999);
     GameEntity& station = BrokenStation();
-    Uid stationUid = station.uid().Value;
+    Uid stationUid = station.uid();
     PlaceInFrontOfPlayer(EObjectType::Plank);
     TotalMissionCount(0);
     CreateMission(EMissionId::NewHome);
@@ -218,10 +218,10 @@ TEST_F(QuestPlayableTest, Quest_Actions_Success) {
     World().craftStationAction().CreateEntity().AddUpgradeForSurvivalPoints(stationUid);
     CompletedQuests(9);
     Gain({{EObjectType::BaseballBat, 1}});
-    SceneServices().Resolve<IImprovementService>().CoinsImprovement(Carried(EObjectType::BaseballBat).uid().Value);
+    SceneServices().Resolve<IImprovementService>().CoinsImprovement(Carried(EObjectType::BaseballBat).uid());
     CompletedQuests(10);
     Carried(EObjectType::BaseballBat).ReplaceDurability(1);
-    SceneServices().Resolve<IRepairService>().RepairByCoins(Carried(EObjectType::BaseballBat).uid().Value);
+    SceneServices().Resolve<IRepairService>().RepairByCoins(Carried(EObjectType::BaseballBat).uid());
     CompletedQuests(11);
     PressWith(EObjectType::BaseballBat, "PutOn");
     Attack();

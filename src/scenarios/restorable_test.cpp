@@ -29,7 +29,7 @@ protected:
     void OpenBroken(int times) {
         CarryAtStart(Times(Settings().itemsToRestore, times));
         Load("TestLocation");
-        InteractWith(*GameWorld().GetEntityWithUid(Broken().uid().Value));
+        InteractWith(*GameWorld().GetEntityWithUid(Broken().uid()));
         AssertFilled(false);
         AssertPlayerHas(times);
     }
@@ -37,7 +37,7 @@ protected:
         RestorableItemsView& page = AssertUiViewActive<RestorableItemsView>();
         for (auto& slot : *page.linkableContainerItems) {
             const ContainerItemEntity* item = slot->LinkedEntity();
-            EXPECT_TRUE(!item || (item->count().Value == item->capacity().Value) == filled);
+            EXPECT_TRUE(!item || (item->count() == item->capacity()) == filled);
         }
         EXPECT_EQ(page.RestoreButton->IsAvailable(), filled);
         EXPECT_EQ(page.FillButton->IsAvailable(), !filled);

@@ -15,7 +15,7 @@ protected:
 
     GameEntity& Door() {
         for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()))
-            if (door->door().Value == EDoorType::Default) return *door;
+            if (door->door() == EDoorType::Default) return *door;
         Fail("There is no unlocked door");
     }
     static EnvironmentEntity& Environment() { return *Contexts::sharedInstance().environment().environmentEntity(); }
@@ -25,7 +25,7 @@ protected:
 TEST_F(SavedGameScenario, AGameGoesOnAsItWasLeft) {
     LoadAfterLocationBinding();
     EXPECT_FALSE(Door().isOpened());
-    SetPlayerPosition(Door().transform().Value->Position() - Vector3{0, 0, 3});
+    SetPlayerPosition(Door().transform()->Position() - Vector3{0, 0, 3});
     FakeMoveForward();
     Pause(1);
     FakeMoveStop();
@@ -37,18 +37,18 @@ TEST_F(SavedGameScenario, AGameGoesOnAsItWasLeft) {
     Vitals().ReplaceThirst(50);
     Environment().ReplaceTimeTotalSeconds(20 * 3600);
     GameStored();
-    ELocationType location = Contexts::sharedInstance().environment().locationType().Value;
-    ::Uid door = Door().uid().Value;
+    ELocationType location = Contexts::sharedInstance().environment().locationType();
+    ::Uid door = Door().uid();
 
     InNewProcess([&] {
         LoadAfterLocationBinding();
-        EXPECT_EQ(Contexts::sharedInstance().environment().locationType().Value, location);
-        EXPECT_LT(Distance(Player().position().Value, {}), 0.5f) << "the first respawn place";
+        EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), location);
+        EXPECT_LT(Distance(Player().position(), {}), 0.5f) << "the first respawn place";
         EXPECT_TRUE(Door().isOpened());
-        EXPECT_EQ(Door().uid().Value, door);
-        EXPECT_NEAR(Vitals().hunger().Value, 60, 5);
-        EXPECT_NEAR(Vitals().thirst().Value, 50, 5);
-        EXPECT_NEAR(static_cast<float>(Environment().timeTotalSeconds().Value) / 3600, 20, 1);
+        EXPECT_EQ(Door().uid(), door);
+        EXPECT_NEAR(Vitals().hunger(), 60, 5);
+        EXPECT_NEAR(Vitals().thirst(), 50, 5);
+        EXPECT_NEAR(static_cast<float>(Environment().timeTotalSeconds()) / 3600, 20, 1);
     });
 }
 

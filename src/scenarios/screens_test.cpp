@@ -43,7 +43,7 @@ TEST_F(ScreensScenario, EveryWayToPay) {
     Ask(SignalActionForSurvivalPoints{.SurvivalPoints = 50}, "ActionForSurvivalPoints");
     Click(*AssertUiViewActive<ActionForSurvivalPointsView>().SurvivalPointsButton);
     AssertUiViewInactive<ActionForSurvivalPointsView>();
-    EXPECT_EQ(player.survivalPoints().Value, 10);
+    EXPECT_EQ(player.survivalPoints(), 10);
 
     Ask(SignalActionForAd{.AdPlace = "InventoryExpand"}, "ActionForAd");
     Click(*AssertUiViewActive<ActionForVideoView>().VideoAdButton);

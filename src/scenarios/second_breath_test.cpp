@@ -20,7 +20,7 @@ protected:
             Tables::Load<IAiBTreeSettingsBase>(resources, "BaseGameLoop/Ai/TestAiBTreeSettingsBase"));
     }
 
-    static float ActiveMaxHealth() { return Attributes().activeMaxHealth().Value; }
+    static float ActiveMaxHealth() { return Attributes().activeMaxHealth(); }
     /// "up", "down" or "dead". Who is down is told how to get up.
     std::string State() {
         bool isDown = Player().isPlayerKnocked();
@@ -41,7 +41,7 @@ protected:
 TEST_F(SecondBreathPlayableTest, PlayerInFlight_ThenKnocked_FinallyDeath) {
     Load("TestLocation");
     EXPECT_EQ(State(), "up");
-    SetPlayerPosition(Player().position().Value + Vector3::Up() * 100);
+    SetPlayerPosition(Player().position() + Vector3::Up() * 100);
     Pause(1);
     SetVitals({.health = 0, .vitality = 0});
     Pause(1);

@@ -54,8 +54,8 @@ protected:
             for (float value : maxima()) EXPECT_EQ(value, maximum);
             EXPECT_EQ(texts(), Format("{0}", maximum));
         }
-        EXPECT_EQ(Points().attributePoints().Value, 0);
-        EXPECT_EQ(Attributes().survivalPoints().Value, 0);
+        EXPECT_EQ(Points().attributePoints(), 0);
+        EXPECT_EQ(Attributes().survivalPoints(), 0);
         AssertUiViewActive<EquipmentView>();
     }
     AttributesPanelView& Panel() { return AssertUiViewActive<AttributesPanelView>(); }
@@ -66,19 +66,19 @@ TEST_F(AttributePointsApplyPlayableTest, Upgrade_Strength_Points) {
     Upgrade(
         *skills.strength,
         [] {
-            return std::vector{Attributes().permanentMaxHealth().Value, Attributes().permanentMaxOxygen().Value,
-                               Attributes().permanentMaxStrength().Value};
+            return std::vector{Attributes().permanentMaxHealth(), Attributes().permanentMaxOxygen(),
+                               Attributes().permanentMaxStrength()};
         },
         [&] { return Panel().health->textCurrentValue->Value(); });
-    EXPECT_EQ(Points().strengthPoints().Value, 2);
+    EXPECT_EQ(Points().strengthPoints(), 2);
 }
 
 TEST_F(AttributePointsApplyPlayableTest, Upgrade_Stamina_Skill) {
     auto& skills = StartWithTwoPoints();
     Upgrade(
-        *skills.stamina, [] { return std::vector{Attributes().permanentMaxStamina().Value}; },
+        *skills.stamina, [] { return std::vector{Attributes().permanentMaxStamina()}; },
         [&] { return Panel().stamina->textCurrentValue->Value(); });
-    EXPECT_EQ(Points().staminaPoints().Value, 2);
+    EXPECT_EQ(Points().staminaPoints(), 2);
 }
 
 TEST_F(AttributePointsApplyPlayableTest, Upgrade_Vitality_Skill) {
@@ -86,26 +86,26 @@ TEST_F(AttributePointsApplyPlayableTest, Upgrade_Vitality_Skill) {
     Upgrade(
         *skills.vitality,
         [] {
-            return std::vector{Attributes().permanentMaxVitality().Value, Attributes().permanentMaxHunger().Value,
-                               Attributes().permanentMaxThirst().Value};
+            return std::vector{Attributes().permanentMaxVitality(), Attributes().permanentMaxHunger(),
+                               Attributes().permanentMaxThirst()};
         },
         [&] {
             EXPECT_EQ(Panel().hunger->textCurrentValue->Value(), Panel().thirst->textCurrentValue->Value());
             return Panel().hunger->textCurrentValue->Value();
         });
-    EXPECT_EQ(Points().vitalityPoints().Value, 2);
+    EXPECT_EQ(Points().vitalityPoints(), 2);
 }
 
 TEST_F(AttributePointsApplyPlayableTest, Upgrade_Stealth_Skill) {
     auto& skills = StartWithTwoPoints();
-    float before = Player().stealth().Value;
+    float before = Player().stealth();
     Upgrade(*skills.stealth);
     EXPECT_TRUE(skills.stealth->button->Interactable());
     EXPECT_EQ(skills.stealth->textPoints->Value(), "1");
-    EXPECT_EQ(Points().attributePoints().Value, 1);
-    EXPECT_EQ(Points().stealthPoints().Value, 1);
-    EXPECT_EQ(Attributes().survivalPoints().Value, 100);
-    EXPECT_GE(Player().stealth().Value, before);
+    EXPECT_EQ(Points().attributePoints(), 1);
+    EXPECT_EQ(Points().stealthPoints(), 1);
+    EXPECT_EQ(Attributes().survivalPoints(), 100);
+    EXPECT_GE(Player().stealth(), before);
     AssertUiViewActive<EquipmentView>();
 }
 
@@ -128,7 +128,7 @@ protected:
     void ExpectLevel(int level, int experience) {
         Attributes().ReplaceExperience(experience);
         Frame();
-        EXPECT_EQ(Attributes().level().Value, level) << experience;
+        EXPECT_EQ(Attributes().level(), level) << experience;
     }
 
     std::shared_ptr<IExperienceLevelBase> levels_;
@@ -157,14 +157,13 @@ protected:
 
 TEST_F(PerkPointsByLevelPlayableTest, PerkPointsByLevel) {
     Load("TestLocation");
-    EXPECT_EQ(Attributes().level().Value, 1);
-    EXPECT_EQ(Attributes().perkPoints().Value, 0);
+    EXPECT_EQ(Attributes().level(), 1);
+    EXPECT_EQ(Attributes().perkPoints(), 0);
     Attributes().ReplaceExperience(9999999);
     Pause(1);
-    EXPECT_EQ(Attributes().perkPoints().Value, points_->GetPointsByLevel(3) + points_->GetPointsByLevel(5))
+    EXPECT_EQ(Attributes().perkPoints(), points_->GetPointsByLevel(3) + points_->GetPointsByLevel(5))
         << "of every level on the way";
-    EXPECT_EQ(Contexts::sharedInstance().attributePoint().playerEntity()->attributePoints().Value,
-              Attributes().level().Value)
+    EXPECT_EQ(Contexts::sharedInstance().attributePoint().playerEntity()->attributePoints(), Attributes().level())
         << "one each";
 }
 
@@ -202,7 +201,7 @@ protected:
         Click(*AssertUiViewActive<PerkUpgradeView>().ButtonUpgrade);
     }
     static PerkEntity& Perk(EPerkType type) { return *Contexts::sharedInstance().perk().GetEntityWithPerkType(type); }
-    static int LevelOf(EPerkType type) { return Perk(type).level().Value; }
+    static int LevelOf(EPerkType type) { return Perk(type).level(); }
 };
 
 TEST_F(PerkScenario, CoinsBuyAPerk) {
@@ -220,7 +219,7 @@ TEST_F(PerkScenario, CoinsBuyAPerk) {
     Click(*AssertUiViewActive<CoinsToPerkPointsConvertView>().buttonConvert);
     EXPECT_EQ(LevelOf(EPerkType::Medic), 1);
     EXPECT_EQ(Coins(), 955);
-    EXPECT_EQ(Attributes().perkPoints().Value, 0);
+    EXPECT_EQ(Attributes().perkPoints(), 0);
     auto& upgrade = AssertUiViewActive<PerkUpgradeView>();
     EXPECT_EQ(upgrade.TextCurrentValue->Value() + ", then " + upgrade.TextNextValue->Value(), "3, then 6");
     Picture("perk");
@@ -260,10 +259,10 @@ TEST_F(PerksPlayableTest, UnlockPerk_ThenUpgrade_Success) {
     EXPECT_EQ(LevelOf(perk.perkType), 0);
     UnlockPerk();
     EXPECT_EQ(LevelOf(perk.perkType), 1);
-    EXPECT_EQ(Attributes().perkPoints().Value, 0);
+    EXPECT_EQ(Attributes().perkPoints(), 0);
     UpgradePerk();
     EXPECT_EQ(LevelOf(perk.perkType), 2);
-    EXPECT_EQ(Attributes().survivalPoints().Value, 0);
+    EXPECT_EQ(Attributes().survivalPoints(), 0);
 }
 
 TEST_F(PerksPlayableTest, UnlockPerk_ThenUpgrade_WithExchange_Success) {
@@ -289,7 +288,7 @@ TEST_F(PerksPlayableTest, UnlockPerk_ThenUpgrade_WithExchange_Success) {
 
 TEST_F(PerksPlayableTest, UnlockPerk_NotEnoughLevel_Fail) {
     Load("TestLocation");
-    EXPECT_LT(Attributes().level().Value, perks_->Get(EPerkType::Medic)->requiredLevel);
+    EXPECT_LT(Attributes().level(), perks_->Get(EPerkType::Medic)->requiredLevel);
     OpenInventory();
     OpenPerks();
     OpenPerk(EPerkType::Medic);

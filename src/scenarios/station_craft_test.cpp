@@ -148,7 +148,7 @@ TEST_F(CraftStationPlayableTest, StationCraft_SpeedUp_All_ConvertCoinsToSurvival
 TEST_F(CraftStationPlayableTest, StationCraft_SliderMany) {
     LoadWithIngredients(3);
     StartCraft(3);
-    AssertSpeedUp(Receipt().skipTimePrice, GetStation().coins().Value);
+    AssertSpeedUp(Receipt().skipTimePrice, GetStation().coins());
     Picture("station_busy");
     TakeWhenDone();
     InventoryHasItem(0, Made, 3 * Receipt().outcome.Count);
@@ -160,12 +160,12 @@ TEST_F(CraftStationPlayableTest, StationCraft_SpeedUp_Single_WithSurvivalPoints)
     StartCraft(2);
     CraftStationEntity& station = GetStation();
     EXPECT_TRUE(station.isInProcessing() && station.hasCountdown() && !station.isCompleted());
-    EXPECT_EQ(station.coinsPerOne().Value, Receipt().skipTimePrice);
-    AssertSpeedUp(station.coinsPerOne().Value, station.coins().Value);
+    EXPECT_EQ(station.coinsPerOne(), Receipt().skipTimePrice);
+    AssertSpeedUp(station.coinsPerOne(), station.coins());
 
     ClickShown(*Page().ButtonSpeedUpOne);
     EXPECT_TRUE(station.isInProcessing());
-    AssertSpeedUp(station.coinsPerOne().Value, station.coins().Value);
+    AssertSpeedUp(station.coinsPerOne(), station.coins());
     ClickShown(*Page().ButtonSpeedUpAll);
     EXPECT_TRUE(!station.isInProcessing() && !station.hasCountdown() && station.isCompleted());
     TakeWhenDone();

@@ -35,7 +35,7 @@ protected:
     }
     StationUpgradeView& OpenUpgradePage() {
         OpenWorkbench();
-        EXPECT_EQ(GetStation().level().Value, 1);
+        EXPECT_EQ(GetStation().level(), 1);
         AssertTabs(false, true);
         AssertSecondRecipeLocked(true);
         Click(*Tabs().OpenUpgrade->button);
@@ -46,7 +46,7 @@ protected:
         return AssertUiViewActive<StationUpgradeView>();
     }
     void AssertUpgraded() {
-        EXPECT_EQ(GetStation().level().Value, 2);
+        EXPECT_EQ(GetStation().level(), 2);
         Picture("station_best");
         Click(*Tabs().OpenCraft->button);
         AssertSecondRecipeLocked(false);
@@ -78,7 +78,7 @@ TEST_F(StationUpgradePlayableTest, UpgradeStation_SurvivalPoints_Success) {
     StationUpgradeView& page = OpenUpgradePage();
     EXPECT_FALSE(page.ButtonUpgradeItems->IsAvailable());
     Click(*page.ButtonUpgradeSurvivalPoints);
-    EXPECT_LT(Contexts::sharedInstance().attribute().playerEntity()->survivalPoints().Value, 500);
+    EXPECT_LT(Contexts::sharedInstance().attribute().playerEntity()->survivalPoints(), 500);
     AssertUpgraded();
 }
 

@@ -82,10 +82,10 @@ TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_TakeUntilFull_ExpandInvent
 
     ContainerEntity& inventory = *World().container().inventoryEntity();
     auto carried = [&] {
-        return static_cast<int>(World().containerItem().GetEntitiesWithInContainer(inventory.uid().Value).Count());
+        return static_cast<int>(World().containerItem().GetEntitiesWithInContainer(inventory.uid()).Count());
     };
     auto& waiting = *AssertUiViewActive<InboxView>().InboxItemCollection;
-    int capacity = inventory.capacity().Value;
+    int capacity = inventory.capacity();
     for (int room = capacity - carried(); room > 0; room--) Click(*waiting[0].ButtonTake);
     EObjectType next = waiting[0].ObjectType;
     Click(*waiting[0].ButtonTake);
@@ -230,7 +230,7 @@ TEST_F(InAppPurchasePlayableTest, ExpandInventory_FrictionlessIap_Coins_Success)
     Load("TestLocation");
     int before = Coins();
     OpenInventory();
-    auto slots = [] { return World().container().inventoryEntity()->capacity().Value; };
+    auto slots = [] { return World().container().inventoryEntity()->capacity(); };
     EXPECT_EQ(slots(), 10);
     PressInventoryCell(10); // with the plus
     InteractWithActionView();

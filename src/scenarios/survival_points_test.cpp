@@ -41,7 +41,7 @@ protected:
             ["Coins_750", "Coins_750", "Coins_750", "Consumable", "Money", 0, 0, true, [["Coins", "None", 750]]]] })")));
     }
 
-    static int Points() { return Attributes().survivalPoints().Value; }
+    static int Points() { return Attributes().survivalPoints(); }
     static PlayerActionContext& Actions() { return Contexts::sharedInstance().playerAction(); }
     void KillEnemy() {
         PlayerActionExtensions::CreateEnemyKill(Actions(), EEnemyType::T1_Zombie_simple, false);

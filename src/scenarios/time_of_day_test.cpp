@@ -15,8 +15,7 @@ protected:
     }
 
     static float TimeInHours() {
-        return static_cast<float>(
-                   Contexts::sharedInstance().environment().environmentEntity()->timeTotalSeconds().Value) /
+        return static_cast<float>(Contexts::sharedInstance().environment().environmentEntity()->timeTotalSeconds()) /
                3600;
     }
     static void TimeInHours(float hours) {
@@ -34,9 +33,9 @@ TEST_F(TimeOfDayPlayableTest, Sunset) {
     TimeInHours(16);
     Frame();
     for (int i = 0; i < 10; i++) {
-        Quaternion before = sun->rotation().Value;
+        Quaternion before = sun->rotation();
         Pause(2);
-        EXPECT_NE(sun->rotation().Value, before);
+        EXPECT_NE(sun->rotation(), before);
     }
 }
 

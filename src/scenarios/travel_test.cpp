@@ -53,7 +53,7 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     Press(Cancel);
     ObjectActive("[MoveView] - Stick");
     EXPECT_FALSE(Traveler().isTraveling());
-    EXPECT_EQ(Purse().trainFuel().Value, 20); // it is burnt
+    EXPECT_EQ(Purse().trainFuel(), 20); // it is burnt
 }
 
 TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
@@ -76,15 +76,15 @@ TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
              .container()
              .GetGroup(ContainerMatcher::AnyOf(ContainerMatcher::Chest(), ContainerMatcher::Inventory()))
              .GetEntities())
-        containers.AddItem(EObjectType::Wood, 7, 50, container->uid().Value, {});
+        containers.AddItem(EObjectType::Wood, 7, 50, container->uid(), {});
     SavedThings owned = Owned(), left = Left();
 
     OpenMap();
     Choose(Station);
     Press("[TravelView] - ButtonFastTravel");
     Arrive(Station);
-    EXPECT_EQ(Purse().coins().Value, 40);
-    EXPECT_EQ(Purse().trainFuel().Value, 20);
+    EXPECT_EQ(Purse().coins(), 40);
+    EXPECT_EQ(Purse().trainFuel(), 20);
     EXPECT_FALSE(Traveler().isTraveling());
     EXPECT_TRUE(Same(Owned(), owned));
 
@@ -97,7 +97,7 @@ TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
     AssertLabel("[TravelView] - TextHeader", "Fisherman village");
     Press("[TravelView] - ButtonFastTravel");
     Arrive(Village);
-    EXPECT_EQ(Purse().trainFuel().Value, 10);
+    EXPECT_EQ(Purse().trainFuel(), 10);
     EXPECT_TRUE(Same(Owned(), owned));
     EXPECT_TRUE(Same(Left(), left));
 }

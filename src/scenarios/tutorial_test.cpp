@@ -54,7 +54,7 @@ protected:
 
 TEST_F(TutorialScenario, TheFirstNight) {
     LoadAfterLocationBinding();
-    EXPECT_EQ(Contexts::sharedInstance().environment().locationType().Value, ELocationType::StartingZone);
+    EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), ELocationType::StartingZone);
     Continue("tutorial_awake");
     IsTold("Stroke across the screen to look around");
     for (int i = 0; i < 8; i++) FakeTouchRight(60);
@@ -102,9 +102,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Picture("they run after the train");
     auto& environment = Contexts::sharedInstance().environment();
     WaitUntil(
-        [&] {
-            return environment.hasLocationType() && environment.locationType().Value == ELocationType::FishermanVillage;
-        },
+        [&] { return environment.hasLocationType() && environment.locationType() == ELocationType::FishermanVillage; },
         60, "the village");
     LoadingEnds();
     PlayerExists(10, "PlayerExists");

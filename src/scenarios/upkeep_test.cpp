@@ -19,10 +19,10 @@ protected:
     static ContainerItemEntity& Item() {
         for (ContainerItemEntity* item :
              Contexts::sharedInstance().containerItem().GetGroup(ContainerItemMatcher::Weapon()))
-            if (item->objectType().Value == Weapon) return *item;
+            if (item->objectType() == Weapon) return *item;
         throw ScenarioFailure("There is no weapon");
     }
-    static int Worn() { return static_cast<int>(Item().maxDurability().Value - Item().durability().Value); }
+    static int Worn() { return static_cast<int>(Item().maxDurability() - Item().durability()); }
 
     WeaponItemInfoView& ShowWeapon() {
         ShowEquipmentItemInfo(Weapon);
@@ -117,7 +117,7 @@ protected:
         ExpectButton(*info.ButtonImprovement, true);
         Click(*info.ButtonCloseBack);
         InventoryHasItem(1, EObjectType::Stone, 2);
-        EXPECT_EQ(Item().quality().Value, quality);
+        EXPECT_EQ(Item().quality(), quality);
     }
 };
 
@@ -125,7 +125,7 @@ TEST_F(ImprovementPlayableTest, ImproveWeapon_By_Resources_And_Money) {
     Load("TestLocation");
     OpenInventory();
     InventoryHasItem(0, EObjectType::Plank, 1);
-    EXPECT_EQ(Item().quality().Value, 0);
+    EXPECT_EQ(Item().quality(), 0);
     LookAtPlanks();
 
     OfferForActionView& offer = *AskForImprovement().offerForActionView;

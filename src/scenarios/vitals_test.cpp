@@ -219,19 +219,19 @@ protected:
 
 TEST_F(PlayerExhaustionPlayableTest, After60Seconds_DecreaseHungerActiveMaximum) {
     Load("TestLocation");
-    WearsDown([] { return Attributes().activeMaxHunger().Value; });
+    WearsDown([] { return Attributes().activeMaxHunger(); });
     EXPECT_FALSE(HasHungerIndicator());
 }
 
 TEST_F(PlayerExhaustionPlayableTest, After60Seconds_DecreaseStaminaActiveMaximum) {
     Load("TestLocation");
-    WearsDown([] { return Attributes().activeMaxStamina().Value; });
+    WearsDown([] { return Attributes().activeMaxStamina(); });
     ExpectSeen();
 }
 
 TEST_F(PlayerExhaustionPlayableTest, After60Seconds_DecreaseThirstActiveMaximum) {
     Load("TestLocation");
-    WearsDown([] { return Attributes().activeMaxThirst().Value; });
+    WearsDown([] { return Attributes().activeMaxThirst(); });
     EXPECT_FALSE(HasThirstIndicator());
 }
 
@@ -241,7 +241,7 @@ class PlayerOxygenTest : public PlayerAttributesPlayableTest {
 protected:
     static constexpr float InitialOxygen = 100;
 
-    static float Oxygen() { return Attributes().oxygen().Value; }
+    static float Oxygen() { return Attributes().oxygen(); }
     HudIndicatorViewWithInfo* Indicator() {
         SceneObject* indicator = InScenes().FindObject("[InWaterView] - OxygenIndicator");
         return indicator ? indicator->Get<HudIndicatorViewWithInfo>() : nullptr;
@@ -351,22 +351,22 @@ protected:
 
 TEST_F(PlayerRestoreAttributesPlayableTest, Restore_Hunger_Via_Hint) {
     Load("TestLocation");
-    float best = Attributes().permanentMaxHunger().Value;
-    AttributeActionExtensions::ChangeHunger(Actions(), Attributes().uid().Value, -0.95f * best);
-    AttributeActionExtensions::ChangeActiveMaxHunger(Actions(), Attributes().uid().Value, -0.5f * best);
+    float best = Attributes().permanentMaxHunger();
+    AttributeActionExtensions::ChangeHunger(Actions(), Attributes().uid(), -0.95f * best);
+    AttributeActionExtensions::ChangeActiveMaxHunger(Actions(), Attributes().uid(), -0.5f * best);
     AcceptHint();
     EXPECT_EQ(Hunger(), best);
-    EXPECT_EQ(Attributes().activeMaxHunger().Value, best);
+    EXPECT_EQ(Attributes().activeMaxHunger(), best);
 }
 
 TEST_F(PlayerRestoreAttributesPlayableTest, Restore_Thirst_Via_Hint) {
     Load("TestLocation");
-    float best = Attributes().permanentMaxThirst().Value;
-    AttributeActionExtensions::ChangeThirst(Actions(), Attributes().uid().Value, -0.95f * best);
-    AttributeActionExtensions::ChangeActiveMaxThirst(Actions(), Attributes().uid().Value, -0.5f * best);
+    float best = Attributes().permanentMaxThirst();
+    AttributeActionExtensions::ChangeThirst(Actions(), Attributes().uid(), -0.95f * best);
+    AttributeActionExtensions::ChangeActiveMaxThirst(Actions(), Attributes().uid(), -0.5f * best);
     AcceptHint();
     EXPECT_EQ(Thirst(), best);
-    EXPECT_EQ(Attributes().activeMaxThirst().Value, best);
+    EXPECT_EQ(Attributes().activeMaxThirst(), best);
 }
 
 } // namespace

@@ -32,13 +32,13 @@ TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
     Frames(5);
     Picture("waves_2_begin");
 
-    Vector3 place = Player().position().Value;
+    Vector3 place = Player().position();
     SetPlayerPosition({-24, 0.1f, 0}); // nobody finds him behind the wagons
     GameEntity& train = *GameWorld().locomotiveEntity();
-    WaitUntil([&] { return train.health().Value < train.permanentMaxHealth().Value; }, 80, "a blow against the train");
+    WaitUntil([&] { return train.health() < train.permanentMaxHealth(); }, 80, "a blow against the train");
     SetPlayerPosition(place);
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(12);
-    LookAt(train.transform().Value->Position() + Vector3::Up());
+    LookAt(train.transform()->Position() + Vector3::Up());
     Frames(8);
     Picture("waves_3_fight");
 

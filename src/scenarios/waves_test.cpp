@@ -92,7 +92,7 @@ TEST_F(WaveModeCompleteByKillPlayableTest, CompleteFirstWave_ByKill_StartSecondW
     WaitUntilWave();
     AssertIsWave();
     EXPECT_GT(alive.Count(), 0u);
-    const WaveModeStats& stats = Wave().waveStats().Value;
+    const WaveModeStats& stats = Wave().waveStats();
     EXPECT_EQ(stats.wavesCompleted, 1);
     EXPECT_EQ(stats.zomsKilled, 1);
     EXPECT_GE(stats.damageDealt, 20);
@@ -157,7 +157,7 @@ TEST_F(WaveModeEndPlayableTest, EndBy_PlayerDead) {
     auto enemies = GameWorld().GetGroup(GameMatcher::Ai());
     ASSERT_GT(enemies.Count(), 0u);
     GameEntity& enemy = **enemies.begin();
-    enemy.ReplaceTarget(Player().uid().Value);
+    enemy.ReplaceTarget(Player().uid());
     enemy.ReplaceAiKeepTargetTimer(999);
     GameWorld().locomotiveEntity()->ReplaceHealth(99999);
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(3);
@@ -214,14 +214,14 @@ protected:
         AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
         Vector3 train = GameEntityExtensions::GetPosition(locomotive);
         while (Wave().isWaveActive()) {
-            locomotive.ReplaceHealth(locomotive.permanentMaxHealth().Value);
-            body.ReplaceHealth(body.permanentMaxHealth().Value);
+            locomotive.ReplaceHealth(locomotive.permanentMaxHealth());
+            body.ReplaceHealth(body.permanentMaxHealth());
             auto all = enemies.GetEntities();
-            auto far = [&](GameEntity* enemy) { return Distance(enemy->position().Value, Player().position().Value); };
+            auto far = [&](GameEntity* enemy) { return Distance(enemy->position(), Player().position()); };
             auto target = std::ranges::min_element(all, {}, far);
             if (target != all.end() && far(*target) > 8)
                 target = std::ranges::min_element(
-                    all, {}, [&](GameEntity* enemy) { return Distance(enemy->position().Value, train); });
+                    all, {}, [&](GameEntity* enemy) { return Distance(enemy->position(), train); });
             bool isNear = target != all.end() && far(*target) < 15;
             if (target != all.end()) LookAt(**target);
             if (target == all.end() || isNear) FakeMoveStop();
@@ -245,15 +245,15 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
     WaitUntilWave();
     Fight();
     AssertIsPreparation();
-    EXPECT_EQ(Wave().waveStats().Value.wavesCompleted, 1);
+    EXPECT_EQ(Wave().waveStats().wavesCompleted, 1);
     LeaveByMenu();
     EXPECT_EQ(BestStats(), StatsWithTotalScore()) << "a match that was left does not count";
     EXPECT_EQ(SavedGame(), saved);
     EXPECT_EQ(Prefs().GetValue("survival_points_limit", 0), 0) << "what the day allows is not used up";
 
     EnterWaveMode();
-    EXPECT_EQ(Wave().currentWave().Value.waveIndex, 1);
-    EXPECT_EQ(Wave().waveStats().Value, WaveModeStats());
+    EXPECT_EQ(Wave().currentWave().waveIndex, 1);
+    EXPECT_EQ(Wave().waveStats(), WaveModeStats());
     Wave().ReplaceWaveStats({2, 300, 10});
     GameWorld().locomotiveEntity()->ReplaceHealth(0);
     AssertUiViewActive<WavesStatsView>().ButtonExit->onClick.Notify();
@@ -272,7 +272,7 @@ TEST_F(WaveModeBesideSurvivalTest, EnemiesReachTheTrain) {
     SetPlayerPosition({46, 0, 46}); // where nobody finds him
     Wave().ReplacePreparationTimer(1);
     GameEntity& train = *GameWorld().locomotiveEntity();
-    WaitUntil([&] { return train.health().Value < train.permanentMaxHealth().Value; }, 90, "a blow against the train");
+    WaitUntil([&] { return train.health() < train.permanentMaxHealth(); }, 90, "a blow against the train");
 }
 
 } // namespace

@@ -27,8 +27,7 @@ protected:
         Load("TestLocation");
         Vector3 place;
         for (GameEntity* station : GameWorld().GetGroup(GameMatcher::Station()))
-            if (station->station().Type == EStationType::WeaponsWorkbench)
-                place = station->transform().Value->Position();
+            if (station->station().Type == EStationType::WeaponsWorkbench) place = station->transform()->Position();
         SetPlayerPosition(place + Vector3{0, 0, -1});
         Pause(1);
         FakeTouchDown(500);
@@ -40,9 +39,9 @@ protected:
         auto& items = Contexts::sharedInstance().containerItem();
         size_t count = 0;
         for (ContainerItemEntity* item :
-             items.GetEntitiesWithInContainer(Contexts::sharedInstance().container().equipmentEntity()->uid().Value))
-            if (item->objectType().Value == Weapon)
-                for (ContainerItemEntity* module : items.GetEntitiesWithInContainer(item->uid().Value))
+             items.GetEntitiesWithInContainer(Contexts::sharedInstance().container().equipmentEntity()->uid()))
+            if (item->objectType() == Weapon)
+                for (ContainerItemEntity* module : items.GetEntitiesWithInContainer(item->uid()))
                     count += module->hasWeaponModuleType();
         return count;
     }

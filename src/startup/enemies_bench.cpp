@@ -43,14 +43,14 @@ void Village(benchmark::State& state) {
     for (int i = 0; crowd != Nobody && i < 40; i++) {
         Vector3 way =
             Quaternion::Euler(0, static_cast<float>(i) * 9, 0) * Vector3{0, 0, static_cast<float>(18 + i % 4)};
-        GameExtensions::CreateAi(game, EEnemyType::T1_Zombie_simple, player.position().Value + way);
+        GameExtensions::CreateAi(game, EEnemyType::T1_Zombie_simple, player.position() + way);
     }
     frames(30);
     if (crowd >= Hunting)
         for (GameEntity* enemy : game.GetGroup(GameMatcher::BTree())) {
             enemy->ReplaceAiPassiveRadius(100);
             enemy->ReplaceAiAggressiveRadius(60);
-            enemy->ReplaceTarget(player.uid().Value);
+            enemy->ReplaceTarget(player.uid());
         }
     if (crowd == Besieging) PlaceNow(player, Roof(program.engine.navigation));
     frames(30);

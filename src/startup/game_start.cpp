@@ -55,7 +55,7 @@ private:
 class CreatePlayerInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
-        GameExtensions::CreatePlayer(game_, attributePoints_.playerEntity()->uid().Value, parameters_);
+        GameExtensions::CreatePlayer(game_, attributePoints_.playerEntity()->uid(), parameters_);
         GameExtensions::CreateCamera(game_);
         GameExtensions::CreateVirtualCamera(game_);
         GameExtensions::CreateCrosshair(game_);

@@ -92,16 +92,16 @@ TEST_F(LocationTest, WhoPullsTheThrottleRidesAlong) {
     Enter("TestLocation");
     auto& game = container->Resolve<GameContext>();
     GameEntity &player = *game.playerEntity(), &train = *game.locomotiveEntity();
-    Transform& locomotive = *train.transform().Value;
+    Transform& locomotive = *train.transform();
     Vector3 start = locomotive.Position(), place{0, 1.25f, -3.3f}; // behind the levers
     container->Resolve<IPlayerRespawnPointService>().SetPlayerPosition(locomotive.TransformPoint(place));
     Play(30);
     container->Resolve<InputContext>().CreateEntity().isInteract(true);
     Play(150);
     EXPECT_GT(locomotive.Position().z, start.z + 10);
-    EXPECT_LT((locomotive.InverseTransformPoint(player.position().Value) - place).Magnitude(), 0.3f); // a frame late
-    EXPECT_TRUE(train.isLocked()); // nobody falls off
-    EXPECT_LT((train.playerRespawnPoints().Value.front() - player.position().Value).Magnitude(), 3);
+    EXPECT_LT((locomotive.InverseTransformPoint(player.position()) - place).Magnitude(), 0.3f); // a frame late
+    EXPECT_TRUE(train.isLocked());                                                              // nobody falls off
+    EXPECT_LT((train.playerRespawnPoints().front() - player.position()).Magnitude(), 3);
 }
 
 /// With the test location in place of the village.
@@ -141,15 +141,15 @@ TEST_F(TravelTest, ComingBackOneFindsWhatOneLeft) {
     auto& game = container->Resolve<GameContext>();
     for (GameEntity* door : All(game, GameMatcher::Door())) {
         door->isLocked(false);
-        door->isOpened(door->index().Value == 2);
+        door->isOpened(door->index() == 2);
     }
     All(game, GameMatcher::Blockage()).front()->isInvisible(true); // cleared
     GameEntity& apple = container->Resolve<IGameObjectFactory>().Create(EObjectType::Apple);
-    apple.AddOwner(game.locationEntity()->uid().Value);
+    apple.AddOwner(game.locationEntity()->uid());
     apple.isLoot(true);
     apple.isInstantiate(true);
     apple.AddPosition({2, 0, 3});
-    Uid uid = apple.uid().Value;
+    Uid uid = apple.uid();
     Play(5);
 
     Travel(ELocationType::Station);
@@ -161,14 +161,14 @@ TEST_F(TravelTest, ComingBackOneFindsWhatOneLeft) {
     for (GameEntity* door : All(game, GameMatcher::Door())) {
         EXPECT_TRUE(door->hasLink());
         EXPECT_FALSE(door->isLocked());
-        EXPECT_EQ(door->isOpened(), door->index().Value == 2);
+        EXPECT_EQ(door->isOpened(), door->index() == 2);
     }
     auto blockages = All(game, GameMatcher::Blockage());
     EXPECT_TRUE(blockages.size() == 1 && blockages[0]->isInvisible());
     EXPECT_EQ(All(game, GameMatcher::DropContainer()).size(), 3u);
     GameEntity* found = game.GetEntityWithUid(uid);
     ASSERT_TRUE(found && found->hasLink());
-    EXPECT_EQ(found->position().Value, (Vector3{2, 0, 3}));
+    EXPECT_EQ(found->position(), (Vector3{2, 0, 3}));
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
@@ -182,7 +182,7 @@ TEST_F(LocationTest, ATrainCanGoToTheNextPlaceThroughATunnel) {
     ResourceSubstitute::RemoveSubstitute<ILocationService>();
     auto& locations = container->Resolve<ILocationService>();
     auto& chunks = container->Resolve<IChunkLoader>();
-    Transform& train = *container->Resolve<GameContext>().locomotiveEntity()->transform().Value;
+    Transform& train = *container->Resolve<GameContext>().locomotiveEntity()->transform();
     auto until = [&](const std::function<bool()>& holds) {
         for (int frame = 0; frame < 1000 && !holds(); frame++) Play();
         return holds();

@@ -59,8 +59,6 @@ REGISTER_COMPONENT(SplashView)
 
 class SplashInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(SplashInstaller, Component)
-
     void Construct(IDevice& device) { device_ = &device; }
 
     void InstallBindings(Container& container) override {

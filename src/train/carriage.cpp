@@ -39,7 +39,7 @@ protected:
     }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* station : entities) {
-            const CraftStationEntity* crafting = craftStations_.GetEntityWithUid(station->uid().Value);
+            const CraftStationEntity* crafting = craftStations_.GetEntityWithUid(station->uid());
             if (crafting && crafting->hasOutcomeSlot()) continue; // it was saved, and is set up
             // The view of what was built comes later in the frame: look again in the next one.
             if (station->isInstantiate() && !station->hasLink()) station->ReplaceStation(station->station().Type);
@@ -61,7 +61,7 @@ protected:
     }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* station : entities) {
-            CraftStationEntity* crafting = craftStations_.GetEntityWithUid(station->uid().Value);
+            CraftStationEntity* crafting = craftStations_.GetEntityWithUid(station->uid());
             if (crafting && !crafting->hasObjectType()) stations_.CreateOrInit(*crafting, *station);
         }
     }
@@ -97,7 +97,7 @@ protected:
         auto& views = (view->*of)();
         bool isThere = tutorial_.IsTutorialCompleted() && matchMode_.CurrentMode() == EMatchMode::Regular;
         for (auto& one : views) one->GetObject().SetActive(isThere);
-        if (isThere) init(views, player->uid().Value);
+        if (isThere) init(views, player->uid());
     }
 
 private:

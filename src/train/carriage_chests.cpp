@@ -21,24 +21,23 @@ void GameChestInitService::InitChests(const std::vector<Ref<ChestView>>& views, 
 }
 
 void ChestContainerInitService::CreateOrInit(GameEntity& gameChest) {
-    EObjectType type = gameChest.objectType().Value;
+    EObjectType type = gameChest.objectType();
     const ContainerSettings& settings = chests_.GetSettingsByType(type);
     std::optional<Uid> owner;
     if (gameChest.hasOwner()) owner = gameChest.owner().Uid;
 
-    ContainerEntity* container = container_.GetEntityWithUid(gameChest.uid().Value);
+    ContainerEntity* container = container_.GetEntityWithUid(gameChest.uid());
     if (!container && owner && gameChest.hasIndex())
         for (ContainerEntity* saved : container_.GetEntitiesWithOwner(*owner))
-            if (saved->isChest() && !saved->isDestroyed() && saved->hasIndex() &&
-                saved->index().Value == gameChest.index().Value)
+            if (saved->isChest() && !saved->isDestroyed() && saved->hasIndex() && saved->index() == gameChest.index())
                 container = saved;
     if (!container) {
-        container = &ContainerExtensions::CreateChest(container_, gameChest.uid().Value, type, owner);
+        container = &ContainerExtensions::CreateChest(container_, gameChest.uid(), type, owner);
         container->AddCapacity(settings.startCapacity);
-        if (gameChest.hasIndex()) container->AddIndex(gameChest.index().Value);
+        if (gameChest.hasIndex()) container->AddIndex(gameChest.index());
     }
     container->ReplaceContainerSettings(settings);
-    if (container->uid().Value != gameChest.uid().Value) gameChest.ReplaceUid(container->uid().Value);
+    if (container->uid() != gameChest.uid()) gameChest.ReplaceUid(container->uid());
 }
 
 REGISTER_SERVICE(ChestContainerInitService)

@@ -49,7 +49,7 @@ void TransitionLocomotivePathService::Join() {
 
 void TransitionLocomotivePathService::MoveTrainAlong(float metres) {
     GameEntity* train = game_.locomotiveEntity();
-    if (!train || !train->hasDollyPath() || !(train->dollyPath().Value == joined_)) return;
+    if (!train || !train->hasDollyPath() || !(train->dollyPath() == joined_)) return;
     auto [position, unit] = train->dollyPosition();
     DollyEntityExtensions::ReplaceDollyPositionImmediate(*train, position + metres, unit);
 }

@@ -17,8 +17,7 @@ FLAGS(ESideFlag, Up = 1, Right = 2, Down = 4, Left = 8)
 class BlockLocationView final : public Component {
 public:
     void SetBlocked(bool isBlocked, ESideFlag sides);
-    DERIVED_FIELDS(BlockLocationView, Component, (upBlock_, Named("upBlock")), (downBlock_, Named("downBlock")),
-                   (leftBlock_, Named("leftBlock")), (rightBlock_, Named("rightBlock")))
+    DERIVED_FIELDS(BlockLocationView, Component, upBlock_, downBlock_, leftBlock_, rightBlock_)
 
 protected:
     void OnCreated() override { SetBlocked(false, {}); }
@@ -64,7 +63,7 @@ private:
 class ChunkLocomotivePathView final : public Component {
 public:
     void Construct(ITransitionLocomotivePathService& paths) { paths_ = &paths; }
-    DERIVED_FIELDS(ChunkLocomotivePathView, Component, (dollyPath_, Named("dollyPath"), Near()))
+    DERIVED_FIELDS(ChunkLocomotivePathView, Component, (dollyPath_, Near()))
 
 protected:
     void OnEnabled() override;

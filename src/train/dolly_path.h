@@ -37,8 +37,7 @@ public:
         return EvaluateOrientation(ToNativePathUnits(pos, units));
     }
 
-    DERIVED_FIELDS(DollyPath, Component, (looped_, Named("looped")), (resolution_, Named("resolution")),
-                   (waypoints_, Named("waypoints")))
+    DERIVED_FIELDS(DollyPath, Component, looped_, resolution_, waypoints_)
 
 protected:
     void OnRead() override { posToDistance_.clear(); }
@@ -77,8 +76,7 @@ public:
     /// One that it pulls already is not added again.
     void AddTail(DollyCartTail& tail);
 
-    DERIVED_FIELDS(DollyCart, Component, (positionUnits_, Named("positionUnits")), (path_, Named("path")),
-                   (position_, Named("position")))
+    DERIVED_FIELDS(DollyCart, Component, positionUnits_, path_, position_)
 
 protected:
     void OnLinked() override { Position(position_); }
@@ -97,8 +95,7 @@ class DollyCartPoint final : public Component {
 public:
     float Position() const { return position_; }
     PositionUnits PositionUnit() const { return positionUnits_; }
-    DERIVED_FIELDS(DollyCartPoint, Component, (positionUnits_, Named("positionUnits")), (path_, Named("path"), Near()),
-                   (position_, Named("position")))
+    DERIVED_FIELDS(DollyCartPoint, Component, positionUnits_, (path_, Near()), position_)
 
 private:
     PositionUnits positionUnits_ = PositionUnits::Normalized;

@@ -12,7 +12,7 @@ GameEntity* LocomotiveService::LocomotiveEntity() { return game_.locomotiveEntit
 GameEntity* LocomotiveService::LocomotiveThrottleHandle() {
     GameEntity* locomotive = LocomotiveEntity();
     if (!locomotive) return nullptr;
-    for (GameEntity* owned : game_.GetEntitiesWithOwner(locomotive->uid().Value))
+    for (GameEntity* owned : game_.GetEntitiesWithOwner(locomotive->uid()))
         if (owned->hasUseHandle()) return owned; // also while it can not be used
     return nullptr;
 }
@@ -21,7 +21,7 @@ int LocomotiveService::GetLocomotiveSize() {
     GameEntity* locomotive = LocomotiveEntity();
     int carriages = 0;
     if (locomotive)
-        for (GameEntity* owned : game_.GetEntitiesWithOwner(locomotive->uid().Value)) carriages += owned->isCarriage();
+        for (GameEntity* owned : game_.GetEntitiesWithOwner(locomotive->uid())) carriages += owned->isCarriage();
     return 20 * carriages + 10;
 }
 
@@ -30,7 +30,7 @@ bool LocomotiveService::IsInLocationBorder() {
     auto view = trainView_.Value();
     if (!locomotive || !locomotive->hasTransform() || !view || !view->OutTransitionPoint()) return false;
     const Transform& out = *view->OutTransitionPoint();
-    return out.Forward().Dot(locomotive->transform().Value->Position() - out.Position()) <= 0;
+    return out.Forward().Dot(locomotive->transform()->Position() - out.Position()) <= 0;
 }
 
 bool LocomotiveService::IsPlayerStayOverLocomotive() {
@@ -38,8 +38,7 @@ bool LocomotiveService::IsPlayerStayOverLocomotive() {
     GameEntity* player = game_.playerEntity();
     if (!locomotive || !player || !player->hasPosition() || !locomotive->hasTransform() || !locomotive->hasBounds())
         return false;
-    return locomotive->bounds().Value.Contains(
-        locomotive->transform().Value->InverseTransformPoint(player->position().Value));
+    return locomotive->bounds().Contains(locomotive->transform()->InverseTransformPoint(player->position()));
 }
 
 void LocomotiveService::StopMove() {

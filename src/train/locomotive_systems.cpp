@@ -17,8 +17,8 @@ void ALocomotiveSystem::Execute() {
 }
 
 float ALocomotiveSystem::CarryPlayer(GameEntity& locomotive, GameEntity& throttle) {
-    Uid train = locomotive.uid().Value;
-    float setting = throttle.hasSpeed() ? throttle.speed().Value : 0;
+    Uid train = locomotive.uid();
+    float setting = throttle.hasSpeed() ? throttle.speed() : 0;
     bool isOpen = setting >= 0.001f;
     GameEntity* player = game_.playerEntity();
     bool isCarried = player && player->hasParent() && player->parent().Uid == train;
@@ -39,8 +39,7 @@ protected:
         if (setting == 0 || !locomotive.hasDollyPosition()) return;
         auto& position = locomotive.dollyPosition();
         DollyEntityExtensions::SilentReplaceDollyPositionImmediate(
-            locomotive, position.Position + setting * locomotive.speed().Value * time_.DeltaTime(),
-            position.PositionUnit);
+            locomotive, position.Position + setting * locomotive.speed() * time_.DeltaTime(), position.PositionUnit);
     }
 
 private:
@@ -71,7 +70,7 @@ public:
                 DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point->Position(),
                                                                      point->PositionUnit());
         }
-        GameExtensions::CreateCarriage(game_, locomotive->uid().Value);
+        GameExtensions::CreateCarriage(game_, locomotive->uid());
     }
 
 private:

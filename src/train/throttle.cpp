@@ -38,7 +38,7 @@ private:
         if (bus_) bus_->Fire(SignalInfoMessage{"Finish your task here first"});
     }
     bool Begin(GameEntity& handle) {
-        IUseHandler& use = *handle.useHandle().Value;
+        IUseHandler& use = *handle.useHandle();
         GameEntity* owner = OwnerOf(game_, handle);
         use.PreHandleUseBegin(handle, owner);
         if (!use.CanBeUsed(handle, owner)) return false;
@@ -55,7 +55,7 @@ class UpdateUsableSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (GameEntity* handle : used_.GetEntities()) {
-            IUseHandler& use = *handle->useHandle().Value;
+            IUseHandler& use = *handle->useHandle();
             GameEntity* owner = OwnerOf(game_, *handle);
             if (use.CanBeUsed(*handle, owner)) use.HandleUseExecute(*handle, owner);
             else handle->isUsed(false);
@@ -75,8 +75,7 @@ protected:
         return !entity.isUsed() && entity.hasUseHandle() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> handles) override {
-        for (GameEntity* handle : handles)
-            handle->useHandle().Value->HandleUseComplete(*handle, OwnerOf(game_, *handle));
+        for (GameEntity* handle : handles) handle->useHandle()->HandleUseComplete(*handle, OwnerOf(game_, *handle));
     }
 
 private:
@@ -86,7 +85,7 @@ REGISTER_GAME_SYSTEM(CompleteUseSystem)
 
 std::vector<GameEntity*> StaticEntitiesOf(const GameContext& game, const GameEntity& owner) {
     std::vector<GameEntity*> entities;
-    for (GameEntity* owned : game.GetEntitiesWithOwner(owner.uid().Value))
+    for (GameEntity* owned : game.GetEntitiesWithOwner(owner.uid()))
         if (owned->isStatic()) entities.push_back(owned);
     return entities;
 }
@@ -95,12 +94,9 @@ std::vector<GameEntity*> StaticEntitiesOf(const GameContext& game, const GameEnt
 class CreateUsableSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::StaticEntityOwner().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.hasStaticEntityOwner() && !entity.isDestroyed();
-    }
     void Execute(std::span<GameEntity* const> owners) override {
         for (GameEntity* owner : owners) {
-            auto view = owner->staticEntityOwner().Value;
+            auto view = owner->staticEntityOwner();
             if (!view) continue;
             auto entities = StaticEntitiesOf(game_, *owner);
             if (entities.empty()) view->CreateStaticEntities(*owner, game_, entities);

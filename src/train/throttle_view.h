@@ -15,7 +15,7 @@ class UsableView : public LinkableView,
                    public IInteractingRemovedListener {
 public:
     void Construct(IObjectHighlightService& highlights, IFxHelper& effects);
-    DERIVED_FIELDS(UsableView, LinkableView, (renderer_, Named("renderer"), Near()), (fxRoot_, Named("fxRoot")))
+    DERIVED_FIELDS(UsableView, LinkableView, (renderer_, Near()), fxRoot_)
 
     void OnUsed(GameEntity& entity) override;
     void OnUsedRemoved(GameEntity& entity) override;

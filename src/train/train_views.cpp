@@ -15,7 +15,7 @@ REGISTER_COMPONENT(CarriageView)
 
 void DollyCartView::OnLink(GameEntity& entity) {
     entity.ReplaceTransform(GetTransform());
-    dollyCart_->Path(entity.hasDollyPath() ? entity.dollyPath().Value : nullptr);
+    dollyCart_->Path(entity.hasDollyPath() ? entity.dollyPath() : nullptr);
     if (entity.hasDollyPosition()) dollyCart_->Position(entity.dollyPosition().Position);
 }
 
@@ -45,7 +45,7 @@ void LocomotiveMoveHandleView::Move(GameEntity& entity, float height, float spee
     moving.Append(LocalMoveYTo(*throttleHandle1_, height, seconds));
     moving.Join(LocalMoveYTo(*throttleHandle2_, height, seconds));
     moving.Join(ComponentTween(
-        *this, [from = entity.speed().Value] { return from; },
+        *this, [from = entity.speed()] { return from; },
         [this](float value) {
             if (GameEntity* lever = LinkedEntity()) lever->ReplaceSpeed(value);
         },
@@ -81,7 +81,7 @@ void LocomotiveView::ShowBorders(bool on) {
 void LocomotiveView::CreateStaticEntities(GameEntity& owner, GameContext& game, std::vector<GameEntity*>& entities) {
     GameEntity& throttle = game.CreateEntity();
     throttle.AddUid(UidGenerator::Next());
-    throttle.AddOwner(owner.uid().Value);
+    throttle.AddOwner(owner.uid());
     throttle.AddSpeed(0);
     throttle.isUsable(true);
     entities.push_back(&throttle);

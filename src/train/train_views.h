@@ -25,7 +25,7 @@ public:
     void AddCartTail(DollyCartTail& tail) override { dollyCart_->AddTail(tail); }
     void OnDollyPath(GameEntity& entity, const Ref<DollyPath>& value) override;
     void OnDollyPosition(GameEntity& entity, float position, PositionUnits positionUnit) override;
-    DERIVED_FIELDS(DollyCartView, LinkableView, (dollyCart_, Named("dollyCart"), Near()))
+    DERIVED_FIELDS(DollyCartView, LinkableView, (dollyCart_, Near()))
 
 protected:
     void OnLink(GameEntity& entity) override;
@@ -41,9 +41,8 @@ public:
     void Locked(bool locked);
     void OnUsed(GameEntity& entity) override;
     void OnUsedRemoved(GameEntity& entity) override;
-    DERIVED_FIELDS(LocomotiveMoveHandleView, UsableView, (rendererSecond_, Named("rendererSecond")),
-                   (throttleHandle1_, Named("throttleHandle1"), Required()),
-                   (throttleHandle2_, Named("throttleHandle2"), Required()))
+    DERIVED_FIELDS(LocomotiveMoveHandleView, UsableView, rendererSecond_, (throttleHandle1_, Required()),
+                   (throttleHandle2_, Required()))
 
 protected:
     void ConfigureHighlight(IObjectHighlightHandler& handler) override;
@@ -70,9 +69,8 @@ public:
     void CreateStaticEntities(GameEntity& owner, GameContext& game, std::vector<GameEntity*>& entities) override;
     void ConfigureStatic(const std::vector<GameEntity*>& entities, GameContext& game) override;
 
-    DERIVED_FIELDS(LocomotiveView, DollyCartView, (playerRespawnPlace_, Named("playerRespawnPlace")),
-                   (moveHandleView_, Named("moveHandleView"), Near()), (borderColliders_, Named("borderColliders")),
-                   (bounds_, Named("bounds")))
+    DERIVED_FIELDS(LocomotiveView, DollyCartView, playerRespawnPlace_, (moveHandleView_, Near()), borderColliders_,
+                   bounds_)
 
 protected:
     void OnLink(GameEntity& entity) override;
@@ -102,8 +100,7 @@ public:
     const std::vector<Ref<StationView>>& StationViews() const override { return stationViews_; }
     const std::vector<Ref<ChestView>>& ChestViews() const override { return chestViews_; }
     void OnOwner(GameEntity& entity, Uid value) override;
-    DERIVED_FIELDS(CarriageView, LinkableView, (dollyCartTail_, Named("dollyCartTail"), Near()),
-                   (stationViews_, Named("stationViews"), Near()), (chestViews_, Named("chestViews"), Near()))
+    DERIVED_FIELDS(CarriageView, LinkableView, (dollyCartTail_, Near()), (stationViews_, Near()), (chestViews_, Near()))
 
 protected:
     void OnLink(GameEntity& entity) override;

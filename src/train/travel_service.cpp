@@ -23,7 +23,7 @@ void TravelService::ShowTravelConfirmation(ELocationType nextLocation) {
     auto info = here ? nodes_.GetTravelInfo(here->LocationType(), nextLocation) : std::nullopt;
     TravelEntity* traveler = travel_.travelerEntity();
     if (!info || !traveler) return;
-    confirmation_->Show(*info, traveler->hasFastTravelCost() ? traveler->fastTravelCost().Value
+    confirmation_->Show(*info, traveler->hasFastTravelCost() ? traveler->fastTravelCost()
                                                              : CalcFastTravelCost(*traveler, *info));
 }
 
@@ -54,7 +54,7 @@ void TravelService::FastTravel(const TravelInfo& info) {
 
 void TravelService::PayToArrive(const TravelInfo& info) {
     const TravelEntity& traveler = *travel_.travelerEntity();
-    int cost = traveler.hasFastTravelCost() ? traveler.fastTravelCost().Value : CalcFastTravelCost(traveler, info);
+    int cost = traveler.hasFastTravelCost() ? traveler.fastTravelCost() : CalcFastTravelCost(traveler, info);
     transactions_.TransactCoins(
         cost,
         [this, info] {

@@ -43,21 +43,18 @@ protected:
 class TravelSystem final : public ATravelCommandSystem {
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::Travel().Added(); }
-    bool Filter(const TravelEntity& entity) const override { return entity.hasTravel() && !entity.isDestroyed(); }
     void ExecuteOne(TravelEntity& entity) override { service_.StartTravel(entity.travel().Info); }
 };
 
 class FastTravelSystem final : public ATravelCommandSystem {
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::FastTravel().Added(); }
-    bool Filter(const TravelEntity& entity) const override { return entity.hasFastTravel() && !entity.isDestroyed(); }
     void ExecuteOne(TravelEntity& entity) override { service_.FastTravel(entity.fastTravel().Info); }
 };
 
 class CancelTravelSystem final : public ATravelCommandSystem {
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::CancelTravel().Added(); }
-    bool Filter(const TravelEntity& entity) const override { return entity.isCancelTravel() && !entity.isDestroyed(); }
     void ExecuteOne(TravelEntity&) override { service_.CancelTravel(); }
 };
 
@@ -71,7 +68,7 @@ protected:
         return entity.isTraveler() && entity.hasTravelTo() && !entity.hasTimestamp() && !entity.isDestroyed();
     }
     void Execute(std::span<TravelEntity* const> entities) override {
-        service_.CompleteTravel(entities.front()->travelTo().Value);
+        service_.CompleteTravel(entities.front()->travelTo());
     }
 
 private:
@@ -84,7 +81,7 @@ public:
     void Execute() override {
         TravelEntity* traveler = travel_.travelerEntity();
         if (!traveler || !traveler->hasCountdown() || !traveler->hasTravelFrom() || !traveler->hasTravelTo()) return;
-        if (auto info = nodes_.GetTravelInfo(traveler->travelFrom().Value, traveler->travelTo().Value))
+        if (auto info = nodes_.GetTravelInfo(traveler->travelFrom(), traveler->travelTo()))
             traveler->ReplaceFastTravelCost(service_.CalcFastTravelCost(*traveler, *info));
     }
 

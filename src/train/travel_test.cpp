@@ -134,7 +134,7 @@ TEST_F(TravelTest, ATripTakesItsTime) {
     EXPECT_EQ(log.Errors().size(), 1u); // should be only one
     EXPECT_EQ(transactions.paidFuel, 30);
     EXPECT_TRUE(Traveler().isTraveling());
-    EXPECT_EQ(Traveler().timestamp().Value, 1800);
+    EXPECT_EQ(Traveler().timestamp(), 1800);
     EXPECT_EQ(game.contexts.travel().Count(), 1);
 
     struct {
@@ -144,7 +144,7 @@ TEST_F(TravelTest, ATripTakesItsTime) {
     for (auto& c : cases) {
         Traveler().ReplaceCountdown(c.left);
         game.Frames(1);
-        EXPECT_EQ(Traveler().fastTravelCost().Value, c.price);
+        EXPECT_EQ(Traveler().fastTravelCost(), c.price);
     }
     Traveler().RemoveTimestamp(); // as the countdown does
     game.Frames(1);

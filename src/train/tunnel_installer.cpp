@@ -9,8 +9,6 @@ namespace {
 
 class TunnelInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(TunnelInstaller, Component)
-
     void InstallBindings(Container& container) override {
         Tables::Bind<ITransitionTunnelsDatabase>(container);
         Tables::Bind<IChunkGroupsDatabase>(container);

@@ -48,8 +48,8 @@ public:
     FIELDS(TransitionChunksDatabase, transitionChunks)
 };
 
-REGISTER_TABLE(ITransitionTunnelsDatabase, TransitionTunnelsDatabase)
-REGISTER_TABLE(IChunkGroupsDatabase, ChunkGroupsDatabase)
-REGISTER_TABLE(ITransitionChunksDatabase, TransitionChunksDatabase)
+REGISTER_TABLE(ITransitionTunnelsDatabase, TransitionTunnelsDatabase, BoundBy::Installer)
+REGISTER_TABLE(IChunkGroupsDatabase, ChunkGroupsDatabase, BoundBy::Installer)
+REGISTER_TABLE(ITransitionChunksDatabase, TransitionChunksDatabase, BoundBy::Installer)
 
 } // namespace

@@ -54,14 +54,12 @@ TEST(ChunkLoader, KnowsWhatLiesAhead) {
 
 struct Lamp final : Component, ICollectableComponent {
     const std::type_info& ComponentType() const override { return typeid(Lamp); }
-    DERIVED_FIELDS(Lamp, Component)
 };
 struct Lamps final : Component, IComponentCollection {
     size_t found = 0, foundInTheEnd = 0;
     const std::type_info& ComponentType() const override { return typeid(Lamp); }
     void Add(ICollectableComponent&) override { found++; }
     void OnInstantiateCompleted() override { foundInTheEnd = found; }
-    DERIVED_FIELDS(Lamps, Component)
 };
 
 struct TunnelTest : testing::Test {
@@ -172,7 +170,6 @@ struct Exit final : Component, ITrainView {
     Ref<DollyCartPoint> LocomotivePoint() const override { return {}; }
     Ref<DollyPath> LocomotivePath() const override { return {}; }
     Ref<Transform> OutTransitionPoint() const override { return GetTransform(); }
-    DERIVED_FIELDS(Exit, Component)
 };
 struct ExitHolder final : ITrainViewHolder {
     Ref<ITrainView> exit;
@@ -208,7 +205,7 @@ TEST_F(TunnelTest, ATripHasNoLoadingScreen) {
     Transform& place = game.engine.scenes.Create("Train").GetTransform();
     train.AddTransform(place);
     GameEntity& lever = game.game.CreateEntity();
-    lever.AddOwner(train.uid().Value);
+    lever.AddOwner(train.uid());
     lever.isUsable(true);
     lever.AddSpeed(1);
     LocomotiveThrottleTunnelUsableHandler handler(locations, *chunks);
@@ -226,7 +223,7 @@ TEST_F(TunnelTest, ATripHasNoLoadingScreen) {
     runTo({0, 0, 31});
     EXPECT_TRUE(chunks->HasLocationProvider());
     EXPECT_EQ(locations.preloads, 1);
-    EXPECT_EQ(environment.toLocation().Value, ELocationType::Station);
+    EXPECT_EQ(environment.toLocation(), ELocationType::Station);
     EXPECT_TRUE(locations.isLoaded);
     runTo({0, 0, 46});
     ASSERT_TRUE(locations.left);

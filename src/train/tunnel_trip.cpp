@@ -18,7 +18,7 @@ void LocationServiceWithTunnel::PreloadTransitionTunnel() { chunks_->PreloadAtPo
 
 void LocationServiceWithTunnel::PutTrainOn(const Ref<DollyPath>& path) {
     GameEntity& train = *locomotive_.LocomotiveEntity();
-    Transform& transform = *train.transform().Value;
+    Transform& transform = *train.transform();
     float height = transform.Position().y;
     DollyEntityExtensions::ReplaceDollyPathImmediate(train, path);
     DollyEntityExtensions::ReplaceDollyPositionImmediate(train, static_cast<float>(locomotive_.GetLocomotiveSize()),
@@ -57,9 +57,9 @@ void TunnelTransitionLocomotiveSystem::Update(GameEntity& locomotive, GameEntity
     float setting = CarryPlayer(locomotive, throttle);
     if (setting == 0 || !locomotive.hasDollyPosition() || !locomotive.hasTransform()) return;
     auto [position, unit] = locomotive.dollyPosition();
-    locomotive.ReplaceDollyPosition(position + setting * locomotive.speed().Value * time_.DeltaTime(), unit);
-    if (location_.IsLocationLoaded()) RunInLocation(*locomotive.transform().Value);
-    else if (locomotive.dollyPath().Value == paths_.DollyPath()) RunInTunnel(locomotive);
+    locomotive.ReplaceDollyPosition(position + setting * locomotive.speed() * time_.DeltaTime(), unit);
+    if (location_.IsLocationLoaded()) RunInLocation(*locomotive.transform());
+    else if (locomotive.dollyPath() == paths_.DollyPath()) RunInTunnel(locomotive);
 }
 
 void TunnelTransitionLocomotiveSystem::RunInLocation(const Transform& train) {
@@ -75,7 +75,7 @@ void TunnelTransitionLocomotiveSystem::RunInLocation(const Transform& train) {
 
 void TunnelTransitionLocomotiveSystem::Prepare() {
     EnvironmentEntity& environment = *environment_.environmentEntity();
-    ELocationType from = environment.locationType().Value;
+    ELocationType from = environment.locationType();
     ELocationType to =
         from == ELocationType::FishermanVillage ? ELocationType::Station : ELocationType::FishermanVillage;
     chunks_.SetLocationProvider(providers_.Create(from, to));
@@ -86,14 +86,14 @@ void TunnelTransitionLocomotiveSystem::Prepare() {
 }
 
 void TunnelTransitionLocomotiveSystem::RunInTunnel(GameEntity& locomotive) {
-    Vector3 position = locomotive.transform().Value->Position();
+    Vector3 position = locomotive.transform()->Position();
     chunks_.UpdatePosition(position);
     EnvironmentEntity& environment = *environment_.environmentEntity();
     float part = chunks_.GetElapsedPath(position) / static_cast<float>(chunks_.TransitionLength());
     environment.ReplaceTransitionTime(
-        static_cast<int>(static_cast<float>(chunks_.GetTransitionTimeS(locomotive.speed().Value)) * part));
+        static_cast<int>(static_cast<float>(chunks_.GetTransitionTimeS(locomotive.speed())) * part));
     if (chunks_.IsTransitionCompleted(position) && !location_.IsLocationWaitLoad())
-        location_.LoadLocation(environment.toLocation().Value);
+        location_.LoadLocation(environment.toLocation());
 }
 
 void LocomotiveThrottleTunnelUsableHandler::Block(bool on) {
@@ -106,15 +106,14 @@ void TransitionLoadSystem::Initialize() {
     if (!environment || environment->hasLocationType() || !environment->hasFromLocation() ||
         !environment->hasToLocation() || !train)
         return;
-    auto provider = providers_.Create(environment->fromLocation().Value, environment->toLocation().Value);
+    auto provider = providers_.Create(environment->fromLocation(), environment->toLocation());
     auto chunkSize = static_cast<float>(provider->ChunkSize());
     chunks_.SetLocationProvider(std::move(provider));
     chunks_.UnloadLocationCompleted();
 
-    float part = environment->hasTransitionTime()
-                     ? static_cast<float>(environment->transitionTime().Seconds) /
-                           static_cast<float>(chunks_.GetTransitionTimeS(train->speed().Value))
-                     : 0;
+    float part = environment->hasTransitionTime() ? static_cast<float>(environment->transitionTime().Seconds) /
+                                                        static_cast<float>(chunks_.GetTransitionTimeS(train->speed()))
+                                                  : 0;
     Vector3 start{part * static_cast<float>(chunks_.TransitionLength()), 0, 0};
     chunks_.LoadAtPosition(start);
     float chunk = start.x / chunkSize,

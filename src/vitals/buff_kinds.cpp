@@ -37,7 +37,7 @@ namespace {
 
 /// Finds an entity again when its buff starts or ends.
 std::function<GameEntity*()> Finder(GameEntity& entity) {
-    return [&game = static_cast<GameContext&>(entity.ItsContext()), uid = entity.uid().Value] {
+    return [&game = static_cast<GameContext&>(entity.ItsContext()), uid = entity.uid()] {
         return game.GetEntityWithUid(uid);
     };
 }
@@ -48,7 +48,7 @@ void ShowOn(GameEntity& subject, BuffModel& model, IBuffViewPool& views) {
                          then = std::move(model.ApplyAction)](Uid buff) { // the action is the model's own
         if (GameEntity* subject = find(); subject && subject->hasTransform()) {
             ABuffView& view = views.Spawn();
-            view.SetParent(subject->transform().Value.Get());
+            view.SetParent(subject->transform().Get());
             model.View = view;
         }
         if (then) then(buff);
@@ -73,7 +73,7 @@ std::shared_ptr<BuffModel> SpeedBuffModel::Create(GameEntity& subject) const {
     auto model = Clone();
     auto scale = [find = Finder(subject)](float factor) {
         GameEntity* subject = find();
-        if (subject && subject->hasSpeed()) subject->ReplaceSpeed(subject->speed().Value * factor);
+        if (subject && subject->hasSpeed()) subject->ReplaceSpeed(subject->speed() * factor);
     };
     model->ApplyAction = [scale, factor = speedMultiplier](Uid) { scale(factor); };
     model->RemoveAction = [scale, factor = speedMultiplier](Uid) { scale(1 / factor); };
@@ -81,13 +81,13 @@ std::shared_ptr<BuffModel> SpeedBuffModel::Create(GameEntity& subject) const {
 }
 
 void SpeedBuffModel::Apply(GameEntity& subject, BuffActionContext& actions) const {
-    BuffActionExtensions::ApplyBuff(actions, subject.uid().Value, Create(subject));
+    BuffActionExtensions::ApplyBuff(actions, subject.uid(), Create(subject));
 }
 
 void SpeedBuffModel::Apply(GameEntity& subject, BuffActionContext& actions, IBuffViewPool& views) const {
     auto model = Create(subject);
     ShowOn(subject, *model, views);
-    BuffActionExtensions::ApplyBuff(actions, subject.uid().Value, model);
+    BuffActionExtensions::ApplyBuff(actions, subject.uid(), model);
 }
 
 // --- attributes of the player ---
@@ -98,24 +98,24 @@ void APlayerParamChangeBuffModel::Apply(AttributeContext& attribute, BuffActionC
     auto model = Clone();
     model->ApplyAction = OnPlayer(attribute, ChangeParameter());
     model->RemoveAction = OnPlayer(attribute, RevertParameter());
-    BuffActionExtensions::ApplyBuff(actions, player->uid().Value, model);
+    BuffActionExtensions::ApplyBuff(actions, player->uid(), model);
 }
 
 void APlayerParamChangeBuffModel::Apply(GameEntity& subject, BuffActionContext& actions, IBuffViewPool& views) const {
     auto model = Clone();
     ShowOn(subject, *model, views);
-    BuffActionExtensions::ApplyBuff(actions, subject.uid().Value, model);
+    BuffActionExtensions::ApplyBuff(actions, subject.uid(), model);
 }
 
 APlayerParamChangeBuffModel::Change MaxHealthChangeBuffModel::ChangeParameter() const {
     return [multiplier = maxHealthMultiplier](AttributeEntity& player) {
-        float before = player.activeMaxHealth().Value;
+        float before = player.activeMaxHealth();
         player.ReplaceActiveMaxHealth(before * multiplier);
         player.ReplaceHealth(before);
     };
 }
 APlayerParamChangeBuffModel::Change MaxHealthChangeBuffModel::RevertParameter() const {
-    return [](AttributeEntity& player) { player.ReplaceActiveMaxHealth(player.permanentMaxHealth().Value); };
+    return [](AttributeEntity& player) { player.ReplaceActiveMaxHealth(player.permanentMaxHealth()); };
 }
 
 void APlayerIntervalParamChangeBuffModel::Apply(AttributeContext& attribute, BuffActionContext& actions,
@@ -131,26 +131,26 @@ void APlayerIntervalParamChangeBuffModel::Apply(AttributeContext& attribute, Buf
         timer->End();
         revert(buff);
     };
-    BuffActionExtensions::ApplyBuff(actions, player->uid().Value, model);
+    BuffActionExtensions::ApplyBuff(actions, player->uid(), model);
 }
 
 void APlayerIntervalParamChangeBuffModel::Apply(GameEntity& subject, BuffActionContext& actions,
                                                 IBuffViewPool& views) const {
     auto model = Clone();
     ShowOn(subject, *model, views);
-    BuffActionExtensions::ApplyBuff(actions, subject.uid().Value, model);
+    BuffActionExtensions::ApplyBuff(actions, subject.uid(), model);
 }
 
 APlayerIntervalParamChangeBuffModel::Change InfectionBuffModel::ChangeParam() const {
     return [less = decreasePerTick](AttributeEntity& player) {
-        player.ReplaceActiveMaxHealth(player.activeMaxHealth().Value - less);
-        player.ReplaceActiveMaxThirst(player.activeMaxThirst().Value - less);
+        player.ReplaceActiveMaxHealth(player.activeMaxHealth() - less);
+        player.ReplaceActiveMaxThirst(player.activeMaxThirst() - less);
     };
 }
 APlayerIntervalParamChangeBuffModel::Change InfectionBuffModel::RevertParam() const {
     return [](AttributeEntity& player) {
-        player.ReplaceActiveMaxHealth(player.permanentMaxHealth().Value);
-        player.ReplaceActiveMaxThirst(player.permanentMaxThirst().Value);
+        player.ReplaceActiveMaxHealth(player.permanentMaxHealth());
+        player.ReplaceActiveMaxThirst(player.permanentMaxThirst());
     };
 }
 
@@ -161,12 +161,11 @@ void HealthChangeProcessorBuffModel::Apply(GameEntity& subject, AttributeActionC
     using System = ScaleChangesSystem<HealthChange, ChangeHealthSystem>;
     auto counts = changeType == EHealthChangeType::Heal ? +[](float delta) { return delta > 0; }
                                                         : +[](float delta) { return delta < 0; };
-    std::shared_ptr<System> system =
-        CreateSystem<System>(attributeActions, feature, subject.uid().Value, multiplier, counts);
+    std::shared_ptr<System> system = CreateSystem<System>(attributeActions, feature, subject.uid(), multiplier, counts);
     auto model = Clone();
     model->ApplyAction = [system](Uid) { system->Join(); };
     model->RemoveAction = [system](Uid) { system->Leave(); };
-    BuffActionExtensions::ApplyBuff(actions, subject.uid().Value, model);
+    BuffActionExtensions::ApplyBuff(actions, subject.uid(), model);
 }
 
 void PeriodicChangeHealthBuffModel::Apply(GameEntity& enemy, AttributeActionContext& attributeActions,
@@ -178,10 +177,10 @@ void PeriodicChangeHealthBuffModel::Apply(GameEntity& enemy, AttributeActionCont
                           damage = damagePerTick](Uid) {
         *timer = timers.Every(interval, [&attributeActions, &random, find, damage] {
             if (GameEntity* enemy = find())
-                AttributeActionExtensions::ChangeHealth(attributeActions, enemy->uid().Value, damage.Random(random));
+                AttributeActionExtensions::ChangeHealth(attributeActions, enemy->uid(), damage.Random(random));
         });
     };
     model->RemoveAction = [timer](Uid) { timer->End(); };
     ShowOn(enemy, *model, views);
-    BuffActionExtensions::ApplyBuff(actions, enemy.uid().Value, model);
+    BuffActionExtensions::ApplyBuff(actions, enemy.uid(), model);
 }

@@ -25,16 +25,16 @@ void ApplyOrRemoveBuffService::TryApplyBuff(Uid owner, const std::string& buffNa
 }
 
 void ApplyOrRemoveBuffService::TryRemoveBuff(Uid owner, const std::string& buffName) {
-    if (BuffEntity* buff = Find(owner, buffName)) BuffActionExtensions::RemoveBuff(actions_, buff->uid().Value);
+    if (BuffEntity* buff = Find(owner, buffName)) BuffActionExtensions::RemoveBuff(actions_, buff->uid());
 }
 
 BuffEntity* ApplyOrRemoveBuffService::Find(Uid owner, const std::string& buffName) const {
     for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(owner)) {
-        if (!buff->hasBuffModel() || buff->isDestroyed() || buff->buffModel().Value->Name != buffName) continue;
+        if (!buff->hasBuffModel() || buff->isDestroyed() || buff->buffModel()->Name != buffName) continue;
         bool ends = false;
         for (BuffActionEntity* removal : removals_)
-            ends |= !removal->isDestroyed() && removal->removeBuff().BuffUid == buff->uid().Value;
-        if (!ends || buff->buffModel().Value->IsPersistent) return buff;
+            ends |= !removal->isDestroyed() && removal->removeBuff().BuffUid == buff->uid();
+        if (!ends || buff->buffModel()->IsPersistent) return buff;
     }
     return nullptr;
 }
@@ -70,7 +70,7 @@ class RemoveBuffSystem final : public ACommandSystem<BuffActionMatcher::RemoveBu
 protected:
     void CarryOut(BuffActionEntity& command) override {
         BuffEntity* buff = buffs_.GetEntityWithUid(command.removeBuff().BuffUid);
-        if (buff && buff->hasBuffModel() && !buff->buffModel().Value->IsPersistent) buff->isDestroyed(true);
+        if (buff && buff->hasBuffModel() && !buff->buffModel()->IsPersistent) buff->isDestroyed(true);
     }
 
 private:
@@ -87,7 +87,7 @@ public:
             buff->ReplaceCountdown(buff->countdown().CurrentTimeS - time_.DeltaTime());
             if (buff->countdown().CurrentTimeS > 0) continue;
             buff->RemoveCountdown();
-            BuffActionExtensions::RemoveBuff(actions_, buff->uid().Value);
+            BuffActionExtensions::RemoveBuff(actions_, buff->uid());
         }
     }
 
@@ -99,17 +99,16 @@ private:
 
 static bool IsShown(const BuffEntity& buff, const AttributeContext& attribute) {
     AttributeEntity* player = attribute.playerEntity();
-    return buff.buffModel().Value->Sprite && player && buff.owner().Uid == player->uid().Value;
+    return buff.buffModel()->Sprite && player && buff.owner().Uid == player->uid();
 }
 
 class BuffAppliedSystem final : public AReactiveSystemWithPool<BuffEntity> {
 protected:
     Trigger GetTrigger() const override { return BuffMatcher::BuffModel().Added(); }
-    bool Filter(const BuffEntity& buff) const override { return buff.hasBuffModel() && !buff.isDestroyed(); }
     void Execute(std::span<BuffEntity* const> buffs) override {
         for (BuffEntity* buff : buffs) {
-            auto model = buff->buffModel().Value;
-            if (model->ApplyAction) model->ApplyAction(buff->uid().Value);
+            auto model = buff->buffModel();
+            if (model->ApplyAction) model->ApplyAction(buff->uid());
             if (hud_ && IsShown(*buff, attribute_)) hud_->AddBuff(*buff);
         }
     }
@@ -125,9 +124,9 @@ protected:
     bool Filter(const BuffEntity& buff) const override { return buff.isDestroyed() && buff.hasBuffModel(); }
     void Execute(std::span<BuffEntity* const> buffs) override {
         for (BuffEntity* buff : buffs) {
-            Uid uid = buff->uid().Value;
+            Uid uid = buff->uid();
             if (SchedulerEntity* job = scheduler_.GetEntityWithUid(uid)) job->isDestroyed(true);
-            auto model = buff->buffModel().Value;
+            auto model = buff->buffModel();
             if (model->RemoveAction) model->RemoveAction(uid);
             if (hud_ && IsShown(*buff, attribute_)) hud_->RemoveBuff(*buff);
         }
@@ -142,11 +141,10 @@ private:
 class EntityRemoveAllBuffsSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isDead() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities)
-            for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(entity->uid().Value))
-                BuffActionExtensions::RemoveBuff(buffActions_, buff->uid().Value);
+            for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(entity->uid()))
+                BuffActionExtensions::RemoveBuff(buffActions_, buff->uid());
     }
 
 private:

@@ -10,7 +10,6 @@ public:
     /// Plays all effects below it, or stops them.
     void SetActivated(bool activated);
     void SetParent(Transform* parent);
-    DERIVED_FIELDS(ABuffView, Component)
 
 protected:
     void OnCreated() override;
@@ -32,14 +31,8 @@ protected:
     }
 };
 
-class BurnBuffView final : public ABuffView {
-public:
-    DERIVED_FIELDS(BurnBuffView, ABuffView)
-};
-class SlowBuffView final : public ABuffView {
-public:
-    DERIVED_FIELDS(SlowBuffView, ABuffView)
-};
+class BurnBuffView final : public ABuffView {};
+class SlowBuffView final : public ABuffView {};
 class IBurnBuffViewPool : public IBuffViewPool {};
 class ISlowBuffViewPool : public IBuffViewPool {};
 class BurnBuffViewPool final : public ABuffViewPool<IBurnBuffViewPool> {};

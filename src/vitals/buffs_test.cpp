@@ -52,7 +52,7 @@ struct BuffsTest : testing::Test {
     }
     BuffEntity* Find(const std::string& name) {
         for (BuffEntity* buff : contexts.buff().GetEntitiesWithOwner(world.player))
-            if (buff->buffModel().Value->Name == name) return buff;
+            if (buff->buffModel()->Name == name) return buff;
         return nullptr;
     }
     std::string Log() { return std::exchange(log, {}); }
@@ -84,8 +84,7 @@ TEST_F(BuffsTest, ABuffEndsWithItsTimeOrByCommand) {
     Seconds(0.5f);
     EXPECT_EQ(Log(), "-A");
     EXPECT_EQ(world.screen.told, "-buff;");
-    for (std::string name : {"B", "L"})
-        BuffActionExtensions::RemoveBuff(contexts.buffAction(), Find(name)->uid().Value);
+    for (std::string name : {"B", "L"}) BuffActionExtensions::RemoveBuff(contexts.buffAction(), Find(name)->uid());
     BuffActionExtensions::RemoveBuff(contexts.buffAction(), UidGenerator::Next());
     world.Frames(2);
     EXPECT_EQ(Log(), "-B");
@@ -113,9 +112,9 @@ TEST_F(BuffsTest, BurningHurtsEachSecondAndGoesOut) {
     for (int i = 0; i < 2; i++)
         BuffActionExtensions::ApplyBurningBuff(contexts.buffAction(), world.player, {"Fire", 5, 3});
     Seconds(1.25f);
-    EXPECT_EQ(Player().health().Value, 95);
+    EXPECT_EQ(Player().health(), 95);
     Seconds(5);
-    EXPECT_EQ(Player().health().Value, 85);
+    EXPECT_EQ(Player().health(), 85);
     EXPECT_FALSE(Find("Fire"));
     EXPECT_EQ(contexts.scheduler().Count(), 0);
 }
@@ -132,23 +131,23 @@ TEST_F(BuffsTest, WornThingsHelpWhileTheyAreWorn) {
                         *backpack = &Wear(EObjectType::TouristBackpack);
     Wear(EObjectType::Jeans);
     world.Frames(2);
-    EXPECT_EQ(Player().armor().Value, 15);
-    EXPECT_EQ(Player().activeMaxArmor().Value, 15);
-    EXPECT_EQ(inventory.capacity().Value, 14);
-    EXPECT_EQ(dynamic_cast<IncreaseCapacityBuffModel&>(*Find("Roomy")->buffModel().Value).AddedSlots, 4);
-    EXPECT_EQ(dynamic_cast<StealthBuffModel&>(*Find("Soft soles")->buffModel().Value).ChangeDelta, 15);
+    EXPECT_EQ(Player().armor(), 15);
+    EXPECT_EQ(Player().activeMaxArmor(), 15);
+    EXPECT_EQ(inventory.capacity(), 14);
+    EXPECT_EQ(dynamic_cast<IncreaseCapacityBuffModel&>(*Find("Roomy")->buffModel()).AddedSlots, 4);
+    EXPECT_EQ(dynamic_cast<StealthBuffModel&>(*Find("Soft soles")->buffModel()).ChangeDelta, 15);
     EXPECT_GT(recalculate.Count(), 0);
     Player().ReplaceStamina(10);
     Seconds(1.25f);
-    EXPECT_EQ(Player().stamina().Value, 15) << "half of the tenth that comes back by nature";
+    EXPECT_EQ(Player().stamina(), 15) << "half of the tenth that comes back by nature";
 
     helmet->isEquipped(false);
     shoes->isDestroyed(true); // worn out
     backpack->isEquipped(false);
     world.Frames(3);
-    EXPECT_EQ(Player().armor().Value, 5);
-    EXPECT_EQ(Player().permanentMaxArmor().Value, 5);
-    EXPECT_EQ(inventory.capacity().Value, 10);
+    EXPECT_EQ(Player().armor(), 5);
+    EXPECT_EQ(Player().permanentMaxArmor(), 5);
+    EXPECT_EQ(inventory.capacity(), 10);
     EXPECT_EQ(contexts.buff().Count(), 0);
 }
 
@@ -157,7 +156,7 @@ TEST_F(BuffsTest, WhatHurtsOrHealsCountsByAMultiplier) {
         Player().ReplaceHealth(50);
         AttributeActionExtensions::ChangeHealth(contexts.attributeAction(), world.player, delta);
         world.Frames(2);
-        return Player().health().Value - 50;
+        return Player().health() - 50;
     };
     Apply(world.container->Resolve<IChangeHealthBuffFactory>().Create(
         world.player, "Weak", 2, 1, [this](Uid uid) { log += uid == world.player ? "weak" : "?"; }));
@@ -189,15 +188,15 @@ TEST_F(BuffsTest, KindsOfBuffsChangeTheirSubjectAndChangeItBack) {
     InfectionBuffModel infection("Infection", 70);
     infection.Apply(contexts.attribute(), contexts.buffAction(), timers);
     world.Frames(2);
-    EXPECT_EQ(world.body.speed().Value, 2);
-    EXPECT_EQ(Player().activeMaxHealth().Value, 150);
+    EXPECT_EQ(world.body.speed(), 2);
+    EXPECT_EQ(Player().activeMaxHealth(), 150);
     Seconds(1.5f);
-    EXPECT_EQ(world.body.speed().Value, 4);
-    EXPECT_EQ(Player().activeMaxHealth().Value, 100);
+    EXPECT_EQ(world.body.speed(), 4);
+    EXPECT_EQ(Player().activeMaxHealth(), 100);
     Seconds(64);
-    EXPECT_EQ(Player().activeMaxThirst().Value, 99);
+    EXPECT_EQ(Player().activeMaxThirst(), 99);
     Seconds(8);
-    EXPECT_EQ(Player().activeMaxThirst().Value, 100);
+    EXPECT_EQ(Player().activeMaxThirst(), 100);
     Seconds(30);
-    EXPECT_EQ(Player().activeMaxThirst().Value, 100);
+    EXPECT_EQ(Player().activeMaxThirst(), 100);
 }

@@ -15,8 +15,7 @@ static bool IsKnockedPlayer(const AttributeEntity& entity, const GameContext& ga
 void ChangeHealthSystem::UpdateParameter(AttributeEntity& entity, const float& delta) {
     AChangeVitalSystem::UpdateParameter(entity, delta);
     // Who lies on the ground has no health left to lose, so the maximum says how long there is still time for help.
-    if (IsKnockedPlayer(entity, game_))
-        AttributeActionExtensions::ChangeActiveMaxHealth(actions_, entity.uid().Value, delta);
+    if (IsKnockedPlayer(entity, game_)) AttributeActionExtensions::ChangeActiveMaxHealth(actions_, entity.uid(), delta);
 }
 
 REGISTER_GAME_SYSTEM(ChangeHealthSystem)
@@ -145,27 +144,27 @@ private:
 class ChangeCoinsSystem final : public AChangeCurrencySystem<CoinsChange> {
     using AChangeCurrencySystem::AChangeCurrencySystem;
     void UpdateParameter(AttributeEntity& entity, const Income& income) override {
-        entity.ReplaceCoins(std::max(entity.coins().Value + income.Delta, 0));
+        entity.ReplaceCoins(std::max(entity.coins() + income.Delta, 0));
         Report(ECurrency::Coins, income);
     }
 };
 class ChangeSurvivalPointsSystem final : public AChangeCurrencySystem<SurvivalPointsChange> {
     using AChangeCurrencySystem::AChangeCurrencySystem;
     void UpdateParameter(AttributeEntity& entity, const Income& income) override {
-        entity.ReplaceSurvivalPoints(std::max(entity.survivalPoints().Value + income.Delta, 0));
+        entity.ReplaceSurvivalPoints(std::max(entity.survivalPoints() + income.Delta, 0));
         Report(ECurrency::SurvivalPoints, income);
     }
 };
 class ChangeFuelSystem final : public AChangeSystem<FuelChange, int> {
     using AChangeSystem::AChangeSystem;
     void UpdateParameter(AttributeEntity& entity, const int& delta) override {
-        entity.ReplaceTrainFuel(entity.trainFuel().Value + delta);
+        entity.ReplaceTrainFuel(entity.trainFuel() + delta);
     }
 };
 class ChangePerkPointsSystem final : public AChangeSystem<PerkPointsChange, int> {
     using AChangeSystem::AChangeSystem;
     void UpdateParameter(AttributeEntity& entity, const int& delta) override {
-        entity.ReplacePerkPoints(std::max(entity.perkPoints().Value + delta, 0));
+        entity.ReplacePerkPoints(std::max(entity.perkPoints() + delta, 0));
     }
 };
 
@@ -178,7 +177,7 @@ public:
 protected:
     void UpdateParameter(AttributeEntity& entity, const int& delta) override {
         int scaled = delta > 0 ? static_cast<int>(coefficient_ * static_cast<float>(delta)) : delta;
-        entity.ReplaceExperience(entity.experience().Value + scaled);
+        entity.ReplaceExperience(entity.experience() + scaled);
     }
 
 private:

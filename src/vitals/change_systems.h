@@ -10,15 +10,11 @@ template <class Change, class TValue>
 class AChangeSystem : public AAttributeChangeParameterSystem<TValue> {
 public:
     AChangeSystem(AttributeActionContext& actions, AttributeContext& attribute)
-        : AAttributeChangeParameterSystem<TValue>(actions, attribute), actions_(actions),
-          commands_(actions.GetGroup(Change::Command())) {}
+        : AAttributeChangeParameterSystem<TValue>(actions, attribute), actions_(actions) {}
 
 protected:
     typename AReactiveSystemWithPool<AttributeActionEntity>::Trigger GetTrigger() const final {
         return Change::Command().Added();
-    }
-    bool Filter(const AttributeActionEntity& action) const final {
-        return commands_.Contains(action) && !action.isDestroyed();
     }
     Uid GetTarget(const AttributeActionEntity& action) const final { return Change::Of(action).Target; }
     TValue GetDelta(const AttributeActionEntity& action) const final {
@@ -27,9 +23,6 @@ protected:
     }
 
     AttributeActionContext& actions_;
-
-private:
-    Group<AttributeActionEntity> commands_;
 };
 
 /// Keeps the value between 0 and the active maximum.

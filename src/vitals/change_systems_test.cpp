@@ -30,9 +30,9 @@ struct ChangeSystemsTest : testing::Test {
 
 TEST_F(ChangeSystemsTest, ChangesOfAFrameAreOneAndStayWithinBounds) {
     for (auto [delta, health] : {std::pair(-12.f, 88.f), {25, 100}, {-200, 0}, {7, 7}}) {
-        for (float part : {-10.f, -5.f, 15 + delta}) ChangeHealth(actions, enemy.uid().Value, part);
+        for (float part : {-10.f, -5.f, 15 + delta}) ChangeHealth(actions, enemy.uid(), part);
         world.Frames();
-        EXPECT_EQ(enemy.health().Value, health);
+        EXPECT_EQ(enemy.health(), health);
         enemy.ReplaceHealth(health ? 100 : 0);
     }
     EXPECT_EQ(actions.Count(), 0);
@@ -41,21 +41,21 @@ TEST_F(ChangeSystemsTest, ChangesOfAFrameAreOneAndStayWithinBounds) {
 TEST_F(ChangeSystemsTest, TheActiveMaximumTakesTheValueWithIt) {
     ChangeActiveMaxThirst(actions, world.player, -30);
     world.Frames();
-    EXPECT_EQ(player.activeMaxThirst().Value, 70);
-    EXPECT_EQ(player.thirst().Value, 70);
+    EXPECT_EQ(player.activeMaxThirst(), 70);
+    EXPECT_EQ(player.thirst(), 70);
     ChangeActiveMaxThirst(actions, world.player, -30);
     world.Frames();
-    EXPECT_EQ(player.activeMaxThirst().Value, 50) << "half of it always remains";
+    EXPECT_EQ(player.activeMaxThirst(), 50) << "half of it always remains";
     ChangeActiveMaxThirst(actions, world.player, 90);
     ChangeThirst(actions, world.player, 20);
     world.Frames();
-    EXPECT_EQ(player.activeMaxThirst().Value, 100);
-    EXPECT_EQ(player.thirst().Value, 70) << "the ceiling is raised first";
+    EXPECT_EQ(player.activeMaxThirst(), 100);
+    EXPECT_EQ(player.thirst(), 70) << "the ceiling is raised first";
 }
 
 TEST_F(ChangeSystemsTest, ArmourTakesFromBlowsAlone) {
     ArmorVital::All(enemy, 8);
-    Uid uid = enemy.uid().Value;
+    Uid uid = enemy.uid();
     struct Case {
         float blow, drain, health;
     };
@@ -64,28 +64,28 @@ TEST_F(ChangeSystemsTest, ArmourTakesFromBlowsAlone) {
         if (blow) blows.Strike(uid, blow);
         if (drain) ChangeHealth(actions, uid, -drain);
         world.Frames();
-        EXPECT_EQ(enemy.health().Value, health);
+        EXPECT_EQ(enemy.health(), health);
     }
-    EXPECT_EQ(enemy.armor().Value, 8);
+    EXPECT_EQ(enemy.armor(), 8);
 }
 
 TEST_F(ChangeSystemsTest, WoundsExhaustThePlayer) {
     blows.Strike(world.player, 20);
-    blows.Strike(enemy.uid().Value, 20);
+    blows.Strike(enemy.uid(), 20);
     world.Frames();
-    EXPECT_EQ(player.activeMaxHealth().Value, 90);
-    EXPECT_EQ(enemy.activeMaxHealth().Value, 100);
+    EXPECT_EQ(player.activeMaxHealth(), 90);
+    EXPECT_EQ(enemy.activeMaxHealth(), 100);
     ChangeHealth(actions, world.player, -1000);
     world.Frames();
-    EXPECT_EQ(player.activeMaxHealth().Value, 40);
+    EXPECT_EQ(player.activeMaxHealth(), 40);
 }
 
 TEST_F(ChangeSystemsTest, WhoIsKnockedDownHasTheirMaximumToLose) {
     world.body.isPlayerKnocked(true);
-    for (AttributeEntity* entity : {&player, &enemy}) ChangeHealth(actions, entity->uid().Value, -80);
+    for (AttributeEntity* entity : {&player, &enemy}) ChangeHealth(actions, entity->uid(), -80);
     world.Frames(2);
-    EXPECT_EQ(player.activeMaxHealth().Value, 0) << "half of the wound at once, all of it in the next frame";
-    EXPECT_EQ(enemy.activeMaxHealth().Value, 100);
+    EXPECT_EQ(player.activeMaxHealth(), 0) << "half of the wound at once, all of it in the next frame";
+    EXPECT_EQ(enemy.activeMaxHealth(), 100);
 }
 
 TEST_F(ChangeSystemsTest, CoinsTellWhereTheyCameFrom) {
@@ -101,10 +101,10 @@ TEST_F(ChangeSystemsTest, CoinsTellWhereTheyCameFrom) {
     coins("Quest", 5);
     coins("Store", 1);
     world.Frames();
-    EXPECT_EQ(player.coins().Value, 9);
+    EXPECT_EQ(player.coins(), 9);
     coins("Store", -20);
     world.Frames();
-    EXPECT_EQ(player.coins().Value, 0);
+    EXPECT_EQ(player.coins(), 0);
     EXPECT_THAT(told, ElementsAre("Coins 6 Quest"));
 }
 
@@ -113,6 +113,6 @@ TEST_F(ChangeSystemsTest, ExperienceIsScaledWhenItIsWon) {
     for (auto [delta, experience] : {std::pair(3, 14), {-3, 11}}) {
         ChangeExperience(actions, world.player, delta);
         world.Frames();
-        EXPECT_EQ(player.experience().Value, experience);
+        EXPECT_EQ(player.experience(), experience);
     }
 }

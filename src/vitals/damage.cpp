@@ -22,8 +22,7 @@ public:
             if (!blow->hasChangeHealth() || blow->isDestroyed()) continue;
             auto& change = blow->changeHealth();
             AttributeEntity* target = attribute_.GetEntityWithUid(change.Target);
-            if (target && target->hasArmor())
-                Silently(change).Delta = std::min(change.Delta + target->armor().Value, 0.f);
+            if (target && target->hasArmor()) Silently(change).Delta = std::min(change.Delta + target->armor(), 0.f);
         }
     }
 
@@ -36,9 +35,6 @@ private:
 class HealthExhaustionByDamageSystem final : public AReactiveSystemWithPool<AttributeActionEntity> {
 protected:
     Trigger GetTrigger() const override { return AttributeActionMatcher::ChangeHealth().Added(); }
-    bool Filter(const AttributeActionEntity& action) const override {
-        return action.hasChangeHealth() && !action.isDestroyed();
-    }
     void Execute(std::span<AttributeActionEntity* const> actions) override {
         for (AttributeActionEntity* action : actions) {
             auto [target, delta] = action->changeHealth();

@@ -14,8 +14,8 @@ protected:
     }
     void Execute(std::span<AttributeEntity* const> entities) override {
         for (AttributeEntity* entity : entities)
-            if (GameEntity* body = game_.GetEntityWithUid(entity->uid().Value))
-                body->isNearDeath(entity->health().Value / entity->permanentMaxHealth().Value <= 0.4f);
+            if (GameEntity* body = game_.GetEntityWithUid(entity->uid()))
+                body->isNearDeath(entity->health() / entity->permanentMaxHealth() <= 0.4f);
     }
 
 private:
@@ -28,7 +28,7 @@ protected:
     Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
     bool Filter(const AttributeEntity& entity) const override {
         return entity.isPlayer() && !game_.isPlayerDead() && !game_.isPlayerKnocked() && entity.hasHealth() &&
-               std::abs(entity.health().Value) < 0.01f && !entity.isDestroyed();
+               std::abs(entity.health()) < 0.01f && !entity.isDestroyed();
     }
     void Execute(std::span<AttributeEntity* const>) override {
         if (GameEntity* player = game_.playerEntity()) player->isPlayerKnocked(aggressive_.Count() > 0);

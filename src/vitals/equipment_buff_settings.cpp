@@ -12,7 +12,7 @@ struct BuffKind {
 
 template <class T>
 BuffKind Kind() {
-    return {T::Fields().name,
+    return {NameOf(IdOf<T>),
             [](const Json& json, JsonReader& reader) -> std::shared_ptr<const AEquipmentBuff> {
                 auto buff = std::make_shared<T>();
                 reader.Read(json, *buff);

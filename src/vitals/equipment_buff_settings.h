@@ -25,9 +25,7 @@ struct IncreaseCapacityEquipmentBuff final : AEquipmentBuff {
     int additionalSlots = 0; // of the inventory
     DERIVED_FIELDS(IncreaseCapacityEquipmentBuff, AEquipmentBuff, additionalSlots)
 };
-struct NoJacketEquipmentBuff final : AEquipmentBuff {
-    DERIVED_FIELDS(NoJacketEquipmentBuff, AEquipmentBuff)
-};
+struct NoJacketEquipmentBuff final : AEquipmentBuff {};
 
 using EquipmentBuffs = std::vector<std::shared_ptr<const AEquipmentBuff>>;
 

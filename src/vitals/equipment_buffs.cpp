@@ -12,7 +12,7 @@
 template <class TBuff>
 std::optional<Uid> AEquipmentBuffHandler<TBuff>::Player() const {
     AttributeEntity* player = attribute_.playerEntity();
-    return player ? std::optional(player->uid().Value) : std::nullopt;
+    return player ? std::optional(player->uid()) : std::nullopt;
 }
 template class AEquipmentBuffHandler<DamageProtectionEquipmentBuff>;
 template class AEquipmentBuffHandler<StaminaRegEquipmentBuff>;
@@ -24,7 +24,7 @@ std::shared_ptr<BuffModel> DamageProtectionBuffHandler::CreateModel(const Damage
     auto model = std::make_shared<BuffModel>(buff.name);
     auto change = [&attribute = attribute_, player](float delta) { // the maxima move with it: armour is always whole
         AttributeEntity* entity = attribute.GetEntityWithUid(player);
-        if (entity && entity->hasArmor()) ArmorVital::All(*entity, std::max(entity->armor().Value + delta, 0.f));
+        if (entity && entity->hasArmor()) ArmorVital::All(*entity, std::max(entity->armor() + delta, 0.f));
     };
     model->ApplyAction = [change, delta = buff.armorDelta](Uid) { change(delta); };
     model->RemoveAction = [change, delta = buff.armorDelta](Uid) { change(-delta); };
@@ -37,7 +37,7 @@ std::shared_ptr<BuffModel> StaminaRegenerationBuffHandler::CreateModel(const Sta
     return factory_.Create(player, buff.name, natural.intervalSec,
                            [&attribute = attribute_, player, share = buff.delta * natural.multiplier] {
                                AttributeEntity* entity = attribute.GetEntityWithUid(player);
-                               return entity ? entity->activeMaxStamina().Value * share : 0;
+                               return entity ? entity->activeMaxStamina() * share : 0;
                            });
 }
 
@@ -53,7 +53,7 @@ std::shared_ptr<BuffModel> IncreaseCapacityBuffHandler::CreateModel(const Increa
     auto change = [&container = container_, model = model.get()](int slots) { // they are the model's own actions
         ContainerEntity* inventory = container.inventoryEntity();
         if (!inventory) return;
-        inventory->ReplaceCapacity(inventory->capacity().Value + slots);
+        inventory->ReplaceCapacity(inventory->capacity() + slots);
         model->AddedSlots += slots;
     };
     model->ApplyAction = [change, slots = buff.additionalSlots](Uid) { change(slots); };
@@ -68,7 +68,7 @@ protected:
     virtual void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) = 0;
 
     void HandleBuffsOf(const ContainerItemEntity& item) {
-        const EquipmentBuffs* buffs = settings_.TryGet(item.objectType().Value);
+        const EquipmentBuffs* buffs = settings_.TryGet(item.objectType());
         if (!buffs) return;
         for (IEquipmentBuffHandler* handler : handlers_)
             for (auto& buff : *buffs) Step(*handler, *buff);

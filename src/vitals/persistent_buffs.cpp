@@ -21,7 +21,7 @@ public:
         model->ApplyAction = [&attribute, owner = modelView->Uid(), multiplier = parameters.maxHealthMultiplier](Uid) {
             AttributeEntity* entity = attribute.GetEntityWithUid(owner);
             if (entity && entity->hasPermanentMaxHealth())
-                HealthVital::All(*entity, entity->permanentMaxHealth().Value * multiplier);
+                HealthVital::All(*entity, entity->permanentMaxHealth() * multiplier);
         };
         return model;
     }
@@ -31,16 +31,15 @@ public:
 class PersistenceBuffInitializeSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ModelView().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.hasModelView() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) {
-            AModelView* body = entity->modelView().Value.Get();
+            AModelView* body = entity->modelView().Get();
             if (!body) continue;
             for (APersistentBuff* buff : body->PersistentBuffs()) {
                 auto model = buff->CreateBuff(attribute_);
                 model->IsPersistent = true;
                 model->DurationS = BuffModel::Endless;
-                BuffActionExtensions::ApplyBuff(actions_, entity->uid().Value, std::move(model));
+                BuffActionExtensions::ApplyBuff(actions_, entity->uid(), std::move(model));
             }
         }
     }

@@ -10,6 +10,5 @@ protected:
     virtual void SetUp(AttributeEntity& player) = 0;
 
     Trigger GetTrigger() const final { return AttributeMatcher::Player().Added(); }
-    bool Filter(const AttributeEntity& entity) const final { return entity.isPlayer() && !entity.isDestroyed(); }
     void Execute(std::span<AttributeEntity* const> entities) final { SetUp(*entities.front()); }
 };

@@ -10,8 +10,8 @@ class ScaleChangesSystem final : public AReactiveSystemWithPool<AttributeActionE
 public:
     ScaleChangesSystem(AttributeActionContext& actions, IGameFeature& feature, Uid subject, float multiplier,
                        bool (*counts)(float delta))
-        : AReactiveSystemWithPool(actions), commands_(actions.GetGroup(Change::Command())), feature_(feature),
-          subject_(subject), multiplier_(multiplier), counts_(counts) {}
+        : AReactiveSystemWithPool(actions), feature_(feature), subject_(subject), multiplier_(multiplier),
+          counts_(counts) {}
     ~ScaleChangesSystem() override { Leave(); }
 
     void Join() { feature_.AddBefore<ChangeSystem>(*this); }
@@ -20,7 +20,7 @@ public:
 protected:
     Trigger GetTrigger() const override { return Change::Command().Added(); }
     bool Filter(const AttributeActionEntity& action) const override {
-        return commands_.Contains(action) && !action.isDestroyed() && Change::Of(action).Target == subject_ &&
+        return AReactiveSystemWithPool::Filter(action) && Change::Of(action).Target == subject_ &&
                (!counts_ || counts_(Change::Of(action).Delta));
     }
     void Execute(std::span<AttributeActionEntity* const> actions) override {
@@ -28,7 +28,6 @@ protected:
     }
 
 private:
-    Group<AttributeActionEntity> commands_;
     IGameFeature& feature_;
     const Uid subject_;
     const float multiplier_;

@@ -11,11 +11,11 @@
         static bool IsOf(const AttributeEntity& e) {                                                                   \
             return e.has##Name() && e.hasActiveMax##Name() && e.hasPermanentMax##Name();                               \
         }                                                                                                              \
-        static float Value(const AttributeEntity& e) { return e.name().Value; }                                        \
+        static float Value(const AttributeEntity& e) { return e.name(); }                                              \
         static void Value(AttributeEntity& e, float value) { e.Replace##Name(value); }                                 \
-        static float ActiveMax(const AttributeEntity& e) { return e.activeMax##Name().Value; }                         \
+        static float ActiveMax(const AttributeEntity& e) { return e.activeMax##Name(); }                         \
         static void ActiveMax(AttributeEntity& e, float value) { e.ReplaceActiveMax##Name(value); }                    \
-        static float PermanentMax(const AttributeEntity& e) { return e.permanentMax##Name().Value; }                   \
+        static float PermanentMax(const AttributeEntity& e) { return e.permanentMax##Name(); }                   \
         static void PermanentMax(AttributeEntity& e, float value) { e.ReplacePermanentMax##Name(value); }              \
         /** It is full. */                                                                                             \
         static void All(AttributeEntity& e, float value) {                                                             \

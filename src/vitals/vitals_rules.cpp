@@ -51,7 +51,7 @@ protected:
           create_(std::move(create)) {}
 
     void Changed(AttributeEntity& player, float value) final {
-        Uid uid = player.uid().Value;
+        Uid uid = player.uid();
         if (IsAt(value, Vital::PermanentMax(player) * level_.share))
             buffs_.TryApplyBuff(uid, buffName_, [&] { return create_(uid); });
         else buffs_.TryRemoveBuff(uid, buffName_);
@@ -208,7 +208,7 @@ public:
 protected:
     void Changed(AttributeEntity& player, float value) override {
         if (value > 0) return;
-        Uid uid = player.uid().Value;
+        Uid uid = player.uid();
         buffs_.TryApplyBuff(uid, buff_.buffName, [&] {
             auto model = factory_.Create(uid, buff_.buffName, 0, {});
             model->DurationS = static_cast<float>(buff_.elapsedSec);
@@ -308,11 +308,9 @@ public:
 protected:
     void SetUp(AttributeEntity& player) override {
         auto& rest = settings_.restoreStaminaCurrentFromActiveMaxBuff;
-        Start(player.uid().Value, stamina_, rest.buffName, rest.intervalSec,
-              [share = rest.multiplier](const AttributeEntity& entity) {
-                  return entity.activeMaxStamina().Value * share;
-              });
-        StartWear<StaminaVital>(player.uid().Value, activeMax_, settings_.decreaseStaminaActiveMaxBuff);
+        Start(player.uid(), stamina_, rest.buffName, rest.intervalSec,
+              [share = rest.multiplier](const AttributeEntity& entity) { return entity.activeMaxStamina() * share; });
+        StartWear<StaminaVital>(player.uid(), activeMax_, settings_.decreaseStaminaActiveMaxBuff);
     }
 
 private:
@@ -330,7 +328,7 @@ public:
           factory_(factory) {}
 
 protected:
-    void SetUp(AttributeEntity& player) override { StartWear<ThirstVital>(player.uid().Value, factory_, buff_); }
+    void SetUp(AttributeEntity& player) override { StartWear<ThirstVital>(player.uid(), factory_, buff_); }
 
 private:
     const ThirstSettingsVo::DecreaseThirstActiveMaxBuff buff_;
@@ -346,7 +344,7 @@ public:
           factory_(factory) {}
 
 protected:
-    void SetUp(AttributeEntity& player) override { StartWear<HungerVital>(player.uid().Value, factory_, buff_); }
+    void SetUp(AttributeEntity& player) override { StartWear<HungerVital>(player.uid(), factory_, buff_); }
 
 private:
     const HungerSettingsVo::DecreaseHungerActiveMaxBuff buff_;
@@ -366,7 +364,7 @@ protected:
     void UpdateInterval() override {
         if (!tutorial_.IsTutorialCompleted()) return;
         for (AttributeEntity* entity : living_)
-            AttributeActionExtensions::ChangeHealth(actions_, entity->uid().Value, entity->vitality().Value * 0.01f);
+            AttributeActionExtensions::ChangeHealth(actions_, entity->uid(), entity->vitality() * 0.01f);
     }
 
 private:
@@ -387,7 +385,7 @@ protected:
         if (!player || !player->hasLink() || player->isDestroyed()) return;
         auto& under = settings_.changeOxygenUnderWaterPerSecond;
         bool isUnder = player->hasInWater() && player->inWater().Submergence >= under.maxSubmergence;
-        AttributeActionExtensions::ChangeOxygen(actions_, player->uid().Value,
+        AttributeActionExtensions::ChangeOxygen(actions_, player->uid(),
                                                 isUnder ? under.delta : settings_.regenerateOxygenAboveTheWater.delta);
     }
 

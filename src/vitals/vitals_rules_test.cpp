@@ -59,7 +59,7 @@ struct VitalsRulesTest : testing::Test {
     std::set<std::string> Buffs() {
         std::set<std::string> names;
         for (BuffEntity* buff : world.contexts.buff().GetEntitiesWithOwner(world.player))
-            names.insert(buff->buffModel().Value->Name);
+            names.insert(buff->buffModel()->Name);
         return names;
     }
     void Seconds(float seconds) { world.Frames(static_cast<int>(seconds * 16), 0.0625f); }
@@ -95,9 +95,9 @@ TEST_F(VitalsRulesTest, TheBodyWearsDownBySeconds) {
     Player().ReplaceHunger(60); // neither fed nor hungry
     Player().ReplaceThirst(60);
     Seconds(4.25f);
-    EXPECT_EQ(Player().hunger().Value, 54) << "twice 1, three times as fast as the table says";
-    EXPECT_EQ(Player().thirst().Value, 52);
-    EXPECT_EQ(Player().activeMaxStamina().Value, 98);
+    EXPECT_EQ(Player().hunger(), 54) << "twice 1, three times as fast as the table says";
+    EXPECT_EQ(Player().thirst(), 52);
+    EXPECT_EQ(Player().activeMaxStamina(), 98);
 }
 
 TEST_F(VitalsRulesTest, ThirstScalesHowStaminaComesBack) {
@@ -108,7 +108,7 @@ TEST_F(VitalsRulesTest, ThirstScalesHowStaminaComesBack) {
         Player().ReplaceStamina(30);
         Player().ReplaceActiveMaxStamina(100);
         Seconds(2);
-        EXPECT_NEAR(Player().stamina().Value, 30 + gained, 1) << "at hunger " << hunger << ", thirst " << thirst;
+        EXPECT_NEAR(Player().stamina(), 30 + gained, 1) << "at hunger " << hunger << ", thirst " << thirst;
     }
 }
 
@@ -116,9 +116,9 @@ TEST_F(VitalsRulesTest, OutOfBreathForSomeSeconds) {
     Player().ReplaceThirst(60);
     Player().ReplaceStamina(0);
     Seconds(4.75f);
-    EXPECT_EQ(Player().stamina().Value, 0);
+    EXPECT_EQ(Player().stamina(), 0);
     Seconds(2);
-    EXPECT_GT(Player().stamina().Value, 5);
+    EXPECT_GT(Player().stamina(), 5);
 }
 
 TEST_F(VitalsRulesTest, VitalityHealsAfterTheTutorial) {
@@ -128,7 +128,7 @@ TEST_F(VitalsRulesTest, VitalityHealsAfterTheTutorial) {
         world.tutorial.isCompleted = isCompleted;
         Player().ReplaceHealth(40);
         Seconds(2);
-        EXPECT_NEAR(Player().health().Value, health, 0.01f);
+        EXPECT_NEAR(Player().health(), health, 0.01f);
     }
 }
 
@@ -138,7 +138,7 @@ TEST_F(VitalsRulesTest, BreathLastsUnderWaterAndComesBackAboveIt) {
     for (auto [depth, oxygen] : {std::pair(1.5f, 40.f), {1.4f, 70.f}}) {
         world.body.ReplaceInWater(depth);
         Seconds(2);
-        EXPECT_EQ(Player().oxygen().Value, oxygen);
+        EXPECT_EQ(Player().oxygen(), oxygen);
     }
 }
 

@@ -28,7 +28,7 @@ public:
         float left = wave_.spawnTimer().CurrentTimeS - time_.DeltaTime();
         if (left <= 0) {
             commands_.CreateEntity().isSpawnEnemies(true);
-            left = wave_.currentWave().Value.timeBetweenSpawnS;
+            left = wave_.currentWave().timeBetweenSpawnS;
         }
         wave_.ReplaceSpawnTimer(left);
     }
@@ -44,21 +44,20 @@ class WaveSpawnEnemiesSystem final : public ACommandSystem<M::SpawnEnemies> {
 protected:
     void CarryOut(WaveActionEntity&) override {
         if (!wave_.hasSpawnsRemainingCount()) return;
-        int remaining = wave_.spawnsRemainingCount().Value - 1;
+        int remaining = wave_.spawnsRemainingCount() - 1;
         if (remaining < 1) wave_.RemoveSpawnsRemainingCount();
         else wave_.ReplaceSpawnsRemainingCount(remaining);
 
         GameEntity& location = *game_.locationEntity();
         if (!location.hasSpawnEnemyPoints())
             return Log::Error("[WaveSpawnEnemiesSystem] The location has no place for enemies");
-        points_ = location.spawnEnemyPoints().Value;
+        points_ = location.spawnEnemyPoints();
         Shuffle(points_, random_);
 
-        auto& patterns = wave_.currentWave().Value.enemySpawnPatterns;
+        auto& patterns = wave_.currentWave().enemySpawnPatterns;
         auto& group = patterns[random_.Range(0, static_cast<int>(patterns.size()))].enemyTypes;
         for (size_t i = 0; i < group.size(); i++)
-            GameExtensions::CreateAi(game_, group[i], points_[i % points_.size()].Position)
-                .AddOwner(location.uid().Value);
+            GameExtensions::CreateAi(game_, group[i], points_[i % points_.size()].Position).AddOwner(location.uid());
     }
 
 private:
@@ -108,10 +107,10 @@ class WavesCompletedStatsSystem final : public AReactiveSystemWithPool<WaveEntit
 protected:
     Trigger GetTrigger() const override { return WaveMatcher::CurrentWave().Added(); }
     bool Filter(const WaveEntity& entity) const override {
-        return entity.hasCurrentWave() && entity.currentWave().Value.waveIndex != waves_.GetFirstWave().waveIndex;
+        return entity.hasCurrentWave() && entity.currentWave().waveIndex != waves_.GetFirstWave().waveIndex;
     }
     void Execute(std::span<WaveEntity* const>) override {
-        WaveModeStats stats = wave_.waveStats().Value;
+        WaveModeStats stats = wave_.waveStats();
         stats.wavesCompleted++;
         wave_.ReplaceWaveStats(stats);
     }
@@ -126,7 +125,7 @@ class ZomsKilledStatsSystem final : public AEnemyDeathSystem {
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {
         if (!wave_.hasWaveStats()) return;
-        WaveModeStats stats = wave_.waveStats().Value;
+        WaveModeStats stats = wave_.waveStats();
         stats.zomsKilled += static_cast<int>(enemies.size());
         wave_.ReplaceWaveStats(stats);
     }

@@ -19,7 +19,7 @@
 #include "waves/waves_settings.h"
 
 // Outside of the unnamed namespace: the windows are opened by their classes.
-class WavesGameHudWindow;
+struct WavesGameHudWindow;
 class WaveModeEndWindow;
 
 namespace {
@@ -95,7 +95,7 @@ protected:
 
 private:
     void Equip() {
-        Uid equipment = containers_.equipmentEntity()->uid().Value;
+        Uid equipment = containers_.equipmentEntity()->uid();
         if (items_.GetEntitiesWithInContainer(equipment).Count() > 0) return;
         for (const ItemVo& item : defaultItems_.Items()) service_.AddItem(item.Type, item.Count, item.Count, equipment);
         for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(equipment)) item->isNonDestroyable(true);
@@ -136,7 +136,7 @@ public:
 protected:
     void CarryOut() override {
         if (!wave_.isPlaying()) return;
-        const Wave& wave = wave_.currentWave().Value;
+        const Wave& wave = wave_.currentWave();
         wave_.ReplaceSpawnsRemainingCount(wave.spawnsCount);
         wave_.ReplaceWaveTimer(static_cast<float>(wave.waveLengthS));
         wave_.ReplaceSpawnTimer(0);
@@ -144,7 +144,7 @@ protected:
 
         GameEntity& train = *game_.locomotiveEntity();
         train.ReplacePermanentMaxHealth(wave.trainMaxHealth);
-        train.ReplaceHealth(std::clamp(train.health().Value + wave.trainRepairOnStart, 0.f, wave.trainMaxHealth));
+        train.ReplaceHealth(std::clamp(train.health() + wave.trainRepairOnStart, 0.f, wave.trainMaxHealth));
     }
 
 private:
@@ -196,7 +196,7 @@ protected:
         if (wave_.hasSpawnsRemainingCount()) wave_.RemoveSpawnsRemainingCount();
         if (wave_.hasWaveTimer()) wave_.RemoveWaveTimer();
 
-        Wave wave = wave_.currentWave().Value;
+        Wave wave = wave_.currentWave();
         if (const Wave* next = waves_.TryGetWaveByIndex(wave.waveIndex + 1)) wave = *next;
         wave_.ReplacePreparationTimer(static_cast<float>(wave.preparationTimeS));
         wave_.ReplaceCurrentWave(std::move(wave)); // also if the last one comes again
@@ -227,7 +227,7 @@ class WaveTrainDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
     bool Filter(const GameEntity& entity) const override {
-        return entity.isLocomotive() && entity.hasHealth() && std::nearbyint(entity.health().Value) <= 0 &&
+        return entity.isLocomotive() && entity.hasHealth() && std::nearbyint(entity.health()) <= 0 &&
                !entity.isDead() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> trains) override {

@@ -40,4 +40,4 @@ public:
 
 } // namespace
 
-REGISTER_TABLE(IWavesSettingsBase, WavesSettingsBase)
+REGISTER_TABLE(IWavesSettingsBase, WavesSettingsBase, BoundBy::Installer)

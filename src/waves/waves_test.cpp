@@ -76,16 +76,16 @@ struct WavesTest : testing::Test {
         world.Frames(1, 0);
     }
     std::string State() const {
-        std::string state = wave.hasCurrentWave() ? Format("wave {0}:", wave.currentWave().Value.waveIndex) : "none:";
+        std::string state = wave.hasCurrentWave() ? Format("wave {0}:", wave.currentWave().waveIndex) : "none:";
         if (wave.isPlaying()) state += " playing";
         if (wave.isWaveActive()) state += " active";
         if (wave.hasPreparationTimer()) state += Format(" preparation {0}", wave.preparationTimer().CurrentTimeS);
         if (wave.hasWaveTimer()) state += Format(" timer {0}", wave.waveTimer().CurrentTimeS);
         if (wave.hasSpawnTimer()) state += " spawning";
-        if (wave.hasSpawnsRemainingCount()) state += Format(" {0} to come", wave.spawnsRemainingCount().Value);
+        if (wave.hasSpawnsRemainingCount()) state += Format(" {0} to come", wave.spawnsRemainingCount());
         return state;
     }
-    const WaveModeStats& Stats() const { return wave.waveStats().Value; }
+    const WaveModeStats& Stats() const { return wave.waveStats(); }
 };
 
 TEST_F(WavesTest, BeginsWhenAllIsLoadedWithSomethingInHand) {
@@ -110,14 +110,14 @@ TEST_F(WavesTest, AWaveComesInGroupsFromAllPlaces) {
     EXPECT_EQ(enemies.Count(), 0u);
     Seconds(0.125f);
     EXPECT_EQ(State(), "wave 1: playing active timer 20 spawning 2 to come");
-    EXPECT_EQ(train.health().Value, 60) << "repaired, but not beyond its maximum";
+    EXPECT_EQ(train.health(), 60) << "repaired, but not beyond its maximum";
 
     std::map<float, int> places;
     std::vector<EEnemyType> types;
     for (GameEntity* enemy : enemies) {
-        places[enemy->position().Value.x]++;
-        types.push_back(enemy->enemyType().Value);
-        EXPECT_EQ(enemy->owner().Uid, location.uid().Value);
+        places[enemy->position().x]++;
+        types.push_back(enemy->enemyType());
+        EXPECT_EQ(enemy->owner().Uid, location.uid());
     }
     std::vector<int> counts;
     for (auto& [place, count] : places) counts.push_back(count);
@@ -157,7 +157,7 @@ TEST_F(WavesTest, EndsWithItsTimeAndTheLastOneComesAgain) {
     Seconds(3);
     EXPECT_EQ(State(), "wave 2: playing active timer 10 spawning");
     EXPECT_EQ(enemies.Count(), 16u);
-    EXPECT_EQ(train.permanentMaxHealth().Value, 80);
+    EXPECT_EQ(train.permanentMaxHealth(), 80);
     Seconds(10);
     EXPECT_EQ(State(), "wave 2: playing preparation 3");
     EXPECT_EQ(Stats().wavesCompleted, 2);

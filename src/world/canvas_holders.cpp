@@ -43,7 +43,7 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasTarget() || !player->hasItemInHands()) return false;
         GameEntity* item = game_.GetEntityWithUid(player->itemInHands().ItemUid);
-        return item && item->hasWeapon() && item->weapon().Value.attackType == EWeaponAttackType::Range;
+        return item && item->hasWeapon() && item->weapon().attackType == EWeaponAttackType::Range;
     }
     Vector2 GetCrosshairScreenPosition(const Vector3& worldPosition) override {
         Camera* camera = camera_.GetCamera();

@@ -12,7 +12,7 @@ class DestroyAfterSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (GameEntity* entity : group_)
-            if (entity->destroyAfterTime().Value <= time_.Time()) entity->isDestroyed(true);
+            if (entity->destroyAfterTime() <= time_.Time()) entity->isDestroyed(true);
     }
 
 private:
@@ -26,7 +26,7 @@ class DestroyObjectSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
     bool Filter(const GameEntity& entity) const override {
-        return entity.hasObjectType() && entity.hasHealth() && entity.health().Value <= 0 && !entity.isDestroyed();
+        return entity.hasObjectType() && entity.hasHealth() && entity.health() <= 0 && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) {
@@ -45,7 +45,7 @@ protected:
     bool Filter(const GameEntity& entity) const override { return entity.isDestroyed() && entity.hasUid(); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities)
-            for (GameEntity* child : game_.GetEntitiesWithParent(entity->uid().Value)) child->isDestroyed(true);
+            for (GameEntity* child : game_.GetEntitiesWithParent(entity->uid())) child->isDestroyed(true);
     }
 
 private:
@@ -56,7 +56,7 @@ class DestroyGameEntityWithOwnerSystem final : public ICleanupSystem {
 public:
     void Cleanup() override {
         for (GameEntity* entity : destroyed_.GetEntities())
-            for (GameEntity* owned : game_.GetEntitiesWithOwner(entity->uid().Value)) owned->isDestroyed(true);
+            for (GameEntity* owned : game_.GetEntitiesWithOwner(entity->uid())) owned->isDestroyed(true);
     }
 
 private:
@@ -68,7 +68,7 @@ private:
 class DestroyInteractingObjectSystem final : public ICleanupSystem {
 public:
     void Cleanup() override {
-        for (GameEntity* entity : group_) action_.CreateEntity().AddRemoveInteractingFromItem(entity->uid().Value);
+        for (GameEntity* entity : group_) action_.CreateEntity().AddRemoveInteractingFromItem(entity->uid());
     }
 
 private:

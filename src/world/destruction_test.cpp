@@ -35,7 +35,7 @@ struct RegrowthTest : testing::Test {
     }
     bool IsAskedBack() {
         auto group = game.contexts.action().GetGroup(ActionMatcher::RespawnResource());
-        return group.Count() == 1 && group.GetSingleEntity()->respawnResource().Uid == tree->uid().Value;
+        return group.Count() == 1 && group.GetSingleEntity()->respawnResource().Uid == tree->uid();
     }
 };
 

@@ -18,7 +18,7 @@ public:
     void OnSpawn(FxType fxType);
     FxType ApplyFxType() const { return applyFxType_; }
 
-    DERIVED_FIELDS(FxView, ObjectView, (deactivateTime_, Named("deactivateTime")))
+    DERIVED_FIELDS(FxView, ObjectView, deactivateTime_)
 
 protected:
     void DestroyObject() override;

@@ -221,11 +221,11 @@ GameEntity& GameExtensions::CreateSun(GameContext& game) {
 // --- what can be asked of them ---
 
 Vector3 GameEntityExtensions::GetPosition(const GameEntity& entity) {
-    if (entity.hasTransform() && entity.transform().Value) return entity.transform().Value->Position();
-    if (entity.hasPosition()) return entity.position().Value;
+    if (entity.hasTransform() && entity.transform()) return entity.transform()->Position();
+    if (entity.hasPosition()) return entity.position();
     if (entity.hasLink() && entity.link().View) return entity.link().View->LinkTransform()->Position();
     throw std::invalid_argument(
-        Format("Cannot get position for entity {0}", entity.hasUid() ? entity.uid().Value : Uid::Empty()));
+        Format("Cannot get position for entity {0}", entity.hasUid() ? entity.uid() : Uid::Empty()));
 }
 
 void GameEntityExtensions::EnableInteractable(GameEntity& entity) { entity.isIgnoreInteracting(false); }
@@ -239,7 +239,7 @@ void GameEntityExtensions::DisableInteractable(GameEntity& entity) {
 Tween GameTweenExtensions::DoSpeed(Tweens& tweens, GameEntity& entity, float endValue, float duration) {
     // The entity may go while it runs.
     auto held = std::make_shared<Held<GameEntity>>(entity);
-    return tweens.To([held] { return (*held)->hasSpeed() ? (*held)->speed().Value : 0; },
+    return tweens.To([held] { return (*held)->hasSpeed() ? (*held)->speed() : 0; },
                      [held](float speed) {
                          if ((*held)->hasSpeed()) (*held)->ReplaceSpeed(speed);
                      },

@@ -39,7 +39,7 @@ public:
     }
 
     FxType hitEffect = FxType::None;
-    DERIVED_FIELDS(InteractableView, ObjectView, hitEffect, (renderers_, Named("renderers"), Near()))
+    DERIVED_FIELDS(InteractableView, ObjectView, hitEffect, (renderers_, Near()))
 
     void OnInteracted(GameEntity& entity) override { ShowFxHit(entity); }
     void OnInvisible(GameEntity& entity) override;
@@ -67,7 +67,7 @@ public:
     /// Below its parent; the rotation is that in the world.
     Vector3 Position() const { return GetTransform().LocalPosition(); }
     Quaternion Rotation() const { return GetTransform().Rotation(); }
-    DERIVED_FIELDS(ObjectPoint, Component, (objectType_, Named("objectType"), Required()))
+    DERIVED_FIELDS(ObjectPoint, Component, (objectType_, Required()))
 
 private:
     EObjectType objectType_{};

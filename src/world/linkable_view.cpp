@@ -68,20 +68,20 @@ void LinkableView::OnLinkRemoved(GameEntity&) {
 void ObjectView::OnLink(GameEntity& entity) {
     LinkableView::OnLink(entity);
     entity.AddTransform(GetTransform());
-    if (entity.hasLocalPosition()) OnLocalPosition(entity, entity.localPosition().Value);
-    if (entity.hasPosition()) OnPosition(entity, entity.position().Value);
-    if (entity.hasRotation()) OnRotation(entity, entity.rotation().Value);
+    if (entity.hasLocalPosition()) OnLocalPosition(entity, entity.localPosition());
+    if (entity.hasPosition()) OnPosition(entity, entity.position());
+    if (entity.hasRotation()) OnRotation(entity, entity.rotation());
 }
 
 void ObjectView::WritePosition(GameEntity& entity) const {
     Vector3 position = GetTransform().Position();
-    if (entity.hasPosition()) Silently(entity.position()).Value = position;
+    if (entity.hasPosition()) Silently(entity.position()) = position;
     else entity.AddPosition(position);
 }
 
 void ObjectView::WriteLocalPosition(GameEntity& entity) const {
     Vector3 position = GetTransform().LocalPosition();
-    if (entity.hasLocalPosition()) Silently(entity.localPosition()).Value = position;
+    if (entity.hasLocalPosition()) Silently(entity.localPosition()) = position;
     else entity.AddLocalPosition(position);
 }
 

@@ -31,7 +31,7 @@ public:
     int64_t Hash() const override { return GetTransform().InstanceId(); }
     const std::vector<Ref<CachedComponent>>& CachedComponents() const override { return cachedComponents_; }
 
-    DERIVED_FIELDS(LinkableView, Component, (cachedComponents_, Named("cachedComponents"), Near()))
+    DERIVED_FIELDS(LinkableView, Component, (cachedComponents_, Near()))
 
 protected:
     virtual void OnLink(GameEntity& /*entity*/) {}
@@ -59,8 +59,6 @@ class ObjectView : public LinkableView,
                    public IParentTransformRemovedListener,
                    public IVelocityListener {
 public:
-    DERIVED_FIELDS(ObjectView, LinkableView)
-
     void OnPosition(GameEntity& entity, Vector3 value) override;
     void OnLocalPosition(GameEntity& entity, Vector3 value) final;
     void OnRotation(GameEntity& entity, Quaternion value) override;
@@ -81,7 +79,7 @@ protected:
 class ObjectHashBehaviour final : public Component, public IObjectHash {
 public:
     int64_t Hash() const override { return root_->InstanceId(); }
-    DERIVED_FIELDS(ObjectHashBehaviour, Component, (root_, Named("root"), Required()))
+    DERIVED_FIELDS(ObjectHashBehaviour, Component, (root_, Required()))
 
 private:
     Ref<Transform> root_;

@@ -71,8 +71,8 @@ TEST_F(LinkableViewTest, AViewStandsWhereItsEntityIsAndFollowsIt) {
     Transform& view = ViewOf(apple).GetTransform();
     EXPECT_EQ(view.Position(), (Vector3{1, 2, 3}));
     EXPECT_NEAR(view.EulerAngles().y, 90, 0.01f);
-    EXPECT_EQ(apple.transform().Value.Get(), &view);
-    EXPECT_EQ(apple.localPosition().Value, (Vector3{1, 2, 3}));
+    EXPECT_EQ(apple.transform().Get(), &view);
+    EXPECT_EQ(apple.localPosition(), (Vector3{1, 2, 3}));
     EXPECT_EQ(Found(view.InstanceId()), &apple);
 
     apple.ReplacePosition({5, 0, 0});
@@ -81,7 +81,7 @@ TEST_F(LinkableViewTest, AViewStandsWhereItsEntityIsAndFollowsIt) {
     apple.ReplaceVelocity({0, 1, 0}); // one step, whatever the frame's length
     game.Frames(1, 0.1f);
     EXPECT_EQ(view.Position(), (Vector3{5, 1, 0}));
-    EXPECT_EQ(apple.position().Value, (Vector3{5, 1, 0}));
+    EXPECT_EQ(apple.position(), (Vector3{5, 1, 0}));
 }
 
 TEST_F(LinkableViewTest, ThePlaceBelowTheParentCountsMoreThanThatInTheWorld) {
@@ -94,7 +94,7 @@ TEST_F(LinkableViewTest, ThePlaceBelowTheParentCountsMoreThanThatInTheWorld) {
     entity.AddLocalPosition({0, 1, 0});
     view.Link(entity, game.game);
     EXPECT_EQ(box.GetTransform().Position(), (Vector3{10, 1, 0}));
-    EXPECT_EQ(entity.position().Value, (Vector3{10, 1, 0}));
+    EXPECT_EQ(entity.position(), (Vector3{10, 1, 0}));
 }
 
 // Whichever goes first, nothing of the one stays with the other.

@@ -51,7 +51,7 @@ REGISTER_GAME_SYSTEM(MatchInitializeSystem)
 
 class MatchCurrentTimeSystem final : public IExecuteSystem {
 public:
-    void Execute() override { Silently(match_.currentTime()).Value += time_.DeltaTime(); }
+    void Execute() override { Silently(match_.currentTime()) += time_.DeltaTime(); }
 
 private:
     MatchContext& match_ = Need();
@@ -63,7 +63,7 @@ REGISTER_GAME_SYSTEM(MatchCurrentTimeSystem)
 class MatchPersistenceSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        float& passed = Silently(match_.persistenceTimer()).Value;
+        float& passed = Silently(match_.persistenceTimer());
         passed += time_.DeltaTime();
         if (passed < 5) return;
         passed = 0;

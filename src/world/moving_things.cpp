@@ -13,8 +13,8 @@ class MotionSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (GameEntity* entity : moving_)
-            if (Transform* transform = entity->transform().Value.Get())
-                transform->Position(transform->Position() + entity->motion().Value * time_.DeltaTime());
+            if (Transform* transform = entity->transform().Get())
+                transform->Position(transform->Position() + entity->motion() * time_.DeltaTime());
     }
 
 private:
@@ -28,7 +28,7 @@ private:
 class VelocityCleanupSystem final : public ICleanupSystem {
 public:
     void Cleanup() override {
-        for (GameEntity* entity : group_) Silently(entity->velocity()).Value = {};
+        for (GameEntity* entity : group_) Silently(entity->velocity()) = {};
     }
 
 private:
@@ -40,8 +40,8 @@ class UpdatePhysicsLateFixedSystem final : public ILateFixedSystem {
 public:
     void LateFixed() override {
         for (GameEntity* entity : bodies_)
-            if (Rigidbody* body = entity->rigidbody().Value.Get())
-                Silently(entity->position()).Value = body->GetTransform().Position();
+            if (Rigidbody* body = entity->rigidbody().Get())
+                Silently(entity->position()) = body->GetTransform().Position();
     }
 
 private:
@@ -56,13 +56,12 @@ private:
 class ParentSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Parent().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.hasParent() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* child : entities) {
             Uid uid = child->parent().Uid;
             GameEntity* parent = uid == Uid::Empty() ? nullptr : game_.GetEntityWithUid(uid);
             if (!parent) continue;
-            if (parent->hasTransform()) child->ReplaceParentTransform(parent->transform().Value);
+            if (parent->hasTransform()) child->ReplaceParentTransform(parent->transform());
             else child->ReplaceParent(uid); // it has no view yet: look again in the next frame
         }
     }

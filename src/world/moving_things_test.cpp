@@ -22,7 +22,7 @@ TEST(UpkeepTest, AChildWaitsForTheViewOfItsParent) {
     passenger.AddPosition({1, 0, 0});
     auto& view = game.engine.scenes.Create("Passenger").Add<ObjectView>();
     view.Link(passenger, game.game);
-    passenger.AddParent(train.uid().Value);
+    passenger.AddParent(train.uid());
     game.Frames(3);
     EXPECT_EQ(view.GetTransform().Parent(), nullptr);
 

@@ -132,7 +132,7 @@ public:
 
 REGISTER_TABLE(IColorsBase, ColorsBase)
 REGISTER_TABLE(IMaterialsBase, MaterialsBase)
-REGISTER_TABLE(IPrefabsBase, PrefabsBase)
+REGISTER_TABLE(IPrefabsBase, PrefabsBase, BoundBy::Installer)
 REGISTER_TABLE(IFxObjectBase, FxObjectBase)
 REGISTER_TABLE(IEnemyModelViewBase, EnemyModelViewBase)
 REGISTER_TABLE(IGameLogsBase, GameLogsBaseScriptable)

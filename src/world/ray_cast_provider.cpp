@@ -36,7 +36,7 @@ bool RayCastProvider::IsPlayerStayOnFloorLayer() {
     GameEntity* player = game_.playerEntity();
     RaycastHit hit;
     return player && player->hasPosition() &&
-           physics_.SphereCast(player->position().Value + Vector3::Up() / 2, 0.4f, Down, hit, 20, LayerMasks::Floor);
+           physics_.SphereCast(player->position() + Vector3::Up() / 2, 0.4f, Down, hit, 20, LayerMasks::Floor);
 }
 
 RayCastHitPoint RayCastProvider::GetHitPoint(uint32_t layer) {
@@ -53,8 +53,8 @@ bool RayCastProvider::GetHitObject(const Vector3& direction, uint32_t layer, flo
     hit = {};
     objectHash = -1;
     GameEntity* player = game_.playerEntity();
-    if (!player || !player->hasLookPoint() || !player->lookPoint().Value) return false;
-    if (!physics_.Raycast(player->lookPoint().Value->Position(), direction, hit, distance, layer, Triggers::Ignore))
+    if (!player || !player->hasLookPoint() || !player->lookPoint()) return false;
+    if (!physics_.Raycast(player->lookPoint()->Position(), direction, hit, distance, layer, Triggers::Ignore))
         return false;
     objectHash = HashOf(hit);
     return true;

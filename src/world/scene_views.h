@@ -47,8 +47,8 @@ std::map<int, GameEntity*> RestoredByIndex(GameContext& game, TMatcher kind) {
     std::map<int, GameEntity*> restored;
     for (GameEntity* entity :
          game.GetGroup(GameMatcher::AllOf(kind, GameMatcher::Index()).NoneOf(GameMatcher::Destroyed())).GetEntities()) {
-        if (restored.emplace(entity->index().Value, entity).second) continue;
-        Log::Error("[Location] Index {0} stands twice: {1}", entity->index().Value, *entity);
+        if (restored.emplace(entity->index(), entity).second) continue;
+        Log::Error("[Location] Index {0} stands twice: {1}", entity->index(), *entity);
         entity->isDestroyed(true);
     }
     return restored;
@@ -57,7 +57,7 @@ std::map<int, GameEntity*> RestoredByIndex(GameContext& game, TMatcher kind) {
 /// What all of them work with.
 class ASceneObjectsSystem : public ALocationInitializeSystem {
 protected:
-    Uid Location() const { return game_.locationEntity()->uid().Value; }
+    Uid Location() const { return game_.locationEntity()->uid(); }
     void Link(GameEntity& entity, LinkableView& view) { LinkToView(entity, view, game_, linkedEntities_); }
 
     GameContext& game_ = Need();

@@ -20,7 +20,7 @@ static auto Running(SchedulerContext& scheduler, Matcher<SchedulerEntity> accumu
 class ExecuteScheduledActionSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        for (SchedulerEntity* job : jobs_) job->ReplaceAccumulator(job->accumulator().Value + time_.DeltaTime());
+        for (SchedulerEntity* job : jobs_) job->ReplaceAccumulator(job->accumulator() + time_.DeltaTime());
     }
 
 private:
@@ -33,7 +33,7 @@ class IntervalAccumulatorSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (SchedulerEntity* job : jobs_)
-            job->ReplaceIntervalAccumulator(job->intervalAccumulator().Value + time_.DeltaTime());
+            job->ReplaceIntervalAccumulator(job->intervalAccumulator() + time_.DeltaTime());
     }
 
 private:
@@ -55,13 +55,13 @@ protected:
     }
     void Execute(std::span<SchedulerEntity* const> jobs) final {
         for (SchedulerEntity* job : jobs)
-            if (job->accumulator().Value >= static_cast<float>(job->timerSec().Value)) IsUp(*job);
+            if (job->accumulator() >= static_cast<float>(job->timerSec())) IsUp(*job);
     }
 };
 class TimerSystem final : public ATimerSystem {
 public:
     explicit TimerSystem(SchedulerContext& scheduler) : ATimerSystem(scheduler) {}
-    void IsUp(SchedulerEntity& job) override { job.scheduledAction().Value(); }
+    void IsUp(SchedulerEntity& job) override { job.scheduledAction()(); }
 };
 class ElapsedSystem final : public ATimerSystem {
 public:
@@ -78,10 +78,10 @@ protected:
     /// Once a frame at most: what a long frame owes is paid in the next ones.
     void Execute(std::span<SchedulerEntity* const> jobs) override {
         for (SchedulerEntity* job : jobs) {
-            auto interval = static_cast<float>(job->intervalSec().Value);
-            if (job->intervalAccumulator().Value < interval) continue;
-            Silently(job->intervalAccumulator()).Value -= interval;
-            job->scheduledAction().Value();
+            auto interval = static_cast<float>(job->intervalSec());
+            if (job->intervalAccumulator() < interval) continue;
+            Silently(job->intervalAccumulator()) -= interval;
+            job->scheduledAction()();
         }
     }
 };

@@ -51,7 +51,7 @@ inline SchedulerEntity& CreateIntervalActionWithElapsed(SchedulerContext& contex
 inline SchedulerEntity* GetEntityByName(SchedulerContext& context, const std::string& name) {
     for (SchedulerEntity* job :
          context.GetGroup(SchedulerMatcher::AllOf(SchedulerMatcher::Name()).NoneOf(SchedulerMatcher::Destroyed())))
-        if (job->name().Value == name) return job;
+        if (job->name() == name) return job;
     return nullptr;
 }
 

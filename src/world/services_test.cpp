@@ -71,7 +71,7 @@ TEST(NavMeshService, HandsOutEachZoneOnce) {
     WorldHarness game;
     NavMeshService service(game.game, game.engine.navigation);
     std::set<int> areas;
-    for (int i = 0; i < 25; i++) areas.insert(service.CreateNavMeshBaker()->navMeshAreaMask().Value);
+    for (int i = 0; i < 25; i++) areas.insert(service.CreateNavMeshBaker()->navMeshAreaMask());
     EXPECT_EQ(areas.size(), 25u);
     EXPECT_FALSE(areas.contains(-1));
     LogCapture log;

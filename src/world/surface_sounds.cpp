@@ -62,7 +62,7 @@ bool FootstepHandler::OnClipEvent(std::string_view method, int) {
 }
 
 void FootstepHandler::PlayFootstep() {
-    bool isIdle = entity_->isPlayer() && (entity_->hasJumpTime() || !entity_->hasVelocity() ||
-                                          entity_->velocity().Value.SqrMagnitude() <= 1e-4f);
+    bool isIdle = entity_->isPlayer() &&
+                  (entity_->hasJumpTime() || !entity_->hasVelocity() || entity_->velocity().SqrMagnitude() <= 1e-4f);
     if (!isIdle) sounds_->PlayOneShot(getClip_(surface_ ? surface_->CurrentSurfaceType() : ESurfaceType::Ground), 1);
 }

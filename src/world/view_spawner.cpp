@@ -10,23 +10,22 @@
 #include "world/view_pools.h"
 
 ILinkable* SpawnService::Spawn(GameEntity& entity) {
-    Vector3 position = entity.hasPosition() ? entity.position().Value : Vector3();
+    Vector3 position = entity.hasPosition() ? entity.position() : Vector3();
     auto placed = [&](ObjectView& view) {
-        view.GetTransform().Place(position, entity.hasRotation() ? entity.rotation().Value : Quaternion());
+        view.GetTransform().Place(position, entity.hasRotation() ? entity.rotation() : Quaternion());
         return &view;
     };
-    if (entity.hasObjectType() && !entity.isEquipped() && items_.HasItem(entity.objectType().Value))
-        return placed(items_.GetItem(entity.objectType().Value));
-    if (entity.hasEnemyType() && enemies_.HasItem(entity.enemyType().Value))
-        return placed(enemies_.GetItem(entity.enemyType().Value));
+    if (entity.hasObjectType() && !entity.isEquipped() && items_.HasItem(entity.objectType()))
+        return placed(items_.GetItem(entity.objectType()));
+    if (entity.hasEnemyType() && enemies_.HasItem(entity.enemyType()))
+        return placed(enemies_.GetItem(entity.enemyType()));
 
     if (!entity.hasObjectType()) {
         if (!entity.hasPrefab())
             throw std::logic_error(Format("[SpawnService] Can't instantiate entity with uid: {0}", entity));
-        if (ILinkable* pooled = prefabPools_.Spawn(entity.prefab().Value, position, {})) return pooled;
+        if (ILinkable* pooled = prefabPools_.Spawn(entity.prefab(), position, {})) return pooled;
     }
-    const Template& prefab =
-        entity.hasObjectType() ? objects_.Get(entity.objectType().Value) : prefabs_.Get(entity.prefab().Value);
+    const Template& prefab = entity.hasObjectType() ? objects_.Get(entity.objectType()) : prefabs_.Get(entity.prefab());
     SceneObject& object = container_.InstantiateTemplate(prefab.name, {.position = position, .rotation = Quaternion()});
     if (auto view = object.Get<ILinkable>()) return view;
     throw std::logic_error(Format("[SpawnService] The template \"{0}\" has no view for {1}", prefab.name, entity));

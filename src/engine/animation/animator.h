@@ -52,7 +52,7 @@ struct StateBehaviourType {
 #define REGISTER_STATE_BEHAVIOUR(Class)                                                                                \
     [[maybe_unused]] static const int registered##Class = StateBehaviourType::Register(                                \
         {#Class, []() -> std::unique_ptr<StateBehaviour> { return std::make_unique<Class>(); },                        \
-         []() -> const FieldTable& { return Class::Fields(); }});
+         []() -> const FieldTable& { return Class::Fields<Class>(); }});
 
 /// Clips call methods by name. A component on the animator's object answers those that it has:
 /// `return method == "PlayClimb" && (PlayClimb(), true);`
@@ -111,7 +111,7 @@ public:
     /// Shows the present pose at once, also while it is switched off.
     void Refresh() { Update(0); }
 
-    DERIVED_FIELDS(Animator, Component, (controller_, Named("controller")))
+    DERIVED_FIELDS(Animator, Component, controller_)
 
 protected:
     void OnEnabled() override;

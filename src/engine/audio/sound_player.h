@@ -48,8 +48,7 @@ public:
     AudioSource& MusicAudioSource() const override { return *musicAudioSource_; }
     AudioSource& UiAndFxAudioSource() const override { return *uiAndFxAudioSource_; }
 
-    DERIVED_FIELDS(VzAudioSources, Component, (musicAudioSource_, Named("musicAudioSource")),
-                   (uiAndFxAudioSource_, Named("uiAndFxAudioSource")), (dontDestroyOnLoad_, Named("dontDestroyOnLoad")))
+    DERIVED_FIELDS(VzAudioSources, Component, musicAudioSource_, uiAndFxAudioSource_, dontDestroyOnLoad_)
 
 protected:
     void OnLinked() override;

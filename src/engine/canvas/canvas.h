@@ -28,7 +28,7 @@ public:
     int Order() const { return order_; }
     void Order(int order);
 
-    DERIVED_FIELDS(Canvas, Widget, (reference_, Named("reference")), (order_, Named("order")))
+    DERIVED_FIELDS(Canvas, Widget, reference_, order_)
 
 protected:
     void OnAdded() override;
@@ -59,8 +59,7 @@ public:
     void BlocksInput(bool blocks) { blocksInput_ = blocks; }
 
     void Join(CanvasWalk& walk) override;
-    DERIVED_FIELDS(CanvasGroup, Widget, (alpha_, Named("alpha")), (interactable_, Named("interactable")),
-                   (blocksInput_, Named("blocksInput")))
+    DERIVED_FIELDS(CanvasGroup, Widget, alpha_, interactable_, blocksInput_)
 
 protected:
     void OnEnabled() override;

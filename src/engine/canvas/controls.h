@@ -17,8 +17,7 @@ public:
     void OnPointerUp(PointerEvent& event) override;
     void ShowState();
 
-    DERIVED_FIELDS(Control, Widget, (interactable_, Named("interactable")), (target_, Named("target")),
-                   (pressedTint_, Named("pressedTint")), (idleTint_, Named("idleTint")))
+    DERIVED_FIELDS(Control, Widget, interactable_, target_, pressedTint_, idleTint_)
 
 protected:
     void OnEnabled() override { ShowState(); }
@@ -37,7 +36,6 @@ public:
     Observers<> onClick;
 
     void OnPointerClick(PointerEvent& event) override;
-    DERIVED_FIELDS(Button, Control)
 };
 
 class Toggle final : public Control, public IPointerClickHandler {
@@ -47,7 +45,7 @@ public:
     Observers<bool> onChange;
 
     void OnPointerClick(PointerEvent& event) override;
-    DERIVED_FIELDS(Toggle, Control, (on_, Named("on")), (mark_, Named("mark")))
+    DERIVED_FIELDS(Toggle, Control, on_, mark_)
 
 protected:
     void OnLinked() override { Show(); }
@@ -83,8 +81,7 @@ public:
 
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    DERIVED_FIELDS(Slider, Control, (min_, Named("min")), (max_, Named("max")), (value_, Named("value")),
-                   (whole_, Named("whole")), (fill_, Named("fill")), (handle_, Named("handle")))
+    DERIVED_FIELDS(Slider, Control, min_, max_, value_, whole_, fill_, handle_)
 
 protected:
     void OnRead() override;

@@ -38,7 +38,7 @@ public:
     /// Its rectangle, place and colour stand there already.
     virtual void Draw(Picture::Element& element) const = 0;
     void Join(CanvasWalk& walk) override;
-    DERIVED_FIELDS(Graphic, Widget, (color_, Named("color")), (touchable_, Named("touchable")))
+    DERIVED_FIELDS(Graphic, Widget, color_, touchable_)
 
 protected:
     explicit Graphic(bool touchable) : touchable_(touchable) {}
@@ -70,8 +70,7 @@ public:
     float softness = 0; // width of an edge that fades out, for shadows
 
     void Draw(Picture::Element& element) const override;
-    DERIVED_FIELDS(Image, Graphic, (sprite_, Named("sprite")), fill, (amount_, Named("amount")), slice, rounding,
-                   outline, softness)
+    DERIVED_FIELDS(Image, Graphic, sprite_, fill, amount_, slice, rounding, outline, softness)
 
 protected:
     void OnRead() override { Amount(amount_); }
@@ -98,9 +97,7 @@ public:
     float ContentLength(int axis) const override;
     void Draw(Picture::Element& element) const override;
 
-    DERIVED_FIELDS(Text, Graphic, (text_, Named("text")), (size_, Named("size")), (smallest_, Named("smallest")),
-                   (align_, Named("align")), (bold_, Named("bold")), (wrap_, Named("wrap")),
-                   (lineSpacing_, Named("lineSpacing")), (shadow_, Named("shadow")))
+    DERIVED_FIELDS(Text, Graphic, text_, size_, smallest_, align_, bold_, wrap_, lineSpacing_, shadow_)
 
 private:
     std::string text_;

@@ -53,14 +53,12 @@ private:
 class Row final : public LineGroup {
 public:
     Row() : LineGroup(0) {}
-    DERIVED_FIELDS(Row, LineGroup)
 };
 
 /// From top to bottom.
 class Column final : public LineGroup {
 public:
     Column() : LineGroup(1) {}
-    DERIVED_FIELDS(Column, LineGroup)
 };
 
 /// Cells of one size, from left to right and from top to bottom.

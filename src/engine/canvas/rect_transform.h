@@ -96,8 +96,7 @@ public:
     /// Holds on to one side of the parent along an axis (0 lower or left, 1 upper or right) and is this long.
     void Hold(int axis, float side, const Extent& length);
 
-    FIELDS(RectTransform, (wanted_, Named("size")), (anchor_, Named("anchor")), (at_, Named("at")),
-           (inset_, Named("inset")), (ownPivot_, Named("pivot")))
+    FIELDS(RectTransform, (wanted_, Named("size")), anchor_, at_, inset_, (ownPivot_, Named("pivot")))
 
 protected:
     void OnAdded() override;

@@ -36,7 +36,7 @@ public:
     /// Lengths may have changed. Called at the end of every frame.
     virtual void Settle() { Offset(offset_); }
 
-    DERIVED_FIELDS(ScrollList, Widget, (sideways_, Named("sideways")))
+    DERIVED_FIELDS(ScrollList, Widget, sideways_)
 
 protected:
     void OnEnabled() override;
@@ -72,7 +72,7 @@ public:
     float OffsetOf(int index) const { return static_cast<float>(index) * (length_ + gap_); }
 
     void Settle() override;
-    DERIVED_FIELDS(RowList, ScrollList, (row_, Named("row")), (length_, Named("length")), (gap_, Named("gap")))
+    DERIVED_FIELDS(RowList, ScrollList, row_, length_, gap_)
 
 private:
     void Show(int index);

@@ -33,8 +33,6 @@ public:
     /// None before the first scene is loaded.
     static ProgramContainer* Find(const Scenes& scenes) { return scenes.FindFirst<ProgramContainer>(true); }
 
-    DERIVED_FIELDS(ProgramContainer, ContainerObject)
-
 private:
     void Prepare(Container& container) override;
 };
@@ -56,10 +54,7 @@ private:
 };
 
 /// Runs below the container of another scene, and serves the objects that stand below its own.
-class LocationContainer final : public ContainerObject {
-public:
-    DERIVED_FIELDS(LocationContainer, ContainerObject)
-};
+class LocationContainer final : public ContainerObject {};
 
 /// Makes the program's container when a scene is loaded and there is none, runs the containers of scenes and ends them.
 class SceneContainers {

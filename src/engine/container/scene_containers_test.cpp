@@ -44,7 +44,6 @@ REGISTER_COMPONENT(GreeterInstaller)
 
 class GuestView : public Component {
 public:
-    DERIVED_FIELDS(GuestView, Component)
     void Construct(IGreeter& greeter) { greeter_ = greeter.Greet(); }
     const std::string& Greeter() const { return greeter_; }
 

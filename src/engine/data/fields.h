@@ -6,8 +6,8 @@
 //         FIELDS(LockedDoorVo, (doorType, Required()), resources)
 //     };
 //
-// DERIVED_FIELDS(Door, Thing, …) adds to the fields of a base; FIELDS_OF(Type, …) describes a type that is not ours,
-// at namespace scope.
+// DERIVED_FIELDS(Door, Thing, …) adds to the fields of a base; a class that adds none says nothing. FIELDS_OF(Type, …)
+// describes a type that is not ours, at namespace scope.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -86,9 +86,11 @@ const TypeInfo& TypeOf();
 template <class T>
 struct CustomField;
 
+/// In files a member `speed_` is called "speed".
 template <class T>
-Field FieldEntry(const char* name, size_t offset, std::initializer_list<Mark> marks = {}) {
-    Field field{name, offset, &TypeOf<T>, 0, name};
+Field FieldEntry(std::string_view member, size_t offset, std::initializer_list<Mark> marks = {}) {
+    std::string_view name = member.substr(0, member.size() - member.ends_with('_'));
+    Field field{name, offset, &TypeOf<T>, 0, member};
     for (const Mark& mark : marks) {
         field.marks |= mark.bits;
         if (mark.text) field.name = mark.text;
@@ -329,7 +331,7 @@ TypeInfo Describe() {
         return info;
     } else if constexpr (requires { T::Fields(); }) {
         TypeInfo info = Basic<T>(TypeKind::Record, "record");
-        info.fields = []() -> const FieldTable& { return T::Fields(); };
+        info.fields = []() -> const FieldTable& { return T::template Fields<T>(); };
         return info;
     } else {
         TypeInfo info = Basic<T>(TypeKind::Record, "record");

@@ -35,17 +35,24 @@ Collector::Collector(AContext& context, std::span<const TriggerPart> trigger) {
     for (auto [slots, event] : trigger) {
         if (!slots) break;
         EntityGroup& group = context.GroupOf(*slots);
-        groups_.push_back(&group);
+        groups_.emplace_back(&group, event);
         if (event != EGroupEvent::Removed) group.added_.push_back(this);
         if (event != EGroupEvent::Added) group.removed_.push_back(this);
     }
 }
 
 Collector::~Collector() {
-    for (EntityGroup* group : groups_) {
+    for (auto [group, event] : groups_) {
         std::erase(group->added_, this);
         std::erase(group->removed_, this);
     }
+}
+
+bool Collector::Matches(const Entity& entity) const {
+    return std::any_of(groups_.begin(), groups_.end(), [&](auto& part) {
+        return part.second == EGroupEvent::AddedOrRemoved ||
+               part.first->Contains(entity) == (part.second == EGroupEvent::Added);
+    });
 }
 
 void Collector::Deactivate() {

@@ -65,6 +65,8 @@ public:
     void Clear() { Take(); }
 
     bool IsEmpty() const { return entities_.empty(); }
+    /// At least one part of the trigger still holds for it.
+    bool Matches(const Entity& entity) const;
     /// Hands over what was gathered and starts afresh.
     PooledEntityList Take();
 
@@ -75,5 +77,5 @@ private:
     bool active_ = true;
     PooledEntityList entities_;
     std::vector<uint64_t> gathered_; // a bit for each entity object
-    std::vector<EntityGroup*> groups_;
+    std::vector<std::pair<EntityGroup*, EGroupEvent>> groups_;
 };

@@ -15,6 +15,8 @@ Collector& AReactiveSystem::Armed() const {
     return *collector_;
 }
 
+bool AReactiveSystem::Matches(const Entity& entity) const { return Armed().Matches(entity); }
+
 void AReactiveSystem::Activate() { Armed().Activate(); }
 void AReactiveSystem::Deactivate() { Armed().Deactivate(); }
 void AReactiveSystem::Clear() { Armed().Clear(); }

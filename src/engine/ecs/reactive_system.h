@@ -18,6 +18,9 @@ protected:
     explicit AReactiveSystem(AContext& context);
     ~AReactiveSystem() override;
 
+    /// What the trigger gathered it for still holds: it is in that group, or still out of it.
+    bool Matches(const Entity& entity) const;
+
 private:
     Collector& Armed() const;
     virtual std::array<TriggerPart, 8> TriggerParts() const = 0;
@@ -41,8 +44,13 @@ protected:
 
     /// Asked once, when the system is armed.
     virtual Trigger GetTrigger() const = 0;
-    /// Asked when the system runs, not when the entity changed.
-    virtual bool Filter(const TEntity& entity) const = 0;
+    /// Asked when the system runs, not when the entity changed. Where nothing else is said, the entity still matches
+    /// the trigger and is not flagged as destroyed.
+    virtual bool Filter(const TEntity& entity) const {
+        if constexpr (requires { entity.isDestroyed(); })
+            if (entity.isDestroyed()) return false;
+        return this->Matches(entity);
+    }
     virtual void Execute(std::span<TEntity* const> entities) = 0;
 
 private:

@@ -115,7 +115,7 @@ struct NodeType {
 #define REGISTER_NODE(Class)                                                                                           \
     [[maybe_unused]] static const int registeredNode##Class = NodeType::Register(                                      \
         {#Class, &typeid(Class), []() -> std::unique_ptr<GraphNode> { return std::make_unique<Class>(); },             \
-         []() -> const FieldTable& { return Class::Fields(); }});
+         []() -> const FieldTable& { return Class::Fields<Class>(); }});
 
 class Graph {
 public:

@@ -14,7 +14,7 @@ public:
     /// They take the places {0}, {1} … of the text.
     void ApplyLocalization(std::vector<std::string> formatParameters);
 
-    DERIVED_FIELDS(AbstractLocalizedObject, Component, localizationKey, (formatParameters_, Named("formatParameters")))
+    DERIVED_FIELDS(AbstractLocalizedObject, Component, localizationKey, formatParameters_)
 
 protected:
     void OnLinked() override;
@@ -30,8 +30,6 @@ private:
 /// Shows a red number for a missing text.
 class LocalizedText final : public AbstractLocalizedObject {
 public:
-    DERIVED_FIELDS(LocalizedText, AbstractLocalizedObject)
-
 protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };
@@ -39,8 +37,6 @@ protected:
 /// The text is the name of a picture.
 class LocalizedImage final : public AbstractLocalizedObject {
 public:
-    DERIVED_FIELDS(LocalizedImage, AbstractLocalizedObject)
-
 protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };
@@ -48,8 +44,6 @@ protected:
 /// The text is the name of a sound. An unknown one changes nothing.
 class LocalizedAudioSource final : public AbstractLocalizedObject {
 public:
-    DERIVED_FIELDS(LocalizedAudioSource, AbstractLocalizedObject)
-
 protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };

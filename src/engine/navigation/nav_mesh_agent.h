@@ -40,8 +40,7 @@ public:
     /// A step along the mesh, which ends at its edges.
     void Move(const Vector3& displacement);
 
-    DERIVED_FIELDS(NavMeshAgent, Component, speed, angularSpeed, stoppingDistance, radius,
-                   (areaMask_, Named("areaMask")))
+    DERIVED_FIELDS(NavMeshAgent, Component, speed, angularSpeed, stoppingDistance, radius, areaMask_)
 
 protected:
     void OnEnabled() override;

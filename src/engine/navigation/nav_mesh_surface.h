@@ -15,8 +15,7 @@ public:
     /// In the world.
     ::Bounds Bounds() const;
 
-    DERIVED_FIELDS(NavMeshSurface, Component, (defaultArea_, Named("defaultArea")), (center_, Named("center")),
-                   (size_, Named("size")))
+    DERIVED_FIELDS(NavMeshSurface, Component, defaultArea_, center_, size_)
 
 protected:
     void OnLinked() override;
@@ -38,7 +37,7 @@ public:
     /// What it makes of the unit cube.
     Matrix34 Box() const;
 
-    DERIVED_FIELDS(NavMeshObstacle, Component, (center_, Named("center")), (size_, Named("size")))
+    DERIVED_FIELDS(NavMeshObstacle, Component, center_, size_)
 
 protected:
     void OnEnabled() override;

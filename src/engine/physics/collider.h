@@ -34,7 +34,7 @@ public:
     virtual std::optional<Matrix34> AsBox() const = 0;
     Subscription Listen(ITriggerListener& listener);
 
-    DERIVED_FIELDS(Collider, Component, (center_, Named("center")), (isTrigger_, Named("isTrigger")))
+    DERIVED_FIELDS(Collider, Component, center_, isTrigger_)
 
 protected:
     void OnEnabled() override;
@@ -63,7 +63,7 @@ public:
     ::Bounds Bounds() const override;
     std::optional<Matrix34> AsBox() const override;
 
-    DERIVED_FIELDS(BoxCollider, Collider, (size_, Named("size")))
+    DERIVED_FIELDS(BoxCollider, Collider, size_)
 
 protected:
     std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale) const override;
@@ -79,7 +79,7 @@ public:
     ::Bounds Bounds() const override;
     std::optional<Matrix34> AsBox() const override;
 
-    DERIVED_FIELDS(SphereCollider, Collider, (radius_, Named("radius")))
+    DERIVED_FIELDS(SphereCollider, Collider, radius_)
 
 protected:
     std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale) const override;
@@ -98,7 +98,7 @@ public:
     ::Bounds Bounds() const override;
     std::optional<Matrix34> AsBox() const override;
 
-    DERIVED_FIELDS(CapsuleCollider, Collider, (radius_, Named("radius")), (height_, Named("height")))
+    DERIVED_FIELDS(CapsuleCollider, Collider, radius_, height_)
 
 protected:
     std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale) const override;
@@ -116,7 +116,7 @@ public:
     ::Bounds Bounds() const override;
     std::optional<Matrix34> AsBox() const override { return {}; }
 
-    DERIVED_FIELDS(MeshCollider, Collider, (triangles_, Named("triangles")))
+    DERIVED_FIELDS(MeshCollider, Collider, triangles_)
 
 protected:
     std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale) const override;
@@ -130,8 +130,7 @@ class TerrainCollider final : public MeshCollider {
 public:
     void Heights(std::vector<float> heights, int columns, Vector2 size);
 
-    DERIVED_FIELDS(TerrainCollider, Collider, (heights_, Named("heights")), (columns_, Named("columns")),
-                   (size_, Named("size")))
+    DERIVED_FIELDS(TerrainCollider, Collider, heights_, columns_, size_)
 
 protected:
     void OnCreated() override;

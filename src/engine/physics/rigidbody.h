@@ -30,8 +30,7 @@ public:
     void AddImpulse(const Vector3& impulse) { velocity_ += impulse / mass_; }
     Vector3 Position() const;
 
-    DERIVED_FIELDS(Rigidbody, Component, (mass_, Named("mass")), (useGravity_, Named("useGravity")),
-                   (isKinematic_, Named("isKinematic")))
+    DERIVED_FIELDS(Rigidbody, Component, mass_, useGravity_, isKinematic_)
 
 protected:
     void OnEnabled() override;

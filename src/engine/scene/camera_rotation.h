@@ -6,8 +6,7 @@
 class CameraRotation final : public Component, public IFrameHook {
 public:
     void Frame() override;
-    DERIVED_FIELDS(CameraRotation, Component, (sensitivity_, Named("sensitivity")),
-                   (maxVertical_, Named("maxVertical")), (minVertical_, Named("minVertical")))
+    DERIVED_FIELDS(CameraRotation, Component, sensitivity_, maxVertical_, minVertical_)
 
 private:
     float sensitivity_ = 1, maxVertical_ = 85, minVertical_ = -85; // degrees, for each pixel and at most

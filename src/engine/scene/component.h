@@ -24,7 +24,7 @@ public:
     /// Reads as none at once; goes at the end of the frame.
     void Destroy();
 
-    FIELDS(Component, (enabled_, Named("enabled")))
+    FIELDS(Component, enabled_)
 
 protected:
     /// Outside of that order: it joined its object, which may not be whole yet; a file gave it its fields.
@@ -83,4 +83,4 @@ struct ComponentType {
 #define REGISTER_COMPONENT_AS(Name, ...)                                                                               \
     [[maybe_unused]] static const int registered##Name = ComponentType::Register(                                      \
         {#Name, &typeid(__VA_ARGS__), []() -> std::unique_ptr<Component> { return std::make_unique<__VA_ARGS__>(); },  \
-         []() -> const FieldTable& { return __VA_ARGS__::Fields(); }, &ClassOf<__VA_ARGS__>});
+         []() -> const FieldTable& { return __VA_ARGS__::Fields<__VA_ARGS__>(); }, &ClassOf<__VA_ARGS__>});

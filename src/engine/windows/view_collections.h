@@ -159,7 +159,7 @@ public:
     auto begin() const { return views_.begin(); }
     auto end() const { return views_.end(); }
 
-    DERIVED_FIELDS(UiStaticCollection, Component, (views_, Named("views"), Near()))
+    DERIVED_FIELDS(UiStaticCollection, Component, (views_, Near()))
 
 private:
     std::vector<Ref<TView>> views_;

@@ -33,7 +33,7 @@ void WindowBase::Construct(Container& container) {
     AddControllers();
 }
 
-void WindowBase::AddControllersNamed(std::initializer_list<std::string_view> names) {
+void WindowBase::AddControllersNamed(std::span<const std::string_view> names) {
     for (std::string_view name : names)
         controllers_.push_back(&container_->Resolve<IUiController>(NamedServices::Get(name)));
 }

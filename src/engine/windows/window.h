@@ -113,31 +113,43 @@ private:
     void HideView() final { OnHide(); }
 };
 
-/// A window says its controllers, the one in front first:
+/// A window is its name and its controllers, the one in front first:
 ///
-///     void AddControllers() override {
-///         AddController<CloseViewController>();
-///         AddController<InventoryViewController>();
-///     }
+///     struct ChestWindow final : WindowBase {
+///         ChestWindow() : WindowBase("Chest", {"ChestViewController", "CloseViewController"}) {}
+///     };
+///
+/// One whose controllers are not always the same adds them itself.
 class WindowBase : public virtual IWindow {
 public:
     void Construct(Container& container);
+    std::string Name() const override { return std::string(name_); }
     void SetState(const UiWindowState& state) override;
     void Back() override;
     std::vector<IUiElement*> GetUiElements() const override;
 
 protected:
-    virtual void AddControllers() = 0;
+    WindowBase() = default;
+    /// The texts are literals.
+    WindowBase(std::string_view name, std::initializer_list<std::string_view> controllers)
+        : name_(name), named_(controllers) {}
+
+    virtual void AddControllers() { AddControllersNamed(named_); }
     template <class T>
     void AddController() {
         controllers_.push_back(&container_->Resolve<T>());
     }
     /// The same by their names.
-    void AddControllersNamed(std::initializer_list<std::string_view> names);
+    void AddControllersNamed(std::span<const std::string_view> names);
+    void AddControllersNamed(std::initializer_list<std::string_view> names) {
+        AddControllersNamed(std::span(names.begin(), names.size()));
+    }
 
 private:
     void ProcessState();
 
+    std::string_view name_;
+    std::vector<std::string_view> named_;
     Container* container_ = nullptr;
     std::vector<IUiController*> controllers_;
 };

@@ -154,7 +154,7 @@ struct FillingTest : ActionsTest {
         GameEntity& crate = Thing(DropContainer, at);
         crate.isDropContainer(true);
         crate.AddParentTransform(&Object("Parent").GetTransform());
-        if (house) crate.AddParent(house->uid().Value);
+        if (house) crate.AddParent(house->uid());
         return crate;
     }
     void Put(EObjectType type, int count, const GameEntity& crate) {
@@ -162,7 +162,7 @@ struct FillingTest : ActionsTest {
         item.AddUid(UidGenerator::Next());
         item.AddObjectType(type);
         item.AddCount(count);
-        item.AddInContainer(crate.uid().Value);
+        item.AddInContainer(crate.uid());
     }
     /// What was ordered since the last look.
     std::vector<std::string> Orders() {
@@ -176,7 +176,7 @@ struct FillingTest : ActionsTest {
                 auto& data = command->addItemToContainer().Data;
                 EXPECT_EQ(data.Source, ItemToContainerSource::Mission);
                 orders.push_back(Format("{0} {1} to {2}", data.Count, data.ObjectType,
-                                        game.GetEntityWithUid(data.ContainerUid)->position().Value.x));
+                                        game.GetEntityWithUid(data.ContainerUid)->position().x));
             } else {
                 orders.push_back(Format("take {0}", command->removeItemFromContainer().RemovedCount));
             }
@@ -191,7 +191,7 @@ TEST_F(FillingTest, TheNearestContainerGetsWhatNoneHas) {
     house.AddName("House");
     shed.AddName("Shed");
     zombie.isAi(true);
-    Crate({1, 0, 0}, &house).AddOwner(zombie.uid().Value);
+    Crate({1, 0, 0}, &house).AddOwner(zombie.uid());
     GameEntity &near = Crate({2, 0, 0}, &shed), &far = Crate({3, 0, 0}, &house);
 
     std::string wood =
@@ -267,8 +267,8 @@ TEST_F(ActionsTest, PlacedViewsGetTheirEntitiesOnce) {
     EXPECT_TRUE(axe.LinkedEntity()->isLoot());
     EXPECT_TRUE(note.LinkedEntity()->isNote());
     EXPECT_TRUE(note.collider->Enabled());
-    EXPECT_EQ(bat.LinkedEntity()->objectType().Value, BaseballBat);
-    EXPECT_EQ(tree.LinkedEntity()->blockageVo().Value.type, EBlockageType::FallenTree);
+    EXPECT_EQ(bat.LinkedEntity()->objectType(), BaseballBat);
+    EXPECT_EQ(tree.LinkedEntity()->blockageVo().type, EBlockageType::FallenTree);
     for (GameEntity* entity : {axe.LinkedEntity(), bat.LinkedEntity(), tree.LinkedEntity()})
         EXPECT_TRUE(entity->isNonSerializable());
 
@@ -335,7 +335,7 @@ TEST_F(ActionsTest, EnemiesComeWhereTheLocationWantsThem) {
     Object("EnemySpawnPoint Workshop", {9, 0, 0}).Add<EnemySpawnPointPlace>();
     auto where = [&] {
         std::vector<float> x;
-        for (GameEntity* enemy : game.GetGroup(GameMatcher::Ai())) x.push_back(enemy->position().Value.x);
+        for (GameEntity* enemy : game.GetGroup(GameMatcher::Ai())) x.push_back(enemy->position().x);
         return x;
     };
     After(R"({ "SpawnZombiesPostSa": { "placesName": "Ambush" } })");
@@ -364,10 +364,10 @@ TEST_F(ActionsTest, MarkersAndAnArrowShowTheWayUntilThePlayerIsThere) {
     auto arrow = [&] { return world.engine.scenes.FindObject("TutorialArrow_1"); };
     for (int start = 0; start < 2; start++) {
         ASSERT_TRUE(chest.hasMarked());
-        EXPECT_EQ(chest.marked().Info.QuestUid, quest.uid().Value);
+        EXPECT_EQ(chest.marked().Info.QuestUid, quest.uid());
         EXPECT_FALSE(note.hasMarked());
         ASSERT_EQ(points().size(), 1u);
-        EXPECT_EQ(points()[0]->position().Value, (Vector3{99, 0, 0}));
+        EXPECT_EQ(points()[0]->position(), (Vector3{99, 0, 0}));
         ASSERT_TRUE(arrow());
         EXPECT_EQ(arrow()->GetTransform().Position().x, 4);
         EXPECT_GE(arrow()->GetTransform().Position().y, 1);
@@ -376,10 +376,10 @@ TEST_F(ActionsTest, MarkersAndAnArrowShowTheWayUntilThePlayerIsThere) {
     }
 
     // The marker systems make such a thing for all that is marked; the note is another quest's.
-    for (auto [marked, by] : {std::pair{&chest, quest.uid().Value}, std::pair{&note, Uid{77}}}) {
+    for (auto [marked, by] : {std::pair{&chest, quest.uid()}, std::pair{&note, Uid{77}}}) {
         MarkerEntity& marker = contexts.marker().CreateEntity();
         marker.AddMarkerType(EMarkerType::Quest);
-        marker.AddOwner(marked->uid().Value);
+        marker.AddOwner(marked->uid());
         marker.AddInQuest(by);
         marked->ReplaceMarked({});
     }
@@ -390,7 +390,7 @@ TEST_F(ActionsTest, MarkersAndAnArrowShowTheWayUntilThePlayerIsThere) {
     EXPECT_TRUE(note.hasMarked());
     EXPECT_THAT(points(), IsEmpty());
     EXPECT_FALSE(arrow());
-    EXPECT_TRUE(quest.questParams().Value.empty());
+    EXPECT_TRUE(quest.questParams().empty());
 }
 
 TEST_F(ActionsTest, AMarkerNeedsToKnowHowItLooks) {
@@ -404,12 +404,12 @@ TEST_F(ActionsTest, AMarkerNeedsToKnowHowItLooks) {
 TEST_F(ActionsTest, ThePlayerIsTurnedAndPaid) {
     GameEntity& chest = Thing(Chest);
     AttributeEntity& attributes = contexts.attribute().CreateEntity();
-    attributes.AddUid(world.player.uid().Value);
+    attributes.AddUid(world.player.uid());
     attributes.isPlayer(true);
     Before(
         R"([{ "RotatePlayerTowardsObjectPreSa": { "offset": [0, 1, 0] } }, { "ChangeCoinsToPlayerPreSa": { "coins": -50 } }])",
         R"(, "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } })");
-    EXPECT_EQ(contexts.action().lookTo().TargetUid, chest.uid().Value);
+    EXPECT_EQ(contexts.action().lookTo().TargetUid, chest.uid());
     EXPECT_EQ(contexts.action().lookTo().LookOffset, (Vector3{0, 1, 0}));
     auto payments = contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeCoins()).GetEntities();
     ASSERT_EQ(payments.size(), 1u);
@@ -472,9 +472,9 @@ TEST_F(ActionsTest, LessonsAtAWorkbenchTakeTheirTime) {
         crafting->isInProcessing(true);
     }
     Before(R"({ "CraftKeepTimerPreSa": { "stationType": "BasicWorkbench", "minutes": 2 } })");
-    EXPECT_NEAR(static_cast<double>(bench.timestamp().Value), static_cast<double>(now + 120), 2);
-    EXPECT_EQ(other.timestamp().Value, now + 9999);
-    EXPECT_EQ(second.timestamp().Value, now + 9999);
+    EXPECT_NEAR(static_cast<double>(bench.timestamp()), static_cast<double>(now + 120), 2);
+    EXPECT_EQ(other.timestamp(), now + 9999);
+    EXPECT_EQ(second.timestamp(), now + 9999);
 
     bench.ReplaceCountdown(60);
     bench.isUpgrading(true);
@@ -488,7 +488,7 @@ TEST_F(ActionsTest, LessonsAtAWorkbenchTakeTheirTime) {
     broken.AddTimestamp(now + 9999);
     world.Frames(2);
     EXPECT_TRUE(world.IsDone());
-    EXPECT_NEAR(static_cast<double>(broken.timestamp().Value), static_cast<double>(now + 60), 2);
+    EXPECT_NEAR(static_cast<double>(broken.timestamp()), static_cast<double>(now + 60), 2);
 }
 
 TEST_F(ActionsTest, TheTrainAndTheEndOfTheTutorial) {

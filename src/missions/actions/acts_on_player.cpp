@@ -25,7 +25,7 @@ public:
             auto entities = collector->GetAllEntities(container);
             if (entities.empty())
                 return Log::Error(Format("[RotatePlayerTowardsObjectPreSa] Position not found {0}", Name()));
-            action.ReplaceLookTo(entities.front()->uid().Value, {}, offset);
+            action.ReplaceLookTo(entities.front()->uid(), {}, offset);
         });
     }
 };
@@ -49,8 +49,8 @@ public:
 
     void Fill(TreeBuilder& tree, QuestEntity&, AttributeContext& attributes, AttributeActionContext& commands) {
         tree.Once("ChangeCoinsToPlayerPreSa", [this, &attributes, &commands] {
-            commands.CreateEntity().AddChangeCoins({"ChangeCoinsToPlayerPreSa", ""},
-                                                   attributes.playerEntity()->uid().Value, coins);
+            commands.CreateEntity().AddChangeCoins({"ChangeCoinsToPlayerPreSa", ""}, attributes.playerEntity()->uid(),
+                                                   coins);
         });
     }
 };
@@ -68,8 +68,6 @@ void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tr
 
 class DestroyEquippedItemPostSa final : public APostStepAction {
 public:
-    DERIVED_FIELDS(DestroyEquippedItemPostSa, APostStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
         ChangeWeaponInHand("Destroy equipped item", *this, tree, items, [](auto& weapon) { weapon.isDestroyed(true); });
     }
@@ -77,8 +75,6 @@ public:
 
 class MakeEquippedItemNonDestroyablePostSa final : public APostStepAction {
 public:
-    DERIVED_FIELDS(MakeEquippedItemNonDestroyablePostSa, APostStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
         ChangeWeaponInHand("Make equipped item non destroyable", *this, tree, items,
                            [](auto& weapon) { weapon.isNonDestroyable(true); });

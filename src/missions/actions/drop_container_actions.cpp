@@ -36,17 +36,17 @@ protected:
         for (GameEntity* container : QuestUtils::GetDropContainers(game)) {
             if (QuestUtils::IsOfEnemy(*container, game) || QuestUtils::GetLocationName(*container, game) != location)
                 continue;
-            for (ContainerItemEntity* held : items.GetEntitiesWithInContainer(container->uid().Value))
-                if (held->objectType().Value == item.Type && held->count().Value == item.Count) return;
+            for (ContainerItemEntity* held : items.GetEntitiesWithInContainer(container->uid()))
+                if (held->objectType() == item.Type && held->count() == item.Count) return;
         }
 
         GameEntity* player = game.playerEntity();
         GameEntity* nearest =
-            player ? QuestUtils::GetNearestDropContainerInOasis(game, player->position().Value, location) : nullptr;
+            player ? QuestUtils::GetNearestDropContainerInOasis(game, player->position(), location) : nullptr;
         if (!nearest) return;
         Log::Info(Format("[AbstractAddObjectInNearestDropContainerPsa] add item: ObjectType: {0}, Amount: {1}",
                          NameOf(item.Type), item.Count));
-        ::Add(commands, nearest->uid().Value, item);
+        ::Add(commands, nearest->uid(), item);
     }
 };
 
@@ -66,8 +66,6 @@ public:
 
 class AddNoteInNearestDropContainerPreSa final : public AbstractAddObjectInNearestDropContainerPreSa {
 public:
-    DERIVED_FIELDS(AddNoteInNearestDropContainerPreSa, AbstractAddObjectInNearestDropContainerPreSa)
-
     void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game, ContainerActionContext& commands,
               ContainerItemContext& items) {
         tree.Once("AddNoteInNearestDropContainer", [this, &game, &commands, &items] {
@@ -88,7 +86,7 @@ public:
             auto point = Prepare<Transform>(scenes, spawnPoint);
             GameEntity* nearest =
                 point ? QuestUtils::GetNearestDropContainerInOasis(game, point->Position(), "") : nullptr;
-            if (nearest) Add(commands, nearest->uid().Value, {objectType, amount});
+            if (nearest) Add(commands, nearest->uid(), {objectType, amount});
         });
     }
 };
@@ -109,11 +107,10 @@ public:
             GameEntity* container = view ? view->LinkedEntity() : nullptr;
             if (!container) return false;
 
-            Uid uid = container->uid().Value;
+            Uid uid = container->uid();
             if (clearContainer)
                 for (ContainerItemEntity* item : containerItems.GetEntitiesWithInContainer(uid))
-                    commands.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, item->count().Value, uid,
-                                                                       std::nullopt);
+                    commands.CreateEntity().AddRemoveItemFromContainer(item->uid(), item->count(), uid, std::nullopt);
             for (const ItemVo& item : items) Add(commands, uid, item);
             return true;
         });

@@ -14,8 +14,6 @@ void Spawn(GameContext& game, const EnemySpawnPointPlace& place) {
 /// Those that stand about in the tutorial's location.
 class InitStaticZombiesPreSa final : public APreStepAction {
 public:
-    DERIVED_FIELDS(InitStaticZombiesPreSa, APreStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, ITutorialViewHolder& tutorialView) {
         tree.Condition("Init zombies", [&tutorialView] {
             auto view = tutorialView.Value();
@@ -51,8 +49,6 @@ class SpawnZombiesPostSa final : public SpawnZombies<APostStepAction> {};
 
 class SpawnWorkshopEnemyPreSa final : public APreStepAction {
 public:
-    DERIVED_FIELDS(SpawnWorkshopEnemyPreSa, APreStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game) {
         tree.Condition("Create enemy", [&scenes, &game] {
             auto* place = FindNamed<EnemySpawnPointPlace>(scenes, "EnemySpawnPoint Workshop");

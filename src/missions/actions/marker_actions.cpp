@@ -38,8 +38,6 @@ void DeleteArrow(QuestEntity& quest) {
 
 class SetMarkerToAllQuestItemsPreSa final : public APreStepAction {
 public:
-    DERIVED_FIELDS(SetMarkerToAllQuestItemsPreSa, APreStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity& quest, Container& container) {
         tree.Once("SetMarkerToAllQuestItems", [this, &quest, &container] {
             MarkerInfo marker = MarkerOf(*this, Step(), quest);
@@ -51,15 +49,13 @@ public:
 
 class RemoveMarkerFromAllQuestItemsPostSa final : public APostStepAction {
 public:
-    DERIVED_FIELDS(RemoveMarkerFromAllQuestItemsPostSa, APostStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game, MarkerContext& markers) {
         tree.Once("RemoveMarkerFromAllQuestItems", [this, &quest, &game, &markers] {
             MarkerOf(*this, Step(), quest);
             using M = MarkerMatcher;
             for (MarkerEntity* marker :
                  markers.GetGroup(M::AllOf(M::MarkerType(), M::Owner(), M::InQuest())).GetEntities()) {
-                if (marker->isDestroyed() || marker->inQuest().QuestUid != quest.uid().Value) continue;
+                if (marker->isDestroyed() || marker->inQuest().QuestUid != quest.uid()) continue;
                 GameEntity* marked = game.GetEntityWithUid(marker->owner().Uid);
                 if (marked && marked->hasMarked()) marked->RemoveMarked();
             }
@@ -69,8 +65,6 @@ public:
 
 class SetMarkerToPointPreSa final : public APreStepAction {
 public:
-    DERIVED_FIELDS(SetMarkerToPointPreSa, APreStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game, ILocationViewHolder& location) {
         tree.Condition("SetMarkerToPointPreSa", [this, &quest, &game, &location] {
             auto* step = dynamic_cast<ReachPointStepNode*>(Step());
@@ -78,7 +72,7 @@ public:
             RemoveMarker(quest, game);
             GameEntity& marker = GameExtensions::CreateEmptyMarker(game, step->point, MarkerOf(*this, step, quest),
                                                                    location.Value()->LocationUid());
-            QuestParams::Put(quest, QuestParams::EmptyMarker, marker.uid().Value);
+            QuestParams::Put(quest, QuestParams::EmptyMarker, marker.uid());
             return true;
         });
     }
@@ -86,8 +80,6 @@ public:
 
 class RemoveMarkerFromPointPostSa final : public APostStepAction {
 public:
-    DERIVED_FIELDS(RemoveMarkerFromPointPostSa, APostStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game) {
         tree.Once("RemoveMarkerFromPointPostSa", [&quest, &game] { RemoveMarker(quest, game); });
     }
@@ -124,8 +116,6 @@ private:
 
 class DeleteArrowPostSa final : public APostStepAction {
 public:
-    DERIVED_FIELDS(DeleteArrowPostSa, APostStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity& quest) {
         tree.Once("DeleteArrowPostSa", [&quest] { DeleteArrow(quest); });
     }

@@ -58,8 +58,6 @@ public:
 
 class HideTooltipPostSa final : public APostStepAction {
 public:
-    DERIVED_FIELDS(HideTooltipPostSa, APostStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, IQuestTooltipController& tooltip) {
         tree.Once("Hide tooltip", [&tooltip] { tooltip.HideDescription(); });
     }

@@ -16,6 +16,6 @@ T* FindNamed(const Scenes& scenes, std::string_view name) {
 template <class T>
 Ref<T> Prepare(const Scenes& scenes, std::string_view name) {
     T* found = FindNamed<T>(scenes, name);
-    if (!found) Log::Error(Format("[Missions] No {0} is called {1}", T::Fields().name, name));
+    if (!found) Log::Error(Format("[Missions] No {0} is called {1}", NameOf(IdOf<T>), name));
     return found;
 }

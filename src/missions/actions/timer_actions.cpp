@@ -55,7 +55,7 @@ public:
         auto restoring = restorables.GetGroup(M::AllOf(M::Timestamp()).NoneOf(M::Destroyed()));
         tree.Until("RestoreKeepTimerPreSa", [this, restoring, &time] {
             for (RestorableEntity* restorable : restoring.GetEntities())
-                if (restorable->objectType().Value == objectType)
+                if (restorable->objectType() == objectType)
                     return restorable->ReplaceTimestamp(After(minutes, time)), true;
             return false;
         });

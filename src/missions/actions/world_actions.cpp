@@ -51,8 +51,6 @@ public:
 
 class CompleteEntireTutorialPostSa final : public APostStepAction {
 public:
-    DERIVED_FIELDS(CompleteEntireTutorialPostSa, APostStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, TutorialContext& tutorial) {
         tree.Once("CompleteTutorial", [&tutorial] { tutorial.CreateEntity().isCompleteTutorial(true); });
     }

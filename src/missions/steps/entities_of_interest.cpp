@@ -13,8 +13,6 @@ using GameEntities = QuestUtils::GameEntities;
 
 class AllHostilesInLocationEoiCollector final : public AEntitiesOfInterestCollector {
 public:
-    DERIVED_FIELDS(AllHostilesInLocationEoiCollector, AEntitiesOfInterestCollector)
-
     Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
         return game.GetGroup(M::AllOf(M::Ai()).NoneOf(M::Destroyed()));
     }
@@ -34,7 +32,7 @@ public:
     GameEntities GetAllEntities(Container& container) const final {
         auto& game = container.Resolve<GameContext>();
         auto* nearest =
-            QuestUtils::GetNearestEntity(game, GetGroupForEntities(game), game.playerEntity()->position().Value,
+            QuestUtils::GetNearestEntity(game, GetGroupForEntities(game), game.playerEntity()->position(),
                                          [this](auto& entity, auto& game) { return VerifyEntity(entity, game); });
         return nearest ? GameEntities{nearest} : GameEntities();
     }
@@ -49,7 +47,7 @@ public:
         return game.GetGroup(M::AllOf(M::Blockage(), M::BlockageVo()).NoneOf(M::Destroyed()));
     }
     bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
-        return entity.blockageVo().Value.type == blockageType.value;
+        return entity.blockageVo().type == blockageType.value;
     }
 };
 
@@ -63,7 +61,7 @@ public:
         return game.GetGroup(M::AllOf(M::ObjectType()).NoneOf(M::Destroyed()));
     }
     bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
-        return entity.objectType().Value == objectType.value;
+        return entity.objectType() == objectType.value;
     }
 };
 
@@ -78,7 +76,7 @@ public:
 
     Group<GameEntity> GetGroupForEntities(GameContext& game) const override { return Loot(game); }
     bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
-        return entity.objectType().Value == objectTypeOutput.value;
+        return entity.objectType() == objectTypeOutput.value;
     }
 };
 
@@ -105,7 +103,7 @@ public:
         return game.GetGroup(M::AllOf(M::LocationType(), M::Link()).NoneOf(M::Destroyed()));
     }
     bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
-        return entity.hasName() && entity.name().Value == locationName.Get();
+        return entity.hasName() && entity.name() == locationName.Get();
     }
     GameEntities GetAllEntities(Container& container) const override {
         auto& game = container.Resolve<GameContext>();

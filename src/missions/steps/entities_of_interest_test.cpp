@@ -30,11 +30,11 @@ struct EntitiesOfInterestTest : testing::Test {
         GameEntity& crate = Thing(EObjectType::DropContainer, 0);
         crate.isDropContainer(true);
         crate.AddParentTransform({});
-        if (place) crate.AddParent(place->uid().Value);
+        if (place) crate.AddParent(place->uid());
         for (EObjectType type : items) {
             ContainerItemEntity& item = world.contexts.containerItem().CreateEntity();
             item.AddObjectType(type);
-            item.AddInContainer(crate.uid().Value);
+            item.AddInContainer(crate.uid());
         }
         return crate;
     }
@@ -65,7 +65,7 @@ TEST_F(EntitiesOfInterestTest, TheContainerWithTheseThings) {
     GameEntity &farm = Thing(EObjectType::None, 0), &enemy = Thing(EObjectType::None, 0);
     farm.AddName("Farm");
     enemy.isAi(true);
-    Crate(&farm, {EObjectType::Apple, EObjectType::Axe}).AddOwner(enemy.uid().Value);
+    Crate(&farm, {EObjectType::Apple, EObjectType::Axe}).AddOwner(enemy.uid());
     Crate(&farm, {EObjectType::Apple, EObjectType::Apple, EObjectType::Axe});
     GameEntity &elsewhere = Crate(nullptr, {EObjectType::Apple, EObjectType::Axe}),
                &meant = Crate(&farm, {EObjectType::Apple, EObjectType::Axe, EObjectType::Nail});

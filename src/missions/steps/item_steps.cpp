@@ -47,7 +47,7 @@ public:
             [count] { return count->current > count->reported ? ETaskStatus::Success : ETaskStatus::Continue; });
         tree.Once("UpdateQuestProgress", [&quest, &questAction, count] {
             int added = count->current - std::exchange(count->reported, count->current);
-            questAction.CreateEntity().AddUpdateQuestProgress(quest.uid().Value, added, nullptr);
+            questAction.CreateEntity().AddUpdateQuestProgress(quest.uid(), added, nullptr);
         });
         for (auto* action : eachObtainPostActions.All<APostStepAction>()) builders->Fill(tree, quest, *action);
         tree.Condition("AllItemsObtained", [needed, count] {
@@ -91,17 +91,15 @@ private:
 /// All that lies in the containers.
 class CollectAllItemsStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(CollectAllItemsStepNode, QuestStepNode)
-
     void FillBody(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerItemContext& items,
                   Container& container) {
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
         if (!collector) return Log::Error("[{0}] Collector is null", Kind());
         tree.Until("Collect all items", [collector, &containers, &items, &container] {
             for (GameEntity* entity : collector->GetAllEntities(container)) {
-                if (!containers.GetEntityWithUid(entity->uid().Value))
+                if (!containers.GetEntityWithUid(entity->uid()))
                     Log::Error("[CollectAllItemsStepNode] Container is null");
-                else if (items.GetEntitiesWithInContainer(entity->uid().Value).Count() > 0) return false;
+                else if (items.GetEntitiesWithInContainer(entity->uid()).Count() > 0) return false;
             }
             return true;
         });
@@ -135,7 +133,7 @@ public:
             ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType()));
         tree.Until(Format("Equip item {0}", type), [worn, type] {
             for (ContainerItemEntity* item : worn)
-                if (item->objectType().Value == type) return true;
+                if (item->objectType() == type) return true;
             return false;
         });
     }
@@ -153,7 +151,7 @@ public:
         tree.Until(Format("Use item {0}", type), Latched([&items, commands, type] {
                        for (PlayerActionEntity* command : commands) {
                            ContainerItemEntity* item = items.GetEntityWithUid(command->consumeFood().ItemUid);
-                           if (item && item->hasObjectType() && item->objectType().Value == type) return true;
+                           if (item && item->hasObjectType() && item->objectType() == type) return true;
                        }
                        return false;
                    }));
@@ -171,7 +169,7 @@ public:
         auto selected = items.GetGroup(M::AllOf(M::SelectedItem(), M::ObjectType()).NoneOf(M::Destroyed()));
         tree.Until(Format("SelectItem {0}", type), Latched([selected, type] {
                        for (ContainerItemEntity* item : selected)
-                           if (item->objectType().Value == type) return true;
+                           if (item->objectType() == type) return true;
                        return false;
                    }));
     }

@@ -18,7 +18,6 @@ namespace {
 
 class JumpStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(JumpStepNode, QuestStepNode)
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
         tree.Until("JumpStepNode", [&game] { return game.playerEntity()->hasJumpTime(); });
     }
@@ -26,11 +25,10 @@ public:
 
 class PlayerMoveStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(PlayerMoveStepNode, QuestStepNode)
     void FillBody(TreeBuilder& tree, QuestEntity&, InputContext& input) {
         constexpr float LeastSquared = 0.07f; // less is a touch by accident
         tree.Until("MovePlayer", Latched([&input] {
-                       return input.hasMoveVelocity() && input.moveVelocity().Value.SqrMagnitude() >= LeastSquared;
+                       return input.hasMoveVelocity() && input.moveVelocity().SqrMagnitude() >= LeastSquared;
                    }));
     }
 };
@@ -43,7 +41,7 @@ public:
 
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
         tree.Until("PlayerRotateDirection", Latched([this, &game, begin = std::optional<Quaternion>()]() mutable {
-                       const Quaternion& now = game.playerEntity()->rotation().Value;
+                       const Quaternion& now = game.playerEntity()->rotation();
                        if (!begin) begin = now;
                        return Angle(*begin, now) >= threshold;
                    }));
@@ -70,7 +68,7 @@ public:
         auto attacks = game.GetGroup(GameMatcher::AllOf(GameMatcher::Weapon(), GameMatcher::WeaponAttackInfos()));
         tree.Until(Format("Attack with {0}", type), [attacks, type] {
             for (GameEntity* weapon : attacks)
-                if (weapon->weapon().Value.type == type && !weapon->weaponAttackInfos().Value.empty()) return true;
+                if (weapon->weapon().type == type && !weapon->weaponAttackInfos().empty()) return true;
             return false;
         });
     }
@@ -79,8 +77,6 @@ public:
 /// Done in the next location. Meanwhile a marker follows the place behind the train from where the enemies come.
 class RideTrainStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(RideTrainStepNode, QuestStepNode)
-
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, EnvironmentContext& environment,
                   ILocationViewHolder& location, ITimeProvider& time) {
         auto* property = GetProperty<MarkerProperty>();
@@ -98,16 +94,14 @@ public:
                 ride->from = LocationOf(environment);
                 ride->marker = GameExtensions::CreateEmptyMarker(game, EnemiesPlace(game), property->InfoFor(quest),
                                                                  location.Value()->LocationUid())
-                                   .uid()
-                                   .Value;
+                                   .uid();
                 QuestParams::Put(quest, QuestParams::EmptyMarker, ride->marker);
             },
             [&game, &environment, &time, ride] {
                 constexpr float Speed = 20; // of the way that is left, in a second
                 if (!ride->from || LocationOf(environment) != ride->from) return ETaskStatus::Success;
                 if (GameEntity* marker = game.GetEntityWithUid(ride->marker))
-                    marker->ReplacePosition(
-                        Lerp(marker->position().Value, EnemiesPlace(game), Speed * time.DeltaTime()));
+                    marker->ReplacePosition(Lerp(marker->position(), EnemiesPlace(game), Speed * time.DeltaTime()));
                 return ETaskStatus::Continue;
             },
             [&game, ride] {
@@ -117,7 +111,7 @@ public:
 
 private:
     static std::optional<ELocationType> LocationOf(const EnvironmentContext& environment) {
-        return environment.hasLocationType() ? std::optional(environment.locationType().Value) : std::nullopt;
+        return environment.hasLocationType() ? std::optional(environment.locationType()) : std::nullopt;
     }
     /// Behind the carriage.
     static Vector3 EnemiesPlace(GameContext& game) {

@@ -54,8 +54,6 @@ public:
 
 class RemoveBlockageStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(RemoveBlockageStepNode, QuestStepNode)
-
     void FillBody(TreeBuilder& tree, QuestEntity&, Container& container) {
         if (auto* collector = CollectorOf(*this))
             UntilAny(tree, "Remove blockage", *collector, container,
@@ -65,12 +63,10 @@ public:
 
 class DestroyContainerStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(DestroyContainerStepNode, QuestStepNode)
-
     void FillBody(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, Container& container) {
         if (auto* collector = CollectorOf(*this))
             UntilAny(tree, "Destroy container", *collector, container, [&containers](GameEntity& entity) {
-                ContainerEntity* inside = containers.GetEntityWithUid(entity.uid().Value);
+                ContainerEntity* inside = containers.GetEntityWithUid(entity.uid());
                 if (!inside) return Log::Error("[DestroyContainerStepNode] Container is null"), false;
                 inside->isDestroyed(true);
                 entity.isDestroyed(true);
@@ -81,8 +77,6 @@ public:
 
 class PlayerKillStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(PlayerKillStepNode, QuestStepNode)
-
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, SchedulerContext& scheduler,
                   Container& container) {
         auto* collector = CollectorOf(*this);
@@ -92,8 +86,7 @@ public:
                    [collector, &game, &scheduler, &container, alive = std::optional<std::set<Uid>>()]() mutable {
                        if (!alive) {
                            alive.emplace();
-                           for (GameEntity* enemy : collector->GetAllEntities(container))
-                               alive->insert(enemy->uid().Value);
+                           for (GameEntity* enemy : collector->GetAllEntities(container)) alive->insert(enemy->uid());
                        }
                        std::erase_if(*alive, [&](Uid uid) {
                            GameEntity* enemy = game.GetEntityWithUid(uid);
@@ -144,8 +137,6 @@ Subscription Hear(const GameEntities& entities, std::function<void()> call) {
 
 class InteractWithObjectStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(InteractWithObjectStepNode, QuestStepNode)
-
     void FillBody(TreeBuilder& tree, QuestEntity&, Container& container) {
         if (auto* collector = CollectorOf(*this))
             tree.Listen("Interact", [collector, &container](auto done) {

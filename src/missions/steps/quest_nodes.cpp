@@ -25,7 +25,7 @@ MarkerInfo MarkerProperty::InfoFor(const QuestEntity& quest) const {
     info.Sprite = sprite;
     info.Offset = offset;
     info.ObjectType = objectType.Get();
-    info.QuestUid = quest.uid().Value;
+    info.QuestUid = quest.uid();
     return info;
 }
 
@@ -42,10 +42,10 @@ void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskB
 void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests,
                              QuestActionContext& questAction, MissionActionContext& missionAction) {
     tree.Once("CompleteQuest", [this, &quest, &quests, &questAction, &missionAction] {
-        questAction.CreateEntity().AddCompleteQuest(quest.uid().Value);
+        questAction.CreateEntity().AddCompleteQuest(quest.uid());
         if (auto* next = output.First<QuestInfoNode>()) {
             if (auto* following = QuestExtensions::GetQuestByIndex(quests, quest.inMission().MissionId, next->index))
-                questAction.CreateEntity().AddStartQuest(following->uid().Value);
+                questAction.CreateEntity().AddStartQuest(following->uid());
         } else if (startGraph) {
             auto& command = missionAction.CreateEntity();
             command.AddCreateMission(*startGraph);
@@ -82,8 +82,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
 
     EMissionType missionType = missions_->GetMissionType(quest.inMission().MissionId);
     tree.Once(Format("Complete step {0}", step.index), [this, &quest, &step, missionType] {
-        signalBus_->Fire(
-            SignalQuestStepComplete{quest.index().Value, quest.inMission().MissionId, missionType, step.index});
+        signalBus_->Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
         quest.ReplaceQuestStep(step.index);
         action_->CreateEntity().isSaveGame(true);
     });
@@ -106,10 +105,7 @@ public:
 
 // Quests of a kind that is not played any more: graphs that have them can be read.
 
-class EnterLocationQb final : public QuestInfoNode {
-public:
-    DERIVED_FIELDS(EnterLocationQb, QuestInfoNode)
-};
+class EnterLocationQb final : public QuestInfoNode {};
 
 class OpenNearestDropContainerWithItemsQb final : public QuestInfoNode {
 public:

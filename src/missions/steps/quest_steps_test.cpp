@@ -28,7 +28,7 @@
 using testing::ElementsAre;
 
 class BlueprintBuildWindow;
-class EquipmentWindow;
+struct EquipmentWindow;
 class MapWindow;
 class StationUpgradeWindow;
 
@@ -109,7 +109,7 @@ struct QuestStepsTest : testing::Test {
     }
     ContainerEntity& Inside(const GameEntity& thing) {
         ContainerEntity& inside = world.contexts.container().CreateEntity();
-        inside.AddUid(thing.uid().Value);
+        inside.AddUid(thing.uid());
         return inside;
     }
     template <class TWindow>
@@ -184,7 +184,7 @@ TEST_F(QuestStepsTest, ThingsInTheWorld) {
     fallen.type = EBlockageType::FallenTree;
     tree.AddBlockageVo(fallen);
     for (GameEntity* thing : {&near, &far}) thing->isOpened(true);
-    Uid crateUid = crate.uid().Value;
+    Uid crateUid = crate.uid();
     GameEntity* station = nullptr;
     auto interact = [&](GameEntity& thing) {
         thing.isInteracted(true);
@@ -221,7 +221,7 @@ TEST_F(QuestStepsTest, ThingsInTheWorld) {
 
 TEST_F(QuestStepsTest, AllEnemiesHaveToDie) {
     GameEntity *first = &Enemy(), *second = &Enemy();
-    Uid firstUid = first->uid().Value;
+    Uid firstUid = first->uid();
     Check({R"({ "PlayerKillStepNode": { "entitiesOfInterest": { "AllHostilesInLocationEoiCollector": {} } } })",
            [&] {
                first->isDead(true);
@@ -270,21 +270,21 @@ TEST_F(QuestStepsTest, Windows) {
 TEST_F(QuestStepsTest, Items) {
     GameEntity &crate = Placed("Crate"), &other = Placed("Other"), &chest = Thing(EObjectType::Chest);
     Inside(chest);
-    ContainerItemEntity &apple = Item(EObjectType::Apple, chest.uid().Value), &axe = Item(EObjectType::Axe);
+    ContainerItemEntity &apple = Item(EObjectType::Apple, chest.uid()), &axe = Item(EObjectType::Axe);
     auto eat = [&](ContainerItemEntity& item) {
         PlayerActionEntity& command = world.contexts.playerAction().CreateEntity();
-        command.AddConsumeFood(item.uid().Value);
+        command.AddConsumeFood(item.uid());
         world.Frames();
         command.isDestroyed(true);
     };
     Check({
         {R"({ "ObtainItemsFromDropContainerStepNode": { "dropContainerName": "Crate", "objectType": "Wood", "amount": 3 } })",
          [&] {
-             Gain(EObjectType::Wood, 3, {}, true, other.uid().Value);
-             Gain(EObjectType::Wood, 2, {}, true, crate.uid().Value);
-             Gain(EObjectType::Stone, 3, {}, true, crate.uid().Value);
+             Gain(EObjectType::Wood, 3, {}, true, other.uid());
+             Gain(EObjectType::Wood, 2, {}, true, crate.uid());
+             Gain(EObjectType::Stone, 3, {}, true, crate.uid());
          },
-         [&] { Gain(EObjectType::Wood, 1, {}, true, crate.uid().Value); }},
+         [&] { Gain(EObjectType::Wood, 1, {}, true, crate.uid()); }},
         {R"({ "CollectAllItemsStepNode": { "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } } } })",
          {},
          [&] { apple.RemoveInContainer(); }},
@@ -344,12 +344,12 @@ TEST_F(QuestStepsTest, StationsAndRepair) {
     CraftStationEntity& station = world.contexts.craftStation().CreateEntity();
     station.AddUid(UidGenerator::Next());
     station.AddStation(EStationType::BasicWorkbench);
-    world.container->Resolve<IStationSlotService>().InitStationSlot(station.uid().Value);
-    ContainerItemEntity* slot = world.container->Resolve<IStationSlotService>().GetStationSlot(station.uid().Value);
+    world.container->Resolve<IStationSlotService>().InitStationSlot(station.uid());
+    ContainerItemEntity* slot = world.container->Resolve<IStationSlotService>().GetStationSlot(station.uid());
     slot->AddObjectType(EObjectType::Wood);
     GameEntity& bench = Thing(EObjectType::Workbench);
     RestorableEntity& broken = world.contexts.restorable().CreateEntity();
-    broken.AddUid(bench.uid().Value);
+    broken.AddUid(bench.uid());
     std::string thing = R"("entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Workbench" } })";
     auto made = [&](EStationType where, EObjectType what) {
         world.bus.Fire(CraftResponse::Made({}, where, what, 1, 0));
@@ -374,10 +374,10 @@ TEST_F(QuestStepsTest, StationsAndRepair) {
          [&] { made(EStationType::Blueprint, EObjectType::Nail); }},
         {"{ \"FillRestorableItemsStepNode\": {" + thing + "} }",
          [&] {
-             Item(EObjectType::Wood, bench.uid().Value).AddCount(1);
-             Item(EObjectType::Nail, bench.uid().Value).AddCount(2);
+             Item(EObjectType::Wood, bench.uid()).AddCount(1);
+             Item(EObjectType::Nail, bench.uid()).AddCount(2);
          },
-         [&] { Item(EObjectType::Nail, bench.uid().Value).AddCount(1); }},
+         [&] { Item(EObjectType::Nail, bench.uid()).AddCount(1); }},
         {"{ \"BeginRestorationStepNode\": {" + thing + "} }", {}, [&] { broken.isRestoring(true); }},
         {"{ \"CompleteRestorationStepNode\": {" + thing + "} }", {}, [&] { broken.isRestored(true); }},
     });

@@ -19,11 +19,10 @@ public:
 /// Fails until there is something that is called "found".
 class FailPreSa final : public APreStepAction {
 public:
-    DERIVED_FIELDS(FailPreSa, APreStepAction)
     void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game) {
         tree.Condition("fail", [&game] {
             for (auto* entity : game.GetGroup(GameMatcher::Name()))
-                if (entity->name().Value == "found") return true;
+                if (entity->name() == "found") return true;
             return false;
         });
     }
@@ -44,7 +43,7 @@ public:
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
         tree.Until(name, [this, &game] {
             for (auto* entity : game.GetGroup(GameMatcher::Name()).GetEntities())
-                if (entity->name().Value == name) return log += name + " ", true;
+                if (entity->name() == name) return log += name + " ", true;
             return false;
         });
     }
@@ -73,7 +72,7 @@ struct QuestTreeTest : testing::Test {
 
 TEST_F(QuestTreeTest, StepsComeOneAfterAnotherWithTheirActions) {
     QuestEntity& quest = world.PlayGraph(ThreeSteps);
-    EXPECT_EQ(quest.bTree().Value->Name(), "A quest");
+    EXPECT_EQ(quest.bTree()->Name(), "A quest");
     world.Frames(2);
     EXPECT_EQ(log, "one three five ");
     Now("c");
@@ -124,7 +123,7 @@ TEST_F(QuestTreeTest, TheEndLeadsToTheNextQuestOrMission) {
     world.Frames();
     auto started = world.contexts.questAction().GetGroup(QuestActionMatcher::StartQuest()).GetEntities();
     ASSERT_EQ(started.size(), 1u);
-    EXPECT_EQ(started[0]->startQuest().QuestUid, next.uid().Value);
+    EXPECT_EQ(started[0]->startQuest().QuestUid, next.uid());
 }
 
 TEST_F(QuestTreeTest, AStepMayBeginAnotherMission) {

@@ -9,7 +9,7 @@ GameEntities GetFirstNEntitiesByObjectType(const Group<GameEntity>& group, int f
     GameEntities found;
     for (GameEntity* entity : group) {
         if (static_cast<int>(found.size()) >= firstN) break;
-        if (entity->objectType().Value == objectType) found.push_back(entity);
+        if (entity->objectType() == objectType) found.push_back(entity);
     }
     return found;
 }
@@ -47,7 +47,7 @@ bool IsOfEnemy(const GameEntity& dropContainer, GameContext& game) {
 
 std::string GetLocationName(const GameEntity& dropContainer, GameContext& game) {
     GameEntity* place = dropContainer.hasParent() ? game.GetEntityWithUid(dropContainer.parent().Uid) : nullptr;
-    return place && place->hasName() ? place->name().Value : "";
+    return place && place->hasName() ? place->name() : "";
 }
 
 bool VerifyDropContainerInOasis(const GameEntity& dropContainer, const std::string& oasisName, GameContext& game) {
@@ -67,8 +67,8 @@ GameEntities GetDropContainersWithObjects(GameContext& game, ContainerItemContex
     for (GameEntity* container : GetDropContainers(game)) {
         if (!VerifyDropContainerInOasis(*container, locationName, game) || IsOfEnemy(*container, game)) continue;
         size_t held = 0;
-        for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(container->uid().Value))
-            held += std::count(objectTypes.begin(), objectTypes.end(), item->objectType().Value) > 0;
+        for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(container->uid()))
+            held += std::count(objectTypes.begin(), objectTypes.end(), item->objectType()) > 0;
         if (held == objectTypes.size()) return {container};
     }
     return {};

@@ -76,7 +76,7 @@ public:
         for (; count > 0; count--) {
             WorldHarness::Frames(1, seconds);
             for (auto* quest : contexts.quest().GetGroup(QuestMatcher::BTree()).GetEntities())
-                if (!IsDone()) quest->bTree().Value->Tick(seconds);
+                if (!IsDone()) quest->bTree()->Tick(seconds);
         }
     }
     bool IsDone() const { return contexts.questAction().GetGroup(QuestActionMatcher::CompleteQuest()).Count() > 0; }

@@ -19,8 +19,8 @@ void UntilAnyStationHas(TreeBuilder& tree, std::string name, EObjectType type, G
                         const IStationSlotService& slots) {
     tree.Until(std::move(name), Latched([type, stations, &slots] {
                    for (CraftStationEntity* station : stations) {
-                       ContainerItemEntity* slot = slots.GetStationSlot(station->uid().Value);
-                       if (slot && slot->hasObjectType() && slot->objectType().Value == type) return true;
+                       ContainerItemEntity* slot = slots.GetStationSlot(station->uid());
+                       if (slot && slot->hasObjectType() && slot->objectType() == type) return true;
                    }
                    return false;
                }));
@@ -62,7 +62,6 @@ public:
 
 class StationUpgradeStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(StationUpgradeStepNode, QuestStepNode)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
         tree.Listen("Upgrade for coins", [&bus](auto done) { return bus.Subscribe<SignalStationUpgraded>(done); });
     }
@@ -87,14 +86,13 @@ public:
 bool IsAny(const std::vector<GameEntity*>& things, RestorableContext& restorables,
            bool (RestorableEntity::*holds)() const) {
     return std::any_of(things.begin(), things.end(), [&](GameEntity* thing) {
-        RestorableEntity* restorable = restorables.GetEntityWithUid(thing->uid().Value);
+        RestorableEntity* restorable = restorables.GetEntityWithUid(thing->uid());
         return restorable && (restorable->*holds)();
     });
 }
 
 class BeginRestorationStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(BeginRestorationStepNode, QuestStepNode)
     void FillBody(TreeBuilder& tree, QuestEntity&, RestorableContext& restorables, Container& container) {
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
         if (!collector) return Log::Error("[{0}] Collector is null", Kind());
@@ -106,7 +104,6 @@ public:
 
 class CompleteRestorationStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(CompleteRestorationStepNode, QuestStepNode)
     void FillBody(TreeBuilder& tree, QuestEntity&, RestorableContext& restorables, Container& container) {
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
         if (!collector) return Log::Error("[{0}] Collector is null", Kind());
@@ -119,7 +116,6 @@ public:
 /// Everything that the repair needs lies in it.
 class FillRestorableItemsStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(FillRestorableItemsStepNode, QuestStepNode)
     void FillBody(TreeBuilder& tree, QuestEntity&, IRestorableBase& settings, IContainerService& containers,
                   Container& container) {
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
@@ -135,11 +131,11 @@ private:
     static bool IsFull(const GameEntity& thing, const IRestorableBase& settings, IContainerService& containers) {
         if (!thing.hasObjectType())
             return Log::Error("[{0}] No object type {1}", "FillRestorableItemsStepNode", thing), true;
-        EObjectType type = thing.objectType().Value;
+        EObjectType type = thing.objectType();
         const RestorableSettings* needs = settings.GetNullable(type);
         if (!needs) return Log::Error("[{0}] Settings are null {1}", "FillRestorableItemsStepNode", type), true;
         return std::all_of(needs->itemsToRestore.begin(), needs->itemsToRestore.end(), [&](const ItemVo& item) {
-            return containers.GetCurrentItemCountInContainerByType(item.Type, thing.uid().Value) >= item.Count;
+            return containers.GetCurrentItemCountInContainerByType(item.Type, thing.uid()) >= item.Count;
         });
     }
 };

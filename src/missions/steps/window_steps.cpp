@@ -14,7 +14,7 @@
 #include "train/world_map.h"
 
 class BlueprintBuildWindow;
-class EquipmentWindow;
+struct EquipmentWindow;
 class MapWindow;
 class StationUpgradeWindow;
 
@@ -40,7 +40,6 @@ void UntilSignal(TreeBuilder& tree, std::string name, SignalBus& bus, SignalId i
 
 class CloseWindowStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(CloseWindowStepNode, QuestStepNode)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
         UntilSignal<SignalBackWindow>(tree, "CloseWindow", bus, EWindowLayer::Local);
     }
@@ -48,19 +47,16 @@ public:
 
 class OpenInventoryStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(OpenInventoryStepNode, QuestStepNode)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<EquipmentWindow>(tree, bus); }
 };
 
 class OpenMapStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(OpenMapStepNode, QuestStepNode)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<MapWindow>(tree, bus); }
 };
 
 class OpenStationUpgradeStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(OpenStationUpgradeStepNode, QuestStepNode)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
         UntilWindowOpens<StationUpgradeWindow>(tree, bus);
     }
@@ -69,7 +65,6 @@ public:
 /// Wherever the player is, and never noted as done: who comes back to it opens the window again.
 class OpenBlueprintStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(OpenBlueprintStepNode, QuestStepNode)
     void Fill(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<BlueprintBuildWindow>(tree, bus); }
 };
 
@@ -161,8 +156,6 @@ public:
 /// The player learns which button it is; the quest itself takes him there.
 class FastTravelStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(FastTravelStepNode, QuestStepNode)
-
     void FillBody(TreeBuilder& tree, QuestEntity&, ITravelButtons& buttons, TravelContext& travel) {
         tree.Listen("FastTravelStepNode", [&buttons, &travel](auto done) {
             return buttons.FastTravelButton().onClick.Add([&travel, done] {

@@ -18,7 +18,7 @@ namespace {
 
 template <class TTrigger>
 const typename TTrigger::Parameters& ParametersOf(const MissionTriggerEntity& trigger) {
-    return static_cast<const typename TTrigger::Parameters&>(*trigger.missionTriggerParams().Value);
+    return static_cast<const typename TTrigger::Parameters&>(*trigger.missionTriggerParams());
 }
 
 /// Stands beside a note's view, and goes with it.
@@ -44,7 +44,7 @@ public:
         ANoteView& note = NoteOf(trigger);
         GameEntity* entity = note.LinkedEntity();
         if (!entity) return Log::Error("[MissionTrigger] The note {0} has no entity", note.GetObject().Path());
-        note.GetObject().Add<NoteClosedListener>().Wait(*entity, [&triggers = triggers_, uid = trigger.uid().Value] {
+        note.GetObject().Add<NoteClosedListener>().Wait(*entity, [&triggers = triggers_, uid = trigger.uid()] {
             if (MissionTriggerEntity* waiting = triggers.GetEntityWithUid(uid)) waiting->isCompleted(true);
         });
     }
@@ -79,7 +79,7 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasPosition()) return;
         auto& zone = ParametersOf<ZoneEnteredMt>(trigger);
-        trigger.isCompleted((player->position().Value - zone.Position).SqrMagnitude() <= zone.Radius * zone.Radius);
+        trigger.isCompleted((player->position() - zone.Position).SqrMagnitude() <= zone.Radius * zone.Radius);
     }
 
 private:

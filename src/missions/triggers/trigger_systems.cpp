@@ -62,8 +62,7 @@ REGISTER_GAME_SYSTEM(ConfigureMissionTriggersOnLocationSystem)
 class MissionTriggerExecuteSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        for (MissionTriggerEntity* trigger : open_.GetEntities())
-            trigger->missionTriggerProvider().Value->Execute(*trigger);
+        for (MissionTriggerEntity* trigger : open_.GetEntities()) trigger->missionTriggerProvider()->Execute(*trigger);
     }
 
 private:
@@ -89,8 +88,7 @@ public:
 
 protected:
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
-        for (MissionTriggerEntity* trigger : triggers)
-            missions_.CreateEntity().AddCreateMission(trigger->missionId().Value);
+        for (MissionTriggerEntity* trigger : triggers) missions_.CreateEntity().AddCreateMission(trigger->missionId());
     }
 
 private:
@@ -104,7 +102,7 @@ public:
 
 protected:
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
-        for (MissionTriggerEntity* trigger : triggers) trigger->missionTriggerProvider().Value->Complete(*trigger);
+        for (MissionTriggerEntity* trigger : triggers) trigger->missionTriggerProvider()->Complete(*trigger);
     }
 };
 REGISTER_GAME_SYSTEM(MissionTriggerCompletedSystem)
@@ -121,10 +119,9 @@ protected:
         MarkerInfo info(EMarkerType::Quest);
         info.Sprite = icons_.GetMarkerIcons().missionTrigger;
         for (MissionTriggerEntity* trigger : triggers) {
-            Vector3 point =
-                trigger->missionTriggerParams().Value->PointOfInterest().value_or(trigger->position().Value);
+            Vector3 point = trigger->missionTriggerParams()->PointOfInterest().value_or(trigger->position());
             GameEntity& marker = GameExtensions::CreateEmptyMarker(game_, point, info, trigger->owner().Uid);
-            trigger->ReplaceMissionTriggerRelatedMarker(marker.uid().Value);
+            trigger->ReplaceMissionTriggerRelatedMarker(marker.uid());
         }
     }
 
@@ -143,8 +140,8 @@ protected:
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasPosition()) return;
         for (MissionTriggerEntity* trigger : open_) {
-            float distance = trigger->missionTriggerProvider().Value->MarkerDistance();
-            bool isNear = (player->position().Value - trigger->position().Value).SqrMagnitude() <= distance * distance;
+            float distance = trigger->missionTriggerProvider()->MarkerDistance();
+            bool isNear = (player->position() - trigger->position()).SqrMagnitude() <= distance * distance;
             for (MarkerEntity* marker : markers_.GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid))
                 marker->isVisible(isNear);
         }

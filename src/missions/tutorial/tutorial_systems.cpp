@@ -117,9 +117,6 @@ REGISTER_GAME_SYSTEM(DestroyCompleteTutorialSystem)
 class AiSpeedTutorialSystem final : public AReactiveSystemWithPool<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::AiRecalculateSpeed().Added(); }
-    bool Filter(const ActionEntity& entity) const override {
-        return entity.hasAiRecalculateSpeed() && !entity.isDestroyed();
-    }
     void Execute(std::span<ActionEntity* const> commands) override {
         if (service_.IsTutorialCompleted()) return;
         for (ActionEntity* command : commands) {

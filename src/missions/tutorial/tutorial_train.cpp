@@ -57,7 +57,7 @@ void TutorialLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity& entity,
 
 void TutorialLocomotiveThrottleUsableHandler::HandleUseExecute(GameEntity& entity, GameEntity* owner) {
     if (!owner || !owner->hasTransform()) return;
-    Vector3 motion = owner->transform().Value->Forward() * (owner->speed().Value * entity.speed().Value);
+    Vector3 motion = owner->transform()->Forward() * (owner->speed() * entity.speed());
     for (GameEntity* moving : game_.GetGroup(GameMatcher::Motion().NoneOf(GameMatcher::Destroyed())))
         if (moving->isAi()) moving->ReplaceMotion(motion);
 }

@@ -44,7 +44,7 @@ protected:
     void OnLink(GameEntity& entity) override {
         ObjectView::OnLink(entity);
         coll->Enabled(true);
-        if (entity.hasModelView()) OnModelView(entity, entity.modelView().Value);
+        if (entity.hasModelView()) OnModelView(entity, entity.modelView());
     }
 
 private:
@@ -81,7 +81,7 @@ private:
     GameEntity& CreateTutorialZombie(TutorialZombieView& view) {
         GameEntity& zombie = game_->CreateEntity();
         zombie.AddUid(UidGenerator::Next());
-        if (GameEntity* location = game_->locationEntity()) zombie.AddOwner(location->uid().Value);
+        if (GameEntity* location = game_->locationEntity()) zombie.AddOwner(location->uid());
         zombie.AddEnemyType(EEnemyType::T1_Zombie_simple);
         zombie.isAi(true);
         view.Link(zombie, *game_);
@@ -104,7 +104,7 @@ public:
     void Frame() override {
         GameEntity* train = locomotive_->LocomotiveEntity();
         if (!train || !train->hasTransform()) return;
-        float front = train->transform().Value->Position().z + static_cast<float>(locomotive_->GetLocomotiveSize());
+        float front = train->transform()->Position().z + static_cast<float>(locomotive_->GetLocomotiveSize());
         if (front - GetTransform().Position().z < detonateDistAfterTrain) return;
         vfx->Play();
         Enabled(false);

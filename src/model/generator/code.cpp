@@ -141,6 +141,10 @@ private:
         return basic.contains(type) || type.ends_with("*") ||
                (known && (known->kind == FieldType::Enum || known->kind == FieldType::Light));
     }
+    /// What an accessor gives: a component with the one field `Value` reads as that value, which stands at its address.
+    std::string ReadAs(const Component& component) const {
+        return component.IsValue() ? component.own[0].type : ClassOf(component);
+    }
     static std::string Parameter(const ComponentField& field) { return "new" + Upper(field.name); }
     std::string Passed(const ComponentField& field) const {
         return IsPlain(field.type) ? Parameter(field) : Format("std::move({0})", Parameter(field));
@@ -276,7 +280,7 @@ private:
                 continue;
             }
             const Component& component = *slot.component;
-            std::string type = ClassOf(component), parameters = Parameters(component);
+            std::string type = ReadAs(component), parameters = Parameters(component);
             if (component.IsFlag()) {
                 accessors += Fill(R"(
     bool is$Name$() const { return Has(Slot::$Name$); }
@@ -295,17 +299,17 @@ private:
             accessors +=
                 Fill(R"(
     bool has$Name$() const { return Has(Slot::$Name$); }
-    const $Class$& $name$() const { return *static_cast<const $Class$*>(Get(Slot::$Name$)); }
+    $Type$ const& $name$() const { return *static_cast<$Type$ const*>(Get(Slot::$Name$)); }
     void Add$Name$($Parameters$);
     void Replace$Name$($Parameters$);
     void Remove$Name$() { Remove(Slot::$Name$); }
 )",
-                     {{"Name", slot.name}, {"name", Lower(slot.name)}, {"Class", type}, {"Parameters", parameters}});
+                     {{"Name", slot.name}, {"name", Lower(slot.name)}, {"Type", type}, {"Parameters", parameters}});
             if (component.unique)
                 unique += Fill(R"(
     $C$Entity* $name$Entity() const { return Single(Slot::$Name$); }
     bool has$Name$() const { return $name$Entity(); }
-    const $Class$& $name$() const { return Holder(Slot::$Name$).$name$(); }
+    $Type$ const& $name$() const { return Holder(Slot::$Name$).$name$(); }
     $C$Entity& Set$Name$($Parameters$);
     void Replace$Name$($Parameters$);
     void Remove$Name$() { Holder(Slot::$Name$).Destroy(); }
@@ -313,7 +317,7 @@ private:
                                {{"C", context.name},
                                 {"Name", slot.name},
                                 {"name", Lower(slot.name)},
-                                {"Class", type},
+                                {"Type", type},
                                 {"Parameters", parameters}});
             if (component.key) {
                 std::string keyType = component.own[0].type,
@@ -669,13 +673,14 @@ $Each$}
 )"
                                                        : R"(struct $Name$PropertyAccess {
     static void SetObjectValue(auto& entity, const auto& record) { if (record.$Name$) entity.Add$Name$(*record.$Name$); }
-    static void SetPropertyValue(const auto& entity, auto& record) { if (entity.has$Name$()) record.$Name$ = entity.$name$().$Field$; }
+    static void SetPropertyValue(const auto& entity, auto& record) { if (entity.has$Name$()) record.$Name$ = entity.$name$()$Field$; }
     static void Reset(auto& record) { record.$Name$.reset(); }
 };
 )";
-            accesses.push_back(Fill(text, {{"Name", component.name},
-                                           {"name", Lower(component.name)},
-                                           {"Field", component.IsFlag() ? "" : component.own[0].name}}));
+            accesses.push_back(
+                Fill(text, {{"Name", component.name},
+                            {"name", Lower(component.name)},
+                            {"Field", component.IsFlag() || component.IsValue() ? "" : "." + component.own[0].name}}));
         }
         std::sort(accesses.begin(), accesses.end());
         files_["property_access.h"] =

@@ -53,6 +53,7 @@ struct Component {
 
     std::string FullName() const { return space + "." + className; }
     bool IsFlag() const { return inherited.empty() && own.empty(); }
+    bool IsValue() const { return inherited.empty() && own.size() == 1 && own[0].name == "Value"; }
     /// Inherited first.
     std::vector<ComponentField> Fields() const;
 };

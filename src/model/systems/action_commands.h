@@ -26,7 +26,7 @@ inline void RecalculateAiRadiuses(ActionContext& context, Uid enemy) {
 
 /// The player looks at it no more.
 inline void LoseFocus(ActionContext& action, const GameEntity& entity) {
-    if (entity.isInteracting()) action.CreateEntity().AddRemoveInteractingFromItem(entity.uid().Value);
+    if (entity.isInteracting()) action.CreateEntity().AddRemoveInteractingFromItem(entity.uid());
 }
 
 } // namespace ActionExtensions

@@ -13,21 +13,16 @@ TEntity EntityOf(Matcher<TEntity> (*)());
 template <auto* Command, class TEntity = decltype(command_system_detail::EntityOf(Command))>
 class ACommandSystem : public AReactiveSystemWithPool<TEntity> {
 protected:
-    explicit ACommandSystem(Context<TEntity>& context = Need())
-        : AReactiveSystemWithPool<TEntity>(context), commands_(context.GetGroup(Command())) {}
+    explicit ACommandSystem(Context<TEntity>& context = Need()) : AReactiveSystemWithPool<TEntity>(context) {}
 
     /// It is flagged as destroyed already, and can be read.
     virtual void CarryOut(TEntity& command) = 0;
 
     typename AReactiveSystemWithPool<TEntity>::Trigger GetTrigger() const final { return Command().Added(); }
-    bool Filter(const TEntity& entity) const override { return commands_.Contains(entity) && !entity.isDestroyed(); }
     void Execute(std::span<TEntity* const> entities) override {
         for (TEntity* command : entities) {
             command->isDestroyed(true);
             CarryOut(*command);
         }
     }
-
-private:
-    Group<TEntity> commands_;
 };

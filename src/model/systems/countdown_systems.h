@@ -18,10 +18,9 @@ public:
 
 protected:
     Trigger<TEntity> GetTrigger() const override { return TContext::Matcher::Timestamp().Added(); }
-    bool Filter(const TEntity& entity) const override { return entity.hasTimestamp() && !entity.isDestroyed(); }
     void Execute(std::span<TEntity* const> entities) override {
         for (TEntity* entity : entities)
-            entity->ReplaceCountdown(CalcCountdownByEndTimestamp(entity->timestamp().Value, dateTimeService_));
+            entity->ReplaceCountdown(CalcCountdownByEndTimestamp(entity->timestamp(), dateTimeService_));
     }
 
 private:

@@ -11,7 +11,7 @@ public:
     void Cleanup() final {
         for (Main* main : main_.GetGroup(GetMatcher()).GetEntities())
             if (main->hasUid() && Filter(*main))
-                if (auto* entity = context_.GetEntityWithUid(main->uid().Value)) entity->isDestroyed(true);
+                if (auto* entity = context_.GetEntityWithUid(main->uid())) entity->isDestroyed(true);
     }
 
 protected:
@@ -33,7 +33,7 @@ public:
     void Cleanup() final {
         for (TEntity* owner : context_.GetGroup(GetMatcher()).GetEntities())
             if (owner->hasUid())
-                for (TEntity* entity : context_.GetEntitiesWithOwner(owner->uid().Value).GetEntities())
+                for (TEntity* entity : context_.GetEntitiesWithOwner(owner->uid()).GetEntities())
                     entity->isDestroyed(true);
     }
 

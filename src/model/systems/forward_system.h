@@ -10,7 +10,7 @@ template <auto* Signal, auto Read, class TWindow>
 class AForwardSystem : public ACommandSystem<Signal> {
 protected:
     void CarryOut(SignalEntity& signal) final {
-        bus_.Fire((signal.*Read)().Value);
+        bus_.Fire((signal.*Read)());
         OpenWindow<TWindow>(bus_, EWindowLayer::Local);
     }
 

@@ -17,13 +17,10 @@ struct ChangeHealth final : AAttributeChangeParameterSystem<float> {
         : AChangeParameterSystem(contexts.attributeAction(), contexts.attribute()) {}
 
     Trigger GetTrigger() const override { return AttributeActionMatcher::ChangeHealth().Added(); }
-    bool Filter(const AttributeActionEntity& action) const override {
-        return action.hasChangeHealth() && !action.isDestroyed();
-    }
     Uid GetTarget(const AttributeActionEntity& action) const override { return action.changeHealth().Target; }
     float GetDelta(const AttributeActionEntity& action) const override { return action.changeHealth().Delta; }
     void UpdateParameter(AttributeEntity& entity, const float& delta) override {
-        updates.emplace_back(entity.uid().Value.value, delta);
+        updates.emplace_back(entity.uid().value, delta);
     }
 };
 

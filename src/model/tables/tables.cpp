@@ -111,6 +111,11 @@ bool Tables::Register(const TableClass& table) {
     return true;
 }
 
+void Tables::BindAll(Container& container) {
+    for (const TableClass* table : Classes())
+        if (table->boundBy == BoundBy::Program) table->bind(container);
+}
+
 const TableClass& Tables::ClassOf(TypeId contract, std::string_view name) {
     for (const TableClass* table : Classes())
         if (table->contract == contract && (name.empty() || table->Name() == name)) return *table;

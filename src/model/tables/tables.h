@@ -1,7 +1,8 @@
 // Settings tables: what the rules of play read their numbers from. docs/tables.md shows how one is made.
 //
 // An interface says what can be asked, a class in a .cpp holds the described rows, and `data/tables/<Class>.json` fills
-// them. The last line of the .cpp, `REGISTER_TABLE(IWeaponBase, WeaponBase)`, does the rest.
+// them. `REGISTER_TABLE(IWeaponBase, WeaponBase)` behind the class does the rest. A table of one kind of match, of one
+// store or of scenes only is registered with `BoundBy::Installer`, and its installer names it.
 #pragma once
 
 #include "engine/container/container.h"
@@ -32,9 +33,13 @@ const Row* OrLog(const Row* row, std::string_view format, const Args&... args) {
 
 class TableCheck;
 
+enum class BoundBy { Program, Installer };
+
 /// A class of tables, known by its interface and by its name.
 struct TableClass {
     TypeId contract;
+    BoundBy boundBy;
+    void (*bind)(Container& container);
     const TypeInfo& (*type)();
     std::shared_ptr<void> (*asContract)(const std::shared_ptr<void>& table);
     void (*check)(const void* table, TableCheck& check); // null if it has no relations of its own
@@ -63,6 +68,9 @@ public:
     static Binder<I> Bind(Container& container, std::string_view path = {}) {
         return container.Bind<I>().FromSubstitute(Load<I>(container.Resolve<Resources>(), path));
     }
+
+    /// Binds every table that no installer names.
+    static void BindAll(Container& container);
 
     /// Reads every table below `data/tables` and `data/BaseGameLoop` and follows all that they name. Gives the faults.
     static std::vector<std::string> Check(Resources& resources);
@@ -117,12 +125,15 @@ private:
     std::vector<std::shared_ptr<void>> asked_;
 };
 
-#define REGISTER_TABLE(Interface, Class)                                                                               \
-    [[maybe_unused]] static const bool isTable##Class = Tables::Register(TableClassOf<Interface, Class>());
+#define REGISTER_TABLE(Interface, Class, ...)                                                                          \
+    [[maybe_unused]] static const bool isTable##Class = Tables::Register(TableClassOf<Interface, Class>(__VA_ARGS__));
 
 template <class I, class T>
-const TableClass& TableClassOf() {
-    static const TableClass table{IdOf<I>, &TypeOf<T>,
+const TableClass& TableClassOf(BoundBy boundBy = BoundBy::Program) {
+    static const TableClass table{IdOf<I>,
+                                  boundBy,
+                                  [](Container& container) { Tables::Bind<I>(container); },
+                                  &TypeOf<T>,
                                   [](const std::shared_ptr<void>& table) -> std::shared_ptr<void> {
                                       return std::shared_ptr<I>(std::static_pointer_cast<T>(table));
                                   },

@@ -45,9 +45,6 @@ private:
 class DestroyPlayerActionSystem final : public AReactiveSystemWithPool<PlayerActionEntity> {
 protected:
     Trigger GetTrigger() const override { return M::PlayerAction().Added(); }
-    bool Filter(const PlayerActionEntity& action) const override {
-        return action.hasPlayerAction() && !action.isDestroyed();
-    }
     void Execute(std::span<PlayerActionEntity* const> actions) override {
         for (PlayerActionEntity* action : actions) action->isDestroyed(true);
     }
@@ -65,9 +62,9 @@ protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
         ContainerItemEntity* item = items_.GetEntityWithUid(action.consumeFood().ItemUid);
         const ConsumableObjectVo* gives =
-            item && item->hasObjectType() ? consumables_.GetConsumableNullable(item->objectType().Value) : nullptr;
+            item && item->hasObjectType() ? consumables_.GetConsumableNullable(item->objectType()) : nullptr;
         if (!gives) return;
-        Uid uid = player.uid().Value;
+        Uid uid = player.uid();
         if (Counts(gives->health)) {
             float amount = gives->health;
             for (auto* processor : heal_) amount = processor->ModifyHealAmount(amount);
@@ -109,8 +106,8 @@ public:
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
-        int experience = table_.GetExperienceByAction(action.playerAction().Value);
-        if (experience) ChangeExperience(changes_, player.uid().Value, experience);
+        int experience = table_.GetExperienceByAction(action.playerAction());
+        if (experience) ChangeExperience(changes_, player.uid(), experience);
     }
 
 private:
@@ -127,7 +124,7 @@ protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
         auto [enemy, isSudden] = action.enemyKill();
         if (auto* row = table_.GetExperienceByEnemyKill(enemy))
-            ChangeExperience(changes_, player.uid().Value, isSudden ? row->SuddenExperience : row->Experience);
+            ChangeExperience(changes_, player.uid(), isSudden ? row->SuddenExperience : row->Experience);
     }
 
 private:
@@ -142,7 +139,7 @@ public:
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity&) override {
-        EPlayerAction kind = action.playerAction().Value;
+        EPlayerAction kind = action.playerAction();
         int points = table_.GetSurvivalPointsByAction(kind);
         if (points) transactions_.GainSurvivalPoints(points, false, Format("{0}", kind));
     }
@@ -181,12 +178,12 @@ public:
 
 protected:
     void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
-        Uid uid = player.uid().Value;
+        Uid uid = player.uid();
         ChangeActiveMaxHunger(changes_, uid,
-                              player.activeMaxHunger().Value *
+                              player.activeMaxHunger() *
                                   settings_.hungerExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold);
         ChangeActiveMaxThirst(changes_, uid,
-                              player.activeMaxThirst().Value *
+                              player.activeMaxThirst() *
                                   settings_.thirstExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold);
     }
 
@@ -204,18 +201,18 @@ public:
 
 protected:
     void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
-        Uid uid = player.uid().Value;
+        Uid uid = player.uid();
         ChangeActiveMaxHunger(
             changes_, uid,
-            player.activeMaxHunger().Value *
+            player.activeMaxHunger() *
                 settings_.hungerExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
         ChangeActiveMaxThirst(
             changes_, uid,
-            player.activeMaxThirst().Value *
+            player.activeMaxThirst() *
                 settings_.thirstExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
         ChangeActiveMaxStamina(
             changes_, uid,
-            player.activeMaxStamina().Value *
+            player.activeMaxStamina() *
                 settings_.staminaExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
     }
 

@@ -34,7 +34,7 @@ struct PlayerActionsTest : testing::Test {
         ContainerItemEntity& item = world.contexts.containerItem().CreateEntity();
         item.AddUid(UidGenerator::Next());
         item.AddObjectType(type);
-        return item.uid().Value;
+        return item.uid();
     }
     /// "max" stands for how far a vital can be restored today.
     std::string Follows() {

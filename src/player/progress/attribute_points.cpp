@@ -41,7 +41,7 @@ private:
         static constexpr auto* Command = &AttributePointActionMatcher::Increment##Name##Points;                        \
         static constexpr auto Attribute = EPlayerAttribute::Name;                                                      \
         static constexpr auto Question = "Do you want to upgrade " Upper "?";                                          \
-        static int Of(const AttributePointEntity& e) { return e.name##Points().Value; }                                \
+        static int Of(const AttributePointEntity& e) { return e.name##Points(); }                                \
         static void Set(AttributePointEntity& e, int value) { e.Replace##Name##Points(value); }                        \
     };
 POINTS(Stamina, stamina, "STAMINA")
@@ -63,7 +63,7 @@ protected:
             AttributePointEntity* player = points.playerEntity();
             if (!player) return;
             Points::Set(*player, Points::Of(*player) + 1);
-            player->ReplaceAttributePoints(player->attributePoints().Value - 1);
+            player->ReplaceAttributePoints(player->attributePoints() - 1);
         };
         payment_.Execute(Points::Question, price, "", raise, EIapSourceType::UpgradeAttribute);
     }
@@ -112,7 +112,7 @@ private:
         return component ? component->Value : None;
     }
     void OnReplaced(AttributePointEntity& entity, const int& last, const int& next) final {
-        AttributeEntity* player = entity.isPlayer() ? attribute_.GetEntityWithUid(entity.uid().Value) : nullptr;
+        AttributeEntity* player = entity.isPlayer() ? attribute_.GetEntityWithUid(entity.uid()) : nullptr;
         if (player)
             Apply(*player, service_.GetDeltaByPoints(Points::Attribute, next), last == None && player->isLoaded());
     }
@@ -141,8 +141,7 @@ protected:
         Give<HealthVital>(player, start.initialHealth + bonus, isBack);
 
         // A perk lets the player hold more breath than the permanent maximum, and that stays.
-        float more =
-            player.hasPermanentMaxOxygen() ? player.activeMaxOxygen().Value - player.permanentMaxOxygen().Value : 0;
+        float more = player.hasPermanentMaxOxygen() ? player.activeMaxOxygen() - player.permanentMaxOxygen() : 0;
         Give<OxygenVital>(player, start.initialOxygen + bonus, isBack);
         if (!isBack && more > 0) player.ReplaceActiveMaxOxygen(start.initialOxygen + bonus + more);
     }
@@ -192,7 +191,7 @@ protected:
         AttributePointEntity* points = points_.playerEntity();
         if (player && points)
             Vital::All(*player,
-                       start_ + service_.GetDeltaByPoints(EPlayerAttribute::Vitality, points->vitalityPoints().Value));
+                       start_ + service_.GetDeltaByPoints(EPlayerAttribute::Vitality, points->vitalityPoints()));
     }
 
 private:

@@ -44,9 +44,6 @@ using M = SignalMatcher;
 class SignalHandleDailySystem final : public ASingleDestroyedReactiveSystem<SignalEntity> {
 protected:
     Trigger GetTrigger() const override { return M::SignalHandleDaily().Added(); }
-    bool Filter(const SignalEntity& signal) const override {
-        return signal.isSignalHandleDaily() && !signal.isDestroyed();
-    }
     void ExecuteOne(SignalEntity&) override {
         if (daily_.IsDailyHandled()) return;
         limit_.ResetLimit();

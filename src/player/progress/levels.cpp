@@ -29,8 +29,8 @@ protected:
     }
     void Execute(std::span<AttributeEntity* const> entities) override {
         for (AttributeEntity* entity : entities) {
-            int won = levels_.GetLevelByExperience(entity->experience().Value) - entity->level().Value;
-            if (won > 0) AttributeActionExtensions::ChangeLevel(actions_, entity->uid().Value, won);
+            int won = levels_.GetLevelByExperience(entity->experience()) - entity->level();
+            if (won > 0) AttributeActionExtensions::ChangeLevel(actions_, entity->uid(), won);
         }
     }
 
@@ -45,13 +45,13 @@ protected:
         int won = command.changeLevel().Delta;
         AttributeEntity* player = attribute_.playerEntity();
         if (won == 0 || !player) return;
-        int before = player->level().Value, now = before + won;
+        int before = player->level(), now = before + won;
 
         int perkPoints = 0;
         for (int level = before + 1; level <= now; level++) perkPoints += perkPoints_.GetPointsByLevel(level);
-        if (perkPoints) actions_.CreateEntity().AddChangePerkPoints(player->uid().Value, perkPoints);
+        if (perkPoints) actions_.CreateEntity().AddChangePerkPoints(player->uid(), perkPoints);
         if (AttributePointEntity* points = points_.playerEntity())
-            points->ReplaceAttributePoints(points->attributePoints().Value + won);
+            points->ReplaceAttributePoints(points->attributePoints() + won);
 
         player->ReplaceLevel(now);
         bus_.Fire(SignalPlayerLevelUp{now});

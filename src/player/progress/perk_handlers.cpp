@@ -80,7 +80,7 @@ private:
     void Hold(float more) {
         AttributeEntity* player = attribute_.playerEntity();
         if (player && player->hasPermanentMaxOxygen())
-            player->ReplaceActiveMaxOxygen(player->permanentMaxOxygen().Value + more);
+            player->ReplaceActiveMaxOxygen(player->permanentMaxOxygen() + more);
     }
     AttributeContext& attribute_ = Need();
 };

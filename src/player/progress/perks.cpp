@@ -15,11 +15,11 @@ namespace {
 class PerkService final : public Implements<IPerkService> {
 public:
     bool IsLockedByLevel(const PerkEntity& perk) const override {
-        const PerkVo* settings = perks_.Get(perk.perkType().Value);
+        const PerkVo* settings = perks_.Get(perk.perkType());
         AttributeEntity* player = attribute_.playerEntity();
-        return !settings || !player || player->level().Value < settings->requiredLevel;
+        return !settings || !player || player->level() < settings->requiredLevel;
     }
-    bool IsPurchased(const PerkEntity& perk) const override { return perk.hasLevel() && perk.level().Value > 0; }
+    bool IsPurchased(const PerkEntity& perk) const override { return perk.hasLevel() && perk.level() > 0; }
 
 private:
     AttributeContext& attribute_ = Need();
@@ -74,8 +74,8 @@ protected:
 
 private:
     void Upgrade(const PerkEntity& perk) {
-        EPerkType type = perk.perkType().Value;
-        int next = perk.level().Value + 1;
+        EPerkType type = perk.perkType();
+        int next = perk.level() + 1;
         if (service_.IsLockedByLevel(perk))
             return Log::Warning("[{0}] Perk is locked by level: {1}", "UpgradePerkSystem", type);
         if (!perks_.HasNextUpgrade(type, next - 1))
@@ -84,7 +84,7 @@ private:
         // The player may have to buy points first, and could ask again in the meantime.
         auto raise = [&context = context_, type, next] {
             PerkEntity* perk = context.GetEntityWithPerkType(type);
-            if (!perk || perk->level().Value >= next) return false;
+            if (!perk || perk->level() >= next) return false;
             perk->ReplaceLevel(next);
             return true;
         };
@@ -104,13 +104,13 @@ class ActivatePerkSystem final : public AReactiveSystemWithPool<PerkEntity> {
 protected:
     Trigger GetTrigger() const override { return PerkMatcher::Level().Added(); }
     bool Filter(const PerkEntity& perk) const override {
-        return perk.hasPerkType() && perk.hasLevel() && perk.level().Value > 0 && !perk.isDestroyed();
+        return perk.hasPerkType() && perk.hasLevel() && perk.level() > 0 && !perk.isDestroyed();
     }
     void Execute(std::span<PerkEntity* const> perks) override {
         for (PerkEntity* perk : perks) {
-            EPerkType type = perk->perkType().Value;
+            EPerkType type = perk->perkType();
             auto levels = perks_.GetParameters(type);
-            int level = perk->level().Value, highest = static_cast<int>(levels.size());
+            int level = perk->level(), highest = static_cast<int>(levels.size());
             if (level > highest) {
                 Log::Warning("[{0}] No parameters for: {1}, level = {2}", "ActivatePerkSystem", type, level);
                 perk->ReplaceLevel(highest);

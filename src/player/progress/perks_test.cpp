@@ -36,13 +36,13 @@ struct PerksTest : testing::Test {
     int Upgrade(EPerkType type) {
         Perk(type).isUpgradePerk(true);
         world.Frames(2);
-        return Perk(type).level().Value;
+        return Perk(type).level();
     }
     float Heals() {
         ContainerItemEntity& item = world.contexts.containerItem().CreateEntity();
         item.AddUid(UidGenerator::Next());
         item.AddObjectType(EObjectType::Bandages);
-        PlayerActionExtensions::CreateConsumeFood(world.contexts.playerAction(), item.uid().Value);
+        PlayerActionExtensions::CreateConsumeFood(world.contexts.playerAction(), item.uid());
         world.Frames();
         float delta = 0;
         for (auto* change :
@@ -80,6 +80,6 @@ TEST_F(PerksTest, EachLevelTakesThePlaceOfTheLast) {
     world.Attributes().ReplaceLevel(6);
     Upgrade(EPerkType::IronLungs);
     Upgrade(EPerkType::IronLungs);
-    EXPECT_EQ(world.Attributes().activeMaxOxygen().Value, 125);
-    EXPECT_EQ(world.Attributes().permanentMaxOxygen().Value, 100);
+    EXPECT_EQ(world.Attributes().activeMaxOxygen(), 125);
+    EXPECT_EQ(world.Attributes().permanentMaxOxygen(), 100);
 }

@@ -19,7 +19,7 @@ public:
 
     bool Resolve(const RewardVo& reward, ERewardClaimSourceType source) final {
         if (reward.rewardType != type_) return false;
-        Change(attributeAction_.CreateEntity(), attribute_.playerEntity()->uid().Value, reward.amount, source);
+        Change(attributeAction_.CreateEntity(), attribute_.playerEntity()->uid(), reward.amount, source);
         return true;
     }
 
@@ -79,7 +79,7 @@ public:
         AddItemToContainerData data;
         data.ObjectType = reward.objectType;
         data.Count = reward.amount;
-        data.ContainerUid = container_.inboxEntity()->uid().Value;
+        data.ContainerUid = container_.inboxEntity()->uid();
         data.Source = ItemToContainerSource::Iap;
         containerAction_.CreateEntity().AddAddItemToContainer(data);
         return true;

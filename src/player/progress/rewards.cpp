@@ -44,7 +44,7 @@ protected:
         const AddAllRewardsInContainerComponent& all = command.addAllRewardsInContainer();
         before_.clear();
         for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(all.ContainerUid))
-            if (item->hasCount()) before_[item->uid().Value] = item->count().Value;
+            if (item->hasCount()) before_[item->uid()] = item->count();
 
         int coins = 0;
         bool fits = std::all_of(all.Rewards.begin(), all.Rewards.end(), [&](const RewardVo& reward) {
@@ -56,16 +56,16 @@ protected:
         });
         AttributeEntity* player = attribute_.playerEntity();
         if (!fits) TakeBack(all.ContainerUid);
-        else if (coins && player) player->ReplaceCoins(player->coins().Value + coins);
+        else if (coins && player) player->ReplaceCoins(player->coins() + coins);
         if (all.ResultAction) all.ResultAction(fits);
     }
 
 private:
     void TakeBack(Uid container) {
         for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(container).GetEntities()) {
-            auto known = before_.find(item->uid().Value);
+            auto known = before_.find(item->uid());
             if (known == before_.end()) item->isDestroyed(true);
-            else if (item->count().Value != known->second) item->ReplaceCount(known->second);
+            else if (item->count() != known->second) item->ReplaceCount(known->second);
         }
     }
 

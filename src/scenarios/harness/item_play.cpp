@@ -29,7 +29,7 @@ void ItemPlayTest::GiveItem(EObjectType type, int count) {
         Contexts::sharedInstance().containerAction(),
         {.ObjectType = type, .Count = count, .ContainerUid = Inventory()});
 }
-Uid ItemPlayTest::Inventory() { return Contexts::sharedInstance().container().inventoryEntity()->uid().Value; }
+Uid ItemPlayTest::Inventory() { return Contexts::sharedInstance().container().inventoryEntity()->uid(); }
 Entities<ContainerItemEntity> ItemPlayTest::ItemsIn(Uid container) {
     return Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(container);
 }

@@ -46,7 +46,7 @@ void JourneyTest::SetOut(ELocationType place) {
     Purse().ReplaceTrainFuel(100);
     Purse().ReplaceCoins(100);
     SceneServices().Resolve<ITravelService>().FastTravel(*trip);
-    WaitUntil([&] { return Purse().trainFuel().Value == 100 - trip->TotalFuelCost; }, 1, "paid fuel");
+    WaitUntil([&] { return Purse().trainFuel() == 100 - trip->TotalFuelCost; }, 1, "paid fuel");
 }
 
 void JourneyTest::TravelTo(ELocationType place) {
@@ -65,7 +65,7 @@ void JourneyTest::Arrive(ELocationType place) {
 void JourneyTest::StepOnTrain() {
     auto& trains = SceneServices().Resolve<ILocomotiveService>();
     WaitUntil([&] { return trains.LocomotiveEntity() && trains.LocomotiveEntity()->hasTransform(); }, 10, "a train");
-    Vector3 platform = trains.LocomotiveEntity()->transform().Value->TransformPoint({0, 1.4f, -2.5f});
+    Vector3 platform = trains.LocomotiveEntity()->transform()->TransformPoint({0, 1.4f, -2.5f});
     SceneServices().Resolve<IPlayerRespawnPointService>().SetPlayerPosition(platform);
     Pause(0.5f);
 }
@@ -92,7 +92,7 @@ void JourneyTest::Choose(ELocationType place) {
 
 std::optional<ELocationType> JourneyTest::Here() {
     auto& environment = Contexts::sharedInstance().environment();
-    return environment.hasLocationType() ? std::optional(environment.locationType().Value) : std::nullopt;
+    return environment.hasLocationType() ? std::optional(environment.locationType()) : std::nullopt;
 }
 
 void JourneyTest::Save() {

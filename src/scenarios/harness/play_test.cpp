@@ -179,7 +179,7 @@ void PlayTest::OpenPerks() {
 
 // --- what he pays ---
 
-int PlayTest::Coins() { return Contexts::sharedInstance().attribute().playerEntity()->coins().Value; }
+int PlayTest::Coins() { return Contexts::sharedInstance().attribute().playerEntity()->coins(); }
 
 void PlayTest::SetPlayerCoins(int coins) {
     CoinsView::Instant = true;
@@ -243,9 +243,7 @@ void PlayTest::GameStored() {
     WaitUntil([&] { return stored == 2; }, 30, "GameStored"); // the first one may have begun before
 }
 
-Vector3 PlayTest::InFront(float distance) {
-    return Player().position().Value + Player().lookDirection().Value * distance;
-}
+Vector3 PlayTest::InFront(float distance) { return Player().position() + Player().lookDirection() * distance; }
 
 GameEntity& PlayTest::Player() {
     GameEntity* player = GameWorld().playerEntity();

@@ -46,7 +46,7 @@ public:
     void FakeTouchRight(float delta) { Drag({delta, 0}); }
     /// At once, over the shoulder.
     void LookAt(const Vector3& point);
-    void LookAt(const GameEntity& character) { LookAt(character.position().Value + Vector3::Up()); }
+    void LookAt(const GameEntity& character) { LookAt(character.position() + Vector3::Up()); }
     void SetPlayerPosition(const Vector3& position);
     /// All enemies go, until others come.
     void DestroyZombies();
@@ -104,7 +104,7 @@ public:
                 shown = views.size() == 1 ? views.front() : nullptr;
                 return shown != nullptr;
             },
-            timeout, Format("Active view({0})", T::Fields().name));
+            timeout, Format("Active view({0})", NameOf(IdOf<T>)));
         return *shown;
     }
 
@@ -112,7 +112,7 @@ public:
     template <class T>
     void AssertUiViewInactive(float timeout = 2) {
         WaitUntil([&] { return InScenes().FindAll<T>().empty(); }, timeout,
-                  Format("Inactive view({0})", T::Fields().name));
+                  Format("Inactive view({0})", NameOf(IdOf<T>)));
     }
 
     template <class TEntity>

@@ -9,7 +9,7 @@
 
 void StationPlayTest::InteractWith(GameEntity& station) {
     Step step(*this, "InteractWith");
-    SetPlayerPosition(station.transform().Value->Position() + Vector3{0, 0, -1});
+    SetPlayerPosition(station.transform()->Position() + Vector3{0, 0, -1});
     FakeTouchDown(200);
     Pause(1);
     Interact();
@@ -18,15 +18,14 @@ void StationPlayTest::InteractWith(GameEntity& station) {
 
 GameEntity& StationPlayTest::GetGameStation() {
     for (GameEntity* station : GameWorld().GetGroup(GameMatcher::Station())) {
-        const RestorableEntity* restorable =
-            Contexts::sharedInstance().restorable().GetEntityWithUid(station->uid().Value);
+        const RestorableEntity* restorable = Contexts::sharedInstance().restorable().GetEntityWithUid(station->uid());
         if (station->station().Type != EStationType::Blueprint && (!restorable || restorable->isRestored()))
             return *station;
     }
     throw ScenarioFailure("There is no station that works");
 }
 CraftStationEntity& StationPlayTest::GetStation() {
-    return *Contexts::sharedInstance().craftStation().GetEntityWithUid(GetGameStation().uid().Value);
+    return *Contexts::sharedInstance().craftStation().GetEntityWithUid(GetGameStation().uid());
 }
 
 void StationPlayTest::OpenWorkbench() {

@@ -14,10 +14,10 @@ protected:
     void UseMeasuredRules();
 
     static AttributeEntity& Attributes();
-    static float Health() { return Attributes().health().Value; }
-    static float Hunger() { return Attributes().hunger().Value; }
-    static float Thirst() { return Attributes().thirst().Value; }
-    static float Stamina() { return Attributes().stamina().Value; }
+    static float Health() { return Attributes().health(); }
+    static float Hunger() { return Attributes().hunger(); }
+    static float Thirst() { return Attributes().thirst(); }
+    static float Stamina() { return Attributes().stamina(); }
 
     /// What is given; a frame later it is seen.
     void SetVitals(const Vitals& vitals);

@@ -33,8 +33,6 @@ namespace {
 /// For Apple's phones, where somebody asks for ads of no certain kind.
 class IosAdEmulatorInstaller final : public PlatformBasedMonoInstaller {
 public:
-    DERIVED_FIELDS(IosAdEmulatorInstaller, Component)
-
 private:
     EPlatform RequiredRuntimePlatform() const override { return EPlatform::IPhonePlayer; }
     void InternalInstallBindings(Container& container) override {

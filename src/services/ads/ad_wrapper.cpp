@@ -17,7 +17,6 @@ public:
         container.Bind<IRewardVideoWrapper, RewardVideoWrapper>().AsSingle();
         container.Bind<IBannerWrapper, BannerWrapper>().AsSingle();
     }
-    DERIVED_FIELDS(AdWrapperInstaller, Component)
 };
 REGISTER_COMPONENT(AdWrapperInstaller)
 

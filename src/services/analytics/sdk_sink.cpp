@@ -169,7 +169,6 @@ public:
     void InstallBindings(Container& container) override {
         container.Bind<LoggerSetMobileAnalyticsId>().AsSingle().NonLazy();
     }
-    DERIVED_FIELDS(MobileAnalyticsInstaller, Component)
 };
 REGISTER_COMPONENT(MobileAnalyticsInstaller)
 

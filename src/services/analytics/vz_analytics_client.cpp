@@ -358,7 +358,6 @@ public:
         if (server.host.empty()) container.BindInterfacesTo<VzAnalyticsWrapper>().AsSingle();
         else container.BindInterfacesTo<VzAnalytics>().AsSingle().WithArguments(server);
     }
-    DERIVED_FIELDS(VzAnalyticsInstaller, Component)
 
 private:
     Resources* resources_ = nullptr;

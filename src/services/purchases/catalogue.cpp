@@ -129,8 +129,8 @@ public:
 
 } // namespace
 
-REGISTER_TABLE(IInAppDatabase, GoogleInAppDatabase)
-REGISTER_TABLE(IInAppDatabase, AppleInAppDatabase)
-REGISTER_TABLE(IStoreProductIcons, ProductIconsBase)
-REGISTER_TABLE(IStoreCategoryIcons, StoreCategoryIconsBase)
+REGISTER_TABLE(IInAppDatabase, GoogleInAppDatabase, BoundBy::Installer)
+REGISTER_TABLE(IInAppDatabase, AppleInAppDatabase, BoundBy::Installer)
+REGISTER_TABLE(IStoreProductIcons, ProductIconsBase, BoundBy::Installer)
+REGISTER_TABLE(IStoreCategoryIcons, StoreCategoryIconsBase, BoundBy::Installer)
 REGISTER_TABLE(IStoreCategoryList, StoreCategoryList)

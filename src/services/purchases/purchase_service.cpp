@@ -85,7 +85,6 @@ public:
         else if (platform == EPlatform::Android) container.BindFromSubstitute<IPurchase, PurchaseAndroid>().AsSingle();
         else throw std::runtime_error("[PaymentInstaller] Can't find payment type for this platform");
     }
-    DERIVED_FIELDS(PurchaseInstaller, Component)
 
 private:
     IDevice* device_ = nullptr;

@@ -98,7 +98,6 @@ public:
         else if (device_->Info().androidApiLevel < 21) Bind<GoogleAppReviewSDKLess21Wrapper>(container);
         else Bind<GoogleAppReviewSDKGEqual21Wrapper>(container);
     }
-    DERIVED_FIELDS(AppReviewInstaller, Component)
 
 private:
     template <class T>

@@ -44,7 +44,7 @@ TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
         game.contexts.input().ReplaceMoveVelocity({0, 0, 0.5f}); // from the screen
         game.Frames();
         for (EKey key : keys) input.Key(key, false);
-        return game.contexts.input().moveVelocity().Value;
+        return game.contexts.input().moveVelocity();
     };
     EXPECT_EQ(stick({EKey::W, EKey::D}), (Vector3{1, 0, 1.5f}));
     EXPECT_EQ(stick({EKey::W, EKey::S, EKey::A}), (Vector3{-1, 0, 0.5f}));
@@ -59,7 +59,7 @@ TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
     input.MouseButton(EMouseButton::Left, false);
     input.MouseButton(EMouseButton::Left, true);
     game.Frames();
-    EXPECT_EQ(drags.GetSingleEntity()->rotateVelocity().Value, (Vector2{20, -10}));
+    EXPECT_EQ(drags.GetSingleEntity()->rotateVelocity(), (Vector2{20, -10}));
     EXPECT_EQ(buttons.interacted, 1);
 }
 

@@ -17,7 +17,7 @@ public:
         if (GetEngine().input.WasPressed(EKey::F1)) panel_->SetActive(!panel_->ActiveSelf());
     }
 
-    DERIVED_FIELDS(DebugView, Widget, (panel_, Named("panel")), (fpsText, Part()), (dropContainerText, Part()),
+    DERIVED_FIELDS(DebugView, Widget, panel_, (fpsText, Part()), (dropContainerText, Part()),
                    (worldSpeedSlider, Part()), (damageToggle, Part()), (coinButton, Part()), (deadButton, Part()),
                    (staminaZeroButton, Part()), (staminaSubOneButton, Part()), (hungerZeroButton, Part()),
                    (hungerSubTenButton, Part()), (thirstSubTenButton, Part()), (updateFogButton, Part()), treesRoot,

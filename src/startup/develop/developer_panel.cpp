@@ -45,7 +45,7 @@ public:
         auto bind = [this](const Ref<Button>& button, void (*change)(AttributeActionContext&, Uid, float),
                            float delta) {
             clicks_ += button->onClick.Add([this, change, delta] {
-                if (GameEntity* player = game_.playerEntity()) change(actions_, player->uid().Value, delta);
+                if (GameEntity* player = game_.playerEntity()) change(actions_, player->uid(), delta);
             });
         };
         bind(controls.deadButton, ChangeHealth, All);
@@ -56,8 +56,8 @@ public:
         bind(controls.thirstSubTenButton, ChangeThirst, -10);
         clicks_ += controls.coinButton->onClick.Add([this] {
             if (AttributeEntity* player = attribute_.playerEntity())
-                actions_.CreateEntity().AddChangeCoins(VirtualBalanceSource{"DebugToolSystem", "_"},
-                                                       player->uid().Value, 100);
+                actions_.CreateEntity().AddChangeCoins(VirtualBalanceSource{"DebugToolSystem", "_"}, player->uid(),
+                                                       100);
         });
         clicks_ += controls.updateFogButton->onClick.Add([this] {
             if (auto view = location_.Value()) fog_.SetFog(view->FogSettings());
@@ -94,7 +94,7 @@ public:
                 if (ContainerEntity* inventory = container_.inventoryEntity())
                     actions_.CreateEntity().AddAddItemToContainer({.ObjectType = type,
                                                                    .Count = 1,
-                                                                   .ContainerUid = inventory->uid().Value,
+                                                                   .ContainerUid = inventory->uid(),
                                                                    .Source = ItemToContainerSource::Default});
             });
         }
@@ -115,7 +115,7 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player || view_.GetControls().damageToggle->IsOn()) return;
         for (AttributeActionEntity* change : changes_)
-            if (change->changeHealth().Target == player->uid().Value) change->isDestroyed(true);
+            if (change->changeHealth().Target == player->uid()) change->isDestroyed(true);
     }
 
 private:
@@ -135,10 +135,9 @@ protected:
     bool GetValue(const void* flag) const override { return flag; }
     void OnReplaced(GameEntity& entity, const bool&, const bool& isInteracting) override {
         if (!isInteracting || !entity.isDropContainer() || !entity.hasContainerType() || entity.isDestroyed()) return;
-        ContainerEntity* container = container_.GetEntityWithUid(entity.uid().Value);
+        ContainerEntity* container = container_.GetEntityWithUid(entity.uid());
         if (container && container->hasContainerID())
-            view_.GetControls().dropContainerText->Value(
-                Describe(entity.containerType().Value, container->containerID().Value));
+            view_.GetControls().dropContainerText->Value(Describe(entity.containerType(), container->containerID()));
     }
 
 private:

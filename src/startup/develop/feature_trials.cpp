@@ -36,8 +36,6 @@ void BindWorld(Container& container) {
 /// A hut on the building grid. Nothing happens there but that entities get their views.
 class ConstructionSceneInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(ConstructionSceneInstaller, Component)
-
     void InstallBindings(Container& container) override {
         container_ = &container;
         GameEcsSystems::Install(
@@ -109,10 +107,10 @@ protected:
             return type == EObjectType::None || type == EObjectType::NotUsed ||
                    !CanBeCarried(objects.GetObject(type).objectGroup);
         });
-        for (int slot = 0; slot < inventory.capacity().Value - freeSlotsCount; slot++) {
+        for (int slot = 0; slot < inventory.capacity() - freeSlotsCount; slot++) {
             ContainerItemEntity& item = items.Create(types[random.Range(0, static_cast<int>(types.size()))]);
             item.AddCount(random.Range(1, 999));
-            item.AddInContainer(inventory.uid().Value);
+            item.AddInContainer(inventory.uid());
             item.AddIndex(slot);
         }
         open_ = GetEngine().timers.NextFrame(

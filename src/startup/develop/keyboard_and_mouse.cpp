@@ -15,7 +15,7 @@ public:
     void Execute() override {
         if (!settings_.KeyboardAndMouse() || context_.isBlockMove()) return;
         auto axis = [this](EKey up, EKey down) { return static_cast<float>(input_.IsHeld(up) - input_.IsHeld(down)); };
-        Vector3 stick = context_.hasMoveVelocity() ? context_.moveVelocity().Value : Vector3();
+        Vector3 stick = context_.hasMoveVelocity() ? context_.moveVelocity() : Vector3();
         context_.ReplaceMoveVelocity(stick + Vector3{axis(EKey::D, EKey::A), 0, axis(EKey::W, EKey::S)});
     }
 

@@ -14,9 +14,9 @@ class DebugAiRadiusesSystem final : public IGizmoSystem {
 public:
     void Gizmo() override {
         for (GameEntity* enemy : enemies_) {
-            gizmos_.WireSphere(enemy->aiPassiveRadiusCenter().Value, enemy->aiPassiveRadius().Value,
+            gizmos_.WireSphere(enemy->aiPassiveRadiusCenter(), enemy->aiPassiveRadius(),
                                {1, 0.92156863f, 0.015686275f});
-            gizmos_.WireSphere(enemy->aiAggressiveRadiusCenter().Value, enemy->aiAggressiveRadius().Value, {1, 0, 0});
+            gizmos_.WireSphere(enemy->aiAggressiveRadiusCenter(), enemy->aiAggressiveRadius(), {1, 0, 0});
         }
     }
 
@@ -33,7 +33,7 @@ class DebugNoiseSystem final : public IGizmoSystem {
 public:
     void Gizmo() override {
         for (GameEntity* noise : noises_)
-            gizmos_.WireSphere(GameEntityExtensions::GetPosition(*noise), noise->noise().Value.Radius(), {});
+            gizmos_.WireSphere(GameEntityExtensions::GetPosition(*noise), noise->noise().Radius(), {});
     }
 
 private:

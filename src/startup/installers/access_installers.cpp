@@ -9,7 +9,6 @@ namespace {
 /// The whole game as one text, for copies of it that are kept elsewhere.
 class SaveFilesPersistenceInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(SaveFilesPersistenceInstaller, Component)
     void InstallBindings(Container& container) override {
         BindService(container, "RegularGameLocalStorage").AsTransient().WithArguments("/gameState");
         BindService(container, "SandboxGameLocalStorage").AsTransient().WithArguments("/gameState.sandbox");
@@ -20,7 +19,6 @@ REGISTER_COMPONENT(SaveFilesPersistenceInstaller)
 /// What serves every game.
 class ProjectAccessInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(ProjectAccessInstaller, Component)
     void InstallBindings(Container& container) override {
         BindServices(container, {"StateStore", "GeneralStateHolder"});
         BindServiceFromSubstitute<IGeneralStateDao>(container, "GeneralStateDao").AsSingle();
@@ -31,7 +29,6 @@ REGISTER_COMPONENT(ProjectAccessInstaller)
 /// What serves the game that is played.
 class LocationAccessInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(LocationAccessInstaller, Component)
     void InstallBindings(Container& container) override {
         BindServices(container, {"GeneralStateAccess", "LocationStateAccess", "LocationStateDaoFactory"});
         BindServiceFromSubstitute<ILocationStateDaoHolder>(container, "LocationStateDaoHolder").AsSingle();

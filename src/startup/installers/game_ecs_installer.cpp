@@ -14,8 +14,6 @@ namespace {
 
 class GameEcsInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(GameEcsInstaller, Component)
-
     void Construct(IBuildSetting& buildSetting, IMatchModeService& matchMode) {
         isDebug_ = buildSetting.BuildType() != EBuildType::Release;
         mode_ = matchMode.CurrentMode();

@@ -13,7 +13,6 @@ namespace {
 
 class AttributeBuffInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(AttributeBuffInstaller, Component)
     void InstallBindings(Container& container) override {
         BindServices(container, {"BlowService", "ApplyOrRemoveBuffService", "ChangeHealthBuffFactory",
                                  "ChangeStaminaRegBuffFactory", "ChangeHealthIntervalBuffFactory",
@@ -27,7 +26,6 @@ REGISTER_COMPONENT(AttributeBuffInstaller)
 
 class BattleInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(BattleInstaller, Component)
     void InstallBindings(Container& container) override {
         BindService(container, "NavMeshPointValidator").AsSingle().WithArguments(SpawnerSettings());
     }
@@ -37,7 +35,6 @@ REGISTER_COMPONENT(BattleInstaller)
 /// Gives debug builds a way to draw.
 class DebugInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(DebugInstaller, Component)
     void Construct(IBuildSetting& buildSetting) { isDebug_ = buildSetting.BuildType() == EBuildType::Debug; }
     void InstallBindings(Container& container) override {
         if (isDebug_) container.Bind<DebugPasses>().AsSingle().NonLazy();
@@ -50,7 +47,6 @@ REGISTER_COMPONENT(DebugInstaller)
 
 class EquipmentInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(EquipmentInstaller, Component)
     void InstallBindings(Container& container) override {
         BindServices(container, {"EquipmentHandler"});
         for (auto handler : {"DamageProtectionBuffHandler", "StaminaRegenerationBuffHandler", "StealthBuffHandler",
@@ -62,7 +58,6 @@ REGISTER_COMPONENT(EquipmentInstaller)
 
 class PerkInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(PerkInstaller, Component)
     void InstallBindings(Container& container) override {
         BindServices(container, {"PerkService", "PerkHandlers", "PerkLocalizer", "HeatResistancePerkHandler",
                                  "MedicPerkHandler", "ThirstControlPerkHandler", "HungerControlPerkHandler",
@@ -73,7 +68,6 @@ REGISTER_COMPONENT(PerkInstaller)
 
 class MissionsAndQuestsInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(MissionsAndQuestsInstaller, Component)
     void InstallBindings(Container& container) override {
         BindServices(container, {"ZoneEnteredMt::Provider", "NoteMt::Provider", "RuralMailTrigger::Provider",
                                  "FishermanVillageInitializer"});

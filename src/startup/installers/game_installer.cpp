@@ -34,8 +34,6 @@ namespace {
 
 class GameInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(GameInstaller, Component)
-
     void Construct(IMatchModeService& matchMode) { isWaves_ = matchMode.CurrentMode() == EMatchMode::Waves; }
 
     void InstallBindings(Container& container) override {

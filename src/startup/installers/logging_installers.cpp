@@ -31,7 +31,6 @@ std::vector<std::string> Talkative() {
 
 class LoggerWrapperInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(LoggerWrapperInstaller, Component)
     void Construct(IDevice& device) { device_ = &device; }
     void InstallBindings(Container& container) override {
         if (!PlatformUtils::IsEditor(*device_)) container.Bind<LoggerWrapper>().AsSingle().NonLazy();
@@ -45,7 +44,6 @@ REGISTER_COMPONENT(LoggerWrapperInstaller)
 /// Only what players run sends its log.
 class GelfLoggerInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(GelfLoggerInstaller, Component)
     void Construct(IDevice& device, IBuildSetting& buildSetting, Resources& resources) {
         sends_ = buildSetting.BuildType() == EBuildType::Release && !PlatformUtils::IsEditor(device);
         resources_ = &resources;
@@ -65,7 +63,6 @@ REGISTER_COMPONENT(GelfLoggerInstaller)
 
 class LogglyInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(LogglyInstaller, Component)
     void Construct(Resources& resources) { resources_ = &resources; }
     void InstallBindings(Container& container) override {
         auto denied = Talkative();

@@ -8,7 +8,6 @@ namespace {
 
 class MenuInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(MenuInstaller, Component)
     void InstallBindings(Container& container) override {
         VzAnalyticsServiceInstaller::Install(container);
         MobileAnalyticsServiceInstaller::Install(container);

@@ -25,8 +25,6 @@ bool Carries(Resources& resources, const std::string& name) {
 
 class PoolsInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(PoolsInstaller, Component)
-
     void Construct(Resources& resources, IPrefabsBase& prefabs, IObjectBase& objects,
                    ILootReplacementBase& replacements, IFxObjectBase& effects, IEnemyModelViewBase& models,
                    IZombieSettingsBase& enemies, IRandomProvider& random) {

@@ -24,8 +24,6 @@ namespace {
 
 class ProjectInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(ProjectInstaller, Component)
-
     void Construct(IDevice& device) { device_ = &device; }
 
     void InstallBindings(Container& container) override {
@@ -69,7 +67,6 @@ REGISTER_COMPONENT(ProjectInstaller)
 
 class UiInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(UiInstaller, Component)
     void InstallBindings(Container& container) override {
         DeclareSignals<SignalMainMenuOpen, SignalAlert, SignalConfirmation>(container);
         container.BindInterfacesAndSelfTo<EmptyWindow>().AsSingle();

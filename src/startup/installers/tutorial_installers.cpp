@@ -25,7 +25,6 @@ private:
 
 class TutorialInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(TutorialInstaller, Component)
     void InstallBindings(Container& container) override {
         container.BindInterfacesTo<TutorialWindowController>().AsSingle().Without<IWindowsController>();
         container.BindInterfacesAndSelfTo<TutorialWindowInitializer>().AsSingle().NonLazy();

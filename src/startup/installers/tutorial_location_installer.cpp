@@ -8,8 +8,6 @@ namespace {
 
 class TutorialLocationInstaller final : public Component, public IInstaller {
 public:
-    DERIVED_FIELDS(TutorialLocationInstaller, Component)
-
     void Construct(ITutorialViewHolder& tutorialView) { tutorialView_ = &tutorialView; }
     void InstallBindings(Container&) override {
         if (auto* view = GetObject().GetInChildren<ITutorialView>())

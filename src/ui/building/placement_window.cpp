@@ -44,7 +44,7 @@ public:
 
 private:
     void Place() {
-        switch (GameMode mode = game_.gameMode().Value) {
+        switch (GameMode mode = game_.gameMode()) {
         case GameMode::Game: break;
         case GameMode::Placement: action_.CreateEntity().AddDoPlacement(std::nullopt); break;
         case GameMode::EditPlacement: action_.CreateEntity().isEditPlacement(true); break;
@@ -92,7 +92,7 @@ protected:
 
 private:
     int InInventory(EObjectType type) {
-        return containers_.GetCurrentItemCountInContainerByType(type, container_.inventoryEntity()->uid().Value);
+        return containers_.GetCurrentItemCountInContainerByType(type, container_.inventoryEntity()->uid());
     }
 
     void ChooseKind(PrimitiveStructureView& chosen, bool build) {
@@ -134,15 +134,10 @@ private:
     Subscriptions pressed_, choices_;
 };
 
-class PlacementWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Placement"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"InfoMessageViewController", "PlacementViewController", "FastBuildingController",
-                             "MoveViewController", "TouchpadViewController"});
-    }
+struct PlacementWindow final : WindowBase {
+    PlacementWindow()
+        : WindowBase("Placement", {"InfoMessageViewController", "PlacementViewController", "FastBuildingController",
+                                   "MoveViewController", "TouchpadViewController"}) {}
 };
 
 } // namespace

@@ -27,10 +27,7 @@ public:
     PrimitiveStructureVo StructureVo;
     DERIVED_FIELDS(PrimitiveStructureView, UiView, (structureIcon, Part()), (frame, Part()), (structureButton, Near()))
 };
-class PrimitiveStructureCollection final : public UiListCollection<PrimitiveStructureView> {
-public:
-    DERIVED_FIELDS(PrimitiveStructureCollection, ViewMaker)
-};
+class PrimitiveStructureCollection final : public UiListCollection<PrimitiveStructureView> {};
 
 /// What a piece of the chosen kind can be made of, and how much of it the player has.
 class FastResourceView final : public UiView {
@@ -48,10 +45,7 @@ public:
 private:
     int count_ = 0;
 };
-class FastResourcesCollection final : public UiListCollection<FastResourceView> {
-public:
-    DERIVED_FIELDS(FastResourcesCollection, ViewMaker)
-};
+class FastResourcesCollection final : public UiListCollection<FastResourceView> {};
 
 class FastBuildingView final : public UiView {
 public:

@@ -8,20 +8,14 @@ public:
     Ref<Text> itemNameText;
     DERIVED_FIELDS(BlueprintContainerItemView, ContainerItemView, (itemNameText, Part()))
 };
-class BlueprintCraftContainerCollection final : public UiResizableListCollection<BlueprintContainerItemView> {
-public:
-    DERIVED_FIELDS(BlueprintCraftContainerCollection, ViewMaker)
-};
+class BlueprintCraftContainerCollection final : public UiResizableListCollection<BlueprintContainerItemView> {};
 class BlueprintCraftContainerView final : public UiView {
 public:
     Ref<BlueprintCraftContainerCollection> SlotsCollection;
     DERIVED_FIELDS(BlueprintCraftContainerView, UiView, (SlotsCollection, Near()))
 };
 
-class BlueprintCraftItemResultView final : public ACraftItemResultView {
-public:
-    DERIVED_FIELDS(BlueprintCraftItemResultView, ACraftItemResultView)
-};
+class BlueprintCraftItemResultView final : public ACraftItemResultView {};
 class BlueprintCraftStartView final : public ACraftStartView {
 public:
     Ref<BlueprintCraftItemResultView> ItemResultView;

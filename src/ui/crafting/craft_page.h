@@ -55,10 +55,7 @@ private:
     SignalBus* signalBus_ = nullptr;
     Subscription pressed_;
 };
-class CraftResourceCollection final : public UiStaticCollection<CraftResourceItemView> {
-public:
-    DERIVED_FIELDS(CraftResourceCollection, UiStaticCollection)
-};
+class CraftResourceCollection final : public UiStaticCollection<CraftResourceItemView> {};
 
 /// A message that goes by itself.
 class CraftNotification final : public Widget {

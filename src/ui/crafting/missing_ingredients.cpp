@@ -81,12 +81,8 @@ private:
 
 } // namespace
 
-class FrictionlessCraftWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "FrictionlessCraft"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"FrictionlessCraftViewController"}); }
+struct FrictionlessCraftWindow final : WindowBase, IPopUp {
+    FrictionlessCraftWindow() : WindowBase("FrictionlessCraft", {"FrictionlessCraftViewController"}) {}
 };
 
 REGISTER_SERVICE(FrictionlessCraftViewController)

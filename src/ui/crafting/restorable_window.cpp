@@ -18,17 +18,13 @@ REGISTER_COMPONENT(RestorableItemSlot)
 REGISTER_COMPONENT(RestorableItemsView)
 REGISTER_COMPONENT(RestorableTimeView)
 
-class RestorableWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "StationRepair"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"RestorableController", "DragViewController", "SurvivalPointsLimitViewController",
-                             "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
-                             "BackpackViewController", "RestorableTimeViewController", "RestorableItemsViewController",
-                             "CloseViewController"});
-    }
+struct RestorableWindow final : WindowBase {
+    RestorableWindow()
+        : WindowBase("StationRepair",
+                     {"RestorableController", "DragViewController", "SurvivalPointsLimitViewController",
+                      "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
+                      "BackpackViewController", "RestorableTimeViewController", "RestorableItemsViewController",
+                      "CloseViewController"}) {}
 };
 
 // --- the views ---
@@ -43,7 +39,7 @@ void RestorableItemSlot::Listen(ContainerItemEntity& item) {
 }
 void RestorableItemSlot::SetCount(int count) {
     ContainerItemLinkableItemSlot::SetCount(count);
-    int capacity = LinkedEntity()->capacity().Value;
+    int capacity = LinkedEntity()->capacity();
     TextCount->Value(Format("<size=25><color={0}>{1}</color></size>/{2}", count < capacity ? "#FF0000" : "#4CCE77",
                             count, capacity));
 }
@@ -59,7 +55,7 @@ void RestorableItemsView::SetCanBeRestored(bool can) {
 
 void RestorableTimeView::Listen(RestorableEntity& restorable) {
     listening_ += restorable.Listen(*this);
-    const RestorableSettings* settings = settings_->GetNullable(restorable.objectType().Value);
+    const RestorableSettings* settings = settings_->GetNullable(restorable.objectType());
     time_ = settings ? settings->restorationTimeS : 0;
     TextSkipRestorationCost->Value(Format("{0}", settings ? settings->coinsToSkipTime : 0));
     if (restorable.hasCountdown()) OnCountdown(restorable, restorable.countdown().CurrentTimeS);
@@ -144,7 +140,7 @@ protected:
         camera_.SetCameraBlueEnabled(true);
         Open(uid_, nullptr, nullptr);
         UpdateButtons();
-        View().SetObjectType(restorable->objectType().Value);
+        View().SetObjectType(restorable->objectType());
         for (Slot* slot : Slots())
             if (ContainerItemEntity* item = slot->LinkedEntity()) counts_ += item->Listen(*this);
     }

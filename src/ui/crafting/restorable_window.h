@@ -15,7 +15,6 @@ class IRestorableIconsBase;
 class RestorableItemSlot final : public ContainerItemLinkableItemSlot {
 public:
     void Reset() override;
-    DERIVED_FIELDS(RestorableItemSlot, ContainerItemLinkableItemSlot)
 
 protected:
     void Listen(ContainerItemEntity& item) override;

@@ -22,7 +22,7 @@ REGISTER_COMPONENT(StationUpgradeView)
 
 static std::string TimeText(float seconds) { return TimeUtils::SecondsToString(static_cast<int64_t>(seconds)); }
 static EObjectType KindOf(const CraftStationEntity& station) {
-    return station.hasObjectType() ? station.objectType().Value : EObjectType::None;
+    return station.hasObjectType() ? station.objectType() : EObjectType::None;
 }
 
 // --- the tabs ---
@@ -46,7 +46,7 @@ void StationMenuChangeView::Listen(CraftStationEntity& station) {
     listening_ += station.Listen(*this);
     OpenCraft->SetAvailable(!station.isUpgrading());
     OpenUpgrade->SetAvailable(!station.isInProcessing());
-    if (station.hasLevel()) OnLevel(station, station.level().Value);
+    if (station.hasLevel()) OnLevel(station, station.level());
 }
 void StationMenuChangeView::OnLevel(CraftStationEntity& station, int level) {
     TextTitle->Value(Format("LVL {0} {1}", level, ToUpper(texts_->GetLocalization(KindOf(station)).title)));
@@ -71,8 +71,8 @@ void StationCraftStartView::Listen(CraftStationEntity& station) {
     SliderCraftAmount->Value(SliderCraftAmount->Min());
     listening_ += station.Listen(*this);
     ShowState(station);
-    if (station.hasCoins()) OnCoins(station, station.coins().Value);
-    if (station.hasCoinsPerOne()) OnCoinsPerOne(station, station.coinsPerOne().Value);
+    if (station.hasCoins()) OnCoins(station, station.coins());
+    if (station.hasCoinsPerOne()) OnCoinsPerOne(station, station.coinsPerOne());
     if (station.hasCountdown()) OnCountdown(station, station.countdown().CurrentTimeS);
 }
 
@@ -89,12 +89,12 @@ void StationCraftStartView::ShowState(const CraftStationEntity& station) {
         ShowIdle(station);
         return Notification->End();
     }
-    const ContainerItemEntity* slot = slots_->GetStationSlot(station.uid().Value);
-    int made = slot && slot->hasCount() ? slot->count().Value : 0;
+    const ContainerItemEntity* slot = slots_->GetStationSlot(station.uid());
+    int made = slot && slot->hasCount() ? slot->count() : 0;
     TextCraftAmount->Value(Format("{0}", crafting ? made : 0));
     ItemResultView->TextCount->Value(Format("{0}", done ? made : 0));
     if (crafting) {
-        Uid uid = station.uid().Value;
+        Uid uid = station.uid();
         totalCraftTime_ = crafts_->GetTimeForSingleItem(uid, Outcome.Type) * crafts_->GetStationCraftingAmount(uid);
     } else {
         SliderTimer->Value(SliderTimer->Max());
@@ -104,16 +104,15 @@ void StationCraftStartView::ShowState(const CraftStationEntity& station) {
 }
 void StationCraftStartView::ShowIdle(const CraftStationEntity& station) {
     if (station.isInProcessing() || station.isCompleted()) return;
-    TextTimer->Value(TimeText(
-        static_cast<float>(SelectedAmount() * crafts_->GetTimeForSingleItem(station.uid().Value, Outcome.Type))));
+    TextTimer->Value(
+        TimeText(static_cast<float>(SelectedAmount() * crafts_->GetTimeForSingleItem(station.uid(), Outcome.Type))));
     TextCraftAmount->Value(Format("{0}", SelectedAmount() * Outcome.Count));
     ItemResultView->TextCount->Value("0");
 }
 /// For the last piece it would do the same as the other button.
 void StationCraftStartView::ShowSpeedUpOne(const CraftStationEntity& station) {
     ButtonSpeedUpOne->GetObject().SetActive(station.isInProcessing() && station.hasCoins() &&
-                                            station.hasCoinsPerOne() &&
-                                            station.coins().Value > station.coinsPerOne().Value);
+                                            station.hasCoinsPerOne() && station.coins() > station.coinsPerOne());
 }
 
 void StationCraftStartView::OnCountdown(CraftStationEntity&, float secondsLeft) {
@@ -149,7 +148,7 @@ void StationUpgradeView::OnStarted() {
 
 void StationUpgradeView::Listen(CraftStationEntity& station) {
     listening_ += station.Listen(*this);
-    if (station.hasLevel()) OnLevel(station, station.level().Value);
+    if (station.hasLevel()) OnLevel(station, station.level());
     if (station.hasCountdown()) OnCountdown(station, station.countdown().CurrentTimeS);
     TextDescription->Value(texts_->GetLocalization(KindOf(station)).description);
     ImageIcon->Sprite(stationIcons_->GetIcon(station.station().Type));
@@ -160,7 +159,7 @@ void StationUpgradeView::Reset() {
 }
 
 void StationUpgradeView::OnLevel(CraftStationEntity& station, int level) {
-    Uid uid = station.uid().Value;
+    Uid uid = station.uid();
     EStationType type = station.station().Type;
     next_ = upgrades_->HasNextUpgrade(uid) ? &upgradeSettings_->GetUpgradeSettings(type, level) : nullptr;
     TextCurrentLevel->Value(Format("{0}", level));

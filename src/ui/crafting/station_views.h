@@ -73,10 +73,7 @@ public:
     DERIVED_FIELDS(StationCraftContainerItemView, ContainerItemView, (imageIfLocked, Part()),
                    (textLevelToUnlock, Part()), (canvasGroupLocked, Part()), canvasAlphaIfLocked)
 };
-class StationCraftContainerCollection final : public UiResizableListCollection<StationCraftContainerItemView> {
-public:
-    DERIVED_FIELDS(StationCraftContainerCollection, ViewMaker)
-};
+class StationCraftContainerCollection final : public UiResizableListCollection<StationCraftContainerItemView> {};
 class StationCraftContainerView final : public UiView {
 public:
     Ref<StationCraftContainerCollection> SlotsCollection;

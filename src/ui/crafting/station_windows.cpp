@@ -129,7 +129,7 @@ protected:
     StationCraftContainerItemView& GetSlotToSelect() const override {
         if (!IsBusy()) return ACraftContainerViewController::GetSlotToSelect();
         const ContainerItemEntity* made = slots_.GetStationSlot(stationUid_);
-        EObjectType type = made && made->hasObjectType() ? made->objectType().Value : EObjectType::None;
+        EObjectType type = made && made->hasObjectType() ? made->objectType() : EObjectType::None;
         for (auto* recipe : *View().SlotsCollection)
             if (recipe->ObjectType == type) return *recipe;
         Log::Error("[{0}] No slot of type {1}", "StationCraftContainerView", type);

@@ -53,11 +53,11 @@ void WeaponCharacteristicSlider::SetWithDelta(float value, float max, float newV
 }
 
 void WeaponModuleCharacteristicsView::Configure(const ContainerItemEntity& item, const WeaponModuleVo* module) {
-    EObjectType type = item.objectType().Value;
-    const WeaponVo& now = item.weapon().Value;
+    EObjectType type = item.objectType();
+    const WeaponVo& now = item.weapon();
     WeaponVo best = characteristics_->CalcMaxWeapon(type),
              then = module ? characteristics_->CalcNewWeapon(now, *module) : now;
-    float wear = item.hasDurability() ? std::nearbyint(item.durability().Value) : 0;
+    float wear = item.hasDurability() ? std::nearbyint(item.durability()) : 0;
     durability->SetWithDelta(wear, characteristics_->CalcMaxDurability(type),
                              module ? characteristics_->CalcNewDurability(wear, *module) : wear);
     attackRange->SetWithDelta(now.maxAttackDistance, best.maxAttackDistance, then.maxAttackDistance);
@@ -212,15 +212,10 @@ private:
 
 } // namespace
 
-class WeaponModuleWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "WeaponModule"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"WeaponModuleInstallViewController", "WeaponModuleInstallLackingViewController",
-                             "WeaponModuleUninstallViewController", "WeaponModuleViewController"});
-    }
+struct WeaponModuleWindow final : WindowBase {
+    WeaponModuleWindow()
+        : WindowBase("WeaponModule", {"WeaponModuleInstallViewController", "WeaponModuleInstallLackingViewController",
+                                      "WeaponModuleUninstallViewController", "WeaponModuleViewController"}) {}
 };
 
 namespace {
@@ -254,8 +249,7 @@ public:
         view.modulePlacementCollection->Clear();
         ShowModule(nullptr);
         for (ContainerItemEntity* weapon : service_.GetAllPlayerWeapons())
-            view.weaponCollection->Add(icons_.GetIconObject(weapon->objectType().Value)).EntityUid =
-                weapon->uid().Value;
+            view.weaponCollection->Add(icons_.GetIconObject(weapon->objectType())).EntityUid = weapon->uid();
         view.weaponCollection->SelectFirst();
     }
 
@@ -289,7 +283,7 @@ private:
         ContainerItemEntity* weapon = Weapon();
         if (!chosen || !weapon) return;
         WeaponModuleView& view = View();
-        EObjectType type = weapon->objectType().Value;
+        EObjectType type = weapon->objectType();
         view.characteristicsView->Configure(*weapon, nullptr);
         stage_.ShowInWeaponsWorkbench(chosen->EntityUid, {});
         view.modulePlacementCollection->Clear();
@@ -301,20 +295,18 @@ private:
         view.modulePlacementCollection->SelectFirst();
         view.textTitle->Value(texts_.GetLocalization(type).title);
         view.starsView->GetObject().SetActive(weapon->hasQuality());
-        if (weapon->hasQuality())
-            view.starsView->SetStars(weapon->quality().Value, improvements_.GetMaxItemQuality(type));
+        if (weapon->hasQuality()) view.starsView->SetStars(weapon->quality(), improvements_.GetMaxItemQuality(type));
     }
 
     void ShowModules(const WeaponModulePlacementView* place) {
         ContainerItemEntity* weapon = Weapon();
         if (!place || !weapon) return;
         View().moduleCollection->Clear();
-        for (ContainerItemEntity* module : service_.GetWeaponAndPlayerModules(place->ModuleType, weapon->uid().Value)) {
-            AvailableWeaponModuleView& row =
-                View().moduleCollection->Add(icons_.GetIconObject(module->objectType().Value));
-            row.EntityUid = module->uid().Value;
-            row.ModuleType = module->weaponModuleType().Value;
-            row.SetInstalled(module->inContainer().Uid == weapon->uid().Value);
+        for (ContainerItemEntity* module : service_.GetWeaponAndPlayerModules(place->ModuleType, weapon->uid())) {
+            AvailableWeaponModuleView& row = View().moduleCollection->Add(icons_.GetIconObject(module->objectType()));
+            row.EntityUid = module->uid();
+            row.ModuleType = module->weaponModuleType();
+            row.SetInstalled(module->inContainer().Uid == weapon->uid());
         }
     }
 
@@ -327,15 +319,15 @@ private:
         // What an installed one does is in the weapon's numbers already.
         View().characteristicsView->Configure(
             *weapon, module && !module->IsInstalled() ? modules_.Get(module->ModuleType) : nullptr);
-        stage_.ShowInWeaponsWorkbench(weapon->uid().Value, module ? std::optional(module->ModuleType) : std::nullopt);
-        if (module) View().SetInstallAvailable(service_.CanInstallModule(module->ModuleType, weapon->uid().Value));
+        stage_.ShowInWeaponsWorkbench(weapon->uid(), module ? std::optional(module->ModuleType) : std::nullopt);
+        if (module) View().SetInstallAvailable(service_.CanInstallModule(module->ModuleType, weapon->uid()));
     }
 
     void Install() {
         ContainerItemEntity* weapon = Weapon();
         AvailableWeaponModuleView* module = View().moduleCollection->Selected();
         if (weapon && module && !module->IsInstalled())
-            service_.InstallModule(module->EntityUid, weapon->uid().Value, nullptr);
+            service_.InstallModule(module->EntityUid, weapon->uid(), nullptr);
     }
     void Uninstall() {
         AvailableWeaponModuleView* module = View().moduleCollection->Selected();

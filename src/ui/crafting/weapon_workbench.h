@@ -72,12 +72,8 @@ private:
 class PlayerWeaponView final : public ASelectableView {
 public:
     Uid EntityUid;
-    DERIVED_FIELDS(PlayerWeaponView, ASelectableView)
 };
-class PlayerWeaponCollection final : public SelectableCollection<PlayerWeaponView> {
-public:
-    DERIVED_FIELDS(PlayerWeaponCollection, SelectableCollection)
-};
+class PlayerWeaponCollection final : public SelectableCollection<PlayerWeaponView> {};
 
 /// A place for modules of one kind.
 class WeaponModulePlacementView final : public ASelectableView {
@@ -86,10 +82,7 @@ public:
     EWeaponModuleType ModuleType{};
     DERIVED_FIELDS(WeaponModulePlacementView, ASelectableView, (nameText, Part()))
 };
-class WeaponModulePlacementCollection final : public SelectableCollection<WeaponModulePlacementView> {
-public:
-    DERIVED_FIELDS(WeaponModulePlacementCollection, SelectableCollection)
-};
+class WeaponModulePlacementCollection final : public SelectableCollection<WeaponModulePlacementView> {};
 
 /// A module on the weapon, or one that the player carries.
 class AvailableWeaponModuleView final : public ASelectableView {
@@ -108,10 +101,7 @@ public:
 private:
     bool isInstalled_ = false;
 };
-class AvailableWeaponModuleCollection final : public SelectableCollection<AvailableWeaponModuleView> {
-public:
-    DERIVED_FIELDS(AvailableWeaponModuleCollection, SelectableCollection)
-};
+class AvailableWeaponModuleCollection final : public SelectableCollection<AvailableWeaponModuleView> {};
 
 // --- how good the weapon is ---
 
@@ -165,10 +155,7 @@ public:
     Ref<Text> textName, textDelta;
     DERIVED_FIELDS(WeaponModuleParameter, UiView, (textName, Part()), (textDelta, Part()))
 };
-class WeaponModuleParameterCollection final : public UiListCollection<WeaponModuleParameter> {
-public:
-    DERIVED_FIELDS(WeaponModuleParameterCollection, ViewMaker)
-};
+class WeaponModuleParameterCollection final : public UiListCollection<WeaponModuleParameter> {};
 /// What a module is good for.
 class WeaponModuleParametersView final : public UiView {
 public:
@@ -212,10 +199,7 @@ public:
     Ref<FractionResourceItemView> resource;
     DERIVED_FIELDS(WeaponModuleCraftItemView, UiView, (resource, Near()))
 };
-class WeaponModuleCraftItemCollection final : public UiListCollection<WeaponModuleCraftItemView> {
-public:
-    DERIVED_FIELDS(WeaponModuleCraftItemCollection, ViewMaker)
-};
+class WeaponModuleCraftItemCollection final : public UiListCollection<WeaponModuleCraftItemView> {};
 class WeaponModuleInstallLackingView final : public UiView {
 public:
     Ref<WeaponModuleParametersView> parametersView;

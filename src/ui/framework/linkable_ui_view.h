@@ -32,7 +32,7 @@ public:
     int64_t Hash() const override { return GetTransform().InstanceId(); }
     const std::vector<Ref<CachedComponent>>& CachedComponents() const override { return cachedComponents_; }
 
-    DERIVED_FIELDS(LinkableUiView, Component, (cachedComponents_, Named("cachedComponents")))
+    DERIVED_FIELDS(LinkableUiView, Component, cachedComponents_)
 
 protected:
     virtual void Listen(TEntity& entity) = 0;

@@ -11,10 +11,7 @@ namespace {
 
 std::string trace;
 
-class PanelView final : public UiView {
-public:
-    DERIVED_FIELDS(PanelView, Component)
-};
+class PanelView final : public UiView {};
 REGISTER_COMPONENT(PanelView)
 
 template <int N>

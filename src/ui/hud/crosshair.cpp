@@ -12,8 +12,8 @@ REGISTER_SERVICE(WeaponCrosshairHandler)
 void InteractLinkableCrosshair::Listen(GameEntity&) {
     if (GameEntity* crosshair = game_->crosshairEntity()) {
         listening_ += crosshair->Listen(*this);
-        if (crosshair->hasPosition()) OnPosition(*crosshair, crosshair->position().Value);
-        if (crosshair->hasCrosshairState()) OnCrosshairState(*crosshair, crosshair->crosshairState().Value);
+        if (crosshair->hasPosition()) OnPosition(*crosshair, crosshair->position());
+        if (crosshair->hasCrosshairState()) OnCrosshairState(*crosshair, crosshair->crosshairState());
     }
     GameEntity& player = *game_->playerEntity();
     listening_ += player.Listen(*this);
@@ -41,7 +41,7 @@ void InteractLinkableCrosshair::ShowCrosshair() {
     GameEntity* item = player.hasItemInHands() ? game_->GetEntityWithUid(player.itemInHands().ItemUid) : nullptr;
     if (!item || !item->hasWeapon()) return HideCrosshair();
     DefaultCrosshairIcon->SetActive(true);
-    WeaponRecoil->SetActive(item->weapon().Value.attackType == EWeaponAttackType::Range);
+    WeaponRecoil->SetActive(item->weapon().attackType == EWeaponAttackType::Range);
 }
 
 void InteractLinkableCrosshair::HideCrosshair() {

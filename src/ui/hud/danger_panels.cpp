@@ -106,14 +106,13 @@ void EnemyParametersView::OnFakeDeadRemoved(GameEntity&) {
     if (AttributeEntity* attributes = attribute_->GetEntityWithUid(target_)) Draw(*attributes);
 }
 void EnemyParametersView::SetName(const GameEntity& target) {
-    if (target.hasObjectType()) TextEnemyName->Value(names_->GetLocalization(target.objectType().Value).title);
-    else if (target.hasName()) TextEnemyName->Value(target.name().Value);
-    else if (target.hasEnemyType()) TextEnemyName->Value(NameOf(target.enemyType().Value));
+    if (target.hasObjectType()) TextEnemyName->Value(names_->GetLocalization(target.objectType()).title);
+    else if (target.hasName()) TextEnemyName->Value(target.name());
+    else if (target.hasEnemyType()) TextEnemyName->Value(NameOf(target.enemyType()));
 }
 void EnemyParametersView::Draw(const AttributeEntity& target) {
     const GameEntity* game = game_->GetEntityWithUid(target_);
-    HealthIndicator->SetValue(game && game->isFakeDead() ? 0 : target.health().Value,
-                              target.permanentMaxHealth().Value);
+    HealthIndicator->SetValue(game && game->isFakeDead() ? 0 : target.health(), target.permanentMaxHealth());
 }
 void EnemyParametersView::RemoveLater() {
     removal_.Kill();

@@ -21,10 +21,7 @@ public:
 private:
     Tween fading_;
 };
-class DamageDirectionCollection final : public UiListCollection<DamageDirectionView> {
-public:
-    DERIVED_FIELDS(DamageDirectionCollection, ViewMaker)
-};
+class DamageDirectionCollection final : public UiListCollection<DamageDirectionView> {};
 class DamageView final : public UiView {
 public:
     Ref<Image> fullScreenDamage;

@@ -6,21 +6,14 @@
 #include "model/action.h"
 
 // Outside of the unnamed namespace: it is opened by its class.
-class GameEndedWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "GameEnded"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"GameEndedOnlyLabelViewController"}); }
+struct GameEndedWindow final : WindowBase {
+    GameEndedWindow() : WindowBase("GameEnded", {"GameEndedOnlyLabelViewController"}) {}
 };
 REGISTER_SERVICE(GameEndedWindow)
 
 namespace {
 
-class GameEndedOnlyLabelView final : public UiView {
-public:
-    DERIVED_FIELDS(GameEndedOnlyLabelView, UiView)
-};
+class GameEndedOnlyLabelView final : public UiView {};
 REGISTER_COMPONENT(GameEndedOnlyLabelView)
 
 class GameEndedOnlyLabelViewController final : public UiController<GameEndedOnlyLabelView> {

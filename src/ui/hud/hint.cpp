@@ -15,7 +15,7 @@
 #include "services/ads/ads_service.h"
 #include "world/tutorial_info.h"
 
-class FrictionlessIapPurchaseWindow;
+struct FrictionlessIapPurchaseWindow;
 
 void HintView::SetPanelActive(bool active) {
     Canvas->Alpha(active ? 1 : 0);
@@ -91,10 +91,10 @@ private:
 
     void AcceptForCoins(const SignalDisplayHint& hint, const std::string& place) {
         auto pay = [this, place, price = hint.CoinPrice](int) {
-            actions_.CreateEntity().AddChangeCoins({place, ""}, attribute_.playerEntity()->uid().Value, -price);
+            actions_.CreateEntity().AddChangeCoins({place, ""}, attribute_.playerEntity()->uid(), -price);
             Execute(false);
         };
-        if (attribute_.playerEntity()->coins().Value >= hint.CoinPrice) return pay(0);
+        if (attribute_.playerEntity()->coins() >= hint.CoinPrice) return pay(0);
         if (!shop_) return;
         OpenWindow<FrictionlessIapPurchaseWindow>(signalBus_, EWindowLayer::Local);
         shop_->Open(pay, {.rewardType = ERewardType::Coins, .amount = hint.CoinPrice}, {hint.IapSourceType});

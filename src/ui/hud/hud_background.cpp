@@ -3,10 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/windows/window.h"
 
-class BackgroundView final : public UiView {
-public:
-    DERIVED_FIELDS(BackgroundView, UiView)
-};
+class BackgroundView final : public UiView {};
 class BackgroundViewController final : public UiController<BackgroundView> {};
 
 REGISTER_COMPONENT(BackgroundView)

@@ -5,49 +5,39 @@
 
 // Outside of the unnamed namespace: others open them by their classes.
 
-class GameHudWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Gameplay"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"QuestMonologueViewController",
-                             "QuestViewController",
-                             "MissionViewController",
-                             "DialogViewController",
-                             "ConstructionInfoViewController",
-                             "MarkerViewController",
-                             "VitalParametersViewController",
-                             "HintViewController",
-                             "InfoMessageViewController",
-                             "KnockedViewController",
-                             "InteractViewController",
-                             "InWaterViewController",
-                             "InspectionViewController",
-                             "MoveViewController",
-                             "TouchpadViewController",
-                             "DamageViewController",
-                             "DisplayLogViewController",
-                             "AttackDamageLogViewController",
-                             "NotificationViewController",
-                             "PlayerExperienceViewController",
-                             "EnemyParametersViewController",
-                             "BackgroundViewController",
-                             "BuffsViewController"});
-    }
+struct GameHudWindow final : WindowBase {
+    GameHudWindow()
+        : WindowBase("Gameplay", {"QuestMonologueViewController",
+                                  "QuestViewController",
+                                  "MissionViewController",
+                                  "DialogViewController",
+                                  "ConstructionInfoViewController",
+                                  "MarkerViewController",
+                                  "VitalParametersViewController",
+                                  "HintViewController",
+                                  "InfoMessageViewController",
+                                  "KnockedViewController",
+                                  "InteractViewController",
+                                  "InWaterViewController",
+                                  "InspectionViewController",
+                                  "MoveViewController",
+                                  "TouchpadViewController",
+                                  "DamageViewController",
+                                  "DisplayLogViewController",
+                                  "AttackDamageLogViewController",
+                                  "NotificationViewController",
+                                  "PlayerExperienceViewController",
+                                  "EnemyParametersViewController",
+                                  "BackgroundViewController",
+                                  "BuffsViewController"}) {}
 };
 
-class WavesGameHudWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Gameplay"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"WavesInteractViewController", "MoveViewController", "TouchpadViewController",
-                             "DamageViewController", "AttackDamageLogViewController",
-                             "WavesVitalParametersViewController", "WaveInfoViewController", "WaveStatusViewController",
-                             "EnemyParametersViewController"});
-    }
+struct WavesGameHudWindow final : WindowBase {
+    WavesGameHudWindow()
+        : WindowBase("Gameplay",
+                     {"WavesInteractViewController", "MoveViewController", "TouchpadViewController",
+                      "DamageViewController", "AttackDamageLogViewController", "WavesVitalParametersViewController",
+                      "WaveInfoViewController", "WaveStatusViewController", "EnemyParametersViewController"}) {}
 };
 
 REGISTER_SERVICE(GameHudWindow)

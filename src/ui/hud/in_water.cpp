@@ -14,14 +14,14 @@ public:
     float VerticalVelocity = 0;
     void Reset() override { oxygenIndicator->GetObject().SetActive(false); }
     void OnOxygen(AttributeEntity& entity, float value) override {
-        oxygenIndicator->SetValue(value, entity.permanentMaxOxygen().Value);
+        oxygenIndicator->SetValue(value, entity.permanentMaxOxygen());
     }
     DERIVED_FIELDS(InWaterView, LinkableUiView, (upButton, Part()), (downButton, Part()), (oxygenIndicator, Part()))
 
 protected:
     void Listen(AttributeEntity& entity) override {
         listening_ += entity.Listen(*this);
-        OnOxygen(entity, entity.oxygen().Value);
+        OnOxygen(entity, entity.oxygen());
     }
 };
 REGISTER_COMPONENT(InWaterView)
@@ -42,7 +42,7 @@ public:
     void InitializeUi() override {
         if (GameEntity* mode = game_.gameModeEntity()) {
             subscriptions_ += mode->Listen(*this);
-            SetSwimming(mode->gameMode().Value == GameMode::Swimming);
+            SetSwimming(mode->gameMode() == GameMode::Swimming);
         } else Log::Error("[InWaterViewController] GameMode is null");
         View().Link(*attribute_.playerEntity());
     }

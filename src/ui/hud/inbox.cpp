@@ -17,11 +17,11 @@
 
 void InboxNotificationsView::Listen(ContainerEntity& container) {
     listening_ += container.Listen(*this);
-    ShowCount(container.capacity().Value);
+    ShowCount(container.capacity());
 }
 
 void InboxNotificationsView::OnCapacity(ContainerEntity& container, int) {
-    ShowCount(static_cast<int>(items_->GetEntitiesWithInContainer(container.uid().Value).Count()));
+    ShowCount(static_cast<int>(items_->GetEntitiesWithInContainer(container.uid()).Count()));
 }
 
 void InboxNotificationsView::ShowCount(int count) {
@@ -33,8 +33,8 @@ void InboxNotificationsView::ShowCount(int count) {
 
 void InboxItemView::Listen(ContainerItemEntity& item) {
     listening_ += item.Listen(*this);
-    OnObjectType(item, item.objectType().Value);
-    OnCount(item, item.count().Value);
+    OnObjectType(item, item.objectType());
+    OnCount(item, item.count());
 }
 void InboxItemView::OnCount(ContainerItemEntity&, int value) { TextCount->Value(Format("{0}", value)); }
 void InboxItemView::OnObjectType(ContainerItemEntity&, EObjectType value) {
@@ -43,12 +43,8 @@ void InboxItemView::OnObjectType(ContainerItemEntity&, EObjectType value) {
     TitleText->Value(names_->GetLocalization(value).title);
 }
 
-class InboxWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Inbox"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"InboxViewController"}); }
+struct InboxWindow final : WindowBase {
+    InboxWindow() : WindowBase("Inbox", {"InboxViewController"}) {}
 };
 
 namespace {
@@ -73,7 +69,7 @@ protected:
 
 private:
     void Render() {
-        auto waiting = items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid().Value);
+        auto waiting = items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid());
         InboxItemCollection& rows = *View().InboxItemCollection;
         taken_.Clear();
         rows.UnlinkAll();
@@ -83,16 +79,15 @@ private:
         for (ContainerItemEntity* item : waiting) {
             InboxItemView& row = rows[next++];
             row.Link(*item);
-            taken_ += row.ButtonTake->onClick.Add([this, uid = item->uid().Value] { Take(uid); });
+            taken_ += row.ButtonTake->onClick.Add([this, uid = item->uid()] { Take(uid); });
         }
     }
 
     /// Without room the player is offered one more slot, and then takes it at once.
     void Take(Uid item) {
-        Uid inventory = containers_.inventoryEntity()->uid().Value;
+        Uid inventory = containers_.inventoryEntity()->uid();
         MoveItemToAnotherContainerData move{
-            item,   containers_.inboxEntity()->uid().Value, inventory, ItemToContainerSource::Default, 1, nullptr,
-            nullptr};
+            item, containers_.inboxEntity()->uid(), inventory, ItemToContainerSource::Default, 1, nullptr, nullptr};
         move.FailAction = [this, item, inventory] {
             actions_.CreateEntity().AddExpandContainer(inventory, 1, [this, item] { Take(item); });
         };
@@ -123,7 +118,7 @@ public:
         constexpr float FadeS = 0.7f, ShownS = 1;
         CanvasGroup& group = *View().CanvasGroup;
         View().notificationsText->Value(
-            Format("{0}", items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid().Value).Count()));
+            Format("{0}", items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid()).Count()));
         showing_.Kill();
         Sequence showing = TweensOf(group).Sequence();
         showing.Append(FadeTo(group, 1, FadeS).Ease(Ease::OutBack));

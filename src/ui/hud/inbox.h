@@ -57,10 +57,7 @@ private:
     IIconsDatabase* icons_ = nullptr;
     IObjectLocalizer* names_ = nullptr;
 };
-class InboxItemCollection final : public UiLinkableMonoCollectionBase<InboxItemView> {
-public:
-    DERIVED_FIELDS(InboxItemCollection, ViewMaker)
-};
+class InboxItemCollection final : public UiLinkableMonoCollectionBase<InboxItemView> {};
 class InboxView final : public UiView {
 public:
     Ref<::ScrollList> ScrollList;

@@ -35,7 +35,6 @@ public:
     void OnInteractInfo(GameEntity& entity, const std::optional<InteractInfo>& value) override;
     /// Whether that is in focus now.
     bool Shows(InteractType type) const { return cachedInteractInfo_ && cachedInteractInfo_->Type == type; }
-    DERIVED_FIELDS(AInteractLinkableObject, LinkableUiView)
 
 protected:
     void Listen(GameEntity& entity) override;

@@ -21,9 +21,9 @@ REGISTER_COMPONENT(AttackLinkableButton)
 REGISTER_COMPONENT(InteractView)
 REGISTER_SERVICE(InteractViewController)
 
-class DiaryWindow;
+struct DiaryWindow;
 class InGameMenuWindow;
-class StoreWindow;
+struct StoreWindow;
 
 // --- single buttons ---
 
@@ -60,7 +60,7 @@ void TogglePersonButtonView::SetFirstPerson(bool firstPerson) {
 
 void EditPlacementLinkableView::Listen(GameEntity& entity) {
     listening_ += entity.Listen(*this);
-    OnGameMode(entity, entity.gameMode().Value);
+    OnGameMode(entity, entity.gameMode());
 }
 
 void EditPlacementLinkableView::OnGameMode(GameEntity&, GameMode mode) {
@@ -82,7 +82,7 @@ Subscription AttackLinkableButton::OnInteractHeld(std::function<void(bool)> acti
 
 void AttackLinkableButton::Listen(GameEntity& entity) {
     listening_ += entity.Listen(*this);
-    if (!entity.hasWeaponInteractInfo() || !entity.weaponInteractInfo().Value) Reset();
+    if (!entity.hasWeaponInteractInfo() || !entity.weaponInteractInfo()) Reset();
 }
 
 void AttackLinkableButton::OnWeaponInteractInfo(GameEntity&, const std::optional<InteractInfo>& value) {

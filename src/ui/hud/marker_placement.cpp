@@ -35,7 +35,7 @@ public:
         for (MarkerEntity* marker : markers_) {
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
             if (owner && HasPlace(*owner))
-                marker->ReplaceDistance(Distance(player->position().Value, GameEntityExtensions::GetPosition(*owner)));
+                marker->ReplaceDistance(Distance(player->position(), GameEntityExtensions::GetPosition(*owner)));
         }
     }
 
@@ -52,7 +52,7 @@ class AMarkerPositionSystem : public ILateSystem {
 public:
     void Late() final {
         for (MarkerEntity* marker : markers_) {
-            if (marker->visibilityType().Value != MarkerVisibilityType()) continue;
+            if (marker->visibilityType() != MarkerVisibilityType()) continue;
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
             if (!owner) continue;
             if (HasPlace(*owner)) UpdatePosition(*owner, *marker);
@@ -71,7 +71,7 @@ protected:
     static void Place(MarkerEntity& marker, const ScreenPositionResult& screen, bool isActive) {
         marker.isFront(screen.IsTargetFront);
         Vector3 position{screen.Value.x, screen.Value.y, 0};
-        Silently(marker.position()).Value = position;
+        Silently(marker.position()) = position;
         marker.isActive(isActive);
         EachListener<IMarkerPositionListener>(
             marker, MarkerComponentsLookup::MarkerPositionListener,
@@ -114,7 +114,7 @@ public:
         Vector2 middle = canvas_.GetRect().Center();
         for (MarkerEntity* marker : markers_) {
             if (!marker->isActive() || !marker->hasPosition()) continue;
-            Vector3 position = marker->position().Value;
+            Vector3 position = marker->position();
             marker->ReplaceDirection(marker->isFront() ? Vector2{0, -1}
                                                        : (Vector2{position.x, position.y} - middle).Normalized());
         }
@@ -133,10 +133,10 @@ class ShowInFocusInteractableMarkerSystem final : public ILateSystem, ADetectSer
 public:
     void Late() override {
         GameEntity* player = game_.playerEntity();
-        if (!player || !player->hasLink() || !player->hasLookPoint() || !player->lookPoint().Value) return;
-        eyes_ = player->lookPoint().Value->Position();
+        if (!player || !player->hasLink() || !player->hasLookPoint() || !player->lookPoint()) return;
+        eyes_ = player->lookPoint()->Position();
         for (MarkerEntity* marker : markers_)
-            if (marker->markerType().Value == EMarkerType::Interactable) Update(*marker);
+            if (marker->markerType() == EMarkerType::Interactable) Update(*marker);
         focused_.swap(stillFocused_);
         stillFocused_.clear();
     }
@@ -150,14 +150,14 @@ private:
         float distance = Distance(eyes_, place);
         if (distance >= settings.visibilityDistance + settings.hideOutDistance) return marker.isVisible(false);
 
-        Vector3 position = marker.position().Value;
+        Vector3 position = marker.position();
         if (!marker.isVisible() && !(distance <= settings.visibilityDistance &&
                                      IsSeen(place, settings.visibilityDistance) && service_.MarkerInFocus(position)))
             return; // and its time starts anew
 
-        auto before = focused_.find(marker.uid().Value);
+        auto before = focused_.find(marker.uid());
         float inFocus = before == focused_.end() ? 0 : before->second + time_.DeltaTime();
-        stillFocused_[marker.uid().Value] = inFocus;
+        stillFocused_[marker.uid()] = inFocus;
         if (before == focused_.end() || inFocus <= settings.showAfterFocusTimeS) return;
         marker.isVisible(true);
         float nearness = distance <= settings.visibilityDistance

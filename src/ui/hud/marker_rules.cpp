@@ -1,5 +1,6 @@
 // Which markers there are, what they show, and when they go.
 #include "ui/hud/marker_rules.h"
+#include "model/systems/command_system.h"
 
 #include "engine/ecs/reactive_system.h"
 #include "items/icons.h"
@@ -40,7 +41,7 @@ void MarkerEntityExtensions::UpdateComponents(MarkerEntity& marker, const Marker
 }
 
 Vector3 MarkerEntityExtensions::GetOffset(const MarkerEntity& marker) {
-    return marker.hasOffset() ? marker.offset().Value : Vector3();
+    return marker.hasOffset() ? marker.offset() : Vector3();
 }
 
 namespace {
@@ -50,7 +51,7 @@ namespace {
 std::vector<MarkerEntity*> MarkersOf(const MarkerContext& context, Uid owner, bool interactable) {
     std::vector<MarkerEntity*> markers;
     for (MarkerEntity* marker : context.GetEntitiesWithOwner(owner))
-        if (!marker->isDestroyed() && (marker->markerType().Value == EMarkerType::Interactable) == interactable)
+        if (!marker->isDestroyed() && (marker->markerType() == EMarkerType::Interactable) == interactable)
             markers.push_back(marker);
     return markers;
 }
@@ -58,13 +59,12 @@ std::vector<MarkerEntity*> MarkersOf(const MarkerContext& context, Uid owner, bo
 class AddMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Marked().Added(); }
-    bool Filter(const GameEntity& entity) const override { return entity.hasMarked() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> objects) override {
         for (GameEntity* object : objects) {
             const MarkerInfo& info = object->marked().Info;
-            auto markers = MarkersOf(marker_, object->uid().Value, false);
+            auto markers = MarkersOf(marker_, object->uid(), false);
             for (MarkerEntity* marker : markers) MarkerEntityExtensions::UpdateComponents(*marker, info);
-            if (markers.empty()) MarkerExtensions::CreateMarker(marker_, info, object->uid().Value);
+            if (markers.empty()) MarkerExtensions::CreateMarker(marker_, info, object->uid());
         }
     }
 
@@ -79,7 +79,7 @@ protected:
     bool Filter(const GameEntity& entity) const override { return !entity.hasMarked() && entity.hasUid(); }
     void Execute(std::span<GameEntity* const> objects) override {
         for (GameEntity* object : objects)
-            for (MarkerEntity* marker : MarkersOf(marker_, object->uid().Value, false)) marker->isDestroyed(true);
+            for (MarkerEntity* marker : MarkersOf(marker_, object->uid(), false)) marker->isDestroyed(true);
     }
 
 private:
@@ -97,9 +97,9 @@ protected:
     }
     void Execute(std::span<GameEntity* const> objects) override {
         for (GameEntity* object : objects) {
-            if (!MarkersOf(marker_, object->uid().Value, true).empty()) continue; // the player has been here before
+            if (!MarkersOf(marker_, object->uid(), true).empty()) continue; // the player has been here before
             MarkerEntity& marker =
-                MarkerExtensions::CreateMarker(marker_, MarkerInfo(EMarkerType::Interactable), object->uid().Value);
+                MarkerExtensions::CreateMarker(marker_, MarkerInfo(EMarkerType::Interactable), object->uid());
             marker.AddInteractableType(object->isDropContainer() ? EInteractableType::Container
                                                                  : EInteractableType::Station);
             marker.ReplaceVisibilityType(EMarkerVisibilityType::ShowClosestInFocusHideOverScreen);
@@ -130,7 +130,7 @@ protected:
     bool Concerns(const MarkerEntity& marker) const override { return !marker.hasLink(); }
     void Execute(std::span<MarkerEntity* const> markers) override {
         for (MarkerEntity* marker : markers) {
-            ILinkable& view = views_.CreateMarker(marker->markerType().Value);
+            ILinkable& view = views_.CreateMarker(marker->markerType());
             view.Link(*marker, context_);
             marker->AddLink(view);
         }
@@ -145,7 +145,7 @@ REGISTER_GAME_SYSTEM(MarkerInstantiateSystem)
 class MarkerDistanceAddSystem final : public ANewMarkerSystem {
 protected:
     bool Concerns(const MarkerEntity& marker) const override {
-        EMarkerType type = marker.markerType().Value;
+        EMarkerType type = marker.markerType();
         return type == EMarkerType::Distance || type == EMarkerType::Quest;
     }
     void Execute(std::span<MarkerEntity* const> markers) override {
@@ -156,9 +156,7 @@ REGISTER_GAME_SYSTEM(MarkerDistanceAddSystem)
 
 class MarkerCircleSpriteSystem final : public ANewMarkerSystem {
 protected:
-    bool Concerns(const MarkerEntity& marker) const override {
-        return marker.markerType().Value == EMarkerType::Circle;
-    }
+    bool Concerns(const MarkerEntity& marker) const override { return marker.markerType() == EMarkerType::Circle; }
     void Execute(std::span<MarkerEntity* const> markers) override {
         for (MarkerEntity* marker : markers)
             if (!marker->hasSprite())
@@ -167,10 +165,10 @@ protected:
 
 private:
     Icon IconOf(const MarkerEntity& marker) const {
-        if (marker.hasObjectType()) return icons_.GetIconObject(marker.objectType().Value);
+        if (marker.hasObjectType()) return icons_.GetIconObject(marker.objectType());
         GameEntity* owner = game_.GetEntityWithUid(marker.owner().Uid);
-        if (owner && owner->hasEnemyType()) return icons_.GetIconObject(owner->enemyType().Value);
-        if (owner && owner->hasObjectType()) return icons_.GetIconObject(owner->objectType().Value);
+        if (owner && owner->hasEnemyType()) return icons_.GetIconObject(owner->enemyType());
+        if (owner && owner->hasObjectType()) return icons_.GetIconObject(owner->objectType());
         return nullptr;
     }
 
@@ -181,19 +179,12 @@ REGISTER_GAME_SYSTEM(MarkerCircleSpriteSystem)
 
 // --- commands and taps ---
 
-class SetMarkerVisibleSystem final : public AReactiveSystemWithPool<MarkerEntity> {
+class SetMarkerVisibleSystem final : public ACommandSystem<MarkerMatcher::SetMarkerVisible> {
 protected:
-    Trigger GetTrigger() const override { return MarkerMatcher::SetMarkerVisible().Added(); }
-    bool Filter(const MarkerEntity& entity) const override {
-        return entity.hasSetMarkerVisible() && !entity.isDestroyed();
-    }
-    void Execute(std::span<MarkerEntity* const> commands) override {
-        for (MarkerEntity* command : commands) {
-            command->isDestroyed(true);
-            auto [owner, visible] = command->setMarkerVisible();
-            for (MarkerEntity* marker : context_.GetEntitiesWithOwner(owner))
-                if (!marker->isControlVisibleManual()) marker->isVisible(visible);
-        }
+    void CarryOut(MarkerEntity& command) override {
+        auto [owner, visible] = command.setMarkerVisible();
+        for (MarkerEntity* marker : context_.GetEntitiesWithOwner(owner))
+            if (!marker->isControlVisibleManual()) marker->isVisible(visible);
     }
 
 private:

@@ -91,7 +91,7 @@ struct MarkersTest : testing::Test {
         return thing;
     }
     MarkerEntity* MarkerOf(const GameEntity& thing) {
-        for (MarkerEntity* marker : markers.GetEntitiesWithOwner(thing.uid().Value)) return marker;
+        for (MarkerEntity* marker : markers.GetEntitiesWithOwner(thing.uid())) return marker;
         return nullptr;
     }
 };
@@ -103,7 +103,7 @@ TEST_F(MarkersTest, AMarkedThingHasOneMarkerThatFollowsItsDescription) {
     game.Frames();
     MarkerEntity* marker = MarkerOf(apple);
     ASSERT_TRUE(marker);
-    EXPECT_EQ(marker->sprite().Value->Name(), "Apple");
+    EXPECT_EQ(marker->sprite()->Name(), "Apple");
     EXPECT_TRUE(marker->isActive() && marker->isVisible());
 
     MarkerInfo other(EMarkerType::Circle);
@@ -134,11 +134,11 @@ TEST_F(MarkersTest, AQuestMarkerAndTheOneOfUseLiveSideBySide) {
     chest.AddMarked(MarkerInfo(EMarkerType::Quest));
     game.Frames();
     EXPECT_EQ(markers.Count(), 2);
-    markers.CreateEntity().AddSetMarkerVisible(chest.uid().Value, false);
+    markers.CreateEntity().AddSetMarkerVisible(chest.uid(), false);
     chest.RemoveMarked();
     game.Frames();
     ASSERT_EQ(markers.Count(), 1);
-    EXPECT_EQ(MarkerOf(chest)->markerType().Value, EMarkerType::Interactable);
+    EXPECT_EQ(MarkerOf(chest)->markerType(), EMarkerType::Interactable);
     chest.isDead(true);
     game.Frames();
     EXPECT_EQ(markers.Count(), 0);
@@ -162,12 +162,12 @@ TEST_F(MarkersTest, TargetsOutOfSightStayAtTheEdge) {
         target.AddMarked(info);
         game.Frames();
         MarkerEntity& marker = *MarkerOf(target);
-        Vector3 position = marker.position().Value;
+        Vector3 position = marker.position();
         EXPECT_LT(Distance(Vector2{position.x, position.y}, c.marker), 0.1f)
             << c.at.x << " " << c.at.y << " " << c.at.z << ": " << position.x << " " << position.y;
-        EXPECT_LT(Distance(marker.direction().Value, c.direction), 0.001f);
+        EXPECT_LT(Distance(marker.direction(), c.direction), 0.001f);
         EXPECT_EQ(marker.isFront(), c.front);
-        EXPECT_EQ(marker.distance().Value, c.at.Magnitude());
+        EXPECT_EQ(marker.distance(), c.at.Magnitude());
     }
 }
 
@@ -193,11 +193,11 @@ TEST_F(MarkersTest, WhatCanBeUsedShowsAfterALongLook) {
     eyes->EulerAngles({0, 0, 0});
     EXPECT_FALSE(look(settings.showAfterFocusTimeS - 0.2f));
     EXPECT_TRUE(look(0.5f));
-    EXPECT_EQ(MarkerOf(chest)->hideLerp().Value, 1);
+    EXPECT_EQ(MarkerOf(chest)->hideLerp(), 1);
 
     chest.ReplacePosition({0, 0, settings.visibilityDistance + settings.hideOutDistance / 2});
     EXPECT_TRUE(look(0.1f));
-    EXPECT_NEAR(MarkerOf(chest)->hideLerp().Value, 0.5f, 0.001f);
+    EXPECT_NEAR(MarkerOf(chest)->hideLerp(), 0.5f, 0.001f);
     chest.ReplacePosition({0, 0, settings.visibilityDistance + settings.hideOutDistance});
     EXPECT_FALSE(look(0.1f));
 }
@@ -208,7 +208,7 @@ TEST_F(MarkersTest, ATapTurnsThePlayer) {
     game.Frames();
     MarkerOf(target)->isPressed(true);
     game.Frames();
-    EXPECT_EQ(game.contexts.action().lookTo().TargetUid, target.uid().Value);
+    EXPECT_EQ(game.contexts.action().lookTo().TargetUid, target.uid());
     EXPECT_FALSE(MarkerOf(target)->isPressed());
 }
 

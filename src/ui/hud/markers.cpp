@@ -40,7 +40,7 @@ void AMarkerLinkableUiView::Point(Vector2 direction) {
 }
 
 void AMarkerLinkableUiView::SetVisible(MarkerEntity& entity, bool visible) {
-    canvasGroup->Alpha(!visible ? 0 : entity.hasFade() ? entity.fade().Value : 1);
+    canvasGroup->Alpha(!visible ? 0 : entity.hasFade() ? entity.fade() : 1);
     canvasGroup->BlocksInput(visible);
 }
 
@@ -48,13 +48,13 @@ void AMarkerLinkableUiView::SetVisible(MarkerEntity& entity, bool visible) {
 
 void CircleLinkableItemMarkerView::Listen(MarkerEntity& entity) {
     AMarkerLinkableUiView::Listen(entity);
-    if (entity.hasSprite()) OnSprite(entity, entity.sprite().Value);
+    if (entity.hasSprite()) OnSprite(entity, entity.sprite());
 }
 
 void DistanceLinkableItemMarkerView::Listen(MarkerEntity& entity) {
     AMarkerLinkableUiView::Listen(entity);
     itemImage->Sprite(defaultSprite_);
-    if (entity.hasDistance()) OnDistance(entity, entity.distance().Value);
+    if (entity.hasDistance()) OnDistance(entity, entity.distance());
 }
 
 void DistanceLinkableItemMarkerView::OnDistance(MarkerEntity&, float value) {
@@ -63,11 +63,11 @@ void DistanceLinkableItemMarkerView::OnDistance(MarkerEntity&, float value) {
 
 void QuestLinkableItemMarkerView::Listen(MarkerEntity& entity) {
     AMarkerLinkableUiView::Listen(entity);
-    if (entity.hasSprite()) OnSprite(entity, entity.sprite().Value);
+    if (entity.hasSprite()) OnSprite(entity, entity.sprite());
 }
 
 void QuestLinkableItemMarkerView::OnDistance(MarkerEntity& entity, float value) {
-    bool isInSight = entity.hasDirection() && entity.direction().Value.y <= -1;
+    bool isInSight = entity.hasDirection() && entity.direction().y <= -1;
     distanceText->GetObject().SetActive(isInSight);
     if (isInSight) distanceText->Value(Format("{0} m", RoundToInt(value)));
 }
@@ -91,8 +91,8 @@ void InteractableMarkerLinkableItemView::Reset() {
 
 void InteractableMarkerLinkableItemView::Listen(MarkerEntity& entity) {
     AMarkerLinkableUiView::Listen(entity);
-    if (entity.hasInteractableType()) OnInteractableType(entity, entity.interactableType().Value);
-    if (entity.hasHideLerp()) OnHideLerp(entity, entity.hideLerp().Value);
+    if (entity.hasInteractableType()) OnInteractableType(entity, entity.interactableType());
+    if (entity.hasHideLerp()) OnHideLerp(entity, entity.hideLerp());
 }
 
 void InteractableMarkerLinkableItemView::OnInteractableType(MarkerEntity&, EInteractableType value) {
@@ -119,7 +119,7 @@ void InteractableMarkerLinkableItemView::OnHideLerp(MarkerEntity& entity, float 
     if (!entity.isVisible() || appearing_.IsRunning()) return;
     auto& settings = visibleAnimationSettings;
     icon->GetTransform().LocalScale(Vector3::One() * Lerp(settings.hideOutScale, 1, value));
-    canvasGroup->Alpha(std::min(Lerp(settings.hideOutFade, 1, value), entity.hasFade() ? entity.fade().Value : 1));
+    canvasGroup->Alpha(std::min(Lerp(settings.hideOutFade, 1, value), entity.hasFade() ? entity.fade() : 1));
 }
 
 // --- the layer ---

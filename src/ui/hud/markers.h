@@ -83,10 +83,7 @@ private:
     std::shared_ptr<const Sprite> defaultSprite_;
 };
 
-class ExclamationLinkableItemMarkerView final : public AMarkerLinkableUiView {
-public:
-    DERIVED_FIELDS(ExclamationLinkableItemMarkerView, AMarkerLinkableUiView)
-};
+class ExclamationLinkableItemMarkerView final : public AMarkerLinkableUiView {};
 
 /// In sight it tells the distance, at the edge it shows the way.
 class QuestLinkableItemMarkerView final : public AMarkerLinkableUiView,

@@ -8,8 +8,8 @@
 #include "model/systems/command_system.h"
 #include "player/progress/point_settings.h"
 
-class GameHudWindow;
-class WavesGameHudWindow;
+struct GameHudWindow;
+struct WavesGameHudWindow;
 
 void OpenHudService::OpenGameHud() {
     // Each match mode binds its own.

@@ -107,7 +107,7 @@ TEST_F(PlayerControls, TheTouchpadTurnsAndTaps) {
     Touch(ETouchPhase::Move, {1200, 640});
     Touch(ETouchPhase::Up, {1200, 640});
     EXPECT_EQ(taps.Count(), 0);
-    EXPECT_EQ(turns.GetSingleEntity()->rotateVelocity().Value, (Vector2{0, -40}));
+    EXPECT_EQ(turns.GetSingleEntity()->rotateVelocity(), (Vector2{0, -40}));
 }
 
 struct Titles final : IObjectLocalizer {

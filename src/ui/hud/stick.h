@@ -106,8 +106,7 @@ public:
     void OnJumpComplete() { stickHandler_->OnJumpComplete(); }
     void Reset() { stickHandler_->Reset(); }
 
-    DERIVED_FIELDS(StickView, Widget, (stick_, Required(), Named("stick")), (touch_, Required(), Named("touch")),
-                   (touchRadius_, Named("touchRadius")))
+    DERIVED_FIELDS(StickView, Widget, (stick_, Required()), (touch_, Required()), touchRadius_)
 
 protected:
     void OnLinked() override;
@@ -128,7 +127,7 @@ public:
 
     StickView& Stick() const { return *stick_; }
     void InitializeStick();
-    DERIVED_FIELDS(MoveView, UiView, (stick_, Required(), Named("stick")))
+    DERIVED_FIELDS(MoveView, UiView, (stick_, Required()))
 
 protected:
     void OnHide() override { Velocity = {}; }

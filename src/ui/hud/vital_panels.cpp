@@ -78,7 +78,7 @@ void HealthHudSliderView::SetValues(float value, float activeValue, float perman
         Draw(entity);                                                                                                  \
     }                                                                                                                  \
     void View::Draw(const AttributeEntity& entity) {                                                                   \
-        SetValues(entity.value().Value, entity.activeMaximum().Value, entity.permanentMaximum().Value);                \
+        SetValues(entity.value(), entity.activeMaximum(), entity.permanentMaximum());                \
     }
 SLIDER(HealthSliderView, health, activeMaxHealth, permanentMaxHealth)
 SLIDER(HungerSliderView, hunger, activeMaxHunger, permanentMaxHunger)
@@ -95,7 +95,7 @@ void AttributesPanelViewController::InitializeUi() {
     View().stamina->Link(player);
     View().hunger->Link(player);
     View().thirst->Link(player);
-    View().OnLevel(player, player.level().Value);
+    View().OnLevel(player, player.level());
 }
 
 // --- on the HUD ---
@@ -105,24 +105,24 @@ void VitalParametersView::Reset() {
     ThirstIndicator->GetObject().SetActive(false);
 }
 void VitalParametersView::OnHunger(AttributeEntity& entity, float value) {
-    HungerIndicator->SetValue(value, entity.permanentMaxHunger().Value);
+    HungerIndicator->SetValue(value, entity.permanentMaxHunger());
 }
 void VitalParametersView::OnThirst(AttributeEntity& entity, float value) {
-    ThirstIndicator->SetValue(value, entity.permanentMaxThirst().Value);
+    ThirstIndicator->SetValue(value, entity.permanentMaxThirst());
 }
 void VitalParametersView::OnStamina(AttributeEntity& entity, float value) {
-    StaminaIndicator->SetValue(value, entity.permanentMaxStamina().Value);
+    StaminaIndicator->SetValue(value, entity.permanentMaxStamina());
 }
 void VitalParametersView::OnActiveMaxStamina(AttributeEntity& entity, float value) {
-    EnergyIndicator->SetValue(value, entity.permanentMaxStamina().Value);
+    EnergyIndicator->SetValue(value, entity.permanentMaxStamina());
 }
 
 void VitalParametersViewController::InitializeUi() {
     AttributeEntity& player = Player(attribute_);
     View().Link(player);
     View().health->Link(player);
-    View().OnStamina(player, player.stamina().Value); // nothing is shown before it is true
-    View().OnActiveMaxStamina(player, player.activeMaxStamina().Value);
+    View().OnStamina(player, player.stamina()); // nothing is shown before it is true
+    View().OnActiveMaxStamina(player, player.activeMaxStamina());
 }
 void VitalParametersViewController::ShowVitals(bool shown) {
     for (SceneObject* vital :
@@ -132,7 +132,7 @@ void VitalParametersViewController::ShowVitals(bool shown) {
 
 void PlayerExperienceView::Listen(AttributeEntity& entity) {
     listening_ += entity.Listen(*this);
-    if (entity.hasExperience()) SetExperience(entity.experience().Value);
+    if (entity.hasExperience()) SetExperience(entity.experience());
 }
 void PlayerExperienceView::SetExperience(int experience) {
     int level = levels_->GetLevelByExperience(experience);
@@ -146,7 +146,7 @@ void PlayerExperienceViewController::InitializeUi() { View().Link(Player(attribu
 
 void CoinsView::Listen(AttributeEntity& entity) {
     listening_ += entity.Listen(*this);
-    SetCoins(entity.coins().Value);
+    SetCoins(entity.coins());
 }
 void CoinsView::SetCoins(int value) {
     if (Instant) TextCoins->Value(Format("{0}", value));
@@ -191,7 +191,7 @@ void BuffElement::Reset() {
     StopBlinking();
 }
 void BuffElement::OnCountdown(BuffEntity& entity, float currentTimeS) {
-    if (currentTimeS < 0.25f * entity.buffModel().Value->DurationS && !blink_.IsRunning())
+    if (currentTimeS < 0.25f * entity.buffModel()->DurationS && !blink_.IsRunning())
         blink_ = FadeTo(*imageIcon, 0, 0.2f).Ease(Ease::Linear).BackAndForth(Tween::Forever);
 }
 void BuffElement::StopBlinking() {
@@ -206,7 +206,7 @@ void BuffsViewController::Rebuild(const BuffEntity& changed) {
     row.Resize(buffs.Count());
     size_t next = 0;
     for (BuffEntity* buff : buffs) {
-        const BuffModel& model = *buff->buffModel().Value;
+        const BuffModel& model = *buff->buffModel();
         if (!model.Sprite) continue;
         row[next].Link(*buff);
         row[next++].SetIcon(model.Sprite);

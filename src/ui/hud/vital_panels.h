@@ -66,7 +66,6 @@ public:
     void OnHealth(AttributeEntity& entity, float) override { Draw(entity); }
     void OnActiveMaxHealth(AttributeEntity& entity, float) override { Draw(entity); }
     void OnPermanentMaxHealth(AttributeEntity& entity, float) override { Draw(entity); }
-    DERIVED_FIELDS(HealthSliderView, AAttributeSliderView)
 
 protected:
     void Listen(AttributeEntity& entity) override;
@@ -82,7 +81,6 @@ public:
     void OnHunger(AttributeEntity& entity, float) override { Draw(entity); }
     void OnActiveMaxHunger(AttributeEntity& entity, float) override { Draw(entity); }
     void OnPermanentMaxHunger(AttributeEntity& entity, float) override { Draw(entity); }
-    DERIVED_FIELDS(HungerSliderView, AAttributeSliderView)
 
 protected:
     void Listen(AttributeEntity& entity) override;
@@ -98,7 +96,6 @@ public:
     void OnStamina(AttributeEntity& entity, float) override { Draw(entity); }
     void OnActiveMaxStamina(AttributeEntity& entity, float) override { Draw(entity); }
     void OnPermanentMaxStamina(AttributeEntity& entity, float) override { Draw(entity); }
-    DERIVED_FIELDS(StaminaSliderView, AAttributeSliderView)
 
 protected:
     void Listen(AttributeEntity& entity) override;
@@ -114,7 +111,6 @@ public:
     void OnThirst(AttributeEntity& entity, float) override { Draw(entity); }
     void OnActiveMaxThirst(AttributeEntity& entity, float) override { Draw(entity); }
     void OnPermanentMaxThirst(AttributeEntity& entity, float) override { Draw(entity); }
-    DERIVED_FIELDS(ThirstSliderView, AAttributeSliderView)
 
 protected:
     void Listen(AttributeEntity& entity) override;
@@ -127,7 +123,6 @@ private:
 class HealthHudSliderView final : public HealthSliderView {
 public:
     void SetValues(float value, float activeValue, float permanentValue) override;
-    DERIVED_FIELDS(HealthHudSliderView, HealthSliderView)
 };
 
 /// The four vitals and the level, in the window of the equipment.
@@ -262,10 +257,7 @@ private:
     void StopBlinking();
     Tween blink_;
 };
-class LinkableBuffsElements final : public UiLinkableMonoCollectionBase<BuffElement> {
-public:
-    DERIVED_FIELDS(LinkableBuffsElements, ViewMaker)
-};
+class LinkableBuffsElements final : public UiLinkableMonoCollectionBase<BuffElement> {};
 class BuffsView final : public UiView {
 public:
     Ref<LinkableBuffsElements> Buffs;

@@ -37,21 +37,21 @@ AContainerPanel::Slot* AContainerPanel::GetSlot(Uid item) const {
 }
 
 void AContainerPanel::LinkEntityToSlot(ContainerItemEntity& item) {
-    if (Slot* before = GetSlot(item.uid().Value)) before->Unlink();
+    if (Slot* before = GetSlot(item.uid())) before->Unlink();
     auto slots = Slots();
-    size_t index = item.index().Value;
+    size_t index = item.index();
     if (index >= slots.size()) return; // it lies in a cell that is gone, until it is taken out
     slots[index]->Unlink();
     slots[index]->Link(item);
 }
 
 void AContainerPanel::OnInContainer(ContainerItemEntity& item, Uid containerUid) {
-    if (container_ && container_->uid().Value == containerUid) LinkEntityToSlot(item);
+    if (container_ && container_->uid() == containerUid) LinkEntityToSlot(item);
     else AContainerPanel::OnInContainerRemoved(item);
 }
 void AContainerPanel::OnInContainerRemoved(ContainerItemEntity& item) {
     if (!item.hasUid()) return;
-    if (Slot* slot = GetSlot(item.uid().Value)) slot->Unlink();
+    if (Slot* slot = GetSlot(item.uid())) slot->Unlink();
 }
 void AContainerPanel::OnCapacity(ContainerEntity& container, int) {
     Resize(container);
@@ -93,6 +93,6 @@ void AContainerPanel::DragSlot(Slot& slot, const PointerEvent& event) {
 void AContainerPanel::DropSlot(int index, Slot& slot) {
     auto strategy = std::make_shared<ContainerDropSlotStrategy>(
         contexts_.containers, contexts_.items, contexts_.game, contexts_.actions, contexts_.signal, contexts_.location);
-    ContainerActionExtensions::CreateDropContainerSlot(contexts_.actions, container_->uid().Value, slot.EntityUid(),
-                                                       index, strategy);
+    ContainerActionExtensions::CreateDropContainerSlot(contexts_.actions, container_->uid(), slot.EntityUid(), index,
+                                                       strategy);
 }

@@ -22,14 +22,10 @@ public:
     virtual IItemSlot* ItemSlot() const = 0;
 };
 
-class LinkableContainerItems final : public UiLinkableMonoCollectionBase<ContainerItemLinkableItemSlot> {
-public:
-    DERIVED_FIELDS(LinkableContainerItems, ViewMaker)
-};
+class LinkableContainerItems final : public UiLinkableMonoCollectionBase<ContainerItemLinkableItemSlot> {};
 class StaticLinkableContainerItems final : public UiStaticLinkableMonoCollectionBase<ContainerItemLinkableItemSlot> {
 public:
     void Resize(int) {}
-    DERIVED_FIELDS(StaticLinkableContainerItems, UiStaticCollection)
 };
 
 /// What the panel works with.
@@ -94,7 +90,7 @@ protected:
         return slots;
     }
     void Resize(const ContainerEntity& container) override {
-        this->View().linkableContainerItems->Resize(container.capacity().Value);
+        this->View().linkableContainerItems->Resize(container.capacity());
     }
 };
 
@@ -107,8 +103,8 @@ protected:
     virtual Uid ExpandableUid() const = 0;
 
     void Resize(const ContainerEntity& container) override {
-        const ContainerSettings& settings = container.containerSettings().Value;
-        int capacity = container.capacity().Value, index = 0;
+        const ContainerSettings& settings = container.containerSettings();
+        int capacity = container.capacity(), index = 0;
         this->View().linkableContainerItems->Resize(settings.startCapacity + settings.maxExpandSlots);
         for (Slot* each : this->Slots()) {
             auto& slot = dynamic_cast<ContainerItemExpandableSlot&>(*each);
@@ -120,7 +116,7 @@ protected:
     }
     bool CanDragAndDrop(int index) const override {
         ContainerEntity* container = this->contexts_.containers.GetEntityWithUid(ExpandableUid());
-        return container && index < container->capacity().Value;
+        return container && index < container->capacity();
     }
     void SelectSlot(Slot& slot) override {
         if (dynamic_cast<ContainerItemExpandableSlot&>(slot).IsPlus())

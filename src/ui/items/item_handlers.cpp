@@ -63,8 +63,8 @@ protected:
     bool Suits(const ContainerItemEntity& item) const override { return item.isConsumable(); }
     void Act(ContainerItemEntity& item) override {
         if (!item.isConsumable()) return;
-        PlayerActionExtensions::CreateConsumeFood(playerActions_, item.uid().Value);
-        actions_.CreateEntity().AddRemoveItemFromContainer(item.uid().Value, 1, item.inContainer().Uid,
+        PlayerActionExtensions::CreateConsumeFood(playerActions_, item.uid());
+        actions_.CreateEntity().AddRemoveItemFromContainer(item.uid(), 1, item.inContainer().Uid,
                                                            ItemFromContainerSource::Use);
     }
 
@@ -82,7 +82,7 @@ public:
 protected:
     bool Suits(const ContainerItemEntity& item) const override { return item.isFurniture(); }
     void Act(ContainerItemEntity& item) override {
-        input_.ReplacePlacementMode(item.objectType().Value, std::nullopt);
+        input_.ReplacePlacementMode(item.objectType(), std::nullopt);
         LeaveWindow(signalBus_);
     }
 
@@ -98,14 +98,14 @@ public:
 
 protected:
     bool Suits(const ContainerItemEntity& item) const override {
-        return item.hasEquippable() && equipment_.HasSlotOfType(item.equippable().Value);
+        return item.hasEquippable() && equipment_.HasSlotOfType(item.equippable());
     }
     /// As if it had been dragged there.
     void Act(ContainerItemEntity& item) override {
-        EEquipmentType type = item.equippable().Value;
-        Uid equipment = containers_.equipmentEntity()->uid().Value, worn;
+        EEquipmentType type = item.equippable();
+        Uid equipment = containers_.equipmentEntity()->uid(), worn;
         for (ContainerItemEntity* other : items_.GetEntitiesWithInContainer(equipment))
-            if (other->hasEquippable() && other->equippable().Value == type) worn = other->uid().Value;
+            if (other->hasEquippable() && other->equippable() == type) worn = other->uid();
         item.isTemp(true);
         ContainerActionExtensions::CreateDropContainerSlot(
             actions_, equipment, worn, equipment_.GetItem(type).Index,
@@ -126,19 +126,18 @@ public:
 
 protected:
     bool Suits(const ContainerItemEntity& item) const override {
-        if (!item.hasInContainer() || item.count().Value < 2) return false;
+        if (!item.hasInContainer() || item.count() < 2) return false;
         ContainerEntity* container = containers_.GetEntityWithUid(item.inContainer().Uid);
         if (!container) return false;
         auto others = items_.GetEntitiesWithInContainer(item.inContainer().Uid);
-        if (others.Count() < container->capacity().Value) return true;
+        if (others.Count() < container->capacity()) return true;
         for (const ContainerItemEntity* other : others)
-            if (other != &item && other->objectType().Value == item.objectType().Value &&
-                other->count().Value < other->capacity().Value)
+            if (other != &item && other->objectType() == item.objectType() && other->count() < other->capacity())
                 return true;
         return false;
     }
     void Act(ContainerItemEntity& item) override {
-        actions_.CreateEntity().AddSplitItemInContainer(item.uid().Value, item.inContainer().Uid);
+        actions_.CreateEntity().AddSplitItemInContainer(item.uid(), item.inContainer().Uid);
     }
 
 private:
@@ -172,9 +171,9 @@ private:
         ContainerItemEntity* item = this->Item();
         Log::Info("[DropContainerHandler] _itemSlotGetter.ItemSlot != null: {0}", item ? "True" : "False");
         if (!item) return;
-        Log::Info("[DropContainerHandler]  item slot uid: {0}", ToText(item->uid().Value));
-        actions_.CreateEntity().AddRemoveItemFromContainer(item->uid().Value, item->count().Value,
-                                                           item->inContainer().Uid, ItemFromContainerSource::Drop);
+        Log::Info("[DropContainerHandler]  item slot uid: {0}", ToText(item->uid()));
+        actions_.CreateEntity().AddRemoveItemFromContainer(item->uid(), item->count(), item->inContainer().Uid,
+                                                           ItemFromContainerSource::Drop);
     }
 
     ContainerActionContext& actions_ = Need();

@@ -75,7 +75,7 @@ void ItemInfoTextValue::SetNameAndValue(const std::string& name, float value) {
 bool WeaponCharacteristicsView::TrySetWeaponCharacteristics(const ContainerItemEntity& item, float durability) {
     for (auto& element : elements) element->Disable();
     if (!item.hasWeapon()) return false;
-    const WeaponVo& weapon = item.weapon().Value;
+    const WeaponVo& weapon = item.weapon();
     bool melee = weapon.attackType == EWeaponAttackType::Melee;
     if (!melee && weapon.attackType != EWeaponAttackType::Range) return false;
     elements.at(0)->SetNameAndValue("Damage", Format("{0:0.##} - {1:0.##}", weapon.damage.min, weapon.damage.max));
@@ -158,7 +158,7 @@ protected:
         AItemInfoViewController::UpdateView();
         View().textInventory->Value(Format("{0}", items_.GetCurrentPlayerCountByType(type_)));
         View().textInbox->Value(
-            Format("{0}", items_.GetCurrentItemCountInContainerByType(type_, containers_.inboxEntity()->uid().Value)));
+            Format("{0}", items_.GetCurrentItemCountInContainerByType(type_, containers_.inboxEntity()->uid())));
     }
 
 private:
@@ -245,8 +245,8 @@ protected:
         ContainerItemEntity* item = Item();
         bool hasStars = item && item->hasQuality();
         view.ItemStarsView->GetObject().SetActive(hasStars);
-        if (hasStars) view.ItemStarsView->SetStars(item->quality().Value, improvements_.GetMaxItemQuality(type_));
-        float durability = item && item->hasMaxDurability() ? item->maxDurability().Value : 0;
+        if (hasStars) view.ItemStarsView->SetStars(item->quality(), improvements_.GetMaxItemQuality(type_));
+        float durability = item && item->hasMaxDurability() ? item->maxDurability() : 0;
         view.WeaponCharacteristicsView->GetObject().SetActive(
             item && view.WeaponCharacteristicsView->TrySetWeaponCharacteristics(*item, durability));
 
@@ -263,13 +263,13 @@ private:
     ContainerItemEntity* Item() const { return uid_ == Uid() ? nullptr : items_.GetEntityWithUid(uid_); }
     bool IsPlayers(const ContainerItemEntity& item) const {
         auto lies = [&](const ContainerEntity* container) {
-            return container && item.hasInContainer() && item.inContainer().Uid == container->uid().Value;
+            return container && item.hasInContainer() && item.inContainer().Uid == container->uid();
         };
         return lies(containers_.inventoryEntity()) || lies(containers_.equipmentEntity());
     }
     void ShowRepair(const ContainerItemEntity& item) {
         if (!item.hasDurability() || !item.hasMaxDurability()) return;
-        float now = item.durability().Value, full = item.maxDurability().Value;
+        float now = item.durability(), full = item.maxDurability();
         View().ButtonRepair->SetAvailable(std::abs(full - now) > 1e-6f * std::max(std::abs(full), std::abs(now)));
     }
     template <class TSignal>

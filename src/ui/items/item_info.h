@@ -68,14 +68,8 @@ public:
     Ref<Text> textEffects;
     DERIVED_FIELDS(ConsumableItemInfoView, AItemInfoView, (textEffects, Required()))
 };
-class ClothingItemInfoView final : public AItemInfoView {
-public:
-    DERIVED_FIELDS(ClothingItemInfoView, AItemInfoView)
-};
-class OtherItemInfoView final : public AItemInfoView {
-public:
-    DERIVED_FIELDS(OtherItemInfoView, AItemInfoView)
-};
+class ClothingItemInfoView final : public AItemInfoView {};
+class OtherItemInfoView final : public AItemInfoView {};
 
 /// A name and a number.
 class ItemInfoTextValue final : public Widget {

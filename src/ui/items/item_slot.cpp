@@ -30,9 +30,9 @@ void ContainerItemLinkableItemSlot::OnStarted() {
 
 void ContainerItemLinkableItemSlot::Listen(ContainerItemEntity& entity) {
     listening_ += entity.Listen(*this);
-    entityUid_ = entity.uid().Value;
-    if (entity.hasObjectType()) SetObjectType(entity.objectType().Value);
-    if (entity.hasCount()) SetCount(entity.count().Value);
+    entityUid_ = entity.uid();
+    if (entity.hasObjectType()) SetObjectType(entity.objectType());
+    if (entity.hasCount()) SetCount(entity.count());
     if (entity.hasDurability()) DrawDurability(entity);
     else Durability->SetActive(false);
 }
@@ -65,8 +65,8 @@ void ContainerItemLinkableItemSlot::SetSelect(bool select) {
     (select ? selected : deselected).Notify(*this);
 }
 void ContainerItemLinkableItemSlot::DrawDurability(const ContainerItemEntity& entity) {
-    bool known = entity.hasDurability() && entity.hasMaxDurability() && entity.maxDurability().Value > 0;
-    ImageDurability->Amount(known ? entity.durability().Value / entity.maxDurability().Value : 0);
+    bool known = entity.hasDurability() && entity.hasMaxDurability() && entity.maxDurability() > 0;
+    ImageDurability->Amount(known ? entity.durability() / entity.maxDurability() : 0);
     Durability->SetActive(true);
 }
 

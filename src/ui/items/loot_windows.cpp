@@ -78,7 +78,7 @@ void InnerDropContainerViewController::InitTakeButtons() {
     if (IsActive()) takeAll_.InitButtonActiveState();
 }
 int InnerDropContainerViewController::Price() const {
-    return Container() && Container()->hasCoins() ? Container()->coins().Value * prices_.SurvivalPointsPerCoins() : 0;
+    return Container() && Container()->hasCoins() ? Container()->coins() * prices_.SurvivalPointsPerCoins() : 0;
 }
 void InnerDropContainerViewController::ShowContainer() {
     takeAll_.ConfigureInner(container_);
@@ -118,42 +118,29 @@ void ChestViewController::OnHide() {
 
 // --- the windows ---
 
-class DropContainerWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "DropContainer"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController",
-                             "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
-                             "BackpackViewController", "DropContainerViewController", "CloseViewController"});
-    }
+struct DropContainerWindow final : WindowBase {
+    DropContainerWindow()
+        : WindowBase("DropContainer",
+                     {"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController",
+                      "CoinsViewController", "InventoryViewController", "BackpackViewController",
+                      "DropContainerViewController", "CloseViewController"}) {}
 };
 REGISTER_SERVICE(DropContainerWindow)
 
-class ComplexDropContainerWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "ComplexContainer"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController",
-                             "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
-                             "BackpackViewController", "InnerDropContainerViewController",
-                             "ComplexDropContainerViewController", "CloseViewController"});
-    }
+struct ComplexDropContainerWindow final : WindowBase {
+    ComplexDropContainerWindow()
+        : WindowBase("ComplexContainer",
+                     {"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController",
+                      "CoinsViewController", "InventoryViewController", "BackpackViewController",
+                      "InnerDropContainerViewController", "ComplexDropContainerViewController",
+                      "CloseViewController"}) {}
 };
 REGISTER_SERVICE(ComplexDropContainerWindow)
 
-class ChestWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Chest"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController",
-                             "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
-                             "BackpackViewController", "ChestViewController", "CloseViewController"});
-    }
+struct ChestWindow final : WindowBase {
+    ChestWindow()
+        : WindowBase("Chest", {"DragViewController", "SurvivalPointsLimitViewController",
+                               "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
+                               "BackpackViewController", "ChestViewController", "CloseViewController"}) {}
 };
 REGISTER_SERVICE(ChestWindow)

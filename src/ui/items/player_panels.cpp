@@ -59,7 +59,7 @@ void BackpackViewController::Wear(Uid backpack) {
     };
     Open(backpack, choose, [this] { handlers_.DeactivateHandlers(); });
     ContainerEntity* container = contexts_.containers.GetEntityWithUid(backpack);
-    int capacity = container ? container->capacity().Value : 0, index = 0;
+    int capacity = container ? container->capacity() : 0, index = 0;
     for (Slot* slot : Slots()) dynamic_cast<ContainerItemBlinkingSlot&>(*slot).SetLocked(index++ >= capacity);
 }
 void BackpackViewController::BlinkNonEmptySlots() {
@@ -96,7 +96,7 @@ void CharacterEquipmentView::Turn(float pixels) {
 void CharacterEquipmentView::Follow() {
     GameEntity* player = game_->playerEntity();
     if (!player || !player->hasPosition() || !player->hasRotation()) return;
-    cameraContainer_->Place(player->position().Value, player->rotation().Value * Quaternion::Euler({0, rotationY_, 0}));
+    cameraContainer_->Place(player->position(), player->rotation() * Quaternion::Euler({0, rotationY_, 0}));
     if (place_) LookAside();
 }
 
@@ -120,7 +120,7 @@ void EquipmentViewController::InitializeUi() {
 }
 /// The character stands in the world, so this screen leaves it sharp.
 void EquipmentViewController::OnShow() {
-    Open(contexts_.containers.equipmentEntity()->uid().Value, nullptr, nullptr);
+    Open(contexts_.containers.equipmentEntity()->uid(), nullptr, nullptr);
     character_->ResetTurn();
     character_->Follow();
     character_->GetObject().SetActive(true);
@@ -133,7 +133,7 @@ void EquipmentViewController::OnHide() {
     CloseContainer();
 }
 void EquipmentViewController::OnInContainer(ContainerItemEntity& item, Uid containerUid) {
-    item.isEquipped(containerUid == contexts_.containers.equipmentEntity()->uid().Value);
+    item.isEquipped(containerUid == contexts_.containers.equipmentEntity()->uid());
     AContainerPanel::OnInContainer(item, containerUid);
 }
 void EquipmentViewController::OnInContainerRemoved(ContainerItemEntity& item) {
@@ -143,32 +143,28 @@ void EquipmentViewController::OnInContainerRemoved(ContainerItemEntity& item) {
 void EquipmentViewController::DropSlot(int index, Slot& slot) {
     EEquipmentType type = dynamic_cast<EquipmentContainerItemSlot&>(slot).EquipmentType;
     ContainerActionExtensions::CreateDropContainerSlot(
-        contexts_.actions, contexts_.containers.equipmentEntity()->uid().Value, slot.EntityUid(), index,
+        contexts_.actions, contexts_.containers.equipmentEntity()->uid(), slot.EntityUid(), index,
         std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, type, signalBus_));
 }
 
-class EquipmentWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Equipment"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"DragViewController", "SurvivalPointsLimitViewController",
-                             "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
-                             "BackpackViewController", "AttributePointsViewController", "AttributesPanelViewController",
-                             "EquipmentViewController", "FastMenuViewController", "CloseViewController"});
-    }
+struct EquipmentWindow final : WindowBase {
+    EquipmentWindow()
+        : WindowBase("Equipment",
+                     {"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController",
+                      "CoinsViewController", "InventoryViewController", "BackpackViewController",
+                      "AttributePointsViewController", "AttributesPanelViewController", "EquipmentViewController",
+                      "FastMenuViewController", "CloseViewController"}) {}
 };
 REGISTER_SERVICE(EquipmentWindow)
 
 // --- the picture that follows the finger ---
 
 void DragViewController::DrawSlot(const ContainerItemEntity& item, const Vector3& position) {
-    if (drawn_ != item.uid().Value) {
-        drawn_ = item.uid().Value;
+    if (drawn_ != item.uid()) {
+        drawn_ = item.uid();
         View().Slot->GetObject().SetActive(true);
-        View().Image->Sprite(icons_.GetIconObject(item.objectType().Value));
-        View().Count->Value(Format("{0}", item.count().Value));
+        View().Image->Sprite(icons_.GetIconObject(item.objectType()));
+        View().Count->Value(Format("{0}", item.count()));
     }
     View().Slot->GetTransform().Position(position);
 }
@@ -191,7 +187,7 @@ void FastMenuViewController::InitializeUi() {
     subscriptions_ += View().toggleBlueprints->button->onClick.Add([this] { OpenCraft(true); });
     subscriptions_ += View().togglePerks->button->onClick.Add([this] { OpenPerks(); });
     subscriptions_ += signalBus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
-        if (signal.IsInventoryOrInbox && signal.FromContainerUid != containers_.equipmentEntity()->uid().Value)
+        if (signal.IsInventoryOrInbox && signal.FromContainerUid != containers_.equipmentEntity()->uid())
             View().toggleEquipment->SetNotificationVisible(true);
     });
 }

@@ -35,7 +35,7 @@ public:
 protected:
     void OnShow() override;
     void OnHide() override;
-    Uid ExpandableUid() const override { return contexts_.containers.inventoryEntity()->uid().Value; }
+    Uid ExpandableUid() const override { return contexts_.containers.inventoryEntity()->uid(); }
 
 private:
     IMultiContainerItemSlotGetter& slots_ = Need();
@@ -87,8 +87,7 @@ public:
     void ResetTurn() { rotationY_ = 0; }
     void Frame() override { Follow(); }
     void Follow();
-    DERIVED_FIELDS(CharacterEquipmentView, Component, (cameraContainer_, Named("cameraContainer")),
-                   (eye_, Named("eye"), Required()))
+    DERIVED_FIELDS(CharacterEquipmentView, Component, cameraContainer_, (eye_, Required()))
 
 protected:
     void OnLinked() override { distance_ = eye_->GetTransform().LocalPosition().z; }

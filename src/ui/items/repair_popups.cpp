@@ -33,19 +33,11 @@ bool ImprovementBonusesView::TrySetWeaponImprovementBonuses(EObjectType type) {
     return true;
 }
 
-class RepairWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "Repair"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"RepairViewController"}); }
+struct RepairWindow final : WindowBase, IPopUp {
+    RepairWindow() : WindowBase("Repair", {"RepairViewController"}) {}
 };
-class ImprovementWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "Improvement"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"ImprovementViewController"}); }
+struct ImprovementWindow final : WindowBase, IPopUp {
+    ImprovementWindow() : WindowBase("Improvement", {"ImprovementViewController"}) {}
 };
 
 namespace {
@@ -105,8 +97,7 @@ class RepairViewController final
 protected:
     void Show(EObjectType type, const ContainerItemEntity* item) override {
         bool wears = item && item->hasDurability() && item->hasMaxDurability();
-        View().textDurabilityValue->Value(
-            wears ? Format("{0} / {1}", item->durability().Value, item->maxDurability().Value) : "");
+        View().textDurabilityValue->Value(wears ? Format("{0} / {1}", item->durability(), item->maxDurability()) : "");
         Offer(repairs_.GetPriceToRepair(type), repairs_.GetItemsToRepair(type), repairs_.HasAllItemsToRepair(type));
     }
     void PayCoins(Uid item) override { repairs_.RepairByCoins(item); }
@@ -121,8 +112,7 @@ class ImprovementViewController final
                                    SignalItemImproved> {
 protected:
     void Show(EObjectType type, const ContainerItemEntity* item) override {
-        int quality = item && item->hasQuality() ? item->quality().Value : 0,
-            best = improvements_.GetMaxItemQuality(type);
+        int quality = item && item->hasQuality() ? item->quality() : 0, best = improvements_.GetMaxItemQuality(type);
         ImprovementView& view = View();
         view.improvementBonusesView->GetObject().SetActive(
             view.improvementBonusesView->TrySetWeaponImprovementBonuses(type));

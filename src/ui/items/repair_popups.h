@@ -27,10 +27,7 @@ public:
     Ref<Text> textBonusName, textBonusValue;
     DERIVED_FIELDS(ImprovementBonusElement, UiView, (textBonusName, Part()), (textBonusValue, Part()))
 };
-class ImprovementBonusCollection final : public UiListCollection<ImprovementBonusElement> {
-public:
-    DERIVED_FIELDS(ImprovementBonusCollection, ViewMaker)
-};
+class ImprovementBonusCollection final : public UiListCollection<ImprovementBonusElement> {};
 /// All stars that there are for a kind of thing.
 class ImprovementBonusesView final : public UiView {
 public:

@@ -27,10 +27,7 @@ public:
 private:
     IIconsDatabase* icons_ = nullptr;
 };
-class CollectionContainerItem final : public UiListCollection<ContainerItemView> {
-public:
-    DERIVED_FIELDS(CollectionContainerItem, ViewMaker)
-};
+class CollectionContainerItem final : public UiListCollection<ContainerItemView> {};
 
 /// How much of a resource the player has, and how much is needed.
 class FractionResourceItemView final : public UiView {

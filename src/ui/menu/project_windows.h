@@ -7,10 +7,7 @@
 #include "engine/signals/windows.h"
 #include "engine/windows/window.h"
 
-class EmptyView final : public UiView {
-public:
-    DERIVED_FIELDS(EmptyView, UiView)
-};
+class EmptyView final : public UiView {};
 class EmptyController final : public UiController<EmptyView> {};
 
 class EmptyWindow final : public WindowBase {

@@ -11,12 +11,8 @@
 #include "services/analytics/analyticable.h"
 #include "world/in_game_settings.h"
 
-class SettingsWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Settings"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"SettingsController"}); }
+struct SettingsWindow final : WindowBase {
+    SettingsWindow() : WindowBase("Settings", {"SettingsController"}) {}
 };
 
 namespace {

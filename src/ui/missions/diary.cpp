@@ -120,7 +120,7 @@ void AMissionDiaryViewController::OpenPage() {
         chosen_ += element.button->onClick.Add([this, &element] { Select(element.MissionId); });
     }
     MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
-    if (running && view.GetMissionById(running->missionId().Value)) Select(running->missionId().Value);
+    if (running && view.GetMissionById(running->missionId())) Select(running->missionId());
     else if (!missionIds.empty()) Select(missionIds.front());
     view.root->SetActive(true);
 }
@@ -166,8 +166,8 @@ void AMissionDiaryViewController::ShowButtons(const MissionElement& selected) {
 void AMissionDiaryViewController::ShowQuestsSoFar(EMissionId missionId) {
     const MissionGraph& graph = graphs_.GetMissionById(missionId);
     for (QuestEntity* quest : quests_.GetEntitiesWithInMission(missionId)) {
-        bool isCompleted = quest->questStatus().Value == EQuestStatus::Completed;
-        if (auto* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest->index().Value))
+        bool isCompleted = quest->questStatus() == EQuestStatus::Completed;
+        if (auto* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest->index()))
             AddQuest(*node, isCompleted);
         if (!isCompleted) return;
     }
@@ -203,7 +203,7 @@ void DiaryNavigationViewController::InitializeUi() {
 /// Opens where the running mission stands.
 void DiaryNavigationViewController::OnShow() {
     MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
-    bool isStory = running && graphs_.GetMissionType(running->missionId().Value) == EMissionType::Story;
+    bool isStory = running && graphs_.GetMissionType(running->missionId()) == EMissionType::Story;
     Turn(isStory ? EMissionType::Story : EMissionType::Side);
 }
 void DiaryNavigationViewController::OnHide() {
@@ -220,14 +220,9 @@ void DiaryNavigationViewController::Turn(EMissionType page) {
 }
 
 // Outside of the unnamed namespace: others open it by its class.
-class DiaryWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Diary"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"DiaryNavigationViewController", "StoryDiaryViewController", "SideDiaryViewController",
-                             "CloseViewController"});
-    }
+struct DiaryWindow final : WindowBase {
+    DiaryWindow()
+        : WindowBase("Diary", {"DiaryNavigationViewController", "StoryDiaryViewController", "SideDiaryViewController",
+                               "CloseViewController"}) {}
 };
 REGISTER_SERVICE(DiaryWindow)

@@ -62,10 +62,7 @@ private:
     Tween animation_;
 };
 
-class CollectionMission final : public UiListCollection<MissionElement> {
-public:
-    DERIVED_FIELDS(CollectionMission, ViewMaker)
-};
+class CollectionMission final : public UiListCollection<MissionElement> {};
 
 // --- a page: one kind of missions ---
 
@@ -84,14 +81,8 @@ public:
                    (textDescription, Required()), (quests, Near()), (buttonActivateMission, Required(), UiSound()),
                    (buttonStopMission, Required(), UiSound()))
 };
-class StoryDiaryView final : public AMissionDiaryView {
-public:
-    DERIVED_FIELDS(StoryDiaryView, AMissionDiaryView)
-};
-class SideDiaryView final : public AMissionDiaryView {
-public:
-    DERIVED_FIELDS(SideDiaryView, AMissionDiaryView)
-};
+class StoryDiaryView final : public AMissionDiaryView {};
+class SideDiaryView final : public AMissionDiaryView {};
 
 class IMissionDiaryViewController {
 public:

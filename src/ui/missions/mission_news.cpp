@@ -50,15 +50,11 @@ void MissionCompleteViewController::Close() {
     BackWindow(bus_, EWindowLayer::Local);
     MissionEntity* waiting = MissionExtensions::GetFirstStoppedMission(missions_);
     if (waiting && !MissionExtensions::GetRunningMission(missions_))
-        actions_.CreateEntity().AddActivateMission(waiting->missionId().Value);
+        actions_.CreateEntity().AddActivateMission(waiting->missionId());
 }
 
 // Outside of the unnamed namespace: others open it by its class.
-class MissionCompleteWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "MissionComplete"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"MissionCompleteViewController"}); }
+struct MissionCompleteWindow final : WindowBase, IPopUp {
+    MissionCompleteWindow() : WindowBase("MissionComplete", {"MissionCompleteViewController"}) {}
 };
 REGISTER_SERVICE(MissionCompleteWindow)

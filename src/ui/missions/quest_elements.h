@@ -15,10 +15,7 @@ public:
     Ref<Text> amount;
     DERIVED_FIELDS(QuestReward, UiView, (rewardIcon, Part()), (amount, Part()))
 };
-class CollectionQuestReward final : public UiListCollection<QuestReward> {
-public:
-    DERIVED_FIELDS(CollectionQuestReward, ViewMaker)
-};
+class CollectionQuestReward final : public UiListCollection<QuestReward> {};
 
 class QuestElement final : public UiView {
 public:
@@ -33,7 +30,4 @@ public:
 private:
     IIconsDatabase* icons_ = nullptr;
 };
-class CollectionQuest final : public UiListCollection<QuestElement> {
-public:
-    DERIVED_FIELDS(CollectionQuest, ViewMaker)
-};
+class CollectionQuest final : public UiListCollection<QuestElement> {};

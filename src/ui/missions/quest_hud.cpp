@@ -108,21 +108,21 @@ void QuestViewController::OnLoadLocation() {
 }
 
 void QuestViewController::OnProgress(QuestEntity& quest, const QuestProgress&) {
-    if (!checkboxProcessing_ && quest.questStatus().Value == EQuestStatus::Running)
+    if (!checkboxProcessing_ && quest.questStatus() == EQuestStatus::Running)
         View().descriptionText->Value(Describe(quest));
 }
 
 /// The next step may lie in another place. Things to be gathered are counted.
 std::string QuestViewController::Describe(const QuestEntity& quest) const {
-    const QuestInfoNode* node = MissionGraphExtensions::GetQuestInfoByIndex(
-        graphs_.GetMissionById(quest.inMission().MissionId), quest.index().Value);
+    const QuestInfoNode* node =
+        MissionGraphExtensions::GetQuestInfoByIndex(graphs_.GetMissionById(quest.inMission().MissionId), quest.index());
     auto here = location_.Value();
     for (const QuestStepNode* step : node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>())
         if (step->index == quest.questStep().StepIndex + 1 && here && step->locationType != here->LocationType())
             return "Go to location " + locations_.GetTitle(step->locationType);
     std::string title = localizer_.GetQuestInfo(quest).Title;
-    if (!quest.hasProgress() || quest.progress().Value.TotalValue < 2) return title;
-    auto [current, total] = quest.progress().Value;
+    if (!quest.hasProgress() || quest.progress().TotalValue < 2) return title;
+    auto [current, total] = quest.progress();
     return Format("{0}  {1}/{2}", title, current, total);
 }
 

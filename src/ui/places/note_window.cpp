@@ -71,11 +71,7 @@ private:
 REGISTER_SERVICE(NoteViewController)
 
 // Outside of an unnamed namespace: others open it by its class.
-class NoteWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "Note"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"NoteViewController"}); }
+struct NoteWindow final : WindowBase, IPopUp {
+    NoteWindow() : WindowBase("Note", {"NoteViewController"}) {}
 };
 REGISTER_SERVICE(NoteWindow)

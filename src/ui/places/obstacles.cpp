@@ -21,21 +21,12 @@
 REGISTER_COMPONENT(LockedDoorView)
 REGISTER_COMPONENT(BlockageRemoveView)
 
-class LockedDoorWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "LockedDoor"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"LockedDoorViewController"}); }
+struct LockedDoorWindow final : WindowBase, IPopUp {
+    LockedDoorWindow() : WindowBase("LockedDoor", {"LockedDoorViewController"}) {}
 };
-class BlockageRemoveWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "Blockage remove window"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"QuestTooltipViewController", "BlockageRemoveViewController"});
-    }
+struct BlockageRemoveWindow final : WindowBase, IPopUp {
+    BlockageRemoveWindow()
+        : WindowBase("Blockage remove window", {"QuestTooltipViewController", "BlockageRemoveViewController"}) {}
 };
 
 namespace {
@@ -120,7 +111,7 @@ protected:
         OfferForActionView& offer = *View().OfferForActionView;
         offer.buttonResource->SetAvailable(HasItems());
         if (!blockage->hasBlockageVo()) return;
-        const BlockageVo& price = blockage->blockageVo().Value;
+        const BlockageVo& price = blockage->blockageVo();
         View().TextName->Value(price.name);
         View().TextDescription->Value(price.description);
         offer.textCostValue->Value(Format("{0}", transactions_.ConvertItemsToCoins(price.requiredItems)));
@@ -136,7 +127,7 @@ private:
     bool HasItems() const {
         const GameEntity* blockage = Blockage();
         return blockage && blockage->hasBlockageVo() &&
-               transactions_.HasItemsForTransaction(blockage->blockageVo().Value.requiredItems);
+               transactions_.HasItemsForTransaction(blockage->blockageVo().requiredItems);
     }
     void RemoveForItems() {
         if (!HasItems())

@@ -7,11 +7,11 @@
 
 void AttributePointsView::Listen(AttributePointEntity& player) {
     listening_ += player.Listen(*this);
-    OnAttributePoints(player, player.attributePoints().Value);
-    OnStrengthPoints(player, player.strengthPoints().Value);
-    OnStaminaPoints(player, player.staminaPoints().Value);
-    OnVitalityPoints(player, player.vitalityPoints().Value);
-    OnStealthPoints(player, player.stealthPoints().Value);
+    OnAttributePoints(player, player.attributePoints());
+    OnStrengthPoints(player, player.strengthPoints());
+    OnStaminaPoints(player, player.staminaPoints());
+    OnVitalityPoints(player, player.vitalityPoints());
+    OnStealthPoints(player, player.stealthPoints());
 }
 void AttributePointsView::OnAttributePoints(AttributePointEntity&, int value) {
     textPointsLeft->Value(Format("You have <color=#F6CF00>{0}</color> attribute points", value));

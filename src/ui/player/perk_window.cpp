@@ -19,7 +19,7 @@ void PerkCellView::Reset() {
 }
 void PerkCellView::Listen(PerkEntity& perk) {
     listening_ += perk.Listen(*this);
-    if (perk.hasLevel()) OnLevel(perk, perk.level().Value);
+    if (perk.hasLevel()) OnLevel(perk, perk.level());
 }
 void PerkCellView::OnLevel(PerkEntity& perk, int value) {
     bool isLocked = service_->IsLockedByLevel(perk);
@@ -31,17 +31,17 @@ void PerkCellView::OnLevel(PerkEntity& perk, int value) {
 // --- one of them ---
 
 void PerkUpgradeView::Listen(PerkEntity& perk) {
-    EPerkType type = perk.perkType().Value;
+    EPerkType type = perk.perkType();
     PerkLocalizationValue text = texts_->GetValue(type);
     TextName->Value(text.title);
     TextDescription->Value(text.description);
     if (auto sprite = icons_->GetIconPerk(type)) icon->Sprite(sprite);
     listening_ += perk.Listen(*this);
-    if (perk.hasLevel()) OnLevel(perk, perk.level().Value);
+    if (perk.hasLevel()) OnLevel(perk, perk.level());
     Root->SetActive(true);
 }
 void PerkUpgradeView::OnLevel(PerkEntity& perk, int level) {
-    EPerkType type = perk.perkType().Value;
+    EPerkType type = perk.perkType();
     auto levels = perks_->GetParameters(type);
     bool isPurchased = service_->IsPurchased(perk), isLocked = service_->IsLockedByLevel(perk),
          hasNext = perks_->HasNextUpgrade(type, level);
@@ -68,7 +68,7 @@ void PerkUpgradeView::OnLevel(PerkEntity& perk, int level) {
 
 void PerkPointsView::Listen(AttributeEntity& player) {
     listening_ += player.Listen(*this);
-    if (player.hasPerkPoints()) OnPerkPoints(player, player.perkPoints().Value);
+    if (player.hasPerkPoints()) OnPerkPoints(player, player.perkPoints());
 }
 void PerkPointsView::OnPerkPoints(AttributeEntity& entity, int value) {
     if (&entity == LinkedEntity()) TextCount->Value(Format("{0}", value));
@@ -132,16 +132,11 @@ private:
 
 } // namespace
 
-class PerksWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Perks"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"PerkUpgradeViewController", "SurvivalPointsLimitViewController",
-                             "SurvivalPointsViewController", "PerkPointsViewController", "PerksViewController",
-                             "FastMenuViewController", "CloseViewController"});
-    }
+struct PerksWindow final : WindowBase {
+    PerksWindow()
+        : WindowBase("Perks", {"PerkUpgradeViewController", "SurvivalPointsLimitViewController",
+                               "SurvivalPointsViewController", "PerkPointsViewController", "PerksViewController",
+                               "FastMenuViewController", "CloseViewController"}) {}
 };
 
 REGISTER_COMPONENT(PerkCellView)

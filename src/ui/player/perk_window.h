@@ -33,10 +33,7 @@ private:
     IPerkIconsBase* icons_ = nullptr;
     IPerkService* service_ = nullptr;
 };
-class PerksCollection final : public UiStaticCollection<PerkCellView> {
-public:
-    DERIVED_FIELDS(PerksCollection, UiStaticCollection)
-};
+class PerksCollection final : public UiStaticCollection<PerkCellView> {};
 class PerksView final : public UiView {
 public:
     Ref<PerksCollection> Collection;

@@ -10,19 +10,13 @@
 
 // Outside of the unnamed namespace, as all windows are.
 
-class CoinsToSurvivalPointsConvertWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "CoinsToSurvivalPointsConvert"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"CoinsToSurvivalPointsConvertViewController"}); }
+struct CoinsToSurvivalPointsConvertWindow final : WindowBase, IPopUp {
+    CoinsToSurvivalPointsConvertWindow()
+        : WindowBase("CoinsToSurvivalPointsConvert", {"CoinsToSurvivalPointsConvertViewController"}) {}
 };
-class CoinsToPerkPointsConvertWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "CoinsToPerkPointsConvert"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"CoinsToPerkPointsConvertViewController"}); }
+struct CoinsToPerkPointsConvertWindow final : WindowBase, IPopUp {
+    CoinsToPerkPointsConvertWindow()
+        : WindowBase("CoinsToPerkPointsConvert", {"CoinsToPerkPointsConvertViewController"}) {}
 };
 
 namespace {

@@ -11,11 +11,5 @@ public:
     DERIVED_FIELDS(APointsConvertView, UiView, (textCoinsConverted, Part()), (textPointsGiven, Part()),
                    (buttonConvert, Part()), (buttonClose, Part()), (closeArea, Part()))
 };
-class CoinsToSurvivalPointsConvertView final : public APointsConvertView {
-public:
-    DERIVED_FIELDS(CoinsToSurvivalPointsConvertView, APointsConvertView)
-};
-class CoinsToPerkPointsConvertView final : public APointsConvertView {
-public:
-    DERIVED_FIELDS(CoinsToPerkPointsConvertView, APointsConvertView)
-};
+class CoinsToSurvivalPointsConvertView final : public APointsConvertView {};
+class CoinsToPerkPointsConvertView final : public APointsConvertView {};

@@ -26,7 +26,7 @@ void SurvivalPointsLimitView::OnCountdown(AttributeEntity&, float currentTimeS) 
 
 void ASurvivalPointsView::Listen(AttributeEntity& player) {
     listening_ += player.Listen(*this);
-    if (player.hasSurvivalPoints()) OnSurvivalPoints(player, player.survivalPoints().Value);
+    if (player.hasSurvivalPoints()) OnSurvivalPoints(player, player.survivalPoints());
 }
 void ASurvivalPointsView::OnSurvivalPoints(AttributeEntity&, int value) { TextCount->Value(Format("{0}", value)); }
 void SurvivalPointsView::OnSurvivalPoints(AttributeEntity& player, int value) {

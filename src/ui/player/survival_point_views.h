@@ -37,16 +37,12 @@ public:
 protected:
     void Listen(AttributeEntity& player) override;
 };
-class SmallSurvivalPointsView final : public ASurvivalPointsView {
-public:
-    DERIVED_FIELDS(SmallSurvivalPointsView, ASurvivalPointsView)
-};
+class SmallSurvivalPointsView final : public ASurvivalPointsView {};
 /// Keeps the balance on the panel of the limit too.
 class SurvivalPointsView final : public ASurvivalPointsView {
 public:
     void Construct(SurvivalPointsLimitView& limit) { limit_ = &limit; }
     void OnSurvivalPoints(AttributeEntity& player, int value) override;
-    DERIVED_FIELDS(SurvivalPointsView, ASurvivalPointsView)
 
 private:
     SurvivalPointsLimitView* limit_ = nullptr;

@@ -28,12 +28,8 @@ REGISTER_COMPONENT(KeysCoinsOrAdsView)
 
 // --- the windows ---
 
-class ActionForAdWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "ActionForAd"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"ActionForVideoViewController"}); }
+struct ActionForAdWindow final : WindowBase, IPopUp {
+    ActionForAdWindow() : WindowBase("ActionForAd", {"ActionForVideoViewController"}) {}
 };
 class ActionForCoinsWindow final : public WindowBase, public IPopUp {
 public:
@@ -49,28 +45,16 @@ protected:
 private:
     IMatchModeService& matchMode_ = Need();
 };
-class ActionForSurvivalPointsWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "ActionForSurvivalPoints"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"SmallSurvivalPointsViewController", "ActionForSurvivalPointsViewController"});
-    }
+struct ActionForSurvivalPointsWindow final : WindowBase, IPopUp {
+    ActionForSurvivalPointsWindow()
+        : WindowBase("ActionForSurvivalPoints",
+                     {"SmallSurvivalPointsViewController", "ActionForSurvivalPointsViewController"}) {}
 };
-class VideoAdOrCoinsWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "VideoAdOrCoins"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"VideoAdOrCoinsViewController"}); }
+struct VideoAdOrCoinsWindow final : WindowBase, IPopUp {
+    VideoAdOrCoinsWindow() : WindowBase("VideoAdOrCoins", {"VideoAdOrCoinsViewController"}) {}
 };
-class VideoAdOrKeysWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "VideoAdOrKeys"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"KeysCoinsOrAdsViewController"}); }
+struct VideoAdOrKeysWindow final : WindowBase, IPopUp {
+    VideoAdOrKeysWindow() : WindowBase("VideoAdOrKeys", {"KeysCoinsOrAdsViewController"}) {}
 };
 
 namespace {
@@ -114,11 +98,11 @@ protected:
         // What the player buys first may still be too little.
         auto pay = [this, coins = coins_, source = source_, action = executeAction_](int bought) {
             const AttributeEntity& player = *attribute_.playerEntity();
-            if (bought + player.coins().Value < coins) return;
-            actions_.CreateEntity().AddChangeCoins({std::string(NameOf(source)), ""}, player.uid().Value, -coins);
+            if (bought + player.coins() < coins) return;
+            actions_.CreateEntity().AddChangeCoins({std::string(NameOf(source)), ""}, player.uid(), -coins);
             action(CompleteActionSourceType::Coins);
         };
-        if (attribute_.playerEntity()->coins().Value >= coins_) pay(0);
+        if (attribute_.playerEntity()->coins() >= coins_) pay(0);
         else
             signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = coins_}, pay,
                                                              source_);

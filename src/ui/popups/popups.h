@@ -63,10 +63,7 @@ protected:
 };
 
 /// Covers the game while an advertisement or a copy of the save is on its way.
-class LoadView final : public UiView {
-public:
-    DERIVED_FIELDS(LoadView, UiView)
-};
+class LoadView final : public UiView {};
 
 class LoadController final : public Extends<UiController<LoadView>, ILoadController> {
 public:

@@ -8,12 +8,8 @@
 #include "model/signals/prompts.h"
 #include "services/analytics/analyticable.h"
 
-class ConsentWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "ConsentWindow"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"MediationConsentDialogController"}); }
+struct ConsentWindow final : WindowBase, IPopUp {
+    ConsentWindow() : WindowBase("ConsentWindow", {"MediationConsentDialogController"}) {}
 };
 
 namespace {

@@ -24,21 +24,13 @@ void ResourcesCollection::Show(const std::vector<RewardVo>& rewards) {
 
 // Outside of the unnamed namespace, as all windows are. Both go by one name.
 
-class IapPurchaseResourceWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "IapPurchaseResource"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"GameIapPurchaseStatusViewController", "IapPurchaseResourcesViewController"});
-    }
+struct IapPurchaseResourceWindow final : WindowBase, IPopUp {
+    IapPurchaseResourceWindow()
+        : WindowBase("IapPurchaseResource",
+                     {"GameIapPurchaseStatusViewController", "IapPurchaseResourcesViewController"}) {}
 };
-class ResourcesForVideoWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "IapPurchaseResource"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"ResourcesForVideoViewController"}); }
+struct ResourcesForVideoWindow final : WindowBase, IPopUp {
+    ResourcesForVideoWindow() : WindowBase("IapPurchaseResource", {"ResourcesForVideoViewController"}) {}
 };
 
 namespace {

@@ -24,7 +24,6 @@ private:
 class ResourcesCollection final : public UiListCollection<OfferItemView, RewardVo> {
 public:
     void Show(const std::vector<RewardVo>& rewards);
-    DERIVED_FIELDS(ResourcesCollection, ViewMaker)
 };
 
 class IapPurchaseResourcesView final : public UiView {

@@ -9,19 +9,11 @@
 
 // Outside of the unnamed namespace, as all windows are.
 
-class IapPurchaseStatusWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "IapPurchaseStatus"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"ProjectIapPurchaseStatusViewController"}); }
+struct IapPurchaseStatusWindow final : WindowBase, IPopUp {
+    IapPurchaseStatusWindow() : WindowBase("IapPurchaseStatus", {"ProjectIapPurchaseStatusViewController"}) {}
 };
-class RestorePurchaseStatusWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "RestorePurchase"; }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"RestorePurchaseStatusViewController"}); }
+struct RestorePurchaseStatusWindow final : WindowBase {
+    RestorePurchaseStatusWindow() : WindowBase("RestorePurchase", {"RestorePurchaseStatusViewController"}) {}
 };
 
 namespace {

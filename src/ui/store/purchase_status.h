@@ -13,11 +13,5 @@ public:
                    (AlertElements, Required()), (CloseArea, Part()), (CloseButton, Part()), (IapStatus, Part()),
                    (ErrorCode, Part()))
 };
-class IapPurchaseStatusView final : public APurchaseStatusView {
-public:
-    DERIVED_FIELDS(IapPurchaseStatusView, APurchaseStatusView)
-};
-class RestorePurchaseStatusView final : public APurchaseStatusView {
-public:
-    DERIVED_FIELDS(RestorePurchaseStatusView, APurchaseStatusView)
-};
+class IapPurchaseStatusView final : public APurchaseStatusView {};
+class RestorePurchaseStatusView final : public APurchaseStatusView {};

@@ -9,23 +9,14 @@
 
 // Outside of the unnamed namespace: others open them by their classes.
 
-class IapPurchaseWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "IapPurchase"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"GameIapPurchaseStatusViewController", "IapPurchaseViewController"});
-    }
+struct IapPurchaseWindow final : WindowBase, IPopUp {
+    IapPurchaseWindow()
+        : WindowBase("IapPurchase", {"GameIapPurchaseStatusViewController", "IapPurchaseViewController"}) {}
 };
-class FrictionlessIapPurchaseWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "FrictionlessIapPurchase"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"GameIapPurchaseStatusViewController", "FrictionlessIapPurchaseViewController"});
-    }
+struct FrictionlessIapPurchaseWindow final : WindowBase, IPopUp {
+    FrictionlessIapPurchaseWindow()
+        : WindowBase("FrictionlessIapPurchase",
+                     {"GameIapPurchaseStatusViewController", "FrictionlessIapPurchaseViewController"}) {}
 };
 
 namespace {

@@ -14,7 +14,4 @@ public:
                    (ButtonBuy, Part()), (BigProductIcon, Part()), (ProductName, Part()), (RewardAmount, Part()),
                    (PriceAndCurrency, Part()))
 };
-class FrictionlessIapPurchaseView final : public IapPurchaseView {
-public:
-    DERIVED_FIELDS(FrictionlessIapPurchaseView, IapPurchaseView)
-};
+class FrictionlessIapPurchaseView final : public IapPurchaseView {};

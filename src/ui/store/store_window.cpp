@@ -13,7 +13,7 @@
 
 #include <regex>
 
-class InboxWindow;
+struct InboxWindow;
 
 // --- products ---
 
@@ -109,15 +109,10 @@ void CategoryView::Select(bool isSelected) {
 
 // --- the window ---
 
-class StoreWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Store"; }
-
-protected:
-    void AddControllers() override {
-        AddControllersNamed({"SurvivalPointsLimitViewController", "GameIapPurchaseStatusViewController",
-                             "SurvivalPointsViewController", "PerkPointsViewController", "StoreViewController"});
-    }
+struct StoreWindow final : WindowBase {
+    StoreWindow()
+        : WindowBase("Store", {"SurvivalPointsLimitViewController", "GameIapPurchaseStatusViewController",
+                               "SurvivalPointsViewController", "PerkPointsViewController", "StoreViewController"}) {}
 };
 
 namespace {

@@ -34,10 +34,7 @@ private:
     IDiscountService* discounts_ = nullptr;
     IStoreProductIcons* icons_ = nullptr;
 };
-class ProductSmallView final : public AProductView {
-public:
-    DERIVED_FIELDS(ProductSmallView, AProductView)
-};
+class ProductSmallView final : public AProductView {};
 
 class RewardView final : public UiView {
 public:
@@ -45,10 +42,7 @@ public:
     Ref<Text> rewardAmount, moreItems;
     DERIVED_FIELDS(RewardView, UiView, (rewardIcon, Part()), (rewardAmount, Part()), (moreItems, Part()))
 };
-class RewardCollection final : public UiListCollection<RewardView> {
-public:
-    DERIVED_FIELDS(RewardCollection, ViewMaker)
-};
+class RewardCollection final : public UiListCollection<RewardView> {};
 /// One that holds several things, and shows them.
 class ProductNormalView final : public AProductView {
 public:
@@ -66,10 +60,7 @@ private:
     IIconsDatabase* rewardIcons_ = nullptr;
 };
 
-class ProductsCollection final : public UiListCollection<AProductView, InAppProduct> {
-public:
-    DERIVED_FIELDS(ProductsCollection, ViewMaker)
-};
+class ProductsCollection final : public UiListCollection<AProductView, InAppProduct> {};
 /// Two small products side by side, or a larger one; the first slot of a category bears its name.
 class StoreSlotView final : public UiView {
 public:
@@ -82,10 +73,7 @@ public:
     DERIVED_FIELDS(StoreSlotView, UiView, (smallProductsCollection, Part()), (normalProductsCollection, Part()),
                    (textCategory, Part()), (objectCategory, Required()))
 };
-class StoreSlotCollection final : public UiListCollection<StoreSlotView> {
-public:
-    DERIVED_FIELDS(StoreSlotCollection, ViewMaker)
-};
+class StoreSlotCollection final : public UiListCollection<StoreSlotView> {};
 
 /// The shelves. While a finger moves them they tell which category is in sight.
 class StoreScrollAdapter final : public ScrollList {
@@ -123,10 +111,7 @@ public:
     Ref<Text> categoryName;
     DERIVED_FIELDS(CategoryView, UiView, (categoryButton, Part()), (categoryIcon, Part()), (categoryName, Part()))
 };
-class CategoryCollection final : public UiListCollection<CategoryView> {
-public:
-    DERIVED_FIELDS(CategoryCollection, ViewMaker)
-};
+class CategoryCollection final : public UiListCollection<CategoryView> {};
 
 class StoreView final : public UiView {
 public:

@@ -27,10 +27,7 @@ public:
     DERIVED_FIELDS(MapMarkerView, UiView, (icon, Part()))
 };
 
-class MapMarkerViewCollection final : public UiResizableListCollection<MapMarkerView> {
-public:
-    DERIVED_FIELDS(MapMarkerViewCollection, ViewMaker)
-};
+class MapMarkerViewCollection final : public UiResizableListCollection<MapMarkerView> {};
 
 class MapView final : public UiView {
 public:

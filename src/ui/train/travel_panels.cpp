@@ -107,9 +107,9 @@ void TravelStatusView::Listen(TravelEntity& entity) {
 }
 void TravelStatusView::Draw(TravelEntity& entity) {
     for (auto& object : EnableWhenTraveling) object->SetActive(entity.isTraveling());
-    if (entity.hasTravelFrom()) TextCurrentLocation->Value(locations_->GetTitle(entity.travelFrom().Value));
-    if (entity.hasTravelTo()) TextTargetLocation->Value(locations_->GetTitle(entity.travelTo().Value));
-    if (entity.hasFastTravelCost()) OnFastTravelCost(entity, entity.fastTravelCost().Value);
+    if (entity.hasTravelFrom()) TextCurrentLocation->Value(locations_->GetTitle(entity.travelFrom()));
+    if (entity.hasTravelTo()) TextTargetLocation->Value(locations_->GetTitle(entity.travelTo()));
+    if (entity.hasFastTravelCost()) OnFastTravelCost(entity, entity.fastTravelCost());
     if (entity.hasCountdown()) OnCountdown(entity, entity.countdown().CurrentTimeS);
 }
 void TravelStatusView::OnFastTravelCost(TravelEntity&, int value) { TextFastTravelCost->Value(Format("{0}", value)); }
@@ -128,7 +128,7 @@ void TravelStatusViewController::OnShow() {
 void TravelStatusViewController::FastTravel() {
     TravelEntity* traveler = travel_.travelerEntity();
     if (!traveler || !traveler->hasTravelFrom() || !traveler->hasTravelTo()) return;
-    if (auto info = nodes_.GetTravelInfo(traveler->travelFrom().Value, traveler->travelTo().Value))
+    if (auto info = nodes_.GetTravelInfo(traveler->travelFrom(), traveler->travelTo()))
         travel_.CreateEntity().AddFastTravel(*info);
 }
 void TravelStatusViewController::Cancel() {
@@ -140,7 +140,7 @@ void TravelStatusViewController::Cancel() {
 
 void FuelView::Listen(AttributeEntity& entity) {
     listening_ += entity.Listen(*this);
-    TextFuel->Value(Format("{0}", entity.trainFuel().Value));
+    TextFuel->Value(Format("{0}", entity.trainFuel()));
 }
 void FuelViewController::InitializeUi() {
     AttributeEntity* player = attribute_.playerEntity();

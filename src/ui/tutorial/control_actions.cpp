@@ -17,8 +17,6 @@ namespace {
 
 class StopPlayerMovePreSa final : public APreStepAction {
 public:
-    DERIVED_FIELDS(StopPlayerMovePreSa, APreStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, MoveView& move) {
         tree.Once("StopPlayerMovePreSa", [&move] { move.Stick().Reset(); });
     }
@@ -27,8 +25,6 @@ REGISTER_QUEST_NODE(StopPlayerMovePreSa)
 
 class BlockMovementPreSa final : public APreStepAction {
 public:
-    DERIVED_FIELDS(BlockMovementPreSa, APreStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, MoveView& move) {
         tree.Once("BlockMovementPreSa", [&move] {
             move.Stick().Reset();
@@ -40,8 +36,6 @@ REGISTER_QUEST_NODE(BlockMovementPreSa)
 
 class UnblockMovementPostSa final : public APostStepAction {
 public:
-    DERIVED_FIELDS(UnblockMovementPostSa, APostStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, MoveView& move) {
         tree.Once("UnblockMovementPostSa", [&move] { move.Stick().SetDefaultStick(); });
     }
@@ -52,8 +46,6 @@ REGISTER_QUEST_NODE(UnblockMovementPostSa)
 
 class BlockNonMoveOrInteractUiElementsPreSa final : public APreStepAction {
 public:
-    DERIVED_FIELDS(BlockNonMoveOrInteractUiElementsPreSa, APreStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, IUiFilter& filter) {
         tree.Once("BlockNonMoveOrInteractUiElementsPreSa", [&scenes, &filter] {
             for (auto part : {"MoveView", "TouchpadView", "InteractView.interactLinkableButton",
@@ -67,8 +59,6 @@ REGISTER_QUEST_NODE(BlockNonMoveOrInteractUiElementsPreSa)
 
 class RemoveAllBlockUiPostSa final : public APostStepAction {
 public:
-    DERIVED_FIELDS(RemoveAllBlockUiPostSa, APostStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, IUiFilter& filter) {
         tree.Once("RemoveAllBlockUiPostSa", [&filter] { filter.DropFilter(); });
     }
@@ -154,8 +144,6 @@ REGISTER_QUEST_NODE(InitBlockageRemoveUiViewPreSa)
 
 class ResetBlockageRemoveUiViewPostSa final : public APostStepAction {
 public:
-    DERIVED_FIELDS(ResetBlockageRemoveUiViewPostSa, APostStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
         tree.Once("ResetBlockageRemoveUiViewPostSa", [&scenes] { ShowPrice(scenes, true, true); });
     }

@@ -90,8 +90,6 @@ FINGER(StationUpgradeForItemsDisplayFingerPreSa, "StationUpgradeView.ButtonUpgra
 
 class DisplayMonologueContinueFingerPreSa final : public ADisplayFingerPreSa {
 public:
-    DERIVED_FIELDS(DisplayMonologueContinueFingerPreSa, APreStepAction)
-
 protected:
     FingerData GetFingerData(const Scenes& scenes) const override {
         return {.target = FindViewPart(scenes, "QuestMonologueView.buttonContinue"), .darkens = false};
@@ -101,8 +99,6 @@ REGISTER_QUEST_NODE(DisplayMonologueContinueFingerPreSa)
 
 class InteractDisplayFingerPreSa final : public ADisplayFingerPreSa {
 public:
-    DERIVED_FIELDS(InteractDisplayFingerPreSa, APreStepAction)
-
 protected:
     FingerData GetFingerData(const Scenes& scenes) const override {
         return {.target = FindViewPart(scenes, "InteractView.attackLinkableButton"),
@@ -115,8 +111,6 @@ REGISTER_QUEST_NODE(InteractDisplayFingerPreSa)
 /// He may do all that moves him.
 class MoveViewDisplayFingerPreSa final : public ADisplayFingerPreSa {
 public:
-    DERIVED_FIELDS(MoveViewDisplayFingerPreSa, APreStepAction)
-
 protected:
     FingerData GetFingerData(const Scenes& scenes) const override {
         return {.target = FindViewPart(scenes, "MoveView.stick.touch"),
@@ -171,8 +165,6 @@ REGISTER_QUEST_NODE(InventoryItemDisplayFingerPreSa)
 
 class DeleteFingerPostSa final : public APostStepAction {
 public:
-    DERIVED_FIELDS(DeleteFingerPostSa, APostStepAction)
-
     void Fill(TreeBuilder& tree, QuestEntity& quest, IUiFilter& filter) {
         tree.Once("DeleteFinger", [&quest, &filter] {
             QuestParams::Take<std::shared_ptr<Subscription>>(quest, QuestParams::Finger); // ends here

@@ -238,15 +238,11 @@ private:
 };
 class FingerElementHighlight final : public AFingerElementHighlight {
 public:
-    DERIVED_FIELDS(FingerElementHighlight, AFingerElementHighlight)
-
 protected:
     EFingerAnimationType GetTrigger() const override { return EFingerAnimationType::MoveCenter; }
 };
 class FingerUpElementHighlight final : public AFingerElementHighlight {
 public:
-    DERIVED_FIELDS(FingerUpElementHighlight, AFingerElementHighlight)
-
 protected:
     EFingerAnimationType GetTrigger() const override { return EFingerAnimationType::MoveUp; }
 };
@@ -259,7 +255,6 @@ public:
     std::string Name() const override { return GetObject().Name(); }
     void Highlight() override { GetObject().Get<Image>()->Color(Marked); }
     void Reset() override { GetObject().Get<Image>()->Color(initialColor_); }
-    DERIVED_FIELDS(ImageColorHighlight, Component)
 
 protected:
     void OnLinked() override { initialColor_ = GetObject().Get<Image>()->Color(); }
@@ -281,7 +276,6 @@ public:
         frame_->Destroy();
         Destroy();
     }
-    DERIVED_FIELDS(FrameElementHighlight, Component)
 
 private:
     Ref<SceneObject> frame_;

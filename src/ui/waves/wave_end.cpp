@@ -39,7 +39,7 @@ void WavesStatsViewController::OnHide() { camera_.SetCameraBlueEnabled(false); }
 
 void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
     if (!wave_.hasWaveStats()) return;
-    WaveModeStats stats = wave_.waveStats().Value;
+    WaveModeStats stats = wave_.waveStats();
     StatsWithTotalScore current{.totalScore = stats.wavesCompleted * 1000 + stats.zomsKilled * 3 + stats.damageDealt,
                                 .value = stats};
     StatsWithTotalScore best = stats_.LoadStats().TakeBetterParams(current);

@@ -69,13 +69,13 @@ void WaveInfoView::ShowTimer(const std::string& status, float seconds, const Col
 void WaveInfoViewController::InitializeUi() {
     GameEntity& train = Present(game_.locomotiveEntity(), "a train");
     listening_ += train.Listen(*this);
-    if (train.hasHealth() && train.hasPermanentMaxHealth()) OnHealth(train, train.health().Value);
+    if (train.hasHealth() && train.hasPermanentMaxHealth()) OnHealth(train, train.health());
     listening_ += wave_.CreateEntity().Listen(*this);
 }
 
 void WaveInfoViewController::OnHealth(GameEntity& train, float health) {
     if (!train.hasPermanentMaxHealth()) return Log::Error("[WaveInfoViewController] Train has no permanentMaxHealth");
-    View().ShowHealth(health, train.permanentMaxHealth().Value);
+    View().ShowHealth(health, train.permanentMaxHealth());
 }
 
 void WaveInfoViewController::OnPreparationTimer(WaveEntity&, float secondsLeft) {
@@ -84,7 +84,7 @@ void WaveInfoViewController::OnPreparationTimer(WaveEntity&, float secondsLeft) 
 
 void WaveInfoViewController::OnWaveTimer(WaveEntity&, float secondsLeft) {
     if (!wave_.hasCurrentWave()) return Log::Error("[WaveInfoViewController] WaveContext has no currentWave");
-    View().ShowTimer(Format("WAVE {0}:", wave_.currentWave().Value.waveIndex), secondsLeft, View().ColorWave);
+    View().ShowTimer(Format("WAVE {0}:", wave_.currentWave().waveIndex), secondsLeft, View().ColorWave);
 }
 
 // --- what happens ---

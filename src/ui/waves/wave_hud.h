@@ -106,7 +106,7 @@ public:
     Ref<HudIndicatorBlinkableView> HealthIndicator;
     void Reset() override {}
     void OnHealth(AttributeEntity& entity, float value) override {
-        HealthIndicator->SetValue(value, entity.permanentMaxHealth().Value);
+        HealthIndicator->SetValue(value, entity.permanentMaxHealth());
     }
     DERIVED_FIELDS(WavesVitalParametersView, LinkableUiView, (HealthIndicator, Part()))
 
