@@ -4,7 +4,9 @@
 #include "enemies/behaviour_tree_factory.h"
 #include "enemies/enemy_settings.h"
 #include "enemies/enemy_views.h"
+#include "engine/display/art.h"
 #include "engine/navigation/nav_mesh_surface.h"
+#include "engine/render/model.h"
 #include "engine/scene/camera_rig.h"
 #include "engine/tree/tree_builder.h"
 #include "items/container_destroy_service.h"
@@ -15,6 +17,7 @@
 #include "places/location_settings.h"
 #include "player/player_yard.h"
 #include "vitals/damage.h"
+#include "world/layer_masks.h"
 #include "world/location_parts.h"
 #include "world/pools.h"
 #include "world/tutorial_service.h"
@@ -110,7 +113,8 @@ struct Enemies : testing::Test {
     }
 
     Enemies() {
-        yard.engine.scenes.FindObject("Ground")->Add<NavMeshSurface>().Build();
+        yard.engine.scenes.FindObject("Ground")->Add<NavMeshSurface>();
+        yard.engine.navigation.Finish();
         yard.contexts.game().isPlayerStartMove(true);
     }
 
@@ -169,6 +173,59 @@ TEST_F(Enemies, ComeToLifeAndGoWithAllThatIsTheirs) {
     EXPECT_EQ(&Body(next), body);
     EXPECT_EQ(Hitboxes(next), 14u);
     EXPECT_GT(body->Bone(EBone::Head)->Position().y, 1.3f) << "it still lies there";
+}
+
+/// What a player sees of a body from the front is what can be hit.
+TEST_F(Enemies, AreHitWhereTheyAreSeen) {
+    Art art(yard.engine.resources);
+    auto looks = yard.engine.resources.Load("tables/EnemyModelViewBase");
+    for (const Json& row : (*looks)["modelViews"].Items()) {
+        auto type = ParseEnum<EEnemyType>(row.Items()[0].AsText());
+        auto& body =
+            *yard.container->InstantiateTemplate(row.Items()[1].Items()[0].AsText(), {.position = Vector3{24, 0, 6}})
+                 .Get<ZombieModelView>();
+        GameEntity& enemy = yard.contexts.game().CreateEntity();
+        enemy.AddUid(UidGenerator::Next());
+        enemy.AddEnemyType(*type);
+        enemy.AddModelView(&body);
+        yard.contexts.bodyPartsAction().CreateEntity().AddAttachHitboxes(enemy.uid());
+        yard.Step(2);
+
+        std::vector<std::array<Vector3, 3>> faces; // of flesh: hats and packs are no part of it
+        for (Model* piece : body.GetObject().GetAllInChildren<Model>()) {
+            if (!piece->mesh.starts_with("zombie")) continue;
+            Matrix34 place = piece->GetTransform().World() * Matrix34::Trs(piece->offset, {}, piece->size);
+            for (const Mesh::Face& face : art.meshes.Find(piece->mesh)->faces)
+                faces.push_back(
+                    {place.Point(face.corners[0]), place.Point(face.corners[1]), place.Point(face.corners[2])});
+        }
+        auto isSeen = [&](float x, float y) {
+            return std::ranges::any_of(faces, [&](auto& face) {
+                auto side = [&](const Vector3& a, const Vector3& b) {
+                    return (b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x);
+                };
+                float a = side(face[0], face[1]), b = side(face[1], face[2]), c = side(face[2], face[0]);
+                return (a >= 0 && b >= 0 && c >= 0) || (a <= 0 && b <= 0 && c <= 0);
+            });
+        };
+        int seen = 0, missed = 0, air = 0;
+        for (float y = 0.02f; y < 2.6f; y += 0.03f)
+            for (float x = 23; x < 25; x += 0.03f) {
+                RaycastHit hit;
+                bool isHit =
+                    yard.engine.physics.Raycast({x, y, 9}, {0, 0, -1}, hit, 6, LayerMasks::MeleeWeaponHitTargets);
+                bool isThere = isSeen(x, y);
+                seen += isThere;
+                missed += isThere && !isHit;
+                air += isHit && !isThere;
+            }
+        EXPECT_GT(seen, 300) << NameOf(*type);
+        EXPECT_LT(missed, seen / 50) << NameOf(*type) << ": shots pass through";
+        EXPECT_LT(air, seen / 4) << NameOf(*type) << ": shots beside it count";
+        enemy.Destroy();
+        body.GetObject().Destroy();
+        yard.Step();
+    }
 }
 
 TEST_F(Enemies, OfTheTutorialOnlyStand) {

@@ -85,13 +85,15 @@ protected:
             enemy->ReplaceAiWakeCount(enemy->aiWakeCount() + 1);
             enemy->isAiWaking(true);
             if (enemy->hasTarget()) enemy->RemoveTarget();
-            // What it suffered on the ground counts from now on: who has burnt there does not walk away.
             AttributeEntity* attributes = attribute_.GetEntityWithUid(enemy->uid());
-            if (attributes && attributes->hasHealth()) attributes->ReplaceHealth(attributes->health());
+            if (attributes && attributes->hasHealth()) AskAgainWhetherItLives(*attributes);
         }
     }
 
 private:
+    /// What it suffered on the ground counts from now on: who has burnt there does not walk away.
+    static void AskAgainWhetherItLives(AttributeEntity& attributes) { attributes.ReplaceHealth(attributes.health()); }
+
     AttributeContext& attribute_ = Need();
 };
 

@@ -198,9 +198,9 @@ protected:
     bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override {
         for (GameEntity* walker : walkers_.GetEntities()) {
-            walker->navMeshAgent()->Enabled(!game_.isWindowOpened());
-            if (walker->hasAiDesiredPosition())
-                walker->ReplaceAiDesiredPosition(walker->aiDesiredPosition()); // it has forgotten the way
+            NavMeshAgent& agent = *walker->navMeshAgent();
+            agent.Enabled(!game_.isWindowOpened());
+            if (walker->hasAiDesiredPosition()) agent.Destination(walker->aiDesiredPosition()); // it forgot the way
         }
     }
 

@@ -84,8 +84,9 @@ void AAiView::OnVelocity(GameEntity& entity, Vector3 value) {
 }
 
 void AAiView::OnAiDesiredPosition(GameEntity& entity, Vector3 value) {
-    if (entity.isDead() || meshAgent->Destination(value)) return;
-    if (meshAgent->Enabled()) { // it stands beside the mesh: most of it lies on the ground
+    // Who switches it on again sends it on its way.
+    if (entity.isDead() || !meshAgent->Enabled() || meshAgent->Destination(value)) return;
+    if (!GetEngine().navigation.IsBuilding()) { // it stands beside the mesh: most of it lies on the ground
         Vector3 position = GetTransform().Position();
         GetTransform().Position({position.x, 0, position.z});
     }

@@ -55,6 +55,7 @@ public:
     MindYard() {
         Box({0, -0.5f, 0}, {40, 1, 40}, "Ground");
         engine.scenes.Create("Location").Add<NavMeshSurface>();
+        engine.navigation.Finish();
 
         container->Bind<Physics>().FromInstance(engine.physics);
         container->Bind<Navigation>().FromInstance(engine.navigation);

@@ -2,7 +2,6 @@
 #include "building/constructions_service.h"
 #include "enemies/ai_service.h"
 #include "enemies/ai_task_builder.h"
-#include "enemies/nav_mesh_service.h"
 #include "engine/container/named_services.h"
 #include "engine/math/random.h"
 #include "engine/navigation/nav_mesh_agent.h"
@@ -24,6 +23,14 @@ bool IsPartOf(const RaycastHit& hit, const GameEntity& entity) {
     return object;
 }
 
+/// Whether something else would catch a blow.
+bool IsBlocked(IRayCastProvider& rays, const Vector3& eye, const Vector3& way, const GameEntity& target,
+               uint32_t layers) {
+    RaycastHit hit;
+    return rays.Raycast(eye, way.Normalized(), hit, way.Magnitude(), layers, Triggers::Ignore) &&
+           hit.object->Layer() != Layers::PlayerLayer && !IsPartOf(hit, target);
+}
+
 class AttackActionBuilder final : public AInstantTaskBuilder {
 public:
     std::string_view Name() const override { return "attack"; }
@@ -42,21 +49,15 @@ private:
     const AiAttackData* ChooseAttack(const GameEntity& enemy, const GameEntity& target) {
         Vector3 eye = enemy.lookPoint()->Position(), way = ai_.GetTargetPosition(enemy, target) - eye;
         bool isTrain = target.isLocomotive();
-        if (!isTrain && IsBlocked(eye, way, target)) return nullptr;
-
         const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings();
         auto canUse = [&](const AiAttackData& attack, bool coolsDown) {
             return !coolsDown && (isTrain || way.Magnitude() <= attack.MaxDistance);
         };
         bool first = canUse(phase.FirstAttack, enemy.hasAiFirstAttackCooldown());
         bool second = canUse(phase.SecondAttack, enemy.hasAiSecondAttackCooldown());
+        if ((!first && !second) || (!isTrain && IsBlocked(rays_, eye, way, target, LayerMasks::All))) return nullptr;
         if (first && second) first = random_.Value() >= 0.5f;
-        return first ? &phase.FirstAttack : second ? &phase.SecondAttack : nullptr;
-    }
-    bool IsBlocked(const Vector3& eye, const Vector3& way, const GameEntity& target) {
-        RaycastHit hit;
-        return rays_.Raycast(eye, way.Normalized(), hit, way.Magnitude(), LayerMasks::All, Triggers::Ignore) &&
-               hit.object->Layer() != Layers::PlayerLayer && !IsPartOf(hit, target);
+        return first ? &phase.FirstAttack : &phase.SecondAttack;
     }
 
     IAiService& ai_ = Need();
@@ -77,10 +78,10 @@ protected:
         NavMeshAgent* agent = enemy.navMeshAgent().Get();
         return agent && agent->CanReach(position);
     }
-    /// To the place nearest to the point, if that is within reach of it.
+    /// To a place within reach of the point.
     bool IsWayNear(const GameEntity& enemy, const Vector3& point, NavMeshHit& place) {
-        return mesh_.SamplePosition(point, place, ai_.GetPotentialMaxAttackDistance(enemy), -1) &&
-               IsWayTo(enemy, place.position);
+        NavMeshAgent* agent = enemy.navMeshAgent().Get();
+        return agent && agent->SampleReachable(point, place, ai_.GetPotentialMaxAttackDistance(enemy));
     }
     /// Where to stand to get at a construction: there is no mesh below it, and only one side may be open.
     std::optional<Vector3> PlaceBeside(const GameEntity& enemy, const GameEntity& construction) {
@@ -90,21 +91,15 @@ protected:
         if (IsWayNear(enemy, position, place)) return place.position;
         for (const Vector3& offset :
              {Vector3{0, 0, 0.2f}, Vector3{0.2f, 0, 0}, Vector3{0, 0, -0.2f}, Vector3{-0.2f, 0, 0}})
-            if (IsWayNear(enemy, position + offset, place) && IsInSight(enemy, place.position, construction))
+            if (IsWayNear(enemy, position + offset, place) && IsInReach(enemy, place.position, construction))
                 return place.position;
         return {};
     }
-    /// From there, with nothing in between that would stop a blow.
-    bool IsInSight(const GameEntity& enemy, const Vector3& place, const GameEntity& target) {
-        Vector3 from = place + enemy.aiBodyCenter()->LocalPosition(), way = GetPosition(target) + Vector3::Up() - from;
-        int count =
-            rays_.SphereCastNonAlloc(from, 0.3f, way.Normalized(), hits_, ai_.GetPotentialMaxAttackDistance(enemy),
-                                     LayerMasks::Attackable, Triggers::Ignore);
-        auto isFirst = [&](const RaycastHit& hit) {
-            return hit.distance == hits_[0].distance && IsPartOf(hit, target);
-        };
-        return std::any_of(hits_.begin(), hits_.begin() + count,
-                           isFirst); // before a wall it touches more than one thing
+    /// Whether a blow from that place would land. Other enemies step aside.
+    bool IsInReach(const GameEntity& enemy, const Vector3& place, const GameEntity& target) {
+        Vector3 eye = place + enemy.lookPoint()->LocalPosition(), way = ai_.GetTargetPosition(enemy, target) - eye;
+        return way.Magnitude() <= ai_.GetPotentialMaxAttackDistance(enemy) &&
+               !IsBlocked(rays_, eye, way, target, LayerMasks::All & ~Layers::Mask({"Ai"}));
     }
 
     GameContext& game_ = Need();
@@ -112,8 +107,6 @@ protected:
 
 private:
     IRayCastProvider& rays_ = Need();
-    INavMeshService& mesh_ = Need();
-    std::array<RaycastHit, 4> hits_;
 };
 
 class PathToPlayerExistsConditionBuilder final : public AWayBuilder {
@@ -125,7 +118,7 @@ public:
         Vector3 position = GetPosition(*player);
         NavMeshHit place;
         return IsWayTo(enemy, position) ||
-               (IsWayNear(enemy, position, place) && IsInSight(enemy, place.position, *player));
+               (IsWayNear(enemy, position, place) && IsInReach(enemy, place.position, *player));
     }
 };
 REGISTER_SERVICE(PathToPlayerExistsConditionBuilder)

@@ -218,13 +218,19 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
 
     // Nobody can walk onto a bench, but an arm reaches up there; not so past a board, or on a roof.
     yard.Box({0, 0.6f, 8.3f}, {4, 1.2f, 0.6f}, "Ground");
-    yard.engine.navigation.Rebuild({}, 20);
+    yard.engine.navigation.Finish();
     player.transform()->Position({0, 1.2f, 8.2f});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
     SceneObject& board = yard.Box({0, 1.35f, 7.5f}, {1, 0.1f, 0.8f}, "Default");
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
     board.Destroy();
     player.transform()->Position({0, 4.2f, 8.2f});
+    EXPECT_FALSE(yard.Does("path to player exists", enemy));
+
+    // Right above them, on a floor of any kind, nobody is within reach, though both are near enough to touch.
+    yard.Box({-6, 1.95f, 8}, {6, 0.1f, 6}, "Floor");
+    yard.engine.navigation.Finish();
+    player.transform()->Position({-6, 2, 8});
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
 
     player.transform()->Position({3, 0, 8});

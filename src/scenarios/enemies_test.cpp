@@ -3,6 +3,7 @@
 #include "combat/weapon_settings.h"
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
+#include "engine/physics/collider.h"
 #include "interaction/interact_parameters.h"
 #include "items/object_settings.h"
 #include "model/attribute.h"
@@ -272,6 +273,26 @@ TEST_F(AiPlayableTest, Breaking_Walls) {
     Enemy({0.5f, 0.3f, -5.5f});
     WaitUntil([&] { return Attributes(Player()).health() < Attributes(Player()).activeMaxHealth(); }, 20,
               "Player received damage");
+}
+
+/// Nobody walks up there, but an arm reaches as far as it counts the player as within reach.
+TEST_F(AiPlayableTest, WhoStandsAboveThemIsStruck) {
+    Load("TestLocation");
+    Pause(1);
+    AttributeEntity& body = Attributes(Player());
+    const Vector3 place = InFront(6);
+    for (float height : {0.5f, 0.75f, 1.f, 1.25f}) {
+        SceneObject& rock = InScenes().Create("Rock");
+        rock.GetTransform().Position(place + Vector3{0, height / 2, 0});
+        rock.Add<BoxCollider>().Size({1.2f, height, 1.2f});
+        SetPlayerPosition(place + Vector3{0, height + 0.05f, 0});
+        Pause(1);
+        body.ReplaceHealth(body.permanentMaxHealth());
+        Enemy(place + Vector3{0, 0, 5});
+        WaitUntil([&] { return body.health() < body.permanentMaxHealth(); }, 20, Format("a blow {0} m up", height));
+        DestroyZombies();
+        rock.Destroy();
+    }
 }
 
 // --- grenades ---

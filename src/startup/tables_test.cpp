@@ -4,11 +4,13 @@
 #include "enemies/enemy_settings.h"
 #include "engine/files/files.h"
 #include "missions/mission_graph.h"
+#include "model/components/phase_settings.h"
 #include "player/player_settings.h"
 #include "player/progress/experience_settings.h"
 #include "player/progress/perk_settings.h"
 #include "player/progress/point_settings.h"
 #include "services/purchases/catalogue.h"
+#include "waves/waves_settings.h"
 
 #include <fstream>
 #include <gmock/gmock.h>
@@ -21,6 +23,20 @@ using testing::IsEmpty;
 TEST(Tables, AllThatIsShippedFitsTogether) {
     Resources resources;
     EXPECT_THAT(Tables::Check(resources), IsEmpty());
+}
+
+TEST(Tables, TheTrainWithstandsThreeOfTheFirstWaveForThreeMinutes) {
+    Resources resources;
+    auto enemies = Tables::Load<IZombieSettingsBase>(resources, "tables/waves/ZombieSettingsBase");
+    const Wave wave = Tables::Load<IWavesSettingsBase>(resources, "tables/WavesSettingsBase")->GetFirstWave();
+    for (const EnemySpawnPattern& group : wave.enemySpawnPatterns)
+        for (EEnemyType type : group.enemyTypes) {
+            const AiPhaseSettingsVo& phase = enemies->Get(type).phaseSettings.front();
+            float harm = 0; // a second, at worst
+            for (const AiAttackData& attack : {phase.FirstAttack, phase.SecondAttack})
+                harm += std::round(attack.Damage.max * attack.ConstructionMultiplier) / attack.AttackCooldown;
+            EXPECT_GE(wave.trainMaxHealth / (3 * harm), 180) << NameOf(type);
+        }
 }
 
 namespace {

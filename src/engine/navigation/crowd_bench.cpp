@@ -32,6 +32,7 @@ struct Location {
         for (int i = 0; i < 300; i++)
             box(Somewhere() + Vector3{0, 1, 0}, {Next(0.5f, 3), 2, Next(0.5f, 3)}, Next(0, 360));
         engine.scenes.Create("Location").Add<NavMeshSurface>();
+        engine.navigation.Finish();
         for (int i = 0; i < zombies; i++) {
             SceneObject& object = engine.scenes.Create("Zombie");
             object.Layer(Layers::ByName("Ai"));

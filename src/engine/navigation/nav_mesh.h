@@ -3,15 +3,12 @@
 
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/navigation/nav_mesh_surface.h"
+#include "engine/navigation/nav_tile.h"
 
 #include <DetourNavMesh.h>
 #include <DetourNavMeshQuery.h>
-#include <DetourTileCacheBuilder.h>
 
-/// Who walks: one kind for all, a little slimmer than a door is wide.
-namespace Walker {
-constexpr float Radius = 0.3f, Height = 1.7f, Climb = 0.4f, Slope = 45;
-}
+#include <future>
 
 /// A place with the polygon that it lies on.
 struct NavPoint {
@@ -23,45 +20,46 @@ struct Navigation::Impl {
     explicit Impl(Engine& engine) : engine(engine) {}
     ~Impl() { Clear(); }
 
-    // --- building ---
+    // --- following the world ---
 
-    /// A collider that is part of the mesh, in the world.
-    struct Scenery {
-        Bounds bounds;
-        std::optional<Matrix34> solid; // what it makes of the unit cube
-        std::vector<Vector3> corners;
-        std::vector<unsigned char> areas;
-    };
-    /// What was found in a tile, before obstacles are cut out of it. One layer for each storey.
-    struct Layer {
-        dtTileCacheLayerHeader header;
-        std::vector<unsigned char> heights, areas, links;
-    };
-    using TileKey = std::pair<int, int>;
-    struct Obstacle {
-        NavMeshObstacle* component;
-        uint32_t version = 0;
-        Matrix34 box;
-        Bounds bounds; // with room for the walker
-        bool placed = false;
+    /// A collider or an obstacle.
+    struct Thing {
+        Component* component;
+        uint32_t version = 0;                   // of its transform
+        int still = 0;                          // frames since it last moved
+        bool changed = true;                    // since the mesh looked at it
+        std::shared_ptr<const Scenery> scenery; // as it is in the mesh; none if it is no part of it
     };
 
+    void Add(Component& component);
+    void Remove(const Component& component);
+    void Changed(const Component& component);
+    /// Finds what has changed. Who moves counts when it has come to rest, but an obstacle counts all the time.
+    void Look(bool evenIfItMoves = false);
+    std::shared_ptr<const Scenery> SceneryOf(const Component& component) const;
+    /// All tiles on which something in this box bears are to be built.
+    void Touch(const Bounds& box);
+    /// A surface has come or gone.
+    void TouchSurface(const Bounds& box);
+
+    /// Builds some of the touched tiles on another thread. The next frame takes them over, however long that takes: so
+    /// equal scenes give equal results.
+    static constexpr size_t TilesAFrame = 8; // a few milliseconds
+    void Begin(size_t count = TilesAFrame);
+    void TakeOver();
+    void Put(TileKey key, std::shared_ptr<const NavTile> tile);
+    /// Tells the polygons of a tile whether they lie in the areas of this mask.
+    void Mark(const dtMeshTile& tile, size_t slot) const;
     void Clear();
-    std::vector<Scenery> Gather(const Bounds& box) const;
-    /// Builds all tiles that touch a box.
-    void Build(const Bounds& box);
-    void BuildTile(TileKey key, const std::vector<Scenery>& scenery);
-    /// Takes over obstacles that have moved.
-    void Carve();
-    void CutTile(TileKey key);
-    void CutLayer(const Layer& layer, int index);
-    void Touch(const Bounds& bounds);
-    void Changed(const NavMeshObstacle& obstacle);
 
     // --- asking ---
 
     dtQueryFilter Filter(int areas);
     bool Nearest(const Vector3& point, float distance, int areas, NavPoint& found);
+    /// Nothing is further off than the far end of the mesh.
+    float Within(const Vector3& point, float distance) const;
+    /// Only places to which one can walk from there.
+    bool NearestReachable(dtPolyRef from, const Vector3& point, float distance, int areas, NavPoint& found);
     /// With the height of the ground there.
     Vector3 OnGround(const Vector3& position) const;
     /// Whether a path that ends there has come all the way.
@@ -69,7 +67,9 @@ struct Navigation::Impl {
     /// The polygons on the way and the place where it ends; whether it comes all the way.
     NavMeshPathStatus FindPath(const NavPoint& from, const Vector3& to, int areas, std::vector<dtPolyRef>& polygons,
                                Vector3& end);
-    std::vector<Vector3> Corners(const Vector3& from, const Vector3& to, std::span<const dtPolyRef> polygons) const;
+    /// Writes down where the way turns, as far as there is room; returns their number.
+    size_t Corners(const Vector3& from, const Vector3& to, std::span<const dtPolyRef> polygons,
+                   std::span<Vector3> corners) const;
     /// Each polygon of these areas with the number of its island: nobody walks from one to another.
     using Islands = std::unordered_map<dtPolyRef, int>;
     const Islands& IslandsOf(int areas);
@@ -77,8 +77,7 @@ struct Navigation::Impl {
     Engine& engine;
     dtNavMesh* mesh = nullptr; // none while nobody wants one
     dtNavMeshQuery* query = nullptr;
-    std::map<TileKey, std::vector<Layer>> tiles;
-    std::set<TileKey> touched;  // to be cut again
+    std::map<TileKey, std::shared_ptr<const NavTile>> tiles;
     std::vector<int> masks{-1}; // polygons have one bit for each set of areas that was asked for
     size_t nextMask = 0;
     Bounds extent; // of all tiles
@@ -86,9 +85,12 @@ struct Navigation::Impl {
     std::map<int, Islands> islands; // by areas, of the mesh as it was at `islandsAt`
     uint32_t islandsAt = 0;
 
+    std::map<int64_t, Thing> things; // by age
+    bool isRestless = false;         // there is something new, or not at rest
+    uint64_t moves = 0;              // of all transforms, when it last looked
+    std::set<TileKey> touched;
+    std::future<std::vector<std::pair<TileKey, std::shared_ptr<const NavTile>>>> building;
+
     std::vector<NavMeshSurface*> surfaces;
-    std::vector<Obstacle> obstacles;
-    bool obstaclesChanged = false;
-    uint64_t moves = 0; // of all transforms, when it last looked at the obstacles
     std::vector<NavMeshAgent*> agents;
 };

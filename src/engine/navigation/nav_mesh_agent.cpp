@@ -102,10 +102,12 @@ bool NavMeshAgent::Destination(const Vector3& target) {
 float NavMeshAgent::RemainingDistance() {
     if (!HasPath()) return 0;
     const dtPathCorridor& path = corridor_->path;
-    NavMeshPath way{{},
-                    corridor_->mesh.Corners(corridor_->Position(), corridor_->End(),
-                                            {path.getPath(), static_cast<size_t>(path.getPathCount())})};
-    return way.Length();
+    std::array<Vector3, 64> corners;
+    size_t count = corridor_->mesh.Corners(corridor_->Position(), corridor_->End(),
+                                           {path.getPath(), static_cast<size_t>(path.getPathCount())}, corners);
+    float length = 0;
+    for (size_t i = 1; i < count; i++) length += Distance(corners[i - 1], corners[i]);
+    return length;
 }
 
 Vector3 NavMeshAgent::PathEndPosition() {
@@ -123,6 +125,18 @@ bool NavMeshAgent::CanReach(const Vector3& target) {
     auto& islands = corridor_->mesh.IslandsOf(areaMask_);
     return islands.at(corridor_->path.getFirstPoly()) == islands.at(end.polygon) &&
            corridor_->mesh.Arrives(end.position, target);
+}
+
+bool NavMeshAgent::SampleReachable(const Vector3& point, NavMeshHit& hit, float distance) {
+    NavPoint found;
+    if (!IsOnNavMesh() ||
+        !corridor_->mesh.NearestReachable(corridor_->path.getFirstPoly(), point, distance, areaMask_, found))
+        return false;
+    Vector3 position = corridor_->mesh.OnGround(found.position);
+    float away = Distance(position, point);
+    if (away > distance) return false;
+    hit = {position, away};
+    return true;
 }
 
 bool NavMeshAgent::Warp(const Vector3& position) {
@@ -157,7 +171,8 @@ void NavMeshAgent::Walk(float seconds) {
         ahead.y = 0;
         float distance = ahead.Magnitude();
         bool last = count == 0 || (flags[0] & DT_STRAIGHTPATH_END);
-        if (last && distance <= std::max(stoppingDistance, 0.01f)) {
+        Vector3 left = destination_ - corridor.Position();
+        if (last && (distance <= 0.01f || std::hypot(left.x, left.z) <= stoppingDistance)) {
             hasPath_ = false;
             break;
         }

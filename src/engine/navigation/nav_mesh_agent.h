@@ -10,9 +10,9 @@ public:
     NavMeshAgent();
     ~NavMeshAgent() override;
 
-    float speed = 3.5f;       // metres per second
-    float angularSpeed = 120; // degrees per second
-    float stoppingDistance = 0;
+    float speed = 3.5f;         // metres per second
+    float angularSpeed = 120;   // degrees per second
+    float stoppingDistance = 0; // from its destination; it comes as near as it can
     float radius = 0.4f;
 
     /// False while it is switched off or there is no mesh under it; it steps onto a mesh that comes near.
@@ -34,6 +34,8 @@ public:
 
     /// Whether such a path would come all the way. None is looked for, so this can be asked all the time.
     bool CanReach(const Vector3& target);
+    /// The place nearest to a point, of all those to which it can walk.
+    bool SampleReachable(const Vector3& point, NavMeshHit& hit, float distance);
 
     /// Puts it somewhere else; it keeps its destination. Tells whether there is a mesh.
     bool Warp(const Vector3& position);

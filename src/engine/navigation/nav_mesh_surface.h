@@ -4,8 +4,8 @@
 #include "engine/data/math_fields.h"
 #include "engine/scene/component.h"
 
-/// Wants a mesh on all scenery, or on what lies in its box; it is built when the surface is linked. Scenery are the
-/// solid colliders that belong to no body, agent or obstacle and are no part of the train.
+/// Wants a mesh on all scenery, or on what lies in its box. Scenery are the solid colliders that belong to no body,
+/// agent or obstacle. What moves is part of it wherever it comes to rest: the train, for one.
 class NavMeshSurface final : public Component {
 public:
     int DefaultArea() const { return defaultArea_; }
@@ -18,18 +18,16 @@ public:
     DERIVED_FIELDS(NavMeshSurface, Component, defaultArea_, center_, size_)
 
 protected:
-    void OnLinked() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
     int defaultArea_ = 0;
     Vector3 center_, size_; // no size: everything
-    bool linked_ = false;
 };
 
-/// A box that nobody walks through, also while it moves: a door leaf, a wall that was built. Without a size it is the
-/// box of the first collider on or below its object.
+/// A box that nobody walks through, also while it moves: a door leaf. Without a size it is the box of the first
+/// collider on or below its object.
 class NavMeshObstacle final : public Component {
 public:
     void Size(const Vector3& size);

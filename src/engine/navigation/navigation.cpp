@@ -56,17 +56,30 @@ bool Navigation::CalculatePath(const Vector3& from, const Vector3& to, NavMeshPa
     if (!impl_->Nearest(from, 1, areas, start)) return false;
     path.status = impl_->FindPath(start, to, areas, polygons, end);
     if (path.status == NavMeshPathStatus::Invalid) return false;
-    path.corners = impl_->Corners(start.position, end, polygons);
+    path.corners.resize(64);
+    path.corners.resize(impl_->Corners(start.position, end, polygons, path.corners));
     for (Vector3& corner : path.corners) corner = impl_->OnGround(corner);
     return true;
 }
 
-void Navigation::Rebuild(const Vector3& point, float distance) {
-    if (!impl_->surfaces.empty()) impl_->Build({point, Vector3::One() * distance});
+bool Navigation::IsBuilding() const { return impl_->building.valid() || !impl_->touched.empty(); }
+
+void Navigation::Finish() {
+    impl_->Look(true);
+    while (IsBuilding()) {
+        if (impl_->building.valid()) impl_->TakeOver();
+        if (!impl_->touched.empty()) impl_->Begin(impl_->touched.size());
+    }
 }
 
+void Navigation::Add(Component& thing) { impl_->Add(thing); }
+void Navigation::Remove(const Component& thing) { impl_->Remove(thing); }
+void Navigation::Changed(const Component& thing) { impl_->Changed(thing); }
+
 void Navigation::Update() {
-    impl_->Carve();
+    if (impl_->building.valid()) impl_->TakeOver();
+    impl_->Look();
+    if (!impl_->touched.empty()) impl_->Begin();
     float seconds = engine_.clock.DeltaTime();
     auto& agents = impl_->agents;
     for (NavMeshAgent* agent : agents) agent->Walk(seconds);
@@ -90,33 +103,28 @@ Bounds NavMeshSurface::Bounds() const {
 }
 
 void NavMeshSurface::Build() {
-    if (IsActive()) GetEngine().navigation.impl_->Build(Bounds());
-}
-
-void NavMeshSurface::OnLinked() {
-    linked_ = true;
-    Build();
+    if (IsActive()) GetEngine().navigation.impl_->TouchSurface(Bounds());
 }
 
 void NavMeshSurface::OnEnabled() {
     GetEngine().navigation.impl_->surfaces.push_back(this);
-    if (linked_) Build();
+    Build();
 }
 
 void NavMeshSurface::OnDisabled() {
     Navigation::Impl& mesh = *GetEngine().navigation.impl_;
     std::erase(mesh.surfaces, this);
-    mesh.Build(Bounds());
+    mesh.TouchSurface(Bounds());
 }
 
 void NavMeshObstacle::Size(const Vector3& size) {
     size_ = size;
-    GetEngine().navigation.impl_->Changed(*this);
+    GetEngine().navigation.Changed(*this);
 }
 
 void NavMeshObstacle::Center(const Vector3& center) {
     center_ = center;
-    GetEngine().navigation.impl_->Changed(*this);
+    GetEngine().navigation.Changed(*this);
 }
 
 Matrix34 NavMeshObstacle::Box() const {
@@ -126,17 +134,5 @@ Matrix34 NavMeshObstacle::Box() const {
     return GetTransform().World() * Matrix34::Trs(center_, {}, size_ == Vector3{} ? Vector3::One() : size_);
 }
 
-void NavMeshObstacle::OnEnabled() {
-    Navigation::Impl& mesh = *GetEngine().navigation.impl_;
-    mesh.obstacles.push_back({.component = this});
-    mesh.obstaclesChanged = true;
-}
-
-void NavMeshObstacle::OnDisabled() {
-    Navigation::Impl& mesh = *GetEngine().navigation.impl_;
-    auto found =
-        std::find_if(mesh.obstacles.begin(), mesh.obstacles.end(), [&](auto& o) { return o.component == this; });
-    if (found->placed) mesh.Touch(found->bounds);
-    mesh.obstacles.erase(found);
-    mesh.obstaclesChanged = true;
-}
+void NavMeshObstacle::OnEnabled() { GetEngine().navigation.Add(*this); }
+void NavMeshObstacle::OnDisabled() { GetEngine().navigation.Remove(*this); }

@@ -4,6 +4,8 @@
 #include "engine/math/math.h"
 #include "engine/streams/subscription.h"
 
+class Collider;
+class Component;
 class Engine;
 class NavMeshAgent;
 class NavMeshObstacle;
@@ -24,8 +26,9 @@ struct NavMeshPath {
     float Length() const;
 };
 
-/// The mesh lies on the scenery wherever a `NavMeshSurface` wants it. Areas are numbers from 0 to 31; a mask has a bit
-/// for each, and −1 is all of them.
+/// The mesh lies on the scenery wherever a `NavMeshSurface` wants it, and follows by itself what comes, goes and moves:
+/// another thread builds it anew where something has changed, and it is true a few frames later. Areas are numbers from
+/// 0 to 31; a mask has a bit for each, and −1 is all of them.
 class Navigation {
 public:
     explicit Navigation(Engine& engine);
@@ -40,16 +43,23 @@ public:
     /// Whether there is a path at all; it may be partial.
     bool CalculatePath(const Vector3& from, const Vector3& to, NavMeshPath& path, int areas = -1);
 
-    /// Looks again at the scenery near a point.
-    void Rebuild(const Vector3& point, float distance);
+    /// Whether part of the mesh is still to come.
+    bool IsBuilding() const;
+    /// Waits until the mesh is as the world is now. For tests; play goes on meanwhile.
+    void Finish();
 
 private:
+    friend class Collider;
     friend class NavMeshAgent;
     friend class NavMeshObstacle;
     friend class NavMeshSurface;
     struct Impl;
 
     void Update();
+    // What stands in the world.
+    void Add(Component& thing);
+    void Remove(const Component& thing);
+    void Changed(const Component& thing);
 
     Engine& engine_;
     std::unique_ptr<Impl> impl_;

@@ -17,13 +17,18 @@ struct NavigationTest : testing::Test {
         object.Add<BoxCollider>().Size(size);
         return object;
     }
-    NavMeshSurface& Surface() { return engine.scenes.Create("Location").Add<NavMeshSurface>(); }
+    NavMeshSurface& Surface() {
+        NavMeshSurface& surface = engine.scenes.Create("Location").Add<NavMeshSurface>();
+        navigation.Finish();
+        return surface;
+    }
     NavMeshAgent& Agent(const Vector3& at) {
         SceneObject& object = engine.scenes.Create("Agent");
         object.GetTransform().Position(at);
         return object.Add<NavMeshAgent>();
     }
     NavMeshPathStatus PathTo(const Vector3& from, const Vector3& to, int areas = -1) {
+        navigation.Finish();
         NavMeshPath path;
         navigation.CalculatePath(from, to, path, areas);
         NavMeshAgent& agent = Agent(from);
@@ -132,6 +137,7 @@ TEST_F(NavigationTest, AreasAndMasks) {
     JsonReader("test").Read(Json::Parse(R"({"size": [8, 4, 8]})"), surface);
     surface.DefaultArea(zone);
     baker.SetActive(true);
+    navigation.Finish();
     NavMeshHit hit;
     EXPECT_TRUE(navigation.SamplePosition({10, 0, 0}, hit, 0.5f, 1 << zone));
     EXPECT_FALSE(navigation.SamplePosition({0, 0, 0}, hit, 0.5f, 1 << zone));
@@ -189,18 +195,39 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
     EXPECT_FALSE(agent.Destination({0, 0, 5}));
 }
 
-TEST_F(NavigationTest, TheSceneryCanChange) {
+TEST_F(NavigationTest, TheMeshFollowsTheWorld) {
     Box({0, -0.5f, 0}, {20, 1, 20});
     NavMeshSurface& surface = Surface();
-    SceneObject& wall = Box({0, 1, 0}, {20, 2, 0.5f});
-    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Complete);
-    navigation.Rebuild({0, 0, 0}, 16);
-    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Partial);
-    wall.Destroy();
-    navigation.Rebuild({0, 0, 0}, 16);
-    EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Complete);
     auto& agent = Agent({0, 0, -5});
-    agent.Destination({0, 0, 5});
+    auto canPass = [&] {
+        Frames(20);
+        return agent.CanReach({0, 0, 5});
+    };
+    EXPECT_TRUE(canPass());
+    SceneObject& wall = Box({0, 1, 0}, {20, 2, 0.5f});
+    EXPECT_FALSE(canPass()) << "built";
+    wall.GetTransform().Position({0, 1, 8});
+    EXPECT_TRUE(canPass()) << "moved away";
+    wall.GetTransform().Position({0, 1, 0});
+    EXPECT_FALSE(canPass()) << "moved back";
+    wall.Get<BoxCollider>()->IsTrigger(true);
+    EXPECT_TRUE(canPass()) << "one can walk through";
+    wall.Get<BoxCollider>()->IsTrigger(false);
+    EXPECT_FALSE(canPass());
+    wall.Destroy();
+    EXPECT_TRUE(canPass()) << "collapsed";
+
+    // A train: it is in nobody's way until it stands.
+    SceneObject& train = Box({-30, 1, 0}, {20, 2, 3});
+    for (float x = -30; x <= 0; x += 1) {
+        train.GetTransform().Position({x, 1, 0});
+        Frames(1);
+        EXPECT_TRUE(agent.CanReach({0, 0, 5})) << x;
+    }
+    EXPECT_FALSE(canPass());
+    train.GetTransform().Position({-30, 1, 0});
+    EXPECT_TRUE(canPass());
+
     surface.GetObject().Destroy();
     Frames(2);
     EXPECT_FALSE(agent.IsOnNavMesh());
@@ -219,6 +246,7 @@ std::vector<float> Crowd() {
     box({-5.5f, 1, 0}, {9, 2, 0.4f});
     box({5.5f, 1, 0}, {9, 2, 0.4f});
     engine.scenes.Create("Location").Add<NavMeshSurface>();
+    engine.navigation.Finish();
     std::vector<NavMeshAgent*> agents;
     for (int i = 0; i < 12; i++) {
         SceneObject& object = engine.scenes.Create("Agent");

@@ -135,7 +135,7 @@ bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHi
     Vector3 way = direction.Normalized();
     distance = std::min(distance, Far);
     if (way == Vector3{} || distance <= 0) return false;
-    Follow();
+    Follow(layers);
     Filter filter{layers, triggers};
     SweepHit found;
     if (!world_->Ray(origin, way, distance, filter, found)) return false;
@@ -148,7 +148,7 @@ bool Physics::Cast(btConvexShape& shape, const Vector3& origin, const Quaternion
     Vector3 way = direction.Normalized();
     distance = std::min(distance, Far);
     if (way == Vector3{} || distance <= 0) return false;
-    Follow();
+    Follow(layers);
     Filter filter{layers, triggers};
     std::vector<const Solid*> touched;
     world_->Touching(shape, At(origin, rotation), filter, [&](const SweepHit& touch) {
@@ -180,7 +180,7 @@ int Physics::SphereCastAll(const Vector3& origin, float radius, const Vector3& d
     Vector3 way = direction.Normalized();
     distance = std::min(distance, Far);
     if (way == Vector3{} || distance < 0) return 0;
-    Follow();
+    Follow(layers);
     btSphereShape sphere(radius);
     Filter filter{layers, triggers};
     std::vector<SweepHit> all;
@@ -201,7 +201,7 @@ int Physics::SphereCastAll(const Vector3& origin, float radius, const Vector3& d
 
 int Physics::Overlap(btConvexShape& shape, const Vector3& center, const Quaternion& rotation,
                      std::span<Collider*> found, uint32_t layers, Triggers triggers) {
-    Follow();
+    Follow(layers);
     Filter filter{layers, triggers};
     std::vector<std::pair<float, const Solid*>> all;
     world_->Touching(shape, At(center, rotation), filter, [&](const SweepHit& touch) {

@@ -151,7 +151,7 @@ struct CharacterController::Mover {
 CollisionFlags CharacterController::Move(const Vector3& displacement) {
     if (!IsActive()) return CollisionFlags::None;
     Physics& physics = GetEngine().physics;
-    physics.Follow();
+    physics.Follow(Physics::LayersThatMeet(GetObject().Layer()));
     Vector3 scale = GetTransform().LossyScale();
     Mover mover(*physics.world_, *this, Radius() * std::max(scale.x, scale.z), Height() * scale.y);
     const Vector3 start = mover.position;

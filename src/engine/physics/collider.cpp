@@ -37,13 +37,21 @@ struct MeshShape final : private Triangles, public btBvhTriangleMeshShape {
 
 // --- what all have in common ---
 
-void Collider::OnEnabled() { GetEngine().physics.Add(*this); }
-void Collider::OnDisabled() { GetEngine().physics.Remove(*this); }
+void Collider::OnEnabled() {
+    GetEngine().physics.Add(*this);
+    GetEngine().navigation.Add(*this);
+}
+
+void Collider::OnDisabled() {
+    GetEngine().physics.Remove(*this);
+    GetEngine().navigation.Remove(*this);
+}
 
 void Collider::Changed() {
     if (!solid_) return;
     solid_->changed = true;
     GetEngine().physics.Changed();
+    GetEngine().navigation.Changed(*this);
 }
 
 void Collider::IsTrigger(bool trigger) {

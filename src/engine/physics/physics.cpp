@@ -44,10 +44,12 @@ struct DynamicsWorld final : btDiscreteDynamicsWorld {
 
 } // namespace
 
-bool Physics::LayersMeet(int a, int b) {
+uint32_t Physics::LayersThatMeet(int layer) {
     static const LayerTable table;
-    return a >= 0 && Layers::Has(table.meets[a], b);
+    return layer >= 0 ? table.meets[static_cast<size_t>(layer)] : 0;
 }
+
+bool Physics::LayersMeet(int a, int b) { return Layers::Has(LayersThatMeet(a), b); }
 
 uint32_t Physics::DefaultLayers() {
     static const uint32_t layers = ~Layers::Mask({"Ignore Raycast"});
@@ -173,13 +175,17 @@ void Physics::RemoveBody(const SceneObject& object) {
 
 void Physics::Changed() { world_->changed = true; }
 
-void Physics::Follow(bool layersToo) {
+void Physics::Follow(uint32_t layers) {
     World& world = *world_;
-    if (world.moves == Transform::Moves() && !world.changed && !layersToo) return;
+    if (world.changed) layers = Layers::All;
+    if (world.moves != Transform::Moves() || world.changed) world.followed = 0;
+    layers &= ~world.followed;
+    if (!layers) return;
     for (auto& solid : world.solids) {
         const SceneObject& object = solid->collider.GetObject();
-        bool moved = object.GetTransform().Version() != solid->version;
         bool other = solid->changed || solid->layer != object.Layer();
+        if (!other && !Layers::Has(layers, solid->layer)) continue;
+        bool moved = object.GetTransform().Version() != solid->version;
         if (!other && moved) other = object.GetTransform().LossyScale() != solid->scale;
         if (!other && (moved || world.changed)) other = world.OwnerOf(object) != solid->owner;
         if (!other && world.changed && solid->owner) other = world.FlyingOf(*solid) != solid->flying;
@@ -187,6 +193,7 @@ void Physics::Follow(bool layersToo) {
         else if (moved) world.Place(*solid);
     }
     world.moves = Transform::Moves();
+    world.followed |= layers;
     world.changed = false;
 }
 
@@ -200,7 +207,13 @@ Physics::Physics(FrameLoop& loop) : world_(std::make_unique<World>()) {
 Physics::~Physics() = default;
 
 void Physics::Step() {
-    Follow(true);
+    static const uint32_t solid = [] { // hit boxes touch nobody
+        uint32_t layers = 0;
+        for (int layer = 0; layer < 32; layer++) layers |= LayersThatMeet(layer);
+        return layers;
+    }();
+    world_->followed = 0; // objects may have changed their layer
+    Follow(solid);
     for (auto& solid : world_->solids)
         if (solid->flying) solid->body->setLinearVelocity(ToBullet(solid->flying->velocity_));
     std::vector<std::pair<Solid*, btTransform>> flying;

@@ -73,8 +73,9 @@ private:
     void AddBody(const SceneObject& object);
     void RemoveBody(const SceneObject& object);
     void Changed();
-    /// Takes over what has moved or changed.
-    void Follow(bool layersToo = false);
+    /// Takes over what has moved or changed on these layers.
+    void Follow(uint32_t layers);
+    static uint32_t LayersThatMeet(int layer);
     void Step();
     void TellTouches();
     void TellContact(Collider& own, Collider& other, const Vector3& point, const Vector3& normal);

@@ -98,8 +98,9 @@ struct Physics::World {
     btDiscreteDynamicsWorld* bullet = nullptr;
     std::vector<std::unique_ptr<Solid>> solids;
     std::unordered_multiset<const SceneObject*> bodies;
-    uint64_t moves = 0;   // of all transforms, when it last looked
-    bool changed = false; // there are new shapes or bodies
+    uint64_t moves = 0;    // of all transforms, when it last looked
+    uint32_t followed = 0; // the layers at which it has looked since
+    bool changed = false;  // there are new shapes or bodies
     std::map<std::pair<int64_t, int64_t>, Touch> touching;
     std::vector<Touch> touches; // of the last step
 };
