@@ -5,7 +5,7 @@
 namespace {
 
 struct BuffKind {
-    std::string_view name;
+    std::string name;
     std::shared_ptr<const AEquipmentBuff> (*read)(const Json& json, JsonReader& reader);
     Json (*write)(const AEquipmentBuff& buff); // null for a buff of another kind
 };

@@ -45,7 +45,7 @@ Door Read(std::string_view text) {
 
 TEST(Fields, ReadAndWriteBack) {
     std::string text =
-        R"({"weight_":1.5,"doorType":"Metal","costs":[{"item":"Plank","count":1},{"item":"Nail","count":-3}],)"
+        R"({"weight":1.5,"doorType":"Metal","costs":[{"item":"Plank","count":1},{"item":"Nail","count":-3}],)"
         R"("chance":0.1,"names":{"Wood":"oak"},"place":[1.0,2.0,3.5],"key":{"item":"Key","count":1},"color":"#FF8000"})";
     Door door = Read(text);
     EXPECT_EQ(door.Kind(), EDoor::Metal);
@@ -70,7 +70,7 @@ TEST(Fields, ErrorsNameThePlaceAndTheWayOut) {
         {R"({"costs": [["Plank", 1], {"count": 2}]})", R"(door.json:1: costs[1]: Cost needs "item")"},
         {R"({"costs": [["Plank", 1.5]]})", "door.json:1: costs[0].count: 1.5 is no whole number"},
         {R"({"plaze": [0, 0, 0]})", R"(door.json:1: Door has no field "plaze"; did you mean "place"?)"},
-        {R"({"weight_": null})", "door.json:1: weight_: null is no number"},
+        {R"({"weight": null})", "door.json:1: weight: null is no number"},
         {"{\"a\": 1,\n\"a\": 2}", "door.json:2: \"a\" stands here twice"},
         {"{\"a\": 1", "door.json:1: a comma or } is missing"},
         {"{\"a\": nope}", "door.json:1: \"nope\" is no value"},
@@ -86,7 +86,7 @@ TEST(Fields, ErrorsNameThePlaceAndTheWayOut) {
 }
 
 TEST(Fields, WhatComesFromOutsideMayHoldMore) {
-    Door door = FromJson<Door>(Json::Parse(R"({"news": 1, "weight_": null, "doorType": 1})"), "reply", false);
+    Door door = FromJson<Door>(Json::Parse(R"({"news": 1, "weight": null, "doorType": 1})"), "reply", false);
     EXPECT_EQ(door.weight_, 2.5f);
     EXPECT_EQ(door.Kind(), EDoor::Wood);
 }
