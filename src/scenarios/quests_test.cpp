@@ -148,8 +148,10 @@ protected:
         Gain(SceneServices().Resolve<IStationReceiptService>().GetReceiptNullable(type, item)->income);
         SelectStationRecipe(item);
         auto& page = AssertUiViewActive<StationCraftStartView>();
+        Picture("quest_craft");
         Click(*page.ButtonStart);
-        Click(*page.ButtonSpeedUpOne);
+        Picture("quest_crafting");
+        Click(*page.ButtonSpeedUpAll);
         Click(*page.ButtonTake);
     }
     void UpgradeStation() {
@@ -261,6 +263,7 @@ TEST_F(QuestPlayableTest, Tutorial) {
     CompleteMovement();
     CompletedMissions(1);
     CompletedQuests(0);
+    Press("[MissionCompleteView] - ButtonClose");
     PressWith(EObjectType::BaseballBat, "PutOn");
     CompletedQuests(1);
     PressStealth();

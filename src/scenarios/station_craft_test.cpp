@@ -116,6 +116,7 @@ TEST_F(CraftStationPlayableTest, StationCraft_NoIncome_Frictionless) {
     StartCraft();
     Click(*AssertUiViewActive<FrictionlessCraftView>().ButtonAddResourcesForCoins);
     InteractWithFrictionlessIapView();
+    CloseIapView();
     TakeWhenDone();
     InventoryHasItem(0, Made, Receipt().outcome.Count);
 }

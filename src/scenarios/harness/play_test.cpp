@@ -190,8 +190,19 @@ void PlayTest::OpenStore() {
 
 void PlayTest::PressBuy(EProductName product) {
     Step step(*this, Format("PressBuy({0})", product));
-    for (auto* view : AssertUiViewActive<StoreView>().GetObject().GetAllInChildren<AProductView>())
-        if (view->ProductName == product) return UiTest::Press(*view->buttonBuy);
+    StoreView& store = AssertUiViewActive<StoreView>();
+    for (auto* view : store.GetObject().GetAllInChildren<AProductView>()) {
+        if (view->ProductName != product) continue;
+        Rect shelves = store.storeScrollAdapter->Rectangle().ScreenRect();
+        auto isInSight = [&] { return shelves.Contains(view->buttonBuy->Rectangle().ScreenRect().Center()); };
+        for (int pulls = 0; pulls < 40 && !isInSight(); pulls++) {
+            Touch(ETouchPhase::Down, shelves.Center());
+            for (float way : {100.f, 200.f}) Touch(ETouchPhase::Move, shelves.Center() + Vector2{0, way});
+            Touch(ETouchPhase::Up, shelves.Center() + Vector2{0, 200});
+            Pause(0.5f);
+        }
+        return UiTest::Press(*view->buttonBuy);
+    }
     Fail("It is not in the store");
 }
 

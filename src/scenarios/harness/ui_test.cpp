@@ -55,7 +55,7 @@ void UiTest::Restart() {
     program_ = std::make_unique<Program>(DataFolder());
 }
 
-void UiTest::EndOfProcess(const std::function<void()>& script, int expectedStatus) {
+int UiTest::StatusOf(const std::function<void()>& script) {
     End();
     std::fflush(nullptr); // or both would write it
     pid_t process = fork();
@@ -73,10 +73,15 @@ void UiTest::EndOfProcess(const std::function<void()>& script, int expectedStatu
     }
     int status = 0;
     waitpid(process, &status, 0);
-    if (status != expectedStatus) Fail(Format("The other process ended with status {0}", status));
+    return status;
 }
 
-void UiTest::UntilKilled(const std::function<void()>& script) { EndOfProcess(script, SIGKILL); }
+void UiTest::ExpectStatus(const std::function<void()>& script, int status) {
+    int actual = StatusOf(script);
+    if (actual != status) Fail(Format("The other process ended with status {0}", actual));
+}
+
+void UiTest::UntilKilled(const std::function<void()>& script) { ExpectStatus(script, SIGKILL); }
 
 void UiTest::Kill() {
     EXPECT_EQ(log_.Errors(), std::vector<std::string>());
@@ -108,8 +113,8 @@ void UiTest::Fail(const std::string& reason) {
 
 void UiTest::Frame() {
     if (HasFailure()) Fail("An expectation failed");
-    if (program_->engine.clock.UnscaledTime() > LongestScenario)
-        Fail(Format("A scenario ends after {0}s", LongestScenario));
+    if (program_->engine.clock.UnscaledTime() > longestScenario_)
+        Fail(Format("A scenario ends after {0}s", longestScenario_));
     program_->engine.Step(FrameSeconds);
 }
 
@@ -200,6 +205,13 @@ void UiTest::DragTo(const Component& from, const Component& to) {
     Touch(ETouchPhase::Down, start);
     for (float part : {0.5f, 1.f}) Touch(ETouchPhase::Move, start + (end - start) * part);
     Touch(ETouchPhase::Up, end);
+}
+
+void UiTest::PressEscape() {
+    for (bool down : {true, false}) {
+        program_->engine.input.Key(EKey::Escape, down);
+        Frames(2);
+    }
 }
 
 // --- seeing ---

@@ -115,7 +115,6 @@ protected:
         offer.textCostValue->Value(Format("{0}", transactions_.ConvertItemsToCoins(price.requiredItems)));
         offer.ShowItems(price.requiredItems);
     }
-    void OnHide() override { listening_ = {}; } // perhaps under an offer of coins, so the blockage is still meant
 
 private:
     GameEntity* Blockage() const { return game_.GetEntityWithUid(blockage_); }
@@ -132,6 +131,7 @@ private:
     }
     void Close() {
         if (GameEntity* blockage = Blockage()) blockage->isOpened(false);
+        listening_ = {}; // not when it is hidden: under an offer of coins the blockage is still meant
         blockage_ = {};
         CloseWindow(signalBus_, EWindowLayer::Local);
     }
