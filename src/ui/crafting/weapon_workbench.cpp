@@ -290,7 +290,8 @@ private:
         for (EWeaponModuleType module : service_.GetWeaponAvailableModules(chosen->EntityUid)) {
             WeaponModulePlacementView& place = view.modulePlacementCollection->Add(placeIcons_.Get(module));
             place.ModuleType = module;
-            place.nameText->Value(NameOf(module));
+            if (const WeaponModuleVo* settings = modules_.Get(module))
+                place.nameText->Value(texts_.GetLocalization(settings->objectType).title);
         }
         view.modulePlacementCollection->SelectFirst();
         view.textTitle->Value(texts_.GetLocalization(type).title);
