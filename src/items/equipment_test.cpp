@@ -80,7 +80,6 @@ struct EquipmentTest : testing::Test {
     ContainerItemEntity& InHands(EObjectType type, int count, Uid container, int slot) {
         ContainerItemEntity& item = world.Put(type, count, container, slot);
         item.AddOwner(world.player);
-        item.isEquipped(true);
         player.ReplaceItemInHands(item.uid());
         world.Frames();
         Equipped(); // of its arrival
@@ -112,10 +111,10 @@ TEST_F(EquipmentTest, WhatLiesInTheEquipmentIsPutOn) {
     helmet.ReplaceInContainer(world.equipment);
     world.Frames();
     EXPECT_THAT(Equipped(), ElementsAre(helmet.uid()));
-    helmet.isEquipped(true);
-    world.Frames();
-    helmet.isEquipped(false);
-    world.Frames();
+    EXPECT_TRUE(helmet.isEquipped());
+    helmet.ReplaceInContainer(world.inventory);
+    world.Frames(2);
+    EXPECT_FALSE(helmet.isEquipped());
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalItemEquipped()).Count(), 1);
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalItemUnequipped()).Count(), 1);
 }
