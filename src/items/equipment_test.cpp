@@ -119,6 +119,14 @@ TEST_F(EquipmentTest, WhatLiesInTheEquipmentIsPutOn) {
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalItemUnequipped()).Count(), 1);
 }
 
+TEST_F(EquipmentTest, WhatLayInCellsThatAreGoneComesBack) {
+    auto& backpack = world.Put(TouristBackpack, 1, world.equipment, 4);
+    for (int slot : {0, 1, 2, 4, 5, 12, 13}) world.Put(Nail, slot + 1, backpack.uid(), slot); // once it had 14
+    world.Frames();
+    EXPECT_EQ(world.In(backpack.uid()), "0: 1 Nail, 1: 2 Nail, 2: 3 Nail, 3: 13 Nail, 4: 5 Nail, 5: 6 Nail");
+    EXPECT_EQ(world.In(world.inventory), "0: 14 Nail");
+}
+
 TEST_F(EquipmentTest, AWornOutStackGoesOnWithItsNextPiece) {
     auto& bats = InHands(BaseballBat, 2, world.equipment, 0);
     Wear(bats, -30);
