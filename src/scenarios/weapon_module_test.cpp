@@ -45,12 +45,7 @@ protected:
                     count += module->hasWeaponModuleType();
         return count;
     }
-    void Choose(ASelectableView& view) {
-        PointerEvent event;
-        SendPointer(view.clickImage->GetObject(), EPointerEvent::Click, event);
-        Pause(1);
-    }
-    void SelectFirstModule() { Choose((*AssertUiViewActive<WeaponModuleView>().moduleCollection)[0]); }
+    void SelectFirstModule() { Click(*(*AssertUiViewActive<WeaponModuleView>().moduleCollection)[0].clickImage); }
 
     /// By the pop-up that offers it.
     void InstallLacking(const std::function<void(WeaponModuleInstallLackingView&)>& choose) {
@@ -143,7 +138,7 @@ TEST_F(BatModuleTest, HandleAndReinforcement) {
     SelectFirstModule();
     Picture("weapon_module_bat");
     Click(*view.installModuleButton);
-    Choose((*view.modulePlacementCollection)[1]);
+    Click(*(*view.modulePlacementCollection)[1].clickImage);
     SelectFirstModule();
     Click(*view.installModuleButton);
     Click(*view.buttonClose);
