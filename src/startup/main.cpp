@@ -43,7 +43,7 @@ int Play(const Options& options) {
     auto draw = [&] {
         auto picture = TakePicture(engine, art.palette, daylight);
         if (picture.hasWorld) engine.audio.Hear(picture.view.position, picture.view.rotation);
-        display->Draw(picture);
+        display->Draw(picture, TakePortrait(engine, art.palette));
     };
     constexpr float FrameSeconds = 1 / 30.f;
     auto last = std::chrono::steady_clock::now();

@@ -52,7 +52,8 @@ public:
     /// A caught mouse is hidden and stays inside; only its moves count.
     void CatchMouse(bool caught);
 
-    void Draw(const Picture& picture);
+    /// What stands `before` the world is not blurred with it.
+    void Draw(const Picture& picture, const std::optional<Picture>& before = {});
     /// The last drawn picture.
     Pixels Read() const;
     void SavePng(const std::filesystem::path& file) const { ::SavePng(Read(), file); }

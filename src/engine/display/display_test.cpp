@@ -254,6 +254,16 @@ TEST_F(DisplayTest, ABlurSoftensTheWorldOnly) {
     EXPECT_LT(LightAt(104, 50), 0.9f);
     EXPECT_EQ(At(19, 19), Red);
     EXPECT_LT(At(21, 19).r, 0.1f);
+
+    // What stands before the world is sharp, also if the world has something nearer.
+    Picture before = picture;
+    before.canvas.clear();
+    Put("quad", {0, 0, -2}, {20, 20, 1}, Red);
+    display->Draw(picture, before);
+    EXPECT_GT(At(90, 50).r, 0.5f);
+    EXPECT_LT(At(90, 50).g, 0.1f);
+    EXPECT_GT(At(104, 50).g, 0.9f);
+    EXPECT_EQ(At(19, 19), Red);
 }
 
 TEST_F(DisplayTest, AReplacedMeshShowsAtOnceAndAnUnknownOneIsABox) {
