@@ -9,7 +9,7 @@
 // | 4 | the length of the seal |
 // | 4 | the checksum of all that stands before it |
 // | 8 | the mark |
-static constexpr uint8_t Mark[] = {'A', 's', 'h', 'l', 'i', 'n', 'e', '1'};
+static constexpr uint8_t Mark[] = {'S', 'a', 'v', 'e', 'S', 'e', 'a', 'l'};
 static constexpr size_t EndSize = 4 + 4 + sizeof Mark;
 
 static uint32_t Checksum(std::span<const uint8_t> bytes) {

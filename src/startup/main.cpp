@@ -88,7 +88,7 @@ int main(int count, char** arguments) {
         return Play(options);
     } catch (const std::exception& e) {
         Log::Error("{0}", e.what());
-        if (!options.headless) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Ashline", e.what(), nullptr);
+        if (!options.headless) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, ThisGame::Name, e.what(), nullptr);
         return 1;
     }
 }

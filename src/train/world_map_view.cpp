@@ -105,7 +105,7 @@ void WorldMapHolder::Load() {
     map_ = container_.InstantiateTemplate(link_, {.position = FarFromAllLocations}).Get<WorldMapView>();
     map_->Init(locationSettings_);
     map_->Disable();
-    BackWindow(bus_, EWindowLayer::Project);
+    CloseWindow(bus_, "Loading", EWindowLayer::Project);
     progress_.Value(nullptr);
     for (auto& onComplete : std::exchange(waiting_, {})) onComplete(*map_);
 }

@@ -85,5 +85,3 @@ void UidGenerator::Write() {
     Log::Error("[UidGenerator] Cannot write {0}", file_->path.string());
     stream.close();
 }
-
-void UidGenerator::Flush() {}
