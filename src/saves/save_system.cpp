@@ -2,7 +2,6 @@
 #include "engine/signals/signal_bus.h"
 #include "model/action.h"
 #include "model/game_ecs_systems.h"
-#include "model/mission_action.h"
 #include "model/signals/progress.h"
 #include "saves/saver.h"
 
@@ -14,7 +13,7 @@ class SaveSystem final : public AReactiveSystemWithPool<ActionEntity>, public IT
 public:
     void Execute() override {
         AReactiveSystem::Execute();
-        if (!isWanted_ || saver_.InProgress() || (IsRewardDue() && ++framesWaited_ <= LongestWait)) return;
+        if (!isWanted_ || saver_.InProgress() || (debts_.IsAnyDue() && ++framesWaited_ <= LongestWait)) return;
         isWanted_ = false;
         framesWaited_ = 0;
         saver_.Save(true, [&bus = bus_](bool saved) {
@@ -37,16 +36,7 @@ protected:
 private:
     static constexpr int LongestWait = 10;
 
-    /// A quest that counts as done without its reward would never give it.
-    bool IsRewardDue() const {
-        return actions_.GetGroup(ActionMatcher::ClaimReward().NoneOf(ActionMatcher::Destroyed())).Count() > 0 ||
-               missionActions_
-                       .GetGroup(MissionActionMatcher::CompleteMission().NoneOf(MissionActionMatcher::Destroyed()))
-                       .Count() > 0;
-    }
-
-    ActionContext& actions_ = Need();
-    MissionActionContext& missionActions_ = Need();
+    RewardDebts& debts_ = Need();
     StateSaver& saver_ = Need();
     SignalBus& bus_ = Need();
     bool isWanted_ = false;

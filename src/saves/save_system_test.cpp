@@ -5,6 +5,7 @@
 #include "model/mission_action.h"
 #include "model/records/reward_vo.h"
 #include "model/signals/progress.h"
+#include "model/signals/prompts.h"
 #include "model/system_harness.h"
 #include "saves/saver.h"
 
@@ -56,9 +57,9 @@ struct SaveSystemTest : testing::Test {
         container.Bind<IGeneralStateAccess>().FromInstance(generalAccess);
         container.Bind<ILocationStateAccess>().FromInstance(locationAccess);
         container.Bind<SignalBus>().FromInstance(bus);
-        DeclareSignals<SignalGameStored>(container);
+        DeclareSignals<SignalGameStored, SignalShowNotification>(container);
         heard = bus.Subscribe<SignalGameStored>([this](auto&) { stored++; });
-        BindServices(container, {"StateSaver"});
+        BindServices(container, {"SaveNews", "PurchaseLedger", "StateSaver"});
         game.Frames();
     }
     ActionEntity& Ask() {
@@ -121,6 +122,9 @@ TEST_F(SaveSystemTest, ATripGoesOnAlsoIfTheSaveFails) {
 }
 
 TEST_F(SaveSystemTest, RewardsThatAreDueComeFirst) {
+    auto& debts = game.container->Resolve<RewardDebts>();
+    debts.Add(game.contexts.action(), ActionMatcher::ClaimReward());
+    debts.Add(game.contexts.missionAction(), MissionActionMatcher::CompleteMission());
     auto& claim = game.contexts.action().CreateEntity();
     claim.AddClaimReward({}, {});
     Ask();

@@ -1,4 +1,5 @@
 #include "engine/display/display.h"
+#include "engine/files/folder_lock.h"
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
@@ -6,15 +7,17 @@
 #include "startup/options.h"
 #include "startup/program.h"
 
+#include <SDL_messagebox.h>
+
 #include <cstdio>
 
 namespace {
 
 int Play(const Options& options) {
     std::filesystem::path folder = options.dataDir;
-    if (folder.empty())
-        folder = options.scene.empty() ? Files::UsualDataFolder()
-                                       : Files::UsualDataFolder() / "trials"; // the player's own game stays as it is
+    if (folder.empty()) folder = Files::UsualDataFolder();
+    if (!options.scene.empty()) folder /= "trials"; // the player's own game stays as it is
+    FolderLock lock(Files(folder).DataFolder());
     Program program(folder);
     Engine& engine = program.engine;
     if (!options.headless) {
@@ -85,6 +88,7 @@ int main(int count, char** arguments) {
         return Play(options);
     } catch (const std::exception& e) {
         Log::Error("{0}", e.what());
+        if (!options.headless) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, ThisGame::Name, e.what(), nullptr);
         return 1;
     }
 }
