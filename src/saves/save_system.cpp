@@ -4,6 +4,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/mission_action.h"
 #include "model/signals/progress.h"
+#include "model/systems/match_mode_service.h"
 #include "saves/saver.h"
 
 namespace {
@@ -14,17 +15,18 @@ class SaveSystem final : public AReactiveSystemWithPool<ActionEntity>, public IT
 public:
     void Execute() override {
         AReactiveSystem::Execute();
-        if (!isWanted_ || saver_.InProgress() || (IsRewardDue() && ++framesWaited_ <= LongestWait)) return;
+        hasBegun_ = true;
+        framesDue_ = IsRewardDue() ? framesDue_ + 1 : 0;
+        if (!isWanted_ || saver_.InProgress() || !IsWhole()) return;
         isWanted_ = false;
-        framesWaited_ = 0;
         saver_.Save(true, [&bus = bus_](bool saved) {
             if (saved) bus.Fire(SignalGameStored());
         });
     }
 
-    /// A save under way goes on without the match.
+    /// However a match ends, nothing of it is lost. The save goes on without it.
     void TearDown() override {
-        if (std::exchange(isWanted_, false)) saver_.Save(true, {});
+        if (hasBegun_ && IsWhole() && matchMode_.CurrentMode() == EMatchMode::Regular) saver_.Save(true, {});
     }
 
 protected:
@@ -35,9 +37,11 @@ protected:
     }
 
 private:
-    static constexpr int LongestWait = 10;
-
     /// A quest that counts as done without its reward would never give it.
+    bool IsWhole() const {
+        constexpr int LongestWait = 10;
+        return framesDue_ > LongestWait || !IsRewardDue();
+    }
     bool IsRewardDue() const {
         return actions_.GetGroup(ActionMatcher::ClaimReward().NoneOf(ActionMatcher::Destroyed())).Count() > 0 ||
                missionActions_
@@ -47,10 +51,11 @@ private:
 
     ActionContext& actions_ = Need();
     MissionActionContext& missionActions_ = Need();
+    IMatchModeService& matchMode_ = Need();
     StateSaver& saver_ = Need();
     SignalBus& bus_ = Need();
-    bool isWanted_ = false;
-    int framesWaited_ = 0;
+    bool hasBegun_ = false, isWanted_ = false;
+    int framesDue_ = 0;
 };
 
 } // namespace

@@ -20,7 +20,10 @@ public:
         auto state = saved_.Exists() ? saved_.Load() : nullptr;
         if (!state) return scenes_.StartLocation();
         state_.Value(state);
-        auto location = state->Environment.LocationType.value_or(ELocationType::StartingZone);
+        const TravelerState& trip = state->Traveler;
+        bool arrives = trip.TravelTo && !trip.Timestamp; // the game ended between two places
+        auto location =
+            arrives ? *trip.TravelTo : state->Environment.LocationType.value_or(ELocationType::StartingZone);
         return SceneOf(location == ELocationType::StartingZone ? ELocationType::FishermanVillage
                                                                : location); // nobody is taught twice
     }

@@ -67,6 +67,54 @@ TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
     ObjectActive(Travel);
 }
 
+/// Wherever he stands by then.
+TEST_F(TravelScenario, AGameThatIsStartedAgainShowsTheTripThatGoesOn) {
+    StartMatch(30);
+    OpenMap();
+    Choose(Station);
+    Press(Travel);
+    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
+    Restart();
+    GoOn();
+    AssertLabel("[TravelStatusView] - TextTargetLocation", "Railway station");
+    ObjectActive(Cancel);
+    Picture("map_trip_goes_on");
+    Purse().ReplaceCoins(50);
+    Press("[TravelStatusView] - ButtonFastTravel");
+    Arrive(Station);
+    EXPECT_LT(Purse().coins(), 50);
+    ObjectActive("[MoveView] - Stick");
+}
+
+TEST_F(TravelScenario, ATripEndsAlsoWhileTheGameIsClosed) {
+    StartMatch(30);
+    OpenMap();
+    Choose(Station);
+    Press(Travel);
+    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
+    auto later = Game().engine.clock.UtcNow() + std::chrono::hours(1);
+    Restart();
+    Game().engine.clock.UtcNow(later);
+    GoOn(); // as long as anything is being loaded
+    EXPECT_EQ(Here(), Station);
+    EXPECT_FALSE(Traveler().isTraveling());
+    ObjectActive("[MoveView] - Stick");
+}
+
+TEST_F(TravelScenario, WhoLeavesTheMatchAsATripEndsArrivesFirst) {
+    GoOn();
+    SavedThings owned = Owned();
+    for (int frames : {0, 1, 2, 5, 20, 70, 100}) {
+        ELocationType next = Here() == Station ? Village : Station;
+        SetOut(next);
+        Frames(frames);
+        BackToMenu();
+        GoOn();
+        EXPECT_EQ(Here(), next) << frames;
+        EXPECT_TRUE(Same(Owned(), owned)) << frames;
+    }
+}
+
 TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
     StartMatch(30);
     Purse().ReplaceCoins(50);

@@ -6,11 +6,20 @@
 #include "startup/options.h"
 #include "startup/program.h"
 
+#include <csignal>
 #include <cstdio>
 
 namespace {
 
+volatile std::sig_atomic_t isToldToEnd = 0;
+/// The game ends as if the player had closed its window. Who asks again does not wait for that.
+void EndWhenTold(int signal) {
+    isToldToEnd = 1;
+    std::signal(signal, SIG_DFL);
+}
+
 int Play(const Options& options) {
+    for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
     std::filesystem::path folder = options.dataDir;
     if (folder.empty())
         folder = options.scene.empty() ? Files::UsualDataFolder()
@@ -47,7 +56,7 @@ int Play(const Options& options) {
     };
     constexpr float FrameSeconds = 1 / 30.f;
     auto last = std::chrono::steady_clock::now();
-    for (int frame = 0; frame != options.frames; frame++) {
+    for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) {
         if (options.headless) {
             engine.Step(FrameSeconds);
             continue;

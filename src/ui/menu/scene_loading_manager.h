@@ -41,5 +41,5 @@ private:
     ILoadingProgressHolder& loadingProgressHolder_ = Need();
 
     std::shared_ptr<LoadingProcessor> processor_; // none while nothing is loaded
-    Subscription ended_;
+    Subscription shown_, waiting_, ended_;
 };
