@@ -12,6 +12,7 @@
 #include "model/records/game_mode.h"
 #include "model/tables/tables.h"
 #include "places/location_settings.h"
+#include "train/locomotive_service.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
 
@@ -59,6 +60,22 @@ protected:
                  Pause(0.5f);
              },
              [this] { return Player().hasOnLadder(); }},
+            {"searches a crate",
+             [this] {
+                 SetPlayerPosition({-6, 0.2f, 12.3f});
+                 LookAt({-6, 0.4f, 14});
+                 Pause(0.5f);
+                 Interact();
+                 Frames(3);
+             },
+             [] { return GameWorld().GetGroup(GameMatcher::BeingInspected()).Count() == 1; }},
+            {"drives the train",
+             [this] {
+                 StepOnTrain();
+                 SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isUsed(true);
+                 Pause(2);
+             },
+             [this] { return SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->speed() > 0; }},
             {"drags an item",
              [this] {
                  OpenInventory();
@@ -91,6 +108,10 @@ protected:
         ObjectActive("[MoveView] - Stick");
         EXPECT_EQ(GameWorld().gameMode(), GameMode::Game);
         EXPECT_FALSE(IsDragging());
+        EXPECT_EQ(SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->speed(), 0);
+        EXPECT_EQ(
+            GameWorld().GetGroup(GameMatcher::AnyOf(GameMatcher::BeingInspected(), GameMatcher::Inspected())).Count(),
+            0);
         auto& offer = GameWorld().interactInfo();
         EXPECT_TRUE(!offer || GameWorld().GetEntityWithUid(offer->Parameters->GetInteractedObjectUid()))
             << "he is offered a thing that is gone";
@@ -120,7 +141,7 @@ protected:
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(While, LettingGoScenario, testing::Range(0, 8));
+INSTANTIATE_TEST_SUITE_P(While, LettingGoScenario, testing::Range(0, 10));
 
 TEST_P(LettingGoScenario, HeDiesAndLivesAgain) {
     GoOn();
@@ -135,6 +156,18 @@ TEST_P(LettingGoScenario, ATripEnds) {
     GoOn();
     Begin();
     TravelTo(Station);
+    ExpectFree();
+}
+
+/// He closes the game at once.
+TEST_P(LettingGoScenario, HeDiesAndComesBackLater) {
+    GoOn();
+    Begin();
+    Die();
+    Frames(2);
+    Restart();
+    GoOn();
+    LiveAgain();
     ExpectFree();
 }
 

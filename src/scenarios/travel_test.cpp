@@ -101,6 +101,38 @@ TEST_F(TravelScenario, ATripEndsAlsoWhileTheGameIsClosed) {
     ObjectActive("[MoveView] - Stick");
 }
 
+TEST_F(TravelScenario, WhoDiesOnTheWayLivesAgainWhereHeArrives) {
+    GoOn();
+    for (int frames : {1, 5, 10, 30, 70, 100, 130}) {
+        ELocationType next = Here() == Station ? Village : Station;
+        SetOut(next);
+        Frames(frames);
+        World().attribute().playerEntity()->ReplaceHealth(0);
+        Arrive(next);
+        WaitWhile([&] { return Player().isPlayerDead(); }, 10, "death");
+        ObjectActive("[MoveView] - Stick");
+        Vector3 before = Player().position();
+        FakeMoveForward();
+        Pause(0.5f);
+        FakeMoveStop();
+        EXPECT_GT(Distance(Player().position(), before), 0.5f) << frames;
+    }
+}
+
+TEST_F(TravelScenario, WhatIsSaidOnTheWayCanBeReadAfterwards) {
+    GoOn();
+    SetOut(Station);
+    AssertUiViewActive<LoadingView>(true);
+    auto& bus = SceneServices().Resolve<SignalBus>();
+    bus.Fire(SignalAlert{"There is no connection"});
+    OpenWindow(bus, "Alert", EWindowLayer::Project);
+    Arrive(Station);
+    AssertUiViewInactive<LoadingView>();
+    Click(*AssertUiViewActive<AlertView>(true).ButtonClose);
+    AssertUiViewInactive<AlertView>();
+    ObjectActive("[MoveView] - Stick");
+}
+
 TEST_F(TravelScenario, WhoLeavesTheMatchAsATripEndsArrivesFirst) {
     GoOn();
     SavedThings owned = Owned();
