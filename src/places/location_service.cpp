@@ -135,7 +135,7 @@ void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& w
         isWaitLoad_ = false;
         if (std::exchange(progress_, nullptr)) {
             shown_.End();
-            BackWindow(bus_, EWindowLayer::Project);
+            CloseWindow(bus_, "Loading", EWindowLayer::Project);
         }
         End();
     });

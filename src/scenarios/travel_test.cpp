@@ -7,7 +7,10 @@
 #include "model/attribute.h"
 #include "model/container.h"
 #include "model/signal.h"
+#include "model/signals/prompts.h"
 #include "model/travel.h"
+#include "ui/menu/project_windows.h"
+#include "ui/popups/popups.h"
 
 namespace {
 
@@ -128,7 +131,7 @@ TEST_F(TravelScenario, WhatIsSaidOnTheWayCanBeReadAfterwards) {
     OpenWindow(bus, "Alert", EWindowLayer::Project);
     Arrive(Station);
     AssertUiViewInactive<LoadingView>();
-    Click(*AssertUiViewActive<AlertView>(true).ButtonClose);
+    Click(*AssertUiViewActive<AlertView>(true).CloseButton);
     AssertUiViewInactive<AlertView>();
     ObjectActive("[MoveView] - Stick");
 }

@@ -45,12 +45,7 @@ protected:
                     count += module->hasWeaponModuleType();
         return count;
     }
-    void SelectFirstModule() {
-        PointerEvent event;
-        SendPointer((*AssertUiViewActive<WeaponModuleView>().moduleCollection)[0].clickImage->GetObject(),
-                    EPointerEvent::Click, event);
-        Pause(1);
-    }
+    void SelectFirstModule() { Click(*(*AssertUiViewActive<WeaponModuleView>().moduleCollection)[0].clickImage); }
 
     std::shared_ptr<IWeaponModuleBase> modules_;
 };

@@ -105,8 +105,8 @@ void WorldMapHolder::Load() {
     map_ = container_.InstantiateTemplate(link_, {.position = FarFromAllLocations}).Get<WorldMapView>();
     map_->Init(locationSettings_);
     map_->Disable();
-    BackWindow(bus_, EWindowLayer::Project);
     shown_.End();
+    CloseWindow(bus_, "Loading", EWindowLayer::Project);
     for (auto& onComplete : std::exchange(waiting_, {})) onComplete(*map_);
 }
 

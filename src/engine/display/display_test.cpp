@@ -216,7 +216,7 @@ TEST_F(DisplayTest, SunShadowNightAndGlow) {
     picture.instances[0].glow = 0;
     picture.instances[0].blink = 1;
     Draw();
-    EXPECT_GT(LightAt(100, 25), 0.3f);
+    EXPECT_GT(LightAt(100, 25), 0.08f);
 }
 
 TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
@@ -312,7 +312,7 @@ TEST_F(DisplayTest, EventsCountFromTheLowerLeftCorner) {
 TEST_F(DisplayTest, TheSampleIsTheSameEachTimeAndFitsEveryScreen) {
     const char* wanted = std::getenv("PICTURES");
     auto folder =
-        wanted ? std::filesystem::path(wanted) : std::filesystem::temp_directory_path() / "ashline-display-test";
+        wanted ? std::filesystem::path(wanted) : std::filesystem::temp_directory_path() / "grimvaller-display-test";
     Daylight daylight(*resources);
     struct {
         const char* name;

@@ -1,6 +1,7 @@
 #include "engine/files/files.h"
 
 #include "engine/data/text.h"
+#include "engine/device/this_game.h"
 
 #include <SDL_filesystem.h>
 #include <SDL_stdinc.h>
@@ -36,10 +37,17 @@ std::optional<std::string> ReadText(const IFiles& files, const std::filesystem::
 Files::Files(Path dataFolder) : dataFolder_(std::filesystem::absolute(dataFolder)) { MakeFolder(dataFolder_); }
 
 std::filesystem::path Files::UsualDataFolder() {
-    char* folder = SDL_GetPrefPath(nullptr, "Ashline");
+    char* folder = SDL_GetPrefPath(nullptr, ThisGame::Name); // makes it
     if (!folder) throw FileError("This platform names no folder for the player's data");
     Path path = folder;
     SDL_free(folder);
+    Path former = path.parent_path().parent_path() / ThisGame::FormerName;
+    std::error_code error;
+    if (std::filesystem::is_empty(path, error) && std::filesystem::is_directory(former, error)) {
+        std::filesystem::remove(path, error);
+        std::filesystem::rename(former, path.parent_path(), error);
+        if (error) return former; // the game goes on where it lies
+    }
     return path;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/net/http.h"
 
 #include "engine/data/text.h"
+#include "engine/device/this_game.h"
 #include "engine/net/curl.h"
 
 std::string UrlEscape(std::string_view text) {
@@ -47,7 +48,7 @@ private:
             set(CURLOPT_PRIVATE, this);
             set(CURLOPT_FOLLOWLOCATION, 1L);
             set(CURLOPT_MAXREDIRS, 10L);
-            set(CURLOPT_USERAGENT, "Ashline");
+            set(CURLOPT_USERAGENT, ThisGame::Name);
             set(CURLOPT_ACCEPT_ENCODING, "");
             set(CURLOPT_TIMEOUT_MS, std::max(1L, static_cast<long>(request.timeout * 1000)));
             set(CURLOPT_WRITEDATA, this);

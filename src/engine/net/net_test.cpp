@@ -452,7 +452,7 @@ TEST(Sockets, SecureWebSocketsCheckTheCertificate) {
             line.Write(Answer("404 Not Found", ""));
         },
         certificate.context);
-    auto trusted = std::filesystem::temp_directory_path() / ("ashline-" + std::to_string(server.Port()) + ".pem");
+    auto trusted = std::filesystem::temp_directory_path() / ("grimvaller-" + std::to_string(server.Port()) + ".pem");
     std::ofstream(trusted) << certificate.pem;
     Sockets sockets;
     for (bool known : {false, true}) {

@@ -31,7 +31,7 @@ public:
             container.BindInterfacesTo<TEvents>().AsSingle().WithArguments(std::ref(contexts));
         });
         BindDestroyedCleaners(container, contexts);
-        container.BindInterfacesTo<UnheardCommandsCleaner>().AsSingle().WithArguments(mode_);
+        container.BindInterfacesTo<UnheardCommandsCleaner>().AsSingle();
 
         auto feature = std::make_shared<GameFeature>();
         container.Bind<IGameFeature>().FromInstance(feature);

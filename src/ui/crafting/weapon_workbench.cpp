@@ -230,7 +230,7 @@ class WeaponModuleViewController final
 public:
     void InitializeUi() override {
         WeaponModuleView& view = View();
-        subscriptions_ += view.buttonClose->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
+        subscriptions_ += view.buttonClose->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
         subscriptions_ += view.installModuleButton->onClick.Add([this] { Install(); });
         subscriptions_ += view.uninstallModuleButton->onClick.Add([this] { Uninstall(); });
         subscriptions_ += view.modulePlacementCollection->OnSelected.Add([this](auto* place) { ShowModules(place); });

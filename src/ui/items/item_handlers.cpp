@@ -8,7 +8,6 @@
 #include "model/components/standard.h"
 #include "model/signals/prompts.h"
 #include "model/systems/player_actions.h"
-#include "ui/framework/close_view.h"
 #include "ui/items/player_panels.h"
 #include "ui/popups/popups.h"
 
@@ -74,20 +73,20 @@ private:
 };
 
 /// Leaves the window to look for a place in the world.
-template <class TView>
 class PlacementContainerHandler final : public AItemHandler {
 public:
-    explicit PlacementContainerHandler(TView& view) : AItemHandler(view.ButtonPlacement) {}
+    explicit PlacementContainerHandler(InventoryView& view) : AItemHandler(view.ButtonPlacement) {}
 
 protected:
     bool Suits(const ContainerItemEntity& item) const override { return item.isFurniture(); }
     void Act(ContainerItemEntity& item) override {
         input_.ReplacePlacementMode(item.objectType(), std::nullopt);
-        LeaveWindow(signalBus_);
+        inventory_->CloseWindow(signalBus_, EWindowLayer::Local);
     }
 
 private:
     InputContext& input_ = Need();
+    Lazy<InventoryViewController> inventory_ = Need();
     SignalBus& signalBus_ = Need();
 };
 
@@ -189,7 +188,7 @@ public:
 };
 
 REGISTER_SERVICE(UseItemContainerHandler<InventoryView>)
-REGISTER_SERVICE(PlacementContainerHandler<InventoryView>)
+REGISTER_SERVICE(PlacementContainerHandler)
 REGISTER_SERVICE(EquipContainerHandler<InventoryView>)
 REGISTER_SERVICE(SplitContainerHandler<InventoryView>)
 REGISTER_SERVICE(DropContainerHandler<InventoryView>)

@@ -94,7 +94,7 @@ bool WeaponCharacteristicsView::TrySetWeaponCharacteristics(const ContainerItemE
 // --- windows: each is one panel ---
 
 #define ITEM_INFO_WINDOW(Kind)                                                                                         \
-    class Kind##ItemInfoWindow final : public WindowBase, public IPopUp {                                              \
+    class Kind##ItemInfoWindow final : public WindowBase, public IPopUp, public IAttached {                            \
     public:                                                                                                            \
         std::string Name() const override { return #Kind "ItemInfo"; }                                                 \
                                                                                                                        \
@@ -141,9 +141,7 @@ protected:
     Uid uid_;
 
 private:
-    void Close() {
-        if (this->View().IsShow()) BackWindow(signalBus_, EWindowLayer::Local);
-    }
+    void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
 };
 
 class ResourceItemInfoViewController final

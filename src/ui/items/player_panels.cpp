@@ -196,18 +196,18 @@ void FastMenuViewController::Choose(FastMenuToggleView& tab) {
     tab.SetNotificationVisible(false);
 }
 void FastMenuViewController::OpenInventory(bool isBackWindow) {
-    if (isBackWindow) LeaveWindow(signalBus_);
+    if (isBackWindow) CloseWindow(signalBus_, EWindowLayer::Local);
     OpenWindow<EquipmentWindow>(signalBus_, EWindowLayer::Local);
     Choose(*View().toggleEquipment);
 }
 void FastMenuViewController::OpenCraft(bool isBackWindow) {
     std::function<void()> leave;
-    if (isBackWindow) leave = [this] { LeaveWindow(signalBus_); };
+    if (isBackWindow) leave = [this] { CloseWindow(signalBus_, EWindowLayer::Local); };
     input_.CreateEntity().AddOpenBlueprints(leave);
     Choose(*View().toggleBlueprints);
 }
 void FastMenuViewController::OpenPerks() {
-    LeaveWindow(signalBus_);
+    CloseWindow(signalBus_, EWindowLayer::Local);
     OpenWindow(signalBus_, "Perks", EWindowLayer::Local);
     Choose(*View().togglePerks);
 }

@@ -101,7 +101,7 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
     chain.Do([this] { End(); });
     processor->OnFailure([this](const std::exception& error) {
         Log::Error("[SceneLoadingManager] {0}", error.what());
-        BackWindow(signalBus_, EWindowLayer::Project);
+        CloseWindow(signalBus_, "Loading", EWindowLayer::Project);
         End();
     });
     processor_ = processor;
