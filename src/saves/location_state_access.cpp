@@ -82,6 +82,7 @@ public:
                 bool grows = resource.hasCountdown() || (resource.hasDurability() && resource.durability() <= 0);
                 resource.isInvisible(grows);
                 resource.isCanBeInteracted(!grows);
+                resource.isPendingRespawn(grows && !resource.hasCountdown()); // it only waits until nobody looks
             },
             [this](auto& resource) {
                 auto type = resource.ObjectType.value_or(EObjectType::None);

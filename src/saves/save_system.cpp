@@ -3,6 +3,7 @@
 #include "model/action.h"
 #include "model/game_ecs_systems.h"
 #include "model/signals/progress.h"
+#include "model/systems/match_mode_service.h"
 #include "saves/saver.h"
 
 namespace {
@@ -13,17 +14,18 @@ class SaveSystem final : public AReactiveSystemWithPool<ActionEntity>, public IT
 public:
     void Execute() override {
         AReactiveSystem::Execute();
-        if (!isWanted_ || saver_.InProgress() || (debts_.IsAnyDue() && ++framesWaited_ <= LongestWait)) return;
+        hasBegun_ = true;
+        framesDue_ = debts_.IsAnyDue() ? framesDue_ + 1 : 0;
+        if (!isWanted_ || saver_.InProgress() || !IsWhole()) return;
         isWanted_ = false;
-        framesWaited_ = 0;
         saver_.Save(true, [&bus = bus_](bool saved) {
             if (saved) bus.Fire(SignalGameStored());
         });
     }
 
-    /// A save under way goes on without the match.
+    /// However a match ends, nothing of it is lost. The save goes on without it.
     void TearDown() override {
-        if (std::exchange(isWanted_, false)) saver_.Save(true, {});
+        if (hasBegun_ && IsWhole() && matchMode_.CurrentMode() == EMatchMode::Regular) saver_.Save(true, {});
     }
 
 protected:
@@ -34,13 +36,18 @@ protected:
     }
 
 private:
-    static constexpr int LongestWait = 10;
+    /// What is owed as a reward may stand in no save as given; but nothing waits for it for ever.
+    bool IsWhole() const {
+        constexpr int LongestWait = 10;
+        return framesDue_ > LongestWait || !debts_.IsAnyDue();
+    }
 
     RewardDebts& debts_ = Need();
+    IMatchModeService& matchMode_ = Need();
     StateSaver& saver_ = Need();
     SignalBus& bus_ = Need();
-    bool isWanted_ = false;
-    int framesWaited_ = 0;
+    bool hasBegun_ = false, isWanted_ = false;
+    int framesDue_ = 0;
 };
 
 } // namespace

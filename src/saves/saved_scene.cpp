@@ -21,7 +21,10 @@ public:
         if (!state) return isTaught ? scenes_.StartLocation() : SceneOf(ELocationType::StartingZone);
         if (!isTaught) tutorial_->Complete(); // whoever has a saved game; the preferences were lost
         state_.Value(state);
-        auto location = state->Environment.LocationType.value_or(ELocationType::StartingZone);
+        const TravelerState& trip = state->Traveler;
+        bool arrives = trip.TravelTo && !trip.Timestamp; // the game ended between two places
+        auto location =
+            arrives ? *trip.TravelTo : state->Environment.LocationType.value_or(ELocationType::StartingZone);
         if (location != ELocationType::StartingZone) { // nobody is taught twice
             if (auto* scene = scenes_.GetSceneName(location)) return *scene;
             Log::Error("[LocationSceneNameProvider] {0} has no scene any more", location);

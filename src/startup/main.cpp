@@ -9,11 +9,20 @@
 
 #include <SDL_messagebox.h>
 
+#include <csignal>
 #include <cstdio>
 
 namespace {
 
+volatile std::sig_atomic_t isToldToEnd = 0;
+/// The game ends as if the player had closed its window. Who asks again does not wait for that.
+void EndWhenTold(int signal) {
+    isToldToEnd = 1;
+    std::signal(signal, SIG_DFL);
+}
+
 int Play(const Options& options) {
+    for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
     std::filesystem::path folder = options.dataDir;
     if (folder.empty()) folder = Files::UsualDataFolder();
     if (!options.scene.empty()) folder /= "trials"; // the player's own game stays as it is
@@ -50,7 +59,7 @@ int Play(const Options& options) {
     };
     constexpr float FrameSeconds = 1 / 30.f;
     auto last = std::chrono::steady_clock::now();
-    for (int frame = 0; frame != options.frames; frame++) {
+    for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) {
         if (options.headless) {
             engine.Step(FrameSeconds);
             continue;

@@ -101,13 +101,13 @@ TEST_F(ProgramTest, TheLoadingWindowRoundsHalvesToEven) {
     program.Start();
     PlayUntil(SceneContexts::MENU_CONTEXT);
     float progress = 0;
-    program.Project().Resolve<ILoadingProgressHolder>().Value(std::make_shared<Progressable>([&] { return progress; }));
+    Subscription shown = program.Project().Resolve<ILoadingProgressHolder>().Show(
+        std::make_shared<Progressable>([&] { return progress; }));
     for (auto [value, text] : {std::pair(0.625f, "62% loaded"), {0.635f, "64% loaded"}, {0.875f, "88% loaded"}}) {
         progress = value;
         program.engine.Step(0.02f);
         EXPECT_EQ(program.Project().Resolve<LoadingView>().TextLoading->Value(), text);
     }
-    program.Project().Resolve<ILoadingProgressHolder>().Value(nullptr);
 }
 
 /// A player who comes back to a folder that somebody has touched.

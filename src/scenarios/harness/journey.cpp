@@ -40,6 +40,7 @@ void JourneyTest::GoOn() {
 void JourneyTest::BackToMenu() {
     Step step(*this, "BackToMenu");
     Game().Project().Resolve<ISceneLoadingManager>().LoadMenuFromGame();
+    WaitUntil([&] { return InScenes().Find(SceneNames::MENU); }, 60, "the menu"); // a trip may have to end first
     LoadingEnds();
 }
 

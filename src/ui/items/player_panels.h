@@ -155,6 +155,9 @@ public:
     void DrawSlot(const ContainerItemEntity& item, const Vector3& position) override;
     void HideSlot() override;
 
+protected:
+    void OnHide() override { HideSlot(); } // the finger may still be down
+
 private:
     IIconsDatabase& icons_ = Need();
     Uid drawn_;

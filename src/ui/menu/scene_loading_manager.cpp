@@ -106,6 +106,10 @@ void SceneLoadingManager::Tell(std::string message) {
 }
 
 void SceneLoadingManager::LoadMenuFromGame() {
+    if (!processor_ && loadingProgressHolder_.Value()) { // the player arrives first
+        waiting_ = engine_.timers.NextFrame([this] { LoadMenuFromGame(); });
+        return;
+    }
     Run("LoadMenuFromGame", [&](LoadingChain& chain) {
         chain.OpenLoadingWindow()
             .Preload({SceneNames::MENU})
@@ -142,7 +146,7 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
         if (failed) failed();
     });
     processor_ = processor;
-    loadingProgressHolder_.Value(std::make_shared<Progressable>([road = std::weak_ptr(processor)] {
+    shown_ = loadingProgressHolder_.Show(std::make_shared<Progressable>([road = std::weak_ptr(processor)] {
         auto alive = road.lock();
         return alive ? alive->Progress() : 0;
     }));
@@ -150,6 +154,6 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
 }
 
 void SceneLoadingManager::End() {
-    loadingProgressHolder_.Value(nullptr);
+    shown_.End();
     ended_ = engine_.timers.NextFrame([ended = std::exchange(processor_, nullptr)] {}); // one of its steps still runs
 }

@@ -51,5 +51,5 @@ private:
 
     std::shared_ptr<LoadingProcessor> processor_; // none while nothing is loaded
     std::string message_;                         // for the menu
-    Subscription ended_;
+    Subscription shown_, waiting_, ended_;
 };
