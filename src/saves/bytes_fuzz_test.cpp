@@ -1,4 +1,3 @@
-#include "engine/log/log.h"
 #include "model/encoding/damage.h"
 #include "model/encoding/hex.h"
 #include "saves/full_state.h"
@@ -21,7 +20,6 @@ TEST(BytesFuzz, WhateverAFileHoldsIsTakenOrRefused) {
         seeds.push_back({Bytes(HexOf(Full<LocationState>(), version)), TypeOf<LocationState>(), LayoutOf(version)});
     }
     Damage damage;
-    LogCapture log;
     int taken = 0, refused = 0;
     for (int round = 0; round < Damage::Rounds(1500); round++) {
         const Seed& seed = seeds[damage.Below(seeds.size())];

@@ -1,13 +1,21 @@
 // For tests: good bytes, damaged in all ways that come to mind.
 #pragma once
 
+#include "engine/log/log.h"
+
 #include <gtest/gtest.h>
 
 #include <random>
 
-/// `FUZZ_ROUNDS=1000000` makes a test go on for so long, with other numbers each time.
+/// `FUZZ_ROUNDS=1000000` makes a test go on for so long, with other numbers each time. What is logged meanwhile is
+/// lost.
 class Damage {
 public:
+    Damage() {
+        Log::SetHandler([](auto&, auto&) {});
+    }
+    ~Damage() { Log::SetHandler(nullptr); }
+
     /// How many rounds a test runs.
     static int Rounds(int usual) {
         const char* rounds = std::getenv("FUZZ_ROUNDS");

@@ -11,7 +11,6 @@ struct FramesFuzz : ServicesFixture {
     MainThread mainThread{loop};
     FakeSockets sockets;
     Damage damage;
-    LogCapture log;
 };
 
 /// Whatever a server sends, the game reads on or leaves.
