@@ -77,6 +77,7 @@ private:
         GameEntity* thing = objects_.SpawnLoot(type, position);
         if (!thing) return;
         thing->isLoot(true); // whatever its group
+        thing->isResource(false);
         thing->isCanBeInteracted(true);
         thing->ReplaceOwner(location_.Value()->LocationUid());
     }

@@ -2,6 +2,7 @@
 
 #include "scenarios/harness/item_play.h"
 
+#include "items/container_service.h"
 #include "items/object_settings.h"
 #include "model/components/interact_info.h"
 #include "model/components/standard.h"
@@ -157,7 +158,7 @@ TEST_F(LooseThingsTest, WhatWasTakenStaysTaken) {
     Load("FishermanVillage");
     EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Loot()).Count(), count - 1);
     EXPECT_FALSE(GameWorld().GetEntityWithUid(taken));
-    EXPECT_EQ(ItemsIn(Inventory()).Count(), 1u) << NameOf(type);
+    EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(type), 1) << NameOf(type);
 }
 
 TEST_F(LooseThingsTest, LieInEveryPlace) {
