@@ -145,7 +145,7 @@ protected:
     }
     void Execute(std::span<InputEntity* const>) override {
         placement_.EndPlacement();
-        BackWindow(bus_, EWindowLayer::Local);
+        CloseWindow(bus_, "Placement", EWindowLayer::Local);
         for (GameEntity* object : hidden_.GetEntities()) object->isHidden(false);
         if (IsIn(game_, {GameMode::Placement, GameMode::EditPlacement}))
             game_.ReplaceGameMode(GameMode::Game); // else nothing could be used any more

@@ -226,7 +226,8 @@ protected:
         for (GameEntity* entity : entities) {
             ActionExtensions::LoseFocus(action_, *entity);
             entity->isInvisible(true);
-            if (!entity->hasCountdown()) entity->AddCountdown(entity->respawnTime().ConstTimeS);
+            if (!entity->hasCountdown() && !entity->isPendingRespawn())
+                entity->AddCountdown(entity->respawnTime().ConstTimeS);
             entity->isCanBeInteracted(false);
         }
     }

@@ -41,12 +41,11 @@ protected:
     }
     void Choose(Kind kind, int material = 0) {
         FastBuildingView& panel = AssertUiViewActive<FastBuildingView>();
-        (*panel.primitiveStructureCollection)[kind].structureButton->onClick.Notify();
-        (*panel.fastResourcesCollection)[material].resourceButton->onClick.Notify();
-        Frame();
+        Press(*(*panel.primitiveStructureCollection)[kind].structureButton);
+        Press(*(*panel.fastResourcesCollection)[material].resourceButton);
     }
     void Click(const Ref<Button>& button) {
-        button->onClick.Notify();
+        Press(*button);
         Pause(0.5f);
     }
     IConstructionPreviewService& Shown() { return SceneServices().Resolve<IConstructionPreviewService>(); }

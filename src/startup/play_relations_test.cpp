@@ -436,9 +436,11 @@ TEST_F(ThingRelations, EverythingCanBeHad) {
                     stations.GetStationSetting(station).stationType == receipt.stationType)
                     make(receipt.income, receipt.outcome.Type);
     }
-    // what stands in the world, what the game hands out itself, and what only quests, offers and trips further on bring
+    // what stands in the world, what the game hands out itself, what only quests, offers and trips further on bring,
+    // and keys, which lie in old saves and open nothing
     using enum EObjectType;
-    had.insert({Tree, StoneBoulder, Note, Door, DropContainer, Coin, SIG_SG552, M16_A1, SteyrAUG, FN_SCAR_L});
+    had.insert({Tree, StoneBoulder, Note, Door, DropContainer, DropContainerKey, Coin, SIG_SG552, M16_A1, SteyrAUG,
+                FN_SCAR_L});
     for (const ObjectSettingVo& object : objects.AllObjects())
         EXPECT_TRUE(had.contains(object.type)) << NameOf(object.type);
 }

@@ -42,8 +42,7 @@ void ItemPlayTest::SelectRecipe(EObjectType type) {
     Step step(*this, Format("SelectRecipe({0})", type));
     for (auto* recipe : *AssertUiViewActive<BlueprintCraftContainerView>().SlotsCollection) {
         if (recipe->ObjectType != type) continue;
-        PointerEvent event;
-        SendPointer(recipe->BackgroundImage->GetObject(), EPointerEvent::Click, event);
+        Press(*recipe->BackgroundImage);
         return Pause(0.5f);
     }
     Fail("There is no such recipe");
@@ -66,19 +65,10 @@ ContainerItemLinkableItemSlot& ItemPlayTest::EquipmentSlot(EObjectType type) {
 }
 void ItemPlayTest::DragItem(ContainerItemLinkableItemSlot& from, ContainerItemLinkableItemSlot& to) {
     Step step(*this, "DragItem");
-    PointerEvent event;
-    auto& source = from.BackgroundImage->GetObject();
-    for (auto type : {EPointerEvent::Down, EPointerEvent::BeginDrag, EPointerEvent::Drag}) {
-        SendPointer(source, type, event);
-        Frame();
-    }
-    SendPointer(to.BackgroundImage->GetObject(), EPointerEvent::Drop, event);
-    SendPointer(source, EPointerEvent::EndDrag, event);
-    SendPointer(source, EPointerEvent::Up, event);
+    DragTo(*from.BackgroundImage, *to.BackgroundImage);
     Pause(1);
 }
 void ItemPlayTest::Tap(const ContainerItemLinkableItemSlot* slot) {
     if (!slot) Fail("It is not there");
-    PlayTest::Tap(slot->BackgroundImage->GetObject());
-    Pause(1);
+    Click(*slot->BackgroundImage);
 }

@@ -67,7 +67,6 @@ protected:
         Tap(plus);
     }
 
-    using PlayTest::Tap;
     void Tap(const ContainerItemLinkableItemSlot* slot);
 
 private:

@@ -61,8 +61,11 @@ public:
     // --- what a player does, to things by their names, or by paths such as "Canvas/Menu" ---
 
     void LoadScene(const std::string& name);
-    void Press(const std::string& buttonName);
-    void Press(SceneObject& object);
+    void Press(const std::string& name);
+    /// A finger comes down on its middle and leaves it again. For two seconds something else may lie over it there.
+    void Press(const SceneObject& object, float seconds = 0);
+    void Press(const Component& control, float seconds = 0) { Press(control.GetObject(), seconds); }
+    void DragTo(const Component& from, const Component& to);
 
     // --- what a player sees; each waits 2 s for it ---
 
@@ -108,6 +111,9 @@ protected:
 
 private:
     void End();
+    /// Where a finger meets it. Waits until it does.
+    Vector2 Reach(const SceneObject& object);
+    void Touch(ETouchPhase phase, Vector2 point);
     void EndOfProcess(const std::function<void()>& script, int expectedStatus);
     /// Waits for an object, and for what else must hold of it. The text says what is wrong, or nothing.
     void WaitForObject(const std::string& kind, const std::string& id,

@@ -47,7 +47,7 @@ void MissionCompleteViewController::Show(EMissionId missionId) {
 }
 
 void MissionCompleteViewController::Close() {
-    BackWindow(bus_, EWindowLayer::Local);
+    CloseWindow(bus_, EWindowLayer::Local);
     MissionEntity* waiting = MissionExtensions::GetFirstStoppedMission(missions_);
     if (waiting && !MissionExtensions::GetRunningMission(missions_))
         actions_.CreateEntity().AddActivateMission(waiting->missionId());

@@ -218,9 +218,9 @@ void QuestRewardsViewController::Show(const std::string& title, const std::vecto
     if (waiting_.size() == 1) Open();
 }
 
-/// Not above a window that the player has open: its close button would mean this one.
+/// Not above a window that the player has open: he is busy there.
 void QuestRewardsViewController::Open() {
-    if (windows_->Windows().size() > 1) return Later(&QuestRewardsViewController::Open);
+    if (windows_->Windows().size() > 1) return Later();
     constexpr float FadeS = 0.4f, ShownS = 2;
     QuestRewardsView& view = View();
     const Rewards& next = waiting_.front();
@@ -232,20 +232,16 @@ void QuestRewardsViewController::Open() {
     FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([this] { Close(); });
 }
 
-/// By now the player may have closed it, or opened another window that is not to be closed in its place.
 void QuestRewardsViewController::Close() {
-    auto open = windows_->Windows();
-    auto own = std::find_if(open.begin(), open.end(), [](IWindow* window) { return window->Name() == RewardsWindow; });
-    if (own != open.end() && own != open.begin()) return Later(&QuestRewardsViewController::Close);
-    if (own != open.end()) BackWindow(bus_, EWindowLayer::Local);
+    CloseWindow(bus_, EWindowLayer::Local);
     auto onClosed = std::move(waiting_.front().onClosed);
     waiting_.pop_front();
     if (onClosed) onClosed();
     if (!waiting_.empty()) Open();
 }
 
-void QuestRewardsViewController::Later(void (QuestRewardsViewController::*call)()) {
-    TweensOf(View()).Sequence().Wait(0.2f).Target(View()).OnComplete([this, call] { (this->*call)(); });
+void QuestRewardsViewController::Later() {
+    TweensOf(View()).Sequence().Wait(0.2f).Target(View()).OnComplete([this] { Open(); });
 }
 
 // Outside of the unnamed namespace: others open them by their classes.

@@ -154,7 +154,7 @@ private:
     };
     void Open();
     void Close();
-    void Later(void (QuestRewardsViewController::*call)());
+    void Later();
 
     SignalBus& bus_ = Need();
     ITutorialService& tutorial_ = Need();

@@ -71,9 +71,7 @@ private:
     void Unlock(Uid door) {
         actions_.CreateEntity().AddUnlockDoor(door, [this] { Close(); });
     }
-    void Close() {
-        if (IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
-    }
+    void Close() { CloseWindow(signalBus_, EWindowLayer::Local); }
 
     ActionContext& actions_ = Need();
     ILockedDoorBase& doors_ = Need();
@@ -117,10 +115,7 @@ protected:
         offer.textCostValue->Value(Format("{0}", transactions_.ConvertItemsToCoins(price.requiredItems)));
         offer.ShowItems(price.requiredItems);
     }
-    void OnHide() override {
-        listening_ = {};
-        blockage_ = {};
-    }
+    void OnHide() override { listening_ = {}; } // perhaps under an offer of coins, so the blockage is still meant
 
 private:
     GameEntity* Blockage() const { return game_.GetEntityWithUid(blockage_); }
@@ -137,7 +132,8 @@ private:
     }
     void Close() {
         if (GameEntity* blockage = Blockage()) blockage->isOpened(false);
-        if (IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
+        blockage_ = {};
+        CloseWindow(signalBus_, EWindowLayer::Local);
     }
 
     ActionContext& actions_ = Need();
