@@ -46,7 +46,7 @@ protected:
 
     void GoneForAMinute(EObjectType type, EObjectType gives) {
         GameEntity& resource = GoTo(type, 1, 60);
-        TouchAttackButton(4);
+        Attack(4);
         EXPECT_EQ(Count(gives), 1);
         EXPECT_TRUE(resource.isInvisible());
         EXPECT_FALSE(GameWorld().interactInfo());
@@ -66,7 +66,7 @@ protected:
         EXPECT_FALSE(resource.isInvisible());
         SetPlayerPosition({});
         Pause(2);
-        TouchAttackButton();
+        Attack();
         Pause(2);
         EXPECT_EQ(Count(gives), 2);
     }
@@ -74,19 +74,10 @@ protected:
     // --- the hand ---
 
     Input& Hand() { return Game().engine.input; }
-    void Touch(Vector2 point, float seconds) {
-        Hand().Touch(0, ETouchPhase::Down, point);
-        Pause(seconds);
-        Hand().Touch(0, ETouchPhase::Up, point);
-    }
-    void TouchAttackButton(float seconds = 0.3f) {
-        SceneObject* button = InScenes().FindObject("[InteractView] Button - Attack");
-        if (!button) Fail("There is no attack button");
-        Touch(button->GetTransform().Rectangle()->ScreenRect().Center(), seconds);
-    }
     void TapAhead() {
         ScreenInfo screen = Game().engine.device.Screen();
-        Touch({screen.width / 2.f, screen.height / 2.f}, 0.1f);
+        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up})
+            Touch(phase, {screen.width / 2.f, screen.height / 2.f});
     }
     void HoldKey(EKey key) {
         Hand().Key(key, true);
@@ -109,7 +100,7 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Test) {
         Pause(2);
         EXPECT_EQ(Count(EObjectType::Plank), ++planks) << with;
     };
-    harvests("a finger on the attack button", [&] { TouchAttackButton(); });
+    harvests("a finger on the attack button", [&] { Attack(); });
     harvests("a tap on the tree", [&] { TapAhead(); });
     harvests("E", [&] { HoldKey(EKey::E); });
     HoldKey(EKey::Tab); // catches the mouse
@@ -117,7 +108,7 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Test) {
     harvests("the right mouse button", [&] { HoldMouse(EMouseButton::Right); });
     HoldKey(EKey::Tab);
 
-    TouchAttackButton(5);
+    Attack(5);
     EXPECT_GE(Count(EObjectType::Plank), planks + 3); // stroke after stroke
 
     FakeTouchLeft(2000); // without a tree there is nothing to strike
@@ -125,7 +116,7 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Test) {
     planks = Count(EObjectType::Plank);
     auto strokes = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Tool(), GameMatcher::Interacting()));
     HoldKey(EKey::E);
-    TouchAttackButton();
+    Attack();
     EXPECT_EQ(strokes.Count(), 0);
     Pause(2);
     EXPECT_EQ(Count(EObjectType::Plank), planks);
@@ -134,7 +125,7 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Test) {
 TEST_F(HarvestResourcePlayableTest, Harvest_Tool_Break_Test) {
     GoTo(EObjectType::Tree, 1, 600);
     for (ContainerItemEntity* item : ItemsIn(Inventory())) item->ReplaceDurability(1);
-    TouchAttackButton();
+    Attack();
     Pause(2);
     EXPECT_EQ(Count(EObjectType::Plank), 1);
     EXPECT_EQ(Count(EObjectType::Axe), 0);
@@ -144,7 +135,7 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Get_Tool_For_Ad_Test) {
     CarryAtStart({});
     GoTo(EObjectType::Tree, 1, 600);
     auto& hint = AssertUiViewActive<HintView>();
-    TouchAttackButton();
+    Attack();
     Pause(0.5f);
     EXPECT_EQ(hint.Canvas->Alpha(), 0);
     HoldKey(EKey::E);
@@ -157,10 +148,10 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Get_Tool_For_Ad_Test) {
     EXPECT_EQ(hint.Canvas->Alpha(), 1);
     EXPECT_EQ(ItemsIn(Inventory()).Count(), 0u);
     Picture("tree_no_tool");
-    Touch(hint.ButtonAccept->GetTransform().Rectangle()->ScreenRect().Center(), 0.1f);
+    Press(*hint.ButtonAccept);
     Pause(5);
     EXPECT_EQ(Count(EObjectType::Axe), 1);
-    TouchAttackButton();
+    Attack();
     Pause(2);
     EXPECT_EQ(Count(EObjectType::Plank), 1);
 }
@@ -184,7 +175,7 @@ protected:
 TEST_F(FellAndComeBackTest, AFelledTreeDoesNotFallAgain) {
     GameEntity& tree = GoTo(EObjectType::Tree, 1, 600);
     Uid uid = tree.uid();
-    TouchAttackButton();
+    Attack();
     Pause(2);
     EXPECT_TRUE(tree.isResourceDestroying());
     GameStored();
