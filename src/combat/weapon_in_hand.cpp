@@ -155,17 +155,16 @@ private:
 };
 REGISTER_GAME_SYSTEM(PreventAttackSystem)
 
-/// As long as the button is held, the next attack begins when the weapon is ready again.
+/// As long as the button is held, the next attack begins when the weapon is ready again. A tool strikes only what it is
+/// for.
 class AttackTargetSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        if (!input_.isInteractHeld() || !game_.hasWeaponInteractInfo()) return;
-        auto& info = game_.weaponInteractInfo();
-        if (!info || !dynamic_cast<const WeaponInteractParameters*>(info->Parameters.get())) return;
-        for (InputEntity* press : presses_) press->isDestroyed(true);
-
+        if (!input_.isInteractHeld()) return;
         GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
-        if (thing && !player->hasInWater() && !thing->hasCountdown()) thing->isInteracting(true);
+        if (!thing || !(thing->hasWeapon() || ToolForFocus(game_) == thing)) return;
+        for (InputEntity* press : presses_) press->isDestroyed(true);
+        if (!player->hasInWater() && !player->hasOnLadder() && !thing->hasCountdown()) thing->isInteracting(true);
     }
 
 private:
