@@ -76,8 +76,10 @@ protected:
     Input& Hand() { return Game().engine.input; }
     void TapAhead() {
         ScreenInfo screen = Game().engine.device.Screen();
-        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up})
-            Touch(phase, {screen.width / 2.f, screen.height / 2.f});
+        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) {
+            Hand().Touch(0, phase, {screen.width / 2.f, screen.height / 2.f});
+            Frames(2);
+        }
     }
     void HoldKey(EKey key) {
         Hand().Key(key, true);
