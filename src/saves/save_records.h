@@ -77,6 +77,8 @@ struct GeneralState {
     std::vector<LootState> Loots;
     std::vector<ResourceState> Resources;
 
+    std::vector<std::string> Purchases; // stand in the file's seal
+
     FIELDS(GeneralState, Inventory, Equipment, Inbox, (DropContainers, Until(1, 0)), (InnerDropContainers, Until(1, 0)),
            PlayerAttributes, ContainerItems, Environment, (Skill, Until(1, 4)), (AttributePoint, Since(1, 4)),
            (Doors, Until(1, 0)), (GameDropContainers, Until(1, 0)), (Loots, Until(1, 0)), (Resources, Until(1, 0)),

@@ -121,8 +121,7 @@ TEST_F(PlacesScenario, ARestartAtEachStopChangesNothing) {
             LeaveTraces();
             left[here] = Left();
         }
-        Save();
-        Restart();
+        Restart(); // nobody asks for a save
         GoOn();
         EXPECT_EQ(Here(), here);
         EXPECT_TRUE(Same(Owned(), owned));
@@ -137,7 +136,6 @@ TEST_F(PlacesScenario, TheWayOverTheMenuChangesNothing) {
     TravelTo(Shelter);
     LeaveTraces();
     SavedThings owned = Owned(), left = Left();
-    Save();
     BackToMenu();
     GoOn();
     EXPECT_EQ(Here(), Shelter);

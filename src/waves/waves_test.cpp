@@ -89,10 +89,10 @@ struct WavesTest : testing::Test {
 };
 
 TEST_F(WavesTest, BeginsWhenAllIsLoadedWithSomethingInHand) {
-    loading.Value(std::make_shared<Progressable>([] { return 0.5f; }));
+    Subscription shown = loading.Show(std::make_shared<Progressable>([] { return 0.5f; }));
     Seconds(2);
     EXPECT_EQ(State(), "none:");
-    loading.Value(nullptr);
+    shown.End();
     Start();
     EXPECT_EQ(State(), "wave 1: playing preparation 5");
     EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 BaseballBat");

@@ -1,4 +1,5 @@
 // Each action before and after a step: what it does, and what it does when its thing is missing.
+#include "items/containers.h"
 #include "items/game_object_factory.h"
 #include "items/loot.h"
 #include "items/loot_views.h"
@@ -10,6 +11,8 @@
 #include "model/components/marker_info.h"
 #include "model/components/virtual_balance_source.h"
 #include "model/components/weapon_vo.h"
+#include "model/container.h"
+#include "model/container_item.h"
 #include "model/screen/progress_windows.h"
 #include "places/blockages.h"
 #include "places/location_service.h"
@@ -265,6 +268,8 @@ TEST_F(ActionsTest, PlacedViewsGetTheirEntitiesOnce) {
                                     { "InitBlockageFromViewPreSa": { "blockageName": "Tree", "blockageVo": { "type": "FallenTree" } } }])");
     ASSERT_TRUE(axe.LinkedEntity() && note.LinkedEntity() && bat.LinkedEntity() && tree.LinkedEntity());
     EXPECT_TRUE(axe.LinkedEntity()->isLoot());
+    for (GameEntity* loot : {axe.LinkedEntity(), bat.LinkedEntity()})
+        EXPECT_TRUE(loot->hasPosition() && loot->hasRotation()) << "it fades there when it is taken";
     EXPECT_TRUE(note.LinkedEntity()->isNote());
     EXPECT_TRUE(note.collider->Enabled());
     EXPECT_EQ(bat.LinkedEntity()->objectType(), BaseballBat);
@@ -428,8 +433,8 @@ TEST_F(ActionsTest, TheWeaponInHand) {
     EXPECT_THAT(log.Errors(), testing::Contains("[MakeEquippedItemNonDestroyablePostSa] Weapon is null"));
     ContainerItemEntity& bat = contexts.containerItem().CreateEntity();
     bat.AddUid(UidGenerator::Next());
-    bat.AddWeapon({.type = BaseballBat});
-    bat.isEquipped(true);
+    bat.AddEquippable(EEquipmentType::Weapon);
+    bat.AddInContainer(ContainerExtensions::CreateEquipment(contexts.container(), {}).uid());
     world.Frames(2);
     EXPECT_TRUE(world.IsDone());
 }

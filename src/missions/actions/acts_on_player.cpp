@@ -6,6 +6,7 @@
 #include "model/attribute.h"
 #include "model/attribute_action.h"
 #include "model/components/virtual_balance_source.h"
+#include "model/container.h"
 #include "model/container_item.h"
 #include "world/game_extensions.h"
 
@@ -56,10 +57,10 @@ public:
 };
 
 /// Waits until there is one.
-void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tree, ContainerItemContext& items,
-                        void (*change)(ContainerItemEntity&)) {
-    tree.Until(std::move(task), [&node, &items, change] {
-        ContainerItemEntity* weapon = ContainerItemExtensions::GetEquippedWeapon(items);
+void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tree, ContainerContext& containers,
+                        ContainerItemContext& items, void (*change)(ContainerItemEntity&)) {
+    tree.Until(std::move(task), [&node, &containers, &items, change] {
+        ContainerItemEntity* weapon = EcsEquipmentUtils::FindEquippedItem(containers, items, EEquipmentType::Weapon);
         if (weapon) change(*weapon);
         else Log::Error(Format("[{0}] Weapon is null", node.Kind()));
         return weapon != nullptr;
@@ -68,15 +69,16 @@ void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tr
 
 class DestroyEquippedItemPostSa final : public APostStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
-        ChangeWeaponInHand("Destroy equipped item", *this, tree, items, [](auto& weapon) { weapon.isDestroyed(true); });
+    void Fill(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerItemContext& items) {
+        ChangeWeaponInHand("Destroy equipped item", *this, tree, containers, items,
+                           [](auto& weapon) { weapon.isDestroyed(true); });
     }
 };
 
 class MakeEquippedItemNonDestroyablePostSa final : public APostStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
-        ChangeWeaponInHand("Make equipped item non destroyable", *this, tree, items,
+    void Fill(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerItemContext& items) {
+        ChangeWeaponInHand("Make equipped item non destroyable", *this, tree, containers, items,
                            [](auto& weapon) { weapon.isNonDestroyable(true); });
     }
 };

@@ -16,6 +16,13 @@ namespace {
 
 // --- they come ---
 
+/// Loot knows where it lies: it fades there when it is taken.
+void LinkLoot(LinkableView& view, GameEntity& loot, GameContext& game, ILinkedEntityRepository& linkedEntities) {
+    loot.AddPosition(view.GetTransform().Position());
+    loot.AddRotation(view.GetTransform().Rotation());
+    LinkSceneView(view, loot, game, linkedEntities);
+}
+
 class CreateLootEntityPreSa final : public APreStepAction {
 public:
     std::string itemName;
@@ -33,7 +40,7 @@ public:
             loot.AddObjectType(objectType);
             loot.isLoot(true);
             loot.isNonSerializable(true);
-            LinkSceneView(*view, loot, game, linkedEntities);
+            LinkLoot(*view, loot, game, linkedEntities);
             return true;
         });
     }
@@ -72,7 +79,7 @@ public:
             GameEntity& weapon = objects.Create(objectType, ObjectGroupType::Consumable);
             weapon.isCanBeInteracted(true);
             weapon.isNonSerializable(true);
-            LinkSceneView(*view, weapon, game, linkedEntities);
+            LinkLoot(*view, weapon, game, linkedEntities);
             return true;
         });
     }

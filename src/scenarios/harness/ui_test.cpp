@@ -309,7 +309,7 @@ void UiTest::Picture(const std::string& name) {
         Art art(engine.resources);
         Daylight daylight(engine.resources);
         Display display(art, {.width = width, .height = 720, .window = false});
-        display.Draw(TakePicture(engine, art.palette, daylight));
+        display.Draw(TakePicture(engine, art.palette, daylight), TakePortrait(engine, art.palette));
         display.SavePng(std::filesystem::path(folder) / Format("{0}_{1}.png", name, width));
     }
     engine.device.Screen(usual);

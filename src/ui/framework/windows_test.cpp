@@ -1,6 +1,5 @@
 #include "engine/engine.h"
 #include "engine/windows/bind_ui.h"
-#include "engine/windows/ui_mapper.h"
 #include "model/attribute.h"
 #include "model/signals/progress.h"
 #include "model/systems/bootstrap.h"

@@ -102,12 +102,10 @@ protected:
     /// As if it had been dragged there.
     void Act(ContainerItemEntity& item) override {
         EEquipmentType type = item.equippable();
-        Uid equipment = containers_.equipmentEntity()->uid(), worn;
-        for (ContainerItemEntity* other : items_.GetEntitiesWithInContainer(equipment))
-            if (other->hasEquippable() && other->equippable() == type) worn = other->uid();
+        const ContainerItemEntity* worn = EcsEquipmentUtils::FindEquippedItem(containers_, items_, type);
         item.isTemp(true);
         ContainerActionExtensions::CreateDropContainerSlot(
-            actions_, equipment, worn, equipment_.GetItem(type).Index,
+            actions_, containers_.equipmentEntity()->uid(), worn ? worn->uid() : Uid(), equipment_.GetItem(type).Index,
             std::make_shared<EquipmentDropStrategy>(actions_, items_, type, signalBus_));
     }
 
