@@ -127,8 +127,9 @@ struct QuestState {
     std::optional<int> Index;
     std::optional<EQuestStatus> QuestStatus;
     std::optional<int> QuestStep;
+    std::optional<QuestProgress> Progress;
 
-    STATE_FIELDS(QuestState, InMission, Index, QuestStatus, QuestStep)
+    STATE_FIELDS(QuestState, InMission, Index, QuestStatus, QuestStep, (Progress, Since(1, 9)))
 };
 
 // --- things of a location, or of the player's train ---

@@ -37,8 +37,9 @@ TEST(SaveRecords, KeepTheirBytes) {
 }
 
 TEST(SaveRecords, EachVersionHasItsLayout) {
-    EXPECT_EQ(LayoutsOf(TypeOf<GeneralState>()),
-              (std::vector<Version>{{1, 7, 0}, {1, 5, 0}, {1, 4, 0}, {1, 3, 1}, {1, 3, 0}, {1, 0, 0}, {0, 0, 0}}));
+    EXPECT_EQ(
+        LayoutsOf(TypeOf<GeneralState>()),
+        (std::vector<Version>{{1, 9, 0}, {1, 7, 0}, {1, 5, 0}, {1, 4, 0}, {1, 3, 1}, {1, 3, 0}, {1, 0, 0}, {0, 0, 0}}));
 
     // The length of an empty one, and of one with all fields.
     struct Case {

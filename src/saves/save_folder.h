@@ -18,7 +18,7 @@ struct MatchMode final : IMatchModeService {
 };
 
 struct AppVersion final : IAppVersionService {
-    Version version{1, 8, 0};
+    Version version{1, 9, 0};
     Version GetVersion() const override { return version; }
 };
 

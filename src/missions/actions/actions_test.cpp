@@ -228,6 +228,16 @@ TEST_F(FillingTest, ANamedContainerIsEmptiedAndFilled) {
     EXPECT_THAT(Orders(), UnorderedElementsAre("take 4", "5 Nail to 7", "1 Apple to 7"));
 }
 
+TEST_F(FillingTest, WhatIsMeantGetsSomething) {
+    After(
+        R"({ "AddItemsInContainerPostSa": { "collector": { "InteractableEoiCollector": { "objectType": "Chest" } }, "items": [["Nail", 4]] } })");
+    EXPECT_FALSE(world.IsDone());
+    Thing(Chest, {6, 0, 0});
+    world.Frames(2);
+    EXPECT_THAT(Orders(), ElementsAre("4 Nail to 6"));
+    EXPECT_TRUE(world.IsDone());
+}
+
 TEST_F(FillingTest, AViewBecomesAContainerForOneStep) {
     auto& view = Stand<DropContainerInQuestView>("Box");
     view.items = {{Apple, 2}, {Nail, 9}};
@@ -244,6 +254,12 @@ TEST_F(FillingTest, AViewBecomesAContainerForOneStep) {
     EXPECT_EQ(around.made->inspectionTimeS, 4);
     EXPECT_EQ(around.made->resources[1].minCount, 9);
     EXPECT_EQ(around.made->resources[1].maxCount, 9);
+
+    GameEntity* box = view.LinkedEntity();
+    world.Restart(quest); // it is not filled again
+    world.Frames(2);
+    EXPECT_EQ(view.LinkedEntity(), box);
+    EXPECT_TRUE(view.collider->Enabled());
 
     world.player.ReplacePosition({5, 0, 0});
     world.Frames(3);
@@ -315,7 +331,6 @@ TEST_F(ActionsTest, WhatIsMissingHoldsTheQuestUp) {
           R"({ "SetObjectPositionPreSa": { "objectName": "Nothing" } })",
           R"({ "SetObjectLayerPreSa": { "objectName": "Nothing", "layerMask": "Default" } })",
           R"({ "MakeObjectAsChildOfAnotherPreSa": { "objectName": "Location", "parentName": "Nothing" } })",
-          R"({ "CreateLootEntityPreSa": { "itemName": "Nothing" } })",
           R"({ "CreateNotePreSa": { "noteName": "Location" } })",
           R"({ "CreateWeaponFromViewPreSa": { "viewName": "Nothing" } })",
           R"({ "SpawnZombiesPreSa": { "placesName": "Nothing" } })", R"({ "SpawnWorkshopEnemyPreSa": {} })",

@@ -85,15 +85,16 @@ public:
 
 // --- what he may use ---
 
-class SetInteractableAvailablePostSa final : public APostStepAction {
+template <class Action>
+class SetInteractableAvailable : public Action {
 public:
     InPort collector;
     bool available = false;
-    DERIVED_FIELDS(SetInteractableAvailablePostSa, APostStepAction, collector, available)
+    DERIVED_FIELDS(SetInteractableAvailable, Action, collector, available)
 
     void Fill(TreeBuilder& tree, QuestEntity&, Container& container) {
         auto* entities = collector.First<AEntitiesOfInterestCollector>();
-        if (!entities) return Log::Error("[SetInteractableAvailablePostSa] Collector is null");
+        if (!entities) return Log::Error("[{0}] Collector is null", this->Kind());
         tree.Once("SetInteractableAvailable", [this, entities, &container] {
             for (GameEntity* entity : entities->GetAllEntities(container))
                 if (available) GameEntityExtensions::EnableInteractable(*entity);
@@ -101,6 +102,8 @@ public:
         });
     }
 };
+class SetInteractableAvailablePreSa final : public SetInteractableAvailable<APreStepAction> {};
+class SetInteractableAvailablePostSa final : public SetInteractableAvailable<APostStepAction> {};
 
 } // namespace
 
@@ -109,4 +112,5 @@ REGISTER_QUEST_NODE(RotatePlayerTowardsPointPostSa)
 REGISTER_QUEST_NODE(ChangeCoinsToPlayerPreSa)
 REGISTER_QUEST_NODE(DestroyEquippedItemPostSa)
 REGISTER_QUEST_NODE(MakeEquippedItemNonDestroyablePostSa)
+REGISTER_QUEST_NODE(SetInteractableAvailablePreSa)
 REGISTER_QUEST_NODE(SetInteractableAvailablePostSa)

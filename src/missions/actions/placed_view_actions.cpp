@@ -31,17 +31,15 @@ public:
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game,
               ILinkedEntityRepository& linkedEntities) {
-        auto view = Prepare<InteractableView>(scenes, itemName);
-        tree.Condition(Format("Create loot {0}", objectType), [this, view, &game, &linkedEntities] {
-            if (!view) return false;
-            if (linkedEntities.HasItem(view->Hash())) return true;
+        Ref view = FindNamed<InteractableView>(scenes, itemName);
+        tree.Once(Format("Create loot {0}", objectType), [this, view, &game, &linkedEntities] {
+            if (!view || linkedEntities.HasItem(view->Hash())) return; // it has been taken, or lies there already
             GameEntity& loot = game.CreateEntity();
             loot.AddUid(UidGenerator::Next());
             loot.AddObjectType(objectType);
             loot.isLoot(true);
             loot.isNonSerializable(true);
             LinkLoot(*view, loot, game, linkedEntities);
-            return true;
         });
     }
 };
