@@ -13,7 +13,7 @@ ENUM(EScreenOrientation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeR
 struct DeviceInfo {
     /// Decides which store, catalogue and ads the game takes. An editor brings the emulated ones, on every desktop.
     EPlatform platform = EPlatform::WindowsEditor;
-    std::string appVersion = "1.8.0";
+    std::string appVersion = "1.9.0";
     std::string appId = "com.vorlenza.ashline";
     std::string productName = "Ashline";
     std::string identifier = "headless"; // of this device, the same in every run
