@@ -47,7 +47,7 @@ public:
                  state.CraftStations, isNotPlayers);
         WriteAll(missionTriggers_, MissionTriggerMatcher::MissionId(), state.MissionTriggers, All);
         WriteOne(game_, M::Location(), state.Location);
-        WriteAll(game_, M::AllOf(M::Place(), M::Parent()).NoneOf(M::NoSupport()), state.Constructions, All);
+        WriteAll(game_, Constructions(), state.Constructions, isNotPlayers);
         WriteAll(containers_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests,
                  isNotPlayers);
     }

@@ -82,7 +82,7 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
             EXPECT_EQ(Hex(*files.Read(folder.Path() / "Lighthouse")), world);
         }
         EXPECT_EQ(Record("generalState"), HexOf(*state));
-        EXPECT_EQ(Hex(*files.Read(folder.Path() / (before(1, 7, 0) ? "generalState.bak" : "generalState"))), content);
+        EXPECT_EQ(Hex(*files.Read(folder.Path() / (before(1, 9, 0) ? "generalState.bak" : "generalState"))), content);
     }
     EXPECT_EQ(prefs.GetValue<std::string>("Lighthouse.version"), "1.0.0");
 }

@@ -27,7 +27,7 @@
 namespace saved_game {
 
 struct AppVersion final : IAppVersionService {
-    Version GetVersion() const override { return {1, 8, 0}; }
+    Version GetVersion() const override { return {1, 9, 0}; }
 };
 
 struct LocationView final : Object, ILocationView {

@@ -1,5 +1,6 @@
 #include "scenarios/harness/item_play.h"
 
+#include "building/constructions_service.h"
 #include "items/container_actions.h"
 #include "items/container_settings.h"
 #include "model/components/standard.h"
@@ -22,6 +23,14 @@ void ItemPlayTest::CarryAtStart(std::vector<ItemVo> items) {
 void ItemPlayTest::UseInventory(int startCapacity, int maxExpandSlots, int priceForExpandOneSlot) {
     ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IInventorySettingsBase>(
         Json::Object({{"containerSettings", Json::List{startCapacity, maxExpandSlots, priceForExpandOneSlot}}})));
+}
+
+void ItemPlayTest::HasBuilt(EObjectType type, const ConstructionPlace& place) {
+    auto grounds =
+        GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::ConstructionContainer(), GameMatcher::OnGround()));
+    if (grounds.Count() != 1) Fail("There is no ground to build on");
+    SceneServices().Resolve<IFurnitureFactory>().Create(**grounds.begin(), type, place, {});
+    Pause(0.2f);
 }
 
 void ItemPlayTest::GiveItem(EObjectType type, int count) {
